@@ -1,0 +1,33 @@
+import { fileURLToPath } from 'node:url'
+import { defineConfig } from 'vitest/config'
+
+export default defineConfig({
+  resolve: {
+    extensions: [
+      '.node.ts',
+      '.web.tsx',
+      '.web.ts',
+      '.web.mjs',
+      '.web.js',
+      '.tsx',
+      '.ts',
+      '.mjs',
+      '.js',
+      '.json',
+    ],
+    mainFields: ['browser', 'module', 'main'],
+    alias: [
+      { find: /^app\//, replacement: fileURLToPath(new URL('./app/', import.meta.url)) },
+      { find: /^react-native$/, replacement: 'react-native-web' },
+      { find: /^expo$/, replacement: 'expo-modules-core' },
+    ],
+  },
+  define: { __DEV__: 'false' },
+  test: {
+    include: ['{app,tools,e2e}/**/*.test.{ts,tsx}'],
+    setupFiles: ['app/polyfills.ts'],
+    env: { EXPO_OS: 'web' },
+    server: { deps: { inline: [/react-native|react-navigation|expo/] } },
+    experimental: { fsModuleCache: true },
+  },
+})
