@@ -1,0 +1,100 @@
+import { redact } from 'app/core/redact'
+import type { LogHandler } from './handlers'
+import { type CategoryLevel, type Level, type LogRecord, severity } from './records'
+
+export interface CategorySettings {
+  level?: CategoryLevel
+  handlers?: LogHandler[]
+}
+
+interface Category {
+  level: CategoryLevel
+  handlers: LogHandler[]
+  /** The least severity that any handler gets to see. */
+  threshold: number
+}
+
+type Filter = (record: LogRecord) => LogRecord
+
+const categories = new Map<string, Category>()
+let settings: Record<string, CategorySettings> = {}
+
+export class Logger {
+  constructor(
+    readonly name: string,
+    private readonly category: Category,
+    private readonly filter?: Filter,
+  ) {}
+
+  get level() {
+    return this.category.level
+  }
+
+  trace(message: string) {
+    this.log('TRACE', message)
+  }
+
+  debug(message: string) {
+    this.log('DEBUG', message)
+  }
+
+  info(message: string) {
+    this.log('INFO', message)
+  }
+
+  warn(message: string) {
+    this.log('WARN', message)
+  }
+
+  error(message: string) {
+    this.log('ERROR', message)
+  }
+
+  isEnabledFor(level: Level) {
+    return severity[level] >= this.category.threshold
+  }
+
+  log(level: Level, message: string) {
+    if (!this.isEnabledFor(level)) return
+    const timestamp = Temporal.Instant.fromEpochMilliseconds(Date.now())
+    let record: LogRecord = { timestamp, level, loggerName: this.name, message }
+    if (this.filter) record = this.filter(record)
+    record = { ...record, message: redact(record.message) }
+    for (const handler of this.category.handlers) handler.handle(record)
+  }
+
+  /** A logger of the same category whose records pass through `filter` before they are written. */
+  withFilter(filter: Filter) {
+    const { filter: first } = this
+    return new Logger(this.name, this.category, first ? record => filter(first(record)) : filter)
+  }
+}
+
+export function getLogger(name: string) {
+  let category = categories.get(name)
+  if (!category) {
+    category = resolve(name)
+    categories.set(name, category)
+  }
+  return new Logger(name, category)
+}
+
+/** Settings by dotted name; what a category leaves out comes from the next one above, last `root`. */
+export function configureCategories(newSettings: Record<string, CategorySettings>) {
+  settings = newSettings
+  for (const [name, category] of categories) Object.assign(category, resolve(name))
+}
+
+function resolve(name: string): Category {
+  const level = inherited(name, 'level') ?? 'IGNORE'
+  const handlers = inherited(name, 'handlers') ?? []
+  return { level, handlers, threshold: handlers.length ? severity[level] : severity.IGNORE }
+}
+
+function inherited<K extends keyof CategorySettings>(name: string, key: K): CategorySettings[K] {
+  for (let end = name.length; end > 0; end = name.lastIndexOf('.', end - 1)) {
+    const value = settings[name.slice(0, end)]?.[key]
+    if (value !== undefined) return value
+  }
+  return settings.root?.[key]
+}

@@ -1,0 +1,19 @@
+export type Level = 'TRACE' | 'DEBUG' | 'INFO' | 'WARN' | 'ERROR'
+
+export type CategoryLevel = Level | 'IGNORE'
+
+export interface LogRecord {
+  readonly timestamp: Temporal.Instant
+  readonly level: Level
+  readonly loggerName: string
+  readonly message: string
+}
+
+export const severity: Record<CategoryLevel, number> = {
+  TRACE: 0,
+  DEBUG: 1,
+  INFO: 2,
+  WARN: 3,
+  ERROR: 4,
+  IGNORE: Number.POSITIVE_INFINITY,
+}
