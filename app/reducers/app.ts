@@ -1,0 +1,3 @@
+import { createReducer } from 'app/core/store'
+
+export const app = createReducer({}, { isOnline: true })

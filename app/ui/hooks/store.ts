@@ -1,0 +1,5 @@
+import type { Dispatch, State } from 'app/types'
+import { useDispatch, useSelector } from 'react-redux'
+
+export const useAppSelector = useSelector.withTypes<State>()
+export const useAppDispatch = useDispatch.withTypes<Dispatch>()
