@@ -1,0 +1,36 @@
+import { Directory, File, Paths } from 'expo-file-system'
+import type { Files } from './types'
+
+const documents = Paths.document.uri.replace(/\/$/, '')
+
+export const files = {
+  documents,
+  library: `${documents}/library`,
+  temporary: Paths.cache.uri.replace(/\/$/, ''),
+
+  createFolder: async path => new Directory(path).create({ intermediates: true, idempotent: true }),
+  list: async folder => new Directory(folder).list().map(entry => entry.name),
+  exists: async path => Paths.info(path).exists,
+  size: async path => existing(path).size,
+  md5: async path => existing(path).md5!,
+
+  readText: path => new File(path).text(),
+  readBytes: path => new File(path).bytes(),
+  write: async (path, content) => new File(path).write(content),
+  append: async (path, content) => new File(path).write(content, { append: true }),
+
+  move: (from, to) => new File(from).move(new File(to), { overwrite: true }),
+  copy: (from, to) => new File(from).copy(new File(to), { overwrite: true }),
+  delete: async path => {
+    const { exists, isDirectory } = Paths.info(path)
+    if (exists) (isDirectory ? new Directory(path) : new File(path)).delete()
+  },
+
+  uri: async path => path,
+} satisfies Files
+
+function existing(path: string) {
+  const file = new File(path)
+  if (!file.exists) throw new Error(`no file at ${path}`)
+  return file
+}

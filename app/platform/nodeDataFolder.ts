@@ -1,0 +1,16 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+
+let own: string | undefined
+
+/** APP_DATA_FOLDER, which outlives the process; without it a fresh folder, removed at the end. */
+export function nodeDataFolder() {
+  if (process.env.APP_DATA_FOLDER) return process.env.APP_DATA_FOLDER
+  if (!own) {
+    const folder = mkdtempSync(join(tmpdir(), 'korvanta-'))
+    process.on('exit', () => rmSync(folder, { recursive: true, force: true }))
+    own = folder
+  }
+  return own
+}
