@@ -1,0 +1,14 @@
+declare module '*.png' {
+  const source: import('react-native').ImageSourcePropType
+  export default source
+}
+
+declare module '*.ttf' {
+  const source: import('expo-font').FontSource
+  export default source
+}
+
+declare module '*.woff2' {
+  const source: import('expo-font').FontSource
+  export default source
+}

@@ -1,0 +1,86 @@
+// Makes assets/fonts from the font packages: text faces cut down to the scripts drivers write in,
+// icon fonts whole, each as TrueType for phones and woff2 for browsers, and the icons' names.
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import subsetFont from 'subset-font'
+
+const target = 'assets/fonts'
+
+const textFaces = {
+  'OpenSans-Regular': '@expo-google-fonts/open-sans/400Regular/OpenSans_400Regular.ttf',
+  'OpenSans-SemiBold': '@expo-google-fonts/open-sans/600SemiBold/OpenSans_600SemiBold.ttf',
+  'OpenSans-Bold': '@expo-google-fonts/open-sans/700Bold/OpenSans_700Bold.ttf',
+  'OpenSans-ExtraBold': '@expo-google-fonts/open-sans/800ExtraBold/OpenSans_800ExtraBold.ttf',
+  'Jost-Medium': '@expo-google-fonts/jost/500Medium/Jost_500Medium.ttf',
+  'RobotoMono-Regular': '@expo-google-fonts/roboto-mono/400Regular/RobotoMono_400Regular.ttf',
+}
+
+const iconFonts = {
+  FontAwesome: {
+    font: 'font-awesome/fonts/fontawesome-webfont.ttf',
+    css: 'font-awesome/css/font-awesome.css',
+    prefix: 'fa-',
+  },
+  SimpleLineIcons: {
+    font: 'simple-line-icons/fonts/Simple-Line-Icons.ttf',
+    css: 'simple-line-icons/css/simple-line-icons.css',
+    prefix: 'icon-',
+  },
+  IonIcons: {
+    font: 'ionicons/dist/fonts/ionicons.ttf',
+    css: 'ionicons/dist/css/ionicons.css',
+    prefix: 'ion-',
+  },
+}
+
+const scripts = [
+  [0x20, 0x24f], // Latin
+  [0x2c6, 0x2dd],
+  [0x370, 0x3ff], // Greek
+  [0x400, 0x45f], // Cyrillic
+  [0x490, 0x491],
+  [0x1ea0, 0x1ef9], // Vietnamese
+  [0x2010, 0x203a], // punctuation
+  [0x20a0, 0x20bf], // currencies
+  [0x2122, 0x2122],
+  [0x2190, 0x2193],
+  [0x2212, 0x2212],
+  [0x2260, 0x2265],
+]
+
+mkdirSync(target, { recursive: true })
+const text = scripts.flatMap(([first, last]) => range(first, last)).join('')
+for (const [name, file] of Object.entries(textFaces)) await writeFont(name, file, text)
+
+for (const [name, { font, css, prefix }] of Object.entries(iconFonts)) {
+  const glyphs = readGlyphs(readFileSync(`node_modules/${css}`, 'utf8'), prefix)
+  writeFileSync(`${target}/${name}.json`, `${JSON.stringify(glyphs, null, 1)}\n`)
+  await writeFont(name, font, String.fromCodePoint(...Object.values(glyphs)))
+}
+
+async function writeFont(name, file, characters) {
+  const font = readFileSync(`node_modules/${file}`)
+  for (const [extension, targetFormat] of [
+    ['ttf', 'truetype'],
+    ['woff2', 'woff2'],
+  ]) {
+    const subset = await subsetFont(font, characters, { targetFormat })
+    writeFileSync(`${target}/${name}.${extension}`, subset)
+  }
+}
+
+function readGlyphs(css, prefix) {
+  const rules = css.matchAll(/([^{}]+)\{\s*content:\s*"([^"]+)";?\s*\}/g)
+  const selector = new RegExp(`\\.${prefix}([\\w-]+):before`, 'g')
+  return Object.fromEntries(
+    [...rules].flatMap(([, selectors, content]) => {
+      const code = content.startsWith('\\')
+        ? Number.parseInt(content.slice(1), 16)
+        : content.codePointAt(0)
+      return [...selectors.matchAll(selector)].map(([, name]) => [name, code])
+    }),
+  )
+}
+
+function range(first, last) {
+  return Array.from({ length: last - first + 1 }, (_, i) => String.fromCodePoint(first + i))
+}
