@@ -1,0 +1,53 @@
+import { type PressAction, usePressGuard } from 'app/ui/hooks/usePressGuard'
+import type { ReactNode, Ref } from 'react'
+import {
+  Pressable,
+  type PressableProps,
+  type StyleProp,
+  type View,
+  type ViewStyle,
+} from 'react-native'
+
+export interface TouchableProps extends Omit<PressableProps, 'children' | 'onPress' | 'style'> {
+  onPress?: PressAction
+  /** Opacity while pressed. */
+  activeOpacity?: number
+  style?: StyleProp<ViewStyle>
+  children?: ReactNode
+  ref?: Ref<View>
+}
+
+/** Dims while pressed. Like the other two, it ignores presses while the previous one is at work. */
+export function TouchableOpacity({ activeOpacity = 0.5, style, ...props }: TouchableProps) {
+  return <Touchable {...props} style={style} pressedStyle={{ opacity: activeOpacity }} />
+}
+
+export function TouchableWithoutFeedback(props: TouchableProps) {
+  return <Touchable {...props} />
+}
+
+export function TouchableHighlight({
+  activeOpacity = 0.85,
+  underlayColor = 'black',
+  ...props
+}: TouchableProps & { underlayColor?: string }) {
+  const pressedStyle = { opacity: activeOpacity, backgroundColor: underlayColor }
+  return <Touchable {...props} pressedStyle={pressedStyle} />
+}
+
+function Touchable({
+  onPress,
+  style,
+  pressedStyle,
+  ...props
+}: TouchableProps & { pressedStyle?: ViewStyle }) {
+  const press = usePressGuard(onPress)
+  return (
+    <Pressable
+      role="button"
+      {...props}
+      onPress={press}
+      style={({ pressed }) => [style, pressed && pressedStyle]}
+    />
+  )
+}
