@@ -1,0 +1,3 @@
+const { buildSettings } = require('./scripts/buildSettings.mjs')
+
+module.exports = ({ config }) => ({ ...config, extra: { settings: buildSettings() } })

@@ -1,0 +1,12 @@
+import { readFileSync } from 'node:fs'
+import { parseEnv } from 'node:util'
+
+const file = new URL('../.env', import.meta.url)
+
+/** The settings that `.env` names; a value from the environment goes before the file's. */
+export const buildSettings = () =>
+  Object.fromEntries(
+    Object.entries(parseEnv(readFileSync(file, 'utf8')))
+      .filter(([name]) => !name.startsWith('EXPO_'))
+      .map(([name, value]) => [name, process.env[name] ?? value]),
+  )
