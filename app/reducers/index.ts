@@ -1,7 +1,13 @@
 import type { Action } from 'app/core/store'
 import { combineReducers } from 'redux'
 import { app } from './app'
+import { busyReducer } from './busy'
+import { notificationsReducer } from './notifications'
 
-export const rootReducer = combineReducers({ app })
+export const rootReducer = combineReducers({
+  app,
+  busy: busyReducer,
+  notifications: notificationsReducer,
+})
 
 export type RootAction = Action

@@ -1,0 +1,36 @@
+import { busyReducer } from 'app/reducers/busy'
+import type { ActionContext, Dispatch } from 'app/types'
+import { expect, test } from 'vitest'
+import { clearBusyFlag, setBusyFlag, withBusyFlag } from './busy'
+
+function createContext() {
+  let busy = busyReducer(undefined, { type: '' })
+  const context = { getState: () => ({ busy }) } as ActionContext
+  context.dispatch = ((action: unknown) => {
+    if (typeof action === 'function') return action(context)
+    busy = busyReducer(busy, action as { type: string })
+    return action
+  }) as Dispatch
+  return { dispatch: context.dispatch, getBusy: () => busy }
+}
+
+test('flags are cleared one by one, in any order', () => {
+  const { dispatch, getBusy } = createContext()
+  const first = dispatch(setBusyFlag('SYNCING'))
+  const second = dispatch(setBusyFlag('LOGGING OUT'))
+  dispatch(clearBusyFlag(first))
+  expect(getBusy()).toMatchObject({ isBusy: true, reasons: ['LOGGING OUT'], tokens: [second] })
+  expect(() => dispatch(clearBusyFlag(first))).toThrow('busy token 1 could not be found')
+  dispatch(clearBusyFlag(second))
+  expect(getBusy()).toEqual({ isBusy: false, reasons: [], tokens: [], uniqueToken: 3 })
+})
+
+test('a failing action reaches the caller and leaves no flag', async () => {
+  const { dispatch, getBusy } = createContext()
+  const fail = async () => {
+    expect(getBusy().reasons).toEqual(['SAVING'])
+    throw new Error('disk full')
+  }
+  await expect(dispatch(withBusyFlag('SAVING', fail))).rejects.toThrow('disk full')
+  expect(getBusy().isBusy).toBe(false)
+})

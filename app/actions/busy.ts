@@ -1,0 +1,34 @@
+import { getLogger } from 'app/core/logging'
+import type { AsyncAction, FunctionAction } from 'app/types'
+
+export const SET_BUSY_FLAG = 'SET_BUSY_FLAG'
+export const CLEAR_BUSY_FLAG = 'CLEAR_BUSY_FLAG'
+
+const logger = getLogger('app.actions.busy')
+
+/** Covers the screens with a spinner and this reason until the returned token is cleared. */
+export const setBusyFlag =
+  (reason: string): FunctionAction<number> =>
+  ({ dispatch, getState }) => {
+    const token = getState().busy.uniqueToken
+    logger.trace(`setting busy flag for token=${token}`)
+    dispatch({ type: SET_BUSY_FLAG, token, reason })
+    return token
+  }
+
+export function clearBusyFlag(token: number) {
+  logger.trace(`clearing busy flag for token=${token}`)
+  return { type: CLEAR_BUSY_FLAG, token }
+}
+
+/** Runs an action under a busy flag. */
+export const withBusyFlag =
+  <T>(reason: string, action: FunctionAction<T | Promise<T>>): AsyncAction<T> =>
+  async ({ dispatch }) => {
+    const token = dispatch(setBusyFlag(reason))
+    try {
+      return await dispatch(action)
+    } finally {
+      dispatch(clearBusyFlag(token))
+    }
+  }

@@ -1,0 +1,115 @@
+/** Notices that one screen shows once. */
+export const ModalTypes = {
+  IssueListOnLogin: 'issueListOnLogin',
+  AutoLogout: 'autoLogout',
+} as const
+
+export type ModalType = (typeof ModalTypes)[keyof typeof ModalTypes]
+
+const types = {
+  FirmwareUpdate: 'firmwareUpdate',
+  YardMoveOn: 'yardMoveOn',
+  YardMoveOff: 'yardMoveOff',
+  PersonalConveyanceOn: 'personalConveyanceOn',
+  PersonalConveyanceOff: 'personalConveyanceOff',
+  HOSRulesExemptionOn: 'HOSRulesExemptionOn',
+  HOSRulesExemptionOff: 'HOSRulesExemptionOff',
+  NewChangeRequests: 'newChangeRequests',
+  Malfunction: 'malfunction',
+  DataDiagnostics: 'dataDiagnostics',
+  CoDriverDrivingTimeStatus: 'coDriverDrivingTimeStatus',
+  AccountUpgraded: 'accountUpgraded',
+  AccountChanged: 'accountChanged',
+} as const
+
+export type NotificationType = (typeof types)[keyof typeof types]
+
+export interface NotificationParams {
+  /** Of a malfunction or data diagnostic event. */
+  code?: string
+  coDriver?: { firstName: string; lastName: string } | null
+  date?: string
+  /** The status of a change request. */
+  status?: string
+}
+
+export interface NotificationTexts {
+  type: NotificationType
+  title: string
+  text: (params: NotificationParams) => string
+}
+
+/** The kinds of toasts. */
+export const NotificationTypes = {
+  ...types,
+  _getTexts: (type: string): NotificationTexts | undefined => textsByType.get(type),
+}
+
+const coDriverOutcomes: Record<string, string> = {
+  ACCEPTED: 'has been accepted.',
+  REJECTED: 'has been rejected.',
+  INVALID: 'has been cancelled due to an error.',
+}
+
+const texts: Record<NotificationType, [title: string, text: string | NotificationTexts['text']]> = {
+  firmwareUpdate: [
+    'Firmware Update Pending',
+    'The App needs to download the latest firmware for your ELD hardware.',
+  ],
+  yardMoveOn: ['Yard Move', 'Your carrier has granted you permission for the Yard Move use type.'],
+  yardMoveOff: [
+    'Yard Move',
+    'Your carrier has retracted your permission for the Yard Move use type.',
+  ],
+  personalConveyanceOn: [
+    'Personal Conveyance',
+    'Your carrier has granted you permission for the Personal Conveyance use type.',
+  ],
+  personalConveyanceOff: [
+    'Personal Conveyance',
+    'Your carrier has retracted your permission for the Peronsal Conveyance use type.',
+  ],
+  HOSRulesExemptionOn: [
+    'HOS Rules Exemption',
+    'Your carrier has granted you exemption from the HOS rules.',
+  ],
+  HOSRulesExemptionOff: [
+    'HOS Rules Exemption',
+    'Your carrier has retracted your exemption from the HOS rules.',
+  ],
+  newChangeRequests: [
+    'New Change Requests',
+    'You have recevied new change requests from your fleet manager.',
+  ],
+  malfunction: [
+    'ELD Malfunction Event',
+    ({ code }) => `A new ELD malfunction event has been logged, code: ${code}.`,
+  ],
+  dataDiagnostics: [
+    'Data Diagnostic Event',
+    ({ code }) => `A new data diagnostic event has been logged, code: ${code}.`,
+  ],
+  coDriverDrivingTimeStatus: [
+    'Co-Driver Driving Time',
+    ({ coDriver, date, status = '' }) => {
+      const name = coDriver ? ` to ${coDriver.firstName} ${coDriver.lastName}` : ''
+      const outcome = coDriverOutcomes[status] ?? 'has been updated.'
+      return `Your co-driver driving time request${name} on ${date} ${outcome}`
+    },
+  ],
+  accountUpgraded: [
+    'Account Upgraded',
+    'Your account has been upgraded. Your app is being reset to allow new features.',
+  ],
+  accountChanged: [
+    'Account Settings Changed',
+    'Your account settings have been changed. Your app is being reset to reflect the changes.',
+  ],
+}
+
+const textsByType = new Map<string, NotificationTexts>(
+  Object.values(types).map(type => {
+    const [title, text] = texts[type]
+    return [type, { type, title, text: typeof text === 'string' ? () => text : text }]
+  }),
+)

@@ -1,0 +1,33 @@
+import { CLEAR_BUSY_FLAG, SET_BUSY_FLAG } from 'app/actions/busy'
+import { createReducer } from 'app/core/store'
+
+export interface BusyState {
+  isBusy: boolean
+  /** In the order in which the flags were set; `tokens` goes with it, position by position. */
+  reasons: readonly string[]
+  tokens: readonly number[]
+  /** The token of the next flag. */
+  uniqueToken: number
+}
+
+export const busyReducer = createReducer<BusyState>(
+  {
+    [SET_BUSY_FLAG]: (state, { token, reason }: { token: number; reason: string }) => {
+      if (state.tokens.includes(token)) throw new Error(`busy token ${token} is already being used`)
+      return {
+        isBusy: true,
+        reasons: [...state.reasons, reason],
+        tokens: [...state.tokens, token],
+        uniqueToken: state.uniqueToken + 1,
+      }
+    },
+    [CLEAR_BUSY_FLAG]: (state, { token }: { token: number }) => {
+      const index = state.tokens.indexOf(token)
+      if (index < 0) throw new Error(`busy token ${token} could not be found`)
+      const reasons = state.reasons.filter((_, position) => position !== index)
+      const tokens = state.tokens.filter((_, position) => position !== index)
+      return { ...state, isBusy: reasons.length > 0, reasons, tokens }
+    },
+  },
+  { isBusy: false, reasons: [], tokens: [], uniqueToken: 1 },
+)

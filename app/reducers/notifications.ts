@@ -1,0 +1,153 @@
+import {
+  ADD_TOAST_NOTIFICATION,
+  type addToastNotification,
+  CLEAR_ALL_TOAST_NOTIFICATIONS,
+  CLEAR_TOAST_NOTIFICATION,
+  CLEAR_TOAST_NOTIFICATIONS_OF_TYPE,
+  type clearToastNotification,
+  type clearToastNotificationsOfType,
+  SET_MODAL_NOTIFICATION_FLAG,
+  type setDriverModalNotificationFlag,
+} from 'app/actions/notifications'
+import { createReducer } from 'app/core/store'
+import { ModalTypes, type NotificationType, NotificationTypes } from 'app/models/notifications'
+
+export interface ToastNotification {
+  type: NotificationType
+  title: string
+  text: string
+}
+
+interface UserSettings {
+  allowYardMove: boolean
+  allowPersonalConveyance: boolean
+  exemptFromHosRules: boolean
+}
+
+export interface NotificationsState {
+  /** The list of open log issues is to be shown after the log-in. */
+  driverLoginNotificationFlag: boolean
+  /** The notice of a forced log-out is to be shown. */
+  autoLogoutFlag: boolean
+  /** Oldest first. */
+  toastNotifications: readonly ToastNotification[]
+  /** The driver's permissions as last seen; null before the first driver record of a log-in. */
+  userSettings: UserSettings | null
+  hasDeviceFwInfo: boolean
+}
+
+interface SetUser {
+  user: UserSettings & { isLoggedIn: boolean }
+}
+
+interface UpdateConnectedDevice {
+  device: { deviceInfo?: { fwInfo?: readonly unknown[] | null } | null }
+}
+
+const initialState: NotificationsState = {
+  driverLoginNotificationFlag: false,
+  autoLogoutFlag: false,
+  toastNotifications: [],
+  userSettings: null,
+  hasDeviceFwInfo: false,
+}
+
+/** The toasts of one topic; a new one takes the place of all others. Other toasts pile up. */
+const topics: readonly (readonly NotificationType[])[] = [
+  [NotificationTypes.YardMoveOn, NotificationTypes.YardMoveOff],
+  [NotificationTypes.PersonalConveyanceOn, NotificationTypes.PersonalConveyanceOff],
+  [NotificationTypes.HOSRulesExemptionOn, NotificationTypes.HOSRulesExemptionOff],
+  [NotificationTypes.FirmwareUpdate],
+]
+
+const permissionToasts = [
+  ['allowYardMove', NotificationTypes.YardMoveOn, NotificationTypes.YardMoveOff],
+  [
+    'allowPersonalConveyance',
+    NotificationTypes.PersonalConveyanceOn,
+    NotificationTypes.PersonalConveyanceOff,
+  ],
+  [
+    'exemptFromHosRules',
+    NotificationTypes.HOSRulesExemptionOn,
+    NotificationTypes.HOSRulesExemptionOff,
+  ],
+] as const
+
+export const notificationsReducer = createReducer<NotificationsState>(
+  {
+    [SET_MODAL_NOTIFICATION_FLAG]: (
+      state,
+      { modalType, status }: ReturnType<typeof setDriverModalNotificationFlag>,
+    ) => {
+      if (modalType === ModalTypes.IssueListOnLogin)
+        return { ...state, driverLoginNotificationFlag: status }
+      if (modalType === ModalTypes.AutoLogout) return { ...state, autoLogoutFlag: status }
+      return state
+    },
+
+    [ADD_TOAST_NOTIFICATION]: (state, action: ReturnType<typeof addToastNotification>) => {
+      const { notificationType: type, title, text } = action
+      return withToasts(state, { type, title, text })
+    },
+
+    [CLEAR_TOAST_NOTIFICATION]: (state, { index }: ReturnType<typeof clearToastNotification>) => ({
+      ...state,
+      toastNotifications: state.toastNotifications.filter((_, position) => position !== index),
+    }),
+
+    [CLEAR_TOAST_NOTIFICATIONS_OF_TYPE]: (
+      state,
+      { notificationType }: ReturnType<typeof clearToastNotificationsOfType>,
+    ) => ({
+      ...state,
+      toastNotifications: withoutTopicsOf(state.toastNotifications, [notificationType]),
+    }),
+
+    [CLEAR_ALL_TOAST_NOTIFICATIONS]: state => ({ ...state, toastNotifications: [] }),
+
+    'profile/SET_USER': (state, { user }: SetUser) => {
+      if (!user.isLoggedIn) return { ...initialState, autoLogoutFlag: state.autoLogoutFlag }
+      const { allowYardMove, allowPersonalConveyance, exemptFromHosRules } = user
+      const userSettings = { allowYardMove, allowPersonalConveyance, exemptFromHosRules }
+      const { userSettings: lastSettings } = state
+      const changed = permissionToasts.filter(
+        ([setting]) => lastSettings && userSettings[setting] !== lastSettings[setting],
+      )
+      const toasts = changed.map(([setting, on, off]) =>
+        makeToast(userSettings[setting] ? on : off),
+      )
+      return { ...withToasts(state, ...toasts), userSettings }
+    },
+
+    'device/UPDATE_CONNECTED_DEVICE': (state, { device }: UpdateConnectedDevice) => {
+      const firmwareList = device.deviceInfo?.fwInfo
+      if (!firmwareList) return state
+      const hasDeviceFwInfo = firmwareList.length > 0
+      if (hasDeviceFwInfo === state.hasDeviceFwInfo) return state
+      const toasts = hasDeviceFwInfo ? [makeToast(NotificationTypes.FirmwareUpdate)] : []
+      return { ...withToasts(state, ...toasts), hasDeviceFwInfo }
+    },
+  },
+  initialState,
+)
+
+function makeToast(type: NotificationType): ToastNotification {
+  const { title, text } = NotificationTypes._getTexts(type)!
+  return { type, title, text: text({}) }
+}
+
+function withToasts(state: NotificationsState, ...toasts: ToastNotification[]): NotificationsState {
+  if (toasts.length === 0) return state
+  const types = toasts.map(toast => toast.type)
+  const kept = withoutTopicsOf(state.toastNotifications, types)
+  return { ...state, toastNotifications: [...kept, ...toasts] }
+}
+
+function withoutTopicsOf(
+  toasts: readonly ToastNotification[],
+  types: readonly NotificationType[],
+): readonly ToastNotification[] {
+  const ended = topics.filter(topic => types.some(type => topic.includes(type))).flat()
+  return ended.length > 0 ? toasts.filter(toast => !ended.includes(toast.type)) : toasts
+}
