@@ -1,0 +1,240 @@
+import { Config } from 'app/core/Config'
+import { getLogger } from 'app/core/logging'
+import type { SqliteRow } from 'app/platform/sqlite/types'
+import type { SqliteArguments } from './Connection'
+import type { Schema } from './Schema'
+import { SqliteDatabase } from './SqliteDatabase'
+import type { StorageOperation } from './Transaction'
+import { WorkQueue } from './WorkQueue'
+
+export type ChangeListener = (modifiedTime: Temporal.Instant) => void
+
+export interface DispatchHandlers<T> {
+  /** Awaited after the commit, before the next transaction; its failure reaches the caller. */
+  onSuccess?: (result: T) => Promise<unknown>
+  /** Sees the failure, which reaches the caller all the same. */
+  onError?: (error: unknown) => Promise<unknown>
+}
+
+const logger = getLogger('app.core.database.store')
+
+const longTransactionMs = 1500
+
+/**
+ * The application's database. Everything that is stored or read goes through `dispatch`, one
+ * transaction at a time in the order of the calls.
+ */
+export class LocalStore {
+  private readonly queue = new WorkQueue()
+  private readonly listeners = new Set<ChangeListener>()
+  private openDatabase?: SqliteDatabase
+  private modifiedTime?: Temporal.Instant
+
+  constructor(
+    readonly path: string,
+    readonly schema: Schema,
+    private readonly connector: Pick<typeof SqliteDatabase, 'open'> = SqliteDatabase,
+  ) {}
+
+  get lastModifiedTime() {
+    return this.modifiedTime
+  }
+
+  async initialize({ reset = false } = {}) {
+    this.openDatabase = await this.connector.open(this.path)
+    try {
+      if (reset) await this.dropAll()
+      logger.info(`using SQLite version ${await this.db.getLibraryVersion()}`)
+      await this.configure()
+      await this.runMigrations()
+    } catch (error) {
+      await this.close()
+      throw error
+    }
+    this.modifiedTime = now()
+  }
+
+  /** 0 for a database without a schema. */
+  async getVersion() {
+    try {
+      const result = await this.executeSql('SELECT version FROM schema LIMIT 1;')
+      const version = Number(result.one().version)
+      logger.debug(`found schema version=${version}`)
+      return version
+    } catch {
+      logger.debug('no schema detected')
+      return 0
+    }
+  }
+
+  async runMigrations() {
+    const { latestVersion } = this.schema
+    const version = await this.getVersion()
+    if (version !== latestVersion) await this.migrate(version, latestVersion)
+    await this.checkIntegrity()
+    logger.info(`database is at version=${latestVersion}`)
+    return latestVersion
+  }
+
+  /** Removes every table, index and trigger. */
+  async dropAll() {
+    logger.warn('destroying the database')
+    await this.executeSql('PRAGMA writable_schema=1;')
+    await this.executeSql("DELETE FROM sqlite_master WHERE type IN ('table', 'index', 'trigger')")
+    await this.executeSql('PRAGMA writable_schema=0;')
+    await this.executeSql('VACUUM;')
+    await this.checkIntegrity()
+  }
+
+  /** Runs one statement at once, past the queue: only for upkeep while nothing is dispatched. */
+  async executeSql<Row = SqliteRow>(sql: string, args?: SqliteArguments) {
+    const result = await this.db.executeSql<Row>(sql, args)
+    if (result.rowsAffected > 0) this.notifyChange()
+    return result
+  }
+
+  /** Runs the operation as one transaction and gives its result once that is committed. */
+  dispatch<T>(operation: StorageOperation<T>, handlers: DispatchHandlers<T> = {}): Promise<T> {
+    if (typeof operation !== 'function') throw new Error('thunk must be a function')
+    return this.queue.add(() => this.runTransaction(operation, handlers))
+  }
+
+  /** The listener runs after each commit that changed rows, before the caller goes on. */
+  addChangeListener(listener: ChangeListener) {
+    this.listeners.add(listener)
+  }
+
+  removeChangeListener(listener: ChangeListener) {
+    this.listeners.delete(listener)
+  }
+
+  /** Lets the transactions dispatched so far end first. */
+  async close() {
+    await this.dispatch(() => {})
+    await this.db.close()
+    this.openDatabase = undefined
+  }
+
+  private get db() {
+    if (!this.openDatabase) throw new Error('the database is not open')
+    return this.openDatabase
+  }
+
+  private async configure() {
+    const journalMode = await this.db.ensurePragma('journal_mode', 'wal')
+    if (journalMode !== 'wal') logger.warn(`database runs with journal_mode=${journalMode}`)
+    await this.db.ensurePragma('synchronous', '2')
+    await this.db.ensurePragma('wal_autocheckpoint', '100')
+    await this.db.ensurePragma('foreign_keys', '1')
+  }
+
+  private async migrate(version: number, latestVersion: number) {
+    logger.debug(`searching for migrations from version ${version} to ${latestVersion}`)
+    for (const migration of this.findMigrations(version, latestVersion)) {
+      const { sourceVersion, targetVersion } = migration
+      logger.info(`migrating database from version ${sourceVersion} to ${targetVersion}`)
+      try {
+        await migration.run(this)
+      } catch (error) {
+        logger.error(
+          `failed to execute migration from version ${sourceVersion} to ${targetVersion}`,
+        )
+        throw error
+      }
+    }
+    const reached = await this.getVersion()
+    if (reached !== latestVersion) {
+      throw new Error(
+        `database should be at version=${latestVersion} but is still at version=${reached}`,
+      )
+    }
+  }
+
+  private findMigrations(version: number, latestVersion: number) {
+    try {
+      return this.schema.getMigrations(version, latestVersion)
+    } catch (error) {
+      const fromScratch = this.schema.findMigration(0, latestVersion)
+      if (!fromScratch) throw error
+      logger.warn(
+        `could not find a set of usable migrations from version ${version} to ${latestVersion}. Falling back to the migration from version 0 to ${latestVersion}`,
+      )
+      return [fromScratch]
+    }
+  }
+
+  private async checkIntegrity() {
+    const result = await this.executeSql<{ integrity_check: string }>('PRAGMA integrity_check;')
+    const findings = result.all().map(row => row.integrity_check)
+    if (findings[0] !== 'ok') logger.error(`database is damaged: ${findings.join('; ')}`)
+  }
+
+  private async runTransaction<T>(operation: StorageOperation<T>, handlers: DispatchHandlers<T>) {
+    logger.trace(`executing transaction for thunk=${operation.name}`)
+    const timer = Config.DEBUG && setTimeout(() => this.warnOfLong(operation), longTransactionMs)
+    try {
+      const { result, rowsAffected } = await this.db.transaction(operation).catch(error => {
+        return handleFailure(error, handlers)
+      })
+      await handleSuccess(result, handlers)
+      if (rowsAffected > 0) this.notifyChange()
+      return result
+    } finally {
+      if (timer) clearTimeout(timer)
+    }
+  }
+
+  // Most often such an operation awaits something other than its transaction.
+  private warnOfLong(operation: StorageOperation<unknown>) {
+    logger.warn(
+      `transaction=${operation.name || 'unnamed'} holds the database queue for over ${longTransactionMs} ms, last query=${this.db.lastQuery}`,
+    )
+  }
+
+  private notifyChange() {
+    this.modifiedTime = now()
+    for (const listener of this.listeners) {
+      try {
+        listener(this.modifiedTime)
+      } catch (error) {
+        // The rows are committed, whatever a listener makes of it.
+        logger.error(`change listener failed, ${describe(error)}`)
+      }
+    }
+  }
+}
+
+async function handleFailure(error: unknown, { onError }: DispatchHandlers<never>): Promise<never> {
+  try {
+    await onError?.(error)
+  } catch (handlerError) {
+    logger.error(
+      `error occurred while executing the onError block of a transaction, ${describe(handlerError)}, squashing original error=${nameOf(error)}`,
+    )
+    throw handlerError
+  }
+  throw error
+}
+
+async function handleSuccess<T>(result: T, { onSuccess }: DispatchHandlers<T>) {
+  try {
+    await onSuccess?.(result)
+  } catch (error) {
+    logger.error(
+      `error occurred while executing the onSuccess block of a transaction, ${describe(error)}`,
+    )
+    throw error
+  }
+}
+
+function describe(error: unknown) {
+  return `name=${nameOf(error)} message=${error instanceof Error ? error.message : error}`
+}
+
+function nameOf(error: unknown) {
+  return error instanceof Error ? error.name : typeof error
+}
+
+function now() {
+  return Temporal.Instant.fromEpochMilliseconds(Date.now())
+}

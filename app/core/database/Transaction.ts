@@ -1,0 +1,76 @@
+import { getLogger } from 'app/core/logging'
+import type { SqliteRow } from 'app/platform/sqlite/types'
+import type { Connection, SqliteArguments } from './Connection'
+
+/** Reads and writes through the open transaction, and waits for nothing else. */
+export type StorageOperation<T> = (tx: Transaction) => Promise<T> | T
+
+const logger = getLogger('app.core.database.sqlite')
+
+const onlyReads = /^\s*select\b/i
+
+export class Transaction {
+  /** The number of rows changed by all statements so far. */
+  rowsAffected = 0
+  private state: 'reading' | 'writing' | 'ended' = 'reading'
+  private failure?: { error: unknown; query: string }
+
+  constructor(private readonly connection: Connection) {}
+
+  executeSql<Row = SqliteRow>(sql: string, args?: SqliteArguments) {
+    return this.connection.inTurn(async () => {
+      if (this.state === 'ended') throw new Error(`transaction has ended before query=${sql}`)
+      // Nobody else writes meanwhile, so that a transaction which only reads needs no BEGIN.
+      if (this.state === 'reading' && !onlyReads.test(sql)) {
+        await this.connection.run('BEGIN')
+        this.state = 'writing'
+      }
+      try {
+        const result = await this.connection.run<Row>(sql, args)
+        this.rowsAffected += result.rowsAffected
+        return result
+      } catch (error) {
+        await this.noteFailure(error, sql)
+        throw error
+      }
+    })
+  }
+
+  /** Runs another operation as a part of this transaction. */
+  async dispatch<T>(operation: StorageOperation<T>): Promise<T> {
+    return operation(this)
+  }
+
+  async commit() {
+    await this.connection.inTurn(async () => {
+      if (this.state === 'ended') throw this.failure?.error
+      if (this.state === 'writing') await this.connection.run('COMMIT')
+      this.state = 'ended'
+    })
+  }
+
+  async rollback(reason: unknown) {
+    if (reason === this.failure?.error) {
+      logger.debug(`uncaught error=${messageOf(reason)} during query=${this.failure?.query}`)
+    }
+    await this.connection.inTurn(async () => {
+      this.state = 'ended'
+      try {
+        if (await this.connection.isInTransaction()) await this.connection.run('ROLLBACK')
+      } catch (error) {
+        logger.error(`failed to roll back, message=${messageOf(error)}`)
+      }
+    })
+  }
+
+  // Some failures, a full disk among them, make SQLite roll everything back by itself. Statements
+  // after that would be committed one by one, even if the operation handled the failure.
+  private async noteFailure(error: unknown, query: string) {
+    this.failure = { error, query }
+    if (this.state === 'writing' && !(await this.connection.isInTransaction())) this.state = 'ended'
+  }
+}
+
+function messageOf(error: unknown) {
+  return error instanceof Error ? error.message : String(error)
+}

@@ -1,0 +1,7 @@
+export type { SqliteArguments } from './Connection'
+export { type ChangeListener, type DispatchHandlers, LocalStore } from './LocalStore'
+export { type Migration, Schema } from './Schema'
+export { SchemaBuilder } from './SchemaBuilder'
+export { SqliteDatabase } from './SqliteDatabase'
+export { SqliteResultSet } from './SqliteResultSet'
+export type { StorageOperation, Transaction } from './Transaction'

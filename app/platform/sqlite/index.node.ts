@@ -1,0 +1,74 @@
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { dirname, join, resolve } from 'node:path'
+import { Database } from 'node-sqlite3-wasm'
+import { nodeDataFolder } from '../nodeDataFolder'
+import type { Sqlite, SqliteConnection, SqliteRow } from './types'
+
+/** A name may also be a whole path. */
+export const sqlite = {
+  async open(name) {
+    const path = resolve(nodeDataFolder(), 'databases', name)
+    mkdirSync(dirname(path), { recursive: true })
+    claim(path)
+    return connect(new Database(path), () => {
+      openPaths.delete(path)
+      rmSync(`${path}.pid`, { force: true })
+    })
+  },
+
+  async openCopy(contents) {
+    const folder = mkdtempSync(join(tmpdir(), 'database-'))
+    const path = join(folder, 'copy.db')
+    writeFileSync(path, contents)
+    return connect(new Database(path), () => rmSync(folder, { recursive: true }))
+  },
+} satisfies Sqlite
+
+const openPaths = new Set<string>()
+
+function connect(database: Database, onClose: () => void): SqliteConnection {
+  return {
+    async prepare(sql) {
+      const statement = database.prepare(sql)
+      return {
+        async run(values) {
+          const { changes, lastInsertRowid } = statement.run(values)
+          return { changes, lastInsertRowId: Number(lastInsertRowid) }
+        },
+        all: async values => statement.all(values) as SqliteRow[],
+        finalize: async () => statement.finalize(),
+      }
+    },
+    isInTransaction: async () => database.inTransaction,
+    async close() {
+      database.close()
+      onClose()
+    },
+  }
+}
+
+// A killed process leaves the lock of its database behind, and nobody could open the file again.
+function claim(path: string) {
+  if (openPaths.has(path) || isRunning(ownerOf(path))) throw new Error(`${path} is in use`)
+  rmSync(`${path}.lock`, { recursive: true, force: true })
+  writeFileSync(`${path}.pid`, `${process.pid}`)
+  openPaths.add(path)
+}
+
+function ownerOf(path: string) {
+  try {
+    return Number(readFileSync(`${path}.pid`, 'utf8'))
+  } catch {
+    return 0
+  }
+}
+
+function isRunning(pid: number) {
+  if (!pid || pid === process.pid) return false
+  try {
+    return process.kill(pid, 0)
+  } catch {
+    return false
+  }
+}

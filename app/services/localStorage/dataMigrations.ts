@@ -1,0 +1,67 @@
+import type { Transaction } from 'app/core/database'
+import { getLogger } from 'app/core/logging'
+
+const logger = getLogger('app.services.localStorage.schema')
+
+/** The current driver's logs from before this date are not synchronised any more. */
+export async function fillMinDailyLogSyncDate(tx: Transaction) {
+  const state = await tx.executeSql<{ value: string }>(
+    'SELECT value FROM appState WHERE key=@key',
+    ['currentUser'],
+  )
+  const currentUser = state.scalar('value')
+  logger.debug(`current app user=${currentUser}`)
+  const userId: number | null = JSON.parse(currentUser ?? 'null')
+  if (userId === null) return
+
+  const logs = await tx.executeSql<{ maxDate: string | null }>(
+    'SELECT MAX(date) AS maxDate FROM dailyLog WHERE userId=@userId',
+    [userId],
+  )
+  const { maxDate } = logs.one()
+  const minDate = maxDate && Temporal.PlainDate.from(maxDate).subtract({ days: 13 }).toString()
+  if (minDate) {
+    logger.debug(
+      `computed minDailyLogSyncDate=${minDate} from maxDate=${maxDate} for user=${userId}`,
+    )
+  } else {
+    logger.warn(`could not compute a minDailyLogSyncDate for user=${userId}`)
+  }
+  await tx.executeSql('UPDATE user SET minDailyLogSyncDate=@minSyncDate WHERE id=@userId', [
+    minDate,
+    userId,
+  ])
+}
+
+interface ProfileRow {
+  id: number
+  dirtyFields: string | null
+  savedDevices: string | null
+  exUs30MinuteBreak: number | null
+  exUs24HourCycleReset: number | null
+}
+
+/** Older releases never sent these fields, so the back-end may hold other values. */
+export async function markUnsentProfileFields(tx: Transaction) {
+  const users = await tx.executeSql<ProfileRow>(
+    `SELECT id, dirtyFields, savedDevices, exUs30MinuteBreak, exUs24HourCycleReset FROM user
+    WHERE version IS NOT NULL AND (savedDevices = '[]' OR savedDevices IS NULL
+      OR exUs30MinuteBreak = 0 OR exUs24HourCycleReset = 0)`,
+  )
+  for (const user of users) {
+    const savedDevices: unknown[] = JSON.parse(user.savedDevices ?? '[]')
+    const unsent = []
+    if (!user.exUs30MinuteBreak) unsent.push('exUs30MinuteBreak')
+    if (!user.exUs24HourCycleReset) unsent.push('exUs24HourCycleReset')
+    if (savedDevices.length === 0) unsent.push('savedDevices')
+
+    for (const field of unsent) {
+      logger.info(`marking profile field=${field} dirty for user=${user.id}`)
+    }
+    const dirtyFields = new Set([...JSON.parse(user.dirtyFields ?? '[]'), ...unsent])
+    await tx.executeSql('UPDATE user SET dirtyFields=@dirtyFields WHERE id=@id', [
+      JSON.stringify([...dirtyFields]),
+      user.id,
+    ])
+  }
+}
