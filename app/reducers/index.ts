@@ -1,3 +1,4 @@
+import { formReducer } from 'app/core/forms'
 import type { Action } from 'app/core/store'
 import { combineReducers } from 'redux'
 import { app } from './app'
@@ -7,6 +8,7 @@ import { notificationsReducer } from './notifications'
 export const rootReducer = combineReducers({
   app,
   busy: busyReducer,
+  form: formReducer,
   notifications: notificationsReducer,
 })
 

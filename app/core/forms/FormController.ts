@@ -1,0 +1,244 @@
+import { deepEqual } from 'app/core/deepEqual'
+import type { Store } from 'redux'
+import {
+  CHANGE_FORM,
+  type FieldErrors,
+  type FormState,
+  type FormValues,
+  getErrorText,
+  MOUNT_FORM,
+  type StateWithForms,
+  UNMOUNT_FORM,
+} from './formState'
+import { findError, trimValues, type Validator } from './validation'
+
+export interface FieldOptions {
+  /** Run in order; the first failure is the field's error. */
+  validate?: readonly Validator[]
+  /** Applied to what the driver enters. */
+  normalize?(value: unknown): unknown
+  /** Marks the field while it has no error. */
+  warning?: string
+}
+
+export interface FormOptions<V extends object = FormValues> {
+  /** A "now" in here belongs in the screen's state: computed while drawing, it is always new. */
+  initialValues?: Partial<V>
+  /** Gets the trimmed values of the mounted fields. Its failure becomes the form's `formError`. */
+  onSubmit(values: V): unknown
+  /** Start again whenever the initial values have a new content. */
+  enableReinitialize?: boolean
+  /** Fields that differ from the old initial values then keep their value. */
+  keepDirtyOnReinitialize?: boolean
+  /** Fields that are validated and submitted with the blanks around their text. */
+  skipTrim?: readonly string[]
+  /** Submit the values without a mounted field too. */
+  submitAll?: boolean
+  /** Runs at every change. An error under a name that is no mounted field stops no submission. */
+  validator?(values: V): FieldErrors | undefined
+}
+
+export interface MountedField {
+  name: string
+  options: FieldOptions
+}
+
+const controllers = new Map<number, FormController>()
+let lastInstance = 0
+
+export function findForm(state: StateWithForms, name: string): FormController | undefined {
+  const form = state.form[name]
+  return form && controllers.get(form.instance)
+}
+
+/** Runs one mounted form: its state stands in the store, here are the functions it was given. */
+export class FormController {
+  private readonly instance = ++lastInstance
+  private readonly firstState: FormState
+  private readonly fields = new Set<MountedField>()
+  private fieldsChanged = false
+  private waitingForCommit: (() => void)[] = []
+
+  constructor(
+    private readonly store: Store<StateWithForms>,
+    readonly name: string,
+    private options: FormOptions,
+  ) {
+    const values = { ...options.initialValues }
+    this.firstState = {
+      instance: this.instance,
+      values,
+      initialValues: values,
+      fieldOrder: [],
+      fields: {},
+      errors: {},
+      submitRequests: 0,
+      submitting: false,
+    }
+  }
+
+  get values(): FormValues {
+    return this.state.values
+  }
+
+  /** The form's fields are drawn once before it stands in the store. */
+  select(state: StateWithForms): FormState {
+    const form = state.form[this.name]
+    return form?.instance === this.instance ? form : this.firstState
+  }
+
+  committed(options: FormOptions) {
+    this.options = options
+    const initialValues = { ...options.initialValues }
+    if (!this.isMounted) this.mount(initialValues)
+    else if (options.enableReinitialize) this.reinitialize(initialValues)
+    this.resumeSubmissions()
+  }
+
+  unmount() {
+    this.store.dispatch({ type: UNMOUNT_FORM, form: this.name, instance: this.instance })
+    controllers.delete(this.instance)
+    this.resumeSubmissions()
+  }
+
+  addField(field: MountedField) {
+    this.fields.add(field)
+    this.fieldsChanged = true
+    return () => {
+      this.fields.delete(field)
+      this.fieldsChanged = true
+    }
+  }
+
+  /** The first call after a commit publishes all fields that came and went with it. */
+  publishFields() {
+    if (!this.fieldsChanged || !this.isMounted) return
+    this.fieldsChanged = false
+    this.change({ fieldOrder: this.fieldNames })
+  }
+
+  setValues(values: FormValues) {
+    this.change({ values, errors: this.validate(values) })
+  }
+
+  setValue(name: string, value: unknown) {
+    this.setValues({ ...this.values, [name]: value })
+  }
+
+  setErrors(errors: FieldErrors) {
+    this.change({ errors })
+  }
+
+  setTouched(names: readonly string[], touched: boolean) {
+    this.change({ fields: this.withTouched(names, touched) })
+  }
+
+  leaveField(name: string) {
+    this.change({ fields: this.withTouched([name], true), errors: this.validate(this.values) })
+  }
+
+  reset() {
+    const values = { ...this.state.initialValues }
+    // A text control that is handed no value keeps the text it has.
+    for (const name of this.fieldNames) values[name] ??= ''
+    this.change({ values, fields: {}, errors: {}, formError: undefined })
+  }
+
+  /** True once the handler has succeeded; never rejects. Ignored while a submission runs. */
+  submit = async (): Promise<boolean> => {
+    // What the screen set just before then counts for its handler and validators.
+    if (this.isMounted) await this.nextCommit()
+    if (!this.isMounted || this.state.submitting) return false
+    try {
+      const names = this.fieldNames
+      const errors = this.validate(this.values)
+      if (names.some(name => getErrorText(errors[name]))) {
+        this.change({ errors, fields: this.withTouched(names, true), formError: undefined })
+        return false
+      }
+      this.change({ errors, submitting: true, formError: undefined })
+      const values = trimValues(this.values, this.options.skipTrim)
+      await this.options.onSubmit(this.options.submitAll ? values : pick(values, names))
+      this.change({ submitting: false })
+      return true
+    } catch (error) {
+      const message = error instanceof Error ? error.message : String(error)
+      this.change({ submitting: false, formError: { message, originalError: error } })
+      return false
+    }
+  }
+
+  private nextCommit() {
+    return new Promise<void>(resolve => {
+      this.waitingForCommit.push(resolve)
+      this.change({ submitRequests: this.state.submitRequests + 1 })
+    })
+  }
+
+  private resumeSubmissions() {
+    for (const resume of this.waitingForCommit.splice(0)) resume()
+  }
+
+  private get state() {
+    return this.select(this.store.getState())
+  }
+
+  private get isMounted() {
+    return this.state !== this.firstState
+  }
+
+  private get fieldNames() {
+    return [...new Set(Array.from(this.fields, field => field.name))]
+  }
+
+  private mount(initialValues: FormValues) {
+    controllers.set(this.instance, this)
+    this.fieldsChanged = false
+    const fieldOrder = this.fieldNames
+    const state = { ...this.firstState, values: initialValues, initialValues, fieldOrder }
+    this.store.dispatch({ type: MOUNT_FORM, form: this.name, state })
+  }
+
+  private reinitialize(initialValues: FormValues) {
+    const { values: oldValues, initialValues: oldInitialValues } = this.state
+    const isOld = (name: string, value: unknown) => isSameValue(value, oldInitialValues[name])
+    const names = Object.keys({ ...oldInitialValues, ...initialValues })
+    if (names.every(name => isOld(name, initialValues[name]))) return
+
+    const kept = this.options.keepDirtyOnReinitialize
+      ? Object.entries(oldValues).filter(([name, value]) => !isOld(name, value))
+      : []
+    const values = { ...initialValues, ...Object.fromEntries(kept) }
+    this.change({ initialValues, values, errors: this.validate(values) })
+  }
+
+  private validate(untrimmed: FormValues): FieldErrors {
+    const values = trimValues(untrimmed, this.options.skipTrim)
+    const errors = { ...this.options.validator?.(values) }
+    for (const { name, options } of this.fields) {
+      const error = findError(options.validate ?? [], values[name], values)
+      if (error) errors[name] = error
+    }
+    return deepEqual(errors, this.state.errors) ? this.state.errors : errors
+  }
+
+  private withTouched(names: readonly string[], touched: boolean) {
+    return { ...this.state.fields, ...Object.fromEntries(names.map(name => [name, { touched }])) }
+  }
+
+  private change(changes: Partial<FormState>) {
+    const { name: form, instance } = this
+    this.store.dispatch({ type: CHANGE_FORM, form, instance, changes })
+  }
+}
+
+function pick(values: FormValues, names: string[]): FormValues {
+  return Object.fromEntries(names.filter(name => name in values).map(name => [name, values[name]]))
+}
+
+/** An emptied field is as good as one without a value. */
+function isSameValue(a: unknown, b: unknown) {
+  const [left, right] = [a ?? '', b ?? '']
+  // Temporal values have no keys of their own; their texts tell them apart.
+  return deepEqual(left, right) && String(left) === String(right)
+}

@@ -1,0 +1,76 @@
+import { createReducer } from 'app/core/store'
+
+export type FormValues = Record<string, unknown>
+
+/** A message, or a message that stands for several fields. */
+export type FieldError = string | { message: string; errorFields: readonly string[] }
+export type FieldErrors = Record<string, FieldError | null | undefined>
+
+export interface FormState {
+  /** Tells the form from an earlier or later one of the same name. */
+  instance: number
+  values: FormValues
+  initialValues: FormValues
+  /** The mounted fields, in the order in which they were registered. */
+  fieldOrder: readonly string[]
+  fields: Record<string, { touched: boolean } | undefined>
+  errors: FieldErrors
+  /** Why the last submission failed; a new object for each failure. */
+  formError?: { message: string; originalError: unknown }
+  /** How often a submission was asked for. */
+  submitRequests: number
+  submitting: boolean
+}
+
+export type Forms = Record<string, FormState | undefined>
+
+export interface StateWithForms {
+  form: Forms
+}
+
+interface FormAction {
+  form: string
+  instance: number
+}
+
+export const MOUNT_FORM = 'form/MOUNT_FORM'
+export const CHANGE_FORM = 'form/CHANGE_FORM'
+export const UNMOUNT_FORM = 'form/UNMOUNT_FORM'
+
+// Values travel under their field's name, by which the action log knows a password.
+export const formReducer = createReducer<Forms>(
+  {
+    [MOUNT_FORM]: (forms, { form, state }: { form: string; state: FormState }) => ({
+      ...forms,
+      [form]: state,
+    }),
+    [CHANGE_FORM]: (forms, action: FormAction & { changes: Partial<FormState> }) => {
+      const form = forms[action.form]
+      if (form?.instance !== action.instance) return forms
+      return { ...forms, [action.form]: { ...form, ...action.changes } }
+    },
+    [UNMOUNT_FORM]: (forms, { form, instance }: FormAction) => {
+      if (forms[form]?.instance !== instance) return forms
+      const { [form]: _, ...others } = forms
+      return others
+    },
+  },
+  {},
+)
+
+const noValues = {}
+
+export function getFormValues<V extends object = FormValues>(
+  state: StateWithForms,
+  form: string,
+): Partial<V> {
+  return (state.form[form]?.values ?? noValues) as Partial<V>
+}
+
+export function getFormState(state: StateWithForms, form: string): FormState | undefined {
+  return state.form[form]
+}
+
+export function getErrorText(error: FieldError | null | undefined): string | undefined {
+  return (typeof error === 'object' ? error?.message : error) || undefined
+}

@@ -1,0 +1,31 @@
+export {
+  Field,
+  type FieldBinding,
+  Form,
+  FormContext,
+  type FormHandle,
+  type FormProps,
+  useField,
+  useFormValue,
+} from './Form'
+export type { FieldOptions } from './FormController'
+export {
+  changeFieldValue,
+  initializeForm,
+  resetForm,
+  setFormErrors,
+  submitForm,
+  touchFields,
+  untouchFields,
+} from './formActions'
+export {
+  type FieldError,
+  type FieldErrors,
+  type FormState,
+  type FormValues,
+  formReducer,
+  getErrorText,
+  getFormState,
+  getFormValues,
+} from './formState'
+export type { Validator } from './validation'
