@@ -1,0 +1,16 @@
+import { AccessibilityInfo, BackHandler } from 'react-native'
+import type { Modality } from './types'
+
+export const modality = {
+  animatesNatively: true,
+  // The view's own accessibility settings and the dialog above it do this.
+  setInert() {},
+  enter(dialog) {
+    AccessibilityInfo.sendAccessibilityEvent(dialog, 'focus')
+    return () => {}
+  },
+  ignoreBack() {
+    const subscription = BackHandler.addEventListener('hardwareBackPress', () => true)
+    return () => subscription.remove()
+  },
+} satisfies Modality

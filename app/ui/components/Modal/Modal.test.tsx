@@ -1,0 +1,114 @@
+// @vitest-environment happy-dom
+
+import { configureCategories } from 'app/core/logging'
+import { BusyOverlay } from 'app/ui/components/BusyController'
+import { TouchableOpacity } from 'app/ui/components/Touchables'
+import { act, type ReactNode, useState } from 'react'
+import { createRoot, type Root } from 'react-dom/client'
+import { Text } from 'react-native'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ModalProvider, ModalProxy } from '.'
+
+let root: Root
+
+beforeEach(() => {
+  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true)
+  vi.useFakeTimers()
+  root = createRoot(document.body)
+})
+afterEach(() => act(() => root.unmount()))
+
+const draw = (content: ReactNode) =>
+  act(() => root.render(<ModalProvider>{content}</ModalProvider>))
+const getShown = () => document.body.textContent
+
+/** What is drawn just before each of these moments, and at it. */
+function record(from: number, ...moments: number[]) {
+  let now = from
+  // React takes in what a timer did only between two steps.
+  const waitUntil = (time: number) => {
+    for (; now < time; now += 1) act(() => vi.advanceTimersByTime(1))
+    return getShown()
+  }
+  return moments.flatMap(moment => [waitUntil(moment - 1), waitUntil(moment)])
+}
+
+const prompts = (...shown: string[]) =>
+  ['A', 'B', 'C'].map(name => (
+    <ModalProxy key={name} visible={shown.includes(name)}>
+      <Text>{name}</Text>
+    </ModalProxy>
+  ))
+
+test('prompts show one after the other; one that is hidden early enters first, then leaves', () => {
+  const trace: string[] = []
+  configureCategories({
+    root: { level: 'TRACE', handlers: [{ handle: record => trace.push(record.message) }] },
+  })
+  draw(prompts('A', 'B', 'C'))
+  record(0, 100)
+  draw(prompts('B'))
+  expect(record(100, 300, 600, 900)).toEqual(['A', 'A', 'A', 'B', 'B', 'B'])
+  draw(prompts())
+  expect(record(900, 1200)).toEqual(['B', ''])
+  expect(trace).toEqual([
+    'showing new backdrop',
+    'marking for hide current modal=1',
+    'removing pending modal=3',
+    'showing modal=1',
+    'finished showing modal=1',
+    'showing modal=2',
+    'starting teardown of active modal=2',
+    'hiding backdrop',
+    'finished showing modal=2',
+  ])
+})
+
+const drawBusy = (...reasons: string[]) =>
+  draw(<BusyOverlay isBusy={reasons.length > 0} reasons={reasons} />)
+
+test('short work stays readable', () => {
+  drawBusy('SAVING')
+  record(0, 100)
+  drawBusy()
+  expect(record(100, 300, 600)).toEqual(['SAVING', 'SAVING', 'SAVING', ''])
+})
+
+test('the overlay shows the newest reason and goes 300 ms after long work', () => {
+  drawBusy('A')
+  record(0, 200)
+  drawBusy('A', 'B')
+  expect(record(200, 900)).toEqual(['B', 'B'])
+  drawBusy('A')
+  expect(record(900, 1000)).toEqual(['A', 'A'])
+  drawBusy()
+  expect(record(1000, 1600)).toEqual(['A', ''])
+})
+
+function PromptWithButton() {
+  const [isOpen, setOpen] = useState(false)
+  return (
+    <>
+      <TouchableOpacity aria-label="open" onPress={() => setOpen(true)} />
+      <ModalProxy visible={isOpen} onRequestClose={() => setOpen(false)}>
+        <TouchableOpacity aria-label="inside" />
+      </ModalProxy>
+    </>
+  )
+}
+
+test('focus stays in the upper modal, Escape closes it, and the screen has its focus back', () => {
+  draw(<PromptWithButton />)
+  const button = document.querySelector<HTMLElement>('[aria-label=open]')!
+  act(() => button.focus())
+  act(() => button.click())
+  expect(document.activeElement?.role).toBe('dialog')
+  expect(button.closest('[inert]')).not.toBeNull()
+  record(0, 300)
+  act(() => {
+    document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }))
+  })
+  record(300, 600)
+  expect(button.closest('[inert]')).toBeNull()
+  expect(document.activeElement).toBe(button)
+})

@@ -1,0 +1,86 @@
+import { getLogger } from 'app/core/logging'
+import { modality } from 'app/platform/modality'
+import { Colors } from 'app/ui/theme'
+import {
+  createContext,
+  type ReactNode,
+  useEffect,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from 'react'
+import { Animated, StyleSheet, View } from 'react-native'
+import { Inert } from './Inert'
+import { ModalQueue, type Rank } from './ModalQueue'
+import { type ModalSettings, ModalView } from './ModalView'
+import { useTransition } from './useTransition'
+
+const logger = getLogger('app.ui.components.Modal')
+
+export const ModalContext = createContext<ModalQueue<ModalSettings> | null>(null)
+
+/** Draws the application and, over it, the modals that its screens show with `ModalProxy`. */
+export function ModalProvider({ children }: { children?: ReactNode }) {
+  const [queue] = useState(() => new ModalQueue<ModalSettings>())
+  const isCovered = useSyncExternalStore(queue.subscribe, () => queue.getState().visible)
+  return (
+    <ModalContext value={queue}>
+      <View style={styles.fill}>
+        <Inert isInert={isCovered} style={styles.fill}>
+          {children}
+        </Inert>
+        {isCovered && <ModalLayers queue={queue} />}
+      </View>
+    </ModalContext>
+  )
+}
+
+function ModalLayers({ queue }: { queue: ModalQueue<ModalSettings> }) {
+  const { queues, showBackdrop, hiding } = useSyncExternalStore(queue.subscribe, queue.getState)
+  useEffect(() => modality.ignoreBack(), [])
+
+  const drawHead = (rank: Rank, isCovered: boolean) => {
+    const { modals, hidingModalId } = queues[rank]
+    if (modals.length === 0) return null
+    const { id, inputs } = modals[0]
+    const visible = hidingModalId === null
+    const isActive = visible && !isCovered
+    return (
+      <Inert key={id} isInert={!isActive} style={StyleSheet.absoluteFill}>
+        <ModalView
+          {...inputs}
+          visible={visible}
+          isActive={isActive}
+          onModalShow={() => queue.shown(rank)}
+          onModalHide={() => queue.hidden(rank)}
+        />
+      </Inert>
+    )
+  }
+  return (
+    // Touches that no modal takes end here.
+    <View style={StyleSheet.absoluteFill} onStartShouldSetResponder={() => true}>
+      {drawHead('screen', showBackdrop)}
+      {showBackdrop && <Backdrop isLeaving={hiding} />}
+      {drawHead('prompt', queues.busy.modals.length > 0)}
+      {drawHead('busy', false)}
+    </View>
+  )
+}
+
+function Backdrop({ isLeaving }: { isLeaving: boolean }) {
+  const opacity = useTransition(!isLeaving, 300)
+  const hasLeft = useRef(false)
+  useEffect(() => {
+    if (isLeaving) logger.trace('hiding backdrop')
+    else if (hasLeft.current) logger.trace('hiding interrupted, re-showing backdrop')
+    else logger.trace('showing new backdrop')
+    hasLeft.current = isLeaving
+  }, [isLeaving])
+  return <Animated.View style={[styles.backdrop, { opacity }]} />
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  backdrop: { ...StyleSheet.absoluteFill, backgroundColor: Colors.modalSemiTransBGColor },
+})

@@ -1,0 +1,37 @@
+import { useContext, useLayoutEffect, useRef } from 'react'
+import { ModalContext } from './ModalProvider'
+import type { Rank } from './ModalQueue'
+import type { ModalSettings } from './ModalView'
+
+export interface ModalProxyProps extends ModalSettings {
+  visible?: boolean
+  /** Modals of one rank show one after the other; "busy" lies over "prompt", that over "screen". */
+  rank?: Rank
+}
+
+/** Shows its content as a modal while `visible`. Draws nothing where it stands. */
+export function ModalProxy({ visible = false, rank = 'prompt', ...settings }: ModalProxyProps) {
+  const queue = useContext(ModalContext)
+  if (!queue) throw new Error('ModalProxy stands outside a ModalProvider')
+  const id = useRef<number>(undefined)
+
+  useLayoutEffect(() => {
+    if (id.current !== undefined && !visible) {
+      queue.remove(id.current)
+      id.current = undefined
+    } else if (id.current !== undefined) {
+      queue.update(id.current, settings)
+    } else if (visible) {
+      id.current = queue.enqueue(rank, settings)
+    }
+  })
+
+  useLayoutEffect(
+    () => () => {
+      if (id.current !== undefined) queue.remove(id.current)
+      id.current = undefined
+    },
+    [queue],
+  )
+  return null
+}

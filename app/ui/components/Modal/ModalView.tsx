@@ -1,0 +1,119 @@
+import { modality } from 'app/platform/modality'
+import { CommonStyles } from 'app/ui/theme'
+import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react'
+import {
+  Animated,
+  KeyboardAvoidingView,
+  type LayoutChangeEvent,
+  type StyleProp,
+  StyleSheet,
+  useWindowDimensions,
+  View,
+  type ViewStyle,
+} from 'react-native'
+import { useTransition } from './useTransition'
+
+export interface ModalSettings {
+  animation?: 'none' | 'slide' | 'slideVertical' | 'fade'
+  /** Fills the window instead of a centred block. */
+  fullScreen?: boolean
+  /** Of the area in which the block stands. */
+  style?: StyleProp<ViewStyle>
+  /** Of the block itself. */
+  contentStyle?: StyleProp<ViewStyle>
+  /** Called for a tap outside the block and for the Escape key. */
+  onRequestClose?: () => unknown
+  onLayout?: (event: LayoutChangeEvent) => void
+  avoidKeyboard?: boolean
+  /** What a screen reader calls the modal. */
+  'aria-label'?: string
+  children?: ReactNode
+}
+
+interface ModalViewProps extends ModalSettings {
+  /** Turns off once, when the modal is to leave. */
+  visible: boolean
+  /** It lies on top, so that the focus belongs into it. */
+  isActive: boolean
+  onModalShow: () => void
+  onModalHide: () => void
+}
+
+export function ModalView(props: ModalViewProps) {
+  const { visible, isActive, fullScreen, style, contentStyle, avoidKeyboard, children } = props
+  const { animation = 'fade', onRequestClose, onModalShow, onModalHide } = props
+  const window = useWindowDimensions()
+  const view = useRef<View>(null)
+  const transition = useTransition(visible, animation === 'none' ? 0 : 300, () =>
+    visible ? onModalShow() : onModalHide(),
+  )
+
+  const requestClose = useEffectEvent(() => {
+    onRequestClose?.()
+  })
+  useEffect(() => {
+    if (isActive && view.current) return modality.enter(view.current, () => requestClose())
+  }, [isActive])
+
+  const area = (
+    <Animated.View
+      pointerEvents="box-none"
+      onLayout={props.onLayout}
+      style={[
+        styles.area,
+        !fullScreen && { margin: window.width * 0.05 },
+        style,
+        animation !== 'none' && getMovement(animation, transition, window),
+      ]}
+    >
+      {fullScreen ? (
+        <View style={[CommonStyles.modalContentBlockFullScreen, contentStyle]}>{children}</View>
+      ) : (
+        <View style={[CommonStyles.modalContentBlock, contentStyle]}>{children}</View>
+      )}
+    </Animated.View>
+  )
+  return (
+    <View
+      ref={view}
+      role="dialog"
+      aria-modal
+      aria-label={props['aria-label']}
+      tabIndex={-1}
+      style={styles.window}
+    >
+      <View
+        style={StyleSheet.absoluteFill}
+        onStartShouldSetResponder={() => true}
+        onResponderRelease={() => onRequestClose?.()}
+      />
+      {avoidKeyboard ? (
+        <KeyboardAvoidingView
+          behavior="padding"
+          pointerEvents="box-none"
+          style={[styles.area, style]}
+        >
+          {area}
+        </KeyboardAvoidingView>
+      ) : (
+        area
+      )}
+    </View>
+  )
+}
+
+function getMovement(
+  animation: 'slide' | 'slideVertical' | 'fade',
+  transition: Animated.Value,
+  window: { width: number; height: number },
+) {
+  if (animation === 'fade') return { opacity: transition }
+  const distance = animation === 'slide' ? window.width : window.height
+  const offset = transition.interpolate({ inputRange: [0, 1], outputRange: [distance, 0] })
+  return { transform: [animation === 'slide' ? { translateX: offset } : { translateY: offset }] }
+}
+
+const styles = StyleSheet.create({
+  window: { ...StyleSheet.absoluteFill, outlineWidth: 0 },
+  area: { flex: 1, justifyContent: 'center' },
+})

@@ -1,0 +1,2 @@
+export { ModalProvider } from './ModalProvider'
+export { ModalProxy, type ModalProxyProps } from './ModalProxy'
