@@ -60,7 +60,7 @@ export const CommonStyles = StyleSheet.create({
     justifyContent: 'space-around',
   },
   navButtonImage: { width: 28, height: 28, margin: 2, resizeMode: 'contain' },
-  navButtonTextIcon: { width: 28, height: 28, textAlign: 'center', textAlignVertical: 'center' },
+  navButtonTextIcon: { width: 28, height: 28, alignItems: 'center', justifyContent: 'center' },
 
   textInputViewStyle: {
     backgroundColor: textInputColors.background,

@@ -1,0 +1,62 @@
+// Draws assets/images from vectors and writes the registry of the pictures.
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { Resvg } from '@resvg/resvg-js'
+import { artwork } from './images/artwork.mjs'
+import { icons } from './images/icons.mjs'
+import { maneuvers } from './images/maneuvers.mjs'
+import { encodePng } from './images/png.mjs'
+import { rulers } from './images/rulers.mjs'
+
+const target = 'assets/images'
+const font = {
+  loadSystemFonts: false,
+  fontFiles: ['node_modules/@expo-google-fonts/jost/600SemiBold/Jost_600SemiBold.ttf'],
+}
+
+const pictures = { ...icons, ...artwork, ...rulers, ...maneuvers }
+
+rmSync(target, { recursive: true, force: true })
+mkdirSync(target, { recursive: true })
+for (const [name, { svg, width, densities }] of Object.entries(pictures)) {
+  // One picture at three times its size is sharp on every phone. Only what is shown at its
+  // natural size needs a picture for each density.
+  for (const density of densities ?? [3]) {
+    const picture = new Resvg(svg, { font, fitTo: { mode: 'width', value: width * density } })
+    const suffix = densities && density > 1 ? `@${density}x` : ''
+    writeFileSync(`${target}/${name}${suffix}.png`, encodePng(picture.render()))
+  }
+}
+
+const names = Object.keys(pictures).sort()
+const imports = names.map(name => `import ${name} from './${name}.png'`)
+writeRegistry('index.ts', imports, name => name)
+// Browsers draw the vectors themselves: sharp at every size, and no request for each picture.
+writeRegistry('index.web.ts', [], name => {
+  const { width, height } = pictures[name]
+  return JSON.stringify({ uri: toDataUrl(pictures[name]), width, height })
+})
+
+function toDataUrl({ svg, width, height }) {
+  const sized = svg.replace('<svg', `<svg width="${width}" height="${height}"`)
+  // Pictures can't use the page's fonts, so letters become outlines.
+  const drawn = svg.includes('<text') ? new Resvg(sized, { font }).toString() : sized
+  const text = drawn
+    .replace(/\s+/g, ' ')
+    .replaceAll('> <', '><')
+    .replaceAll('"', "'")
+    .replaceAll('#', '%23')
+  return `data:image/svg+xml,${text}`
+}
+
+function writeRegistry(file, imports, getSource) {
+  const entries = names.map(name => `  ${name}: ${getSource(name)},`)
+  const lines = [
+    '// Made by tools/makeImages.mjs.',
+    ...imports,
+    'export const Images = {',
+    ...entries,
+    '}',
+    '',
+  ]
+  writeFileSync(`${target}/${file}`, lines.join('\n'))
+}
