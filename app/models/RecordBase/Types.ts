@@ -1,0 +1,131 @@
+import {
+  boolean,
+  type Codec,
+  instant,
+  listOf,
+  mapOf,
+  plainObject,
+  scalar,
+  setOf,
+  transient,
+} from './codecs'
+import { isRecordClass, type RecordClass, recordCodec } from './record'
+
+declare const valueType: unique symbol
+
+/** One field of a record, holding values of the type `T`. */
+export interface Field<T> {
+  readonly [valueType]?: T
+  readonly codec: Codec
+  readonly options: FieldOptions<T>
+  readonly isPrimaryKey?: boolean
+  readonly isTransient?: boolean
+  readonly isList?: boolean
+  readonly modelType?: () => RecordClass
+}
+
+export interface FieldOptions<T> {
+  /** The key in the serialised form; the field's name when left out. */
+  serializedName?: string
+  /** The database column; the field's name when left out. */
+  columnName?: string
+  /** The value of a record that is given none: a value, or a function called for each record. */
+  default?: T | (() => T)
+  /** A record cannot be read without this field. */
+  required?: boolean
+  /** Replaces how a value is written to plain data. */
+  serialize?(value: T): unknown
+  /** Replaces how a value is read from plain data. */
+  deserialize?(data: unknown): T
+}
+
+/** What makes a field never null. */
+type Present<T> = FieldOptions<T> & ({ default: T | (() => T) } | { required: true })
+
+interface Declare<Base> {
+  <T extends Base = Base>(options: Present<NoInfer<T>>): Field<T>
+  <T extends Base = Base>(options?: FieldOptions<NoInfer<T> | null>): Field<T | null>
+}
+
+type ModelClass<T> = abstract new (values: never) => T
+/** A record type, or a function giving one that is declared later. */
+type ModelSource<T> = ModelClass<T> | (() => ModelClass<T>)
+type ElementSource<T> = Field<T | null> | ModelSource<T>
+
+const declare = <Base>(codec: Codec, more: Partial<Field<unknown>> = {}) =>
+  ((options = {}) => ({ codec, options, ...more })) as Declare<Base>
+
+const integer = declare<number>(scalar)
+const text = declare<string>(scalar)
+const flag = declare<boolean>(boolean)
+
+export const Types = {
+  ID: declare<number>(scalar, { isPrimaryKey: true }),
+  INT: integer,
+  INTEGER: integer,
+  STR: text,
+  STRING: text,
+  BOOL: flag,
+  BOOLEAN: flag,
+  NUMBER: declare<number>(scalar),
+  NUMBER_OR_STRING: declare<number | string>(scalar),
+  /** An instant; its time zone is the carrier's. */
+  DATETIME: declare<Temporal.Instant>(instant),
+  /** A log date, "YYYY-MM-DD". */
+  DATE: text,
+  /** Plain data of any shape. */
+  OBJECT: declare<unknown>(plainObject) as DeclareObject,
+  /** Kept in memory only. */
+  TRANSIENT: declare<unknown>(transient, { isTransient: true }) as DeclareObject,
+  MODEL: declareModel,
+  // Collections are empty unless a default says otherwise.
+  LISTOF: declareList,
+  SETOF: <T>(element: ElementSource<T>, options: FieldOptions<ReadonlySet<T>> = {}) =>
+    collection<ReadonlySet<T>>(setOf(elementCodec(element)), () => new Set(), options),
+  MAPOF: <T>(element: ElementSource<T>, options: FieldOptions<ReadonlyMap<string, T>> = {}) =>
+    collection<ReadonlyMap<string, T>>(mapOf(elementCodec(element)), () => new Map(), options),
+}
+
+interface DeclareObject {
+  <T = Record<string, unknown>>(options: Present<NoInfer<T>>): Field<T>
+  <T = Record<string, unknown>>(options?: FieldOptions<NoInfer<T> | null>): Field<T | null>
+}
+
+function declareModel<T>(source: ModelSource<T>, options: Present<NoInfer<T>>): Field<T>
+function declareModel<T>(
+  source: ModelSource<T>,
+  options?: FieldOptions<NoInfer<T> | null>,
+): Field<T | null>
+function declareModel<T>(source: ModelSource<T>, options: FieldOptions<T> = {}): Field<T> {
+  const modelType = toModelType(source)
+  return { codec: recordCodec(modelType), options, modelType }
+}
+
+function declareList<T>(
+  element: ElementSource<T>,
+  options: FieldOptions<readonly NoInfer<T>[] | null> & { default: null },
+): Field<readonly T[] | null>
+function declareList<T>(
+  element: ElementSource<T>,
+  options?: FieldOptions<readonly NoInfer<T>[]>,
+): Field<readonly T[]>
+function declareList<T>(element: ElementSource<T>, options = {}): Field<readonly T[]> {
+  const modelType = typeof element === 'function' ? toModelType(element) : undefined
+  return {
+    ...collection<readonly T[]>(listOf(elementCodec(element)), () => [], options),
+    isList: true,
+    modelType,
+  }
+}
+
+function collection<T>(codec: Codec, empty: () => T, options: FieldOptions<T>): Field<T> {
+  return { codec, options: { default: empty, ...options } }
+}
+
+function elementCodec(element: ElementSource<unknown>): Codec {
+  return typeof element === 'function' ? recordCodec(toModelType(element)) : element.codec
+}
+
+function toModelType(source: ModelSource<unknown>): () => RecordClass {
+  return (isRecordClass(source) ? () => source : source) as () => RecordClass
+}

@@ -1,0 +1,85 @@
+import { deepEqual } from 'app/core/deepEqual'
+import { formatInstant, parseInstant } from 'app/core/time/instant'
+
+/** How the values of a field type are written, read and compared. Absent values never get here. */
+export interface Codec {
+  /** To and from plain data, as sent to the back-end; left out where the value is plain already. */
+  write?: (value: never) => unknown
+  read?: (data: never) => unknown
+  /** To and from a database column, where that differs from the plain data. */
+  writeColumn?: (data: never) => unknown
+  readColumn?: (column: never) => unknown
+  equals: (a: never, b: never) => boolean
+}
+
+/** Columns hold what is not a single value as JSON text. */
+export const asText = { writeColumn: JSON.stringify, readColumn: JSON.parse }
+
+export const scalar: Codec = { equals: Object.is }
+
+export const boolean: Codec = {
+  writeColumn: (value: boolean) => (value ? 1 : 0),
+  readColumn: Boolean,
+  equals: Object.is,
+}
+
+export const instant: Codec = {
+  write: formatInstant,
+  read: parseInstant,
+  equals: (a: Temporal.Instant, b: Temporal.Instant) => a.epochMilliseconds === b.epochMilliseconds,
+}
+
+export const plainObject: Codec = { ...asText, equals: deepEqual }
+
+export const transient: Codec = { equals: () => true }
+
+export function listOf(element: Codec): Codec {
+  return {
+    write: element.write && ((list: never[]) => list.map(value => element.write!(value))),
+    read: element.read && ((list: never[]) => list.map(data => element.read!(data))),
+    ...asText,
+    equals: (a: never[], b: never[]) =>
+      a === b ||
+      (a.length === b.length && a.every((value, index) => isSameValue(element, value, b[index]))),
+  }
+}
+
+export function setOf(element: Codec): Codec {
+  const list = listOf(element)
+  return {
+    write: (set: Set<never>) => writeValue(list, [...set]),
+    read: (data: never[]) => new Set(readValue(list, data) as never[]),
+    ...asText,
+    equals: (a: Set<never>, b: Set<never>) => list.equals([...a] as never, [...b] as never),
+  }
+}
+
+/** Maps have text keys, so that they can be written as plain objects. */
+export function mapOf(value: Codec): Codec {
+  return {
+    write: (map: Map<string, never>) =>
+      Object.fromEntries(Array.from(map, ([key, item]) => [key, writeValue(value, item)])),
+    read: (data: Record<string, unknown>) =>
+      new Map(Object.entries(data).map(([key, item]) => [key, readValue(value, item)])),
+    ...asText,
+    equals: (a: Map<string, never>, b: Map<string, never>) =>
+      a.size === b.size &&
+      Array.from(a).every(([key, item]) => b.has(key) && isSameValue(value, item, b.get(key))),
+  }
+}
+
+export function writeValue(codec: Codec, value: unknown): unknown {
+  if (value === null || value === undefined) return null
+  return codec.write ? codec.write(value as never) : value
+}
+
+export function readValue(codec: Codec, data: unknown): unknown {
+  if (data === null || data === undefined) return null
+  return codec.read ? codec.read(data as never) : data
+}
+
+export function isSameValue(codec: Codec, a: unknown, b: unknown): boolean {
+  if (Object.is(a, b)) return true
+  if (a === null || b === null || a === undefined || b === undefined) return a == null && b == null
+  return codec.equals(a as never, b as never)
+}

@@ -1,0 +1,132 @@
+import {
+  type AnyRecord,
+  BaseRecord,
+  describe,
+  deserialize,
+  type Fields,
+  fieldPath,
+  fromRow,
+  isRecord,
+  isRecordClass,
+  type RecordClass,
+  type RecordMethods,
+  type RecordType,
+  type Row,
+  serialize,
+  TYPE,
+  type TypeOptions,
+  typeOf,
+  type Values,
+} from './record'
+
+export { Types } from './Types'
+export type { AnyRecord, RecordClass, RecordType, Row, Values }
+
+type Instance<F extends Fields> = RecordMethods<F> & Values<F>
+type AnyClass<T = unknown> = abstract new (values: never) => T
+
+interface Options<F extends Fields> extends TypeOptions {
+  fields: F
+  /** Completes the values of every new record, or fails; may fill fields kept in memory only. */
+  init?: (values: { -readonly [K in keyof Values<F>]: Values<F>[K] }) => void
+  /** The field whose value chooses the subtype; see `defineSubtypes`. */
+  polymorphicOn?: keyof F & string
+}
+
+interface EmbeddedClass<F extends Fields, T = Instance<F>> {
+  new (values?: Partial<Values<F>>): T
+  readonly [TYPE]: RecordType
+  fieldPathFromSerializedKeyPath(path: string): string
+}
+
+interface StoredClass<F extends Fields, T = Instance<F>> extends EmbeddedClass<F, T> {
+  readonly tableName: string
+  readonly fields: RecordType['fields']
+  fromRow<R>(this: AnyClass<R>, row: Row): R
+}
+
+/** An embedded type: its records are kept inside others. */
+function createType<const F extends Fields>(options: Options<F>): EmbeddedClass<F> {
+  return define(BaseRecord, options) as unknown as EmbeddedClass<F>
+}
+
+/** A stored type: its records are the rows of a table. */
+export function mapTable<const F extends Fields>(
+  options: Options<F> & { tableName: string },
+): StoredClass<F> {
+  return define(BaseRecord, options) as unknown as StoredClass<F>
+}
+
+// Only the statics: a class can't extend what is made in several ways.
+type Statics<C> = { [K in Exclude<keyof C, 'prototype'>]: C[K] }
+
+/**
+ * One of a family's types. It has just the fields given; those of the family that it lacks read as
+ * null. `value` stands in the field that chooses the type.
+ */
+function createSubtype<
+  const F extends Fields,
+  C extends AnyClass & { readonly [TYPE]: RecordType },
+>(
+  Family: C,
+  {
+    value,
+    ...options
+  }: { name: string; value: string | number; fields: F; init?: Options<F>['init'] },
+): EmbeddedClass<F, Instance<F> & InstanceType<C>> & Statics<C> {
+  const { polymorphicOn, tableName, list } = Family[TYPE]
+  if (!polymorphicOn) throw new Error(`${Family[TYPE].name} has no subtypes`)
+  const choosing = options.fields[polymorphicOn]
+  const fields = {
+    ...options.fields,
+    [polymorphicOn]: { ...choosing, options: { ...choosing.options, default: value } },
+  }
+  const Subtype = define(Family as unknown as typeof BaseRecord, { ...options, fields, tableName })
+  for (const { name } of list) {
+    if (!(name in fields)) Object.defineProperty(Subtype.prototype, name, { value: null })
+  }
+  return Subtype as never
+}
+
+/** Makes reading through the family's type give records of the subtype that each one names. */
+export function defineSubtypes(Family: AnyClass & { [TYPE]: RecordType }, subtypes: RecordClass[]) {
+  const { polymorphicOn } = Family[TYPE]
+  Family[TYPE].subtypes = new Map(
+    subtypes.map(Subtype => [Subtype[TYPE].fields[polymorphicOn!].options.default, Subtype]),
+  )
+}
+
+export const Model = {
+  createType,
+  createSubtype,
+  serialize,
+  deserialize: <T>(data: object, type: AnyClass<T>): T =>
+    deserialize(data as Row, type as unknown as RecordClass) as T,
+  isInstance: isRecord,
+  getType: (typeOrRecord: AnyClass | AnyRecord): RecordType =>
+    isRecordClass(typeOrRecord) ? typeOrRecord[TYPE] : typeOf(typeOrRecord as AnyRecord),
+  createAdapter,
+}
+
+/** Gives a function that makes a target record from a source record by copying same-named fields. */
+function createAdapter<T, S extends AnyRecord>(Target: AnyClass<T>, Source: AnyClass<S>) {
+  const Type = Target as unknown as RecordClass & (new (values: Row) => T)
+  const shared = Object.keys(Type[TYPE].fields).filter(name => name in Model.getType(Source).fields)
+  return (source: S): T =>
+    new Type(Object.fromEntries(shared.map(name => [name, source[name as keyof S]])))
+}
+
+function define(Base: typeof BaseRecord, options: TypeOptions): typeof BaseRecord {
+  const type = describe(options)
+  return class extends Base {
+    static override readonly [TYPE] = type
+    static readonly tableName = type.tableName
+    static readonly fields = type.fields
+    static readonly fromRow = function (this: RecordClass, row: Row) {
+      return fromRow(row, this)
+    }
+    static readonly fieldPathFromSerializedKeyPath = function (this: RecordClass, path: string) {
+      return fieldPath(path, this)
+    }
+  }
+}
