@@ -1,0 +1,47 @@
+import type { PressAction } from 'app/ui/hooks/usePressGuard'
+import { Colors, CommonStyles } from 'app/ui/theme'
+import { type StyleProp, StyleSheet, Text, type TextStyle, View } from 'react-native'
+import { CircularMeter, type CircularMeterProps } from './CircularMeter'
+import { TouchableOpacity } from './Touchables'
+
+export interface DialProps extends Omit<CircularMeterProps, 'width' | 'height' | 'meterColor'> {
+  diameter: number
+  text?: string
+  textStyle?: StyleProp<TextStyle>
+  color?: string
+  onPress?: PressAction
+  disabled?: boolean
+}
+
+/** A meter that can be pressed, with a text in its centre. */
+export function Dial({
+  diameter,
+  text = '',
+  textStyle,
+  color = Colors.whiteColor,
+  onPress,
+  disabled,
+  ...meter
+}: DialProps) {
+  return (
+    <TouchableOpacity
+      onPress={onPress}
+      disabled={disabled || !onPress}
+      style={{ width: diameter, height: diameter, overflow: 'hidden' }}
+    >
+      <CircularMeter
+        fadeColor={Colors.circleFadeColor}
+        roundEnd
+        {...meter}
+        width={diameter}
+        height={diameter}
+        meterColor={color}
+      />
+      <View style={[StyleSheet.absoluteFill, CommonStyles.verticalContainer]}>
+        <Text style={[styles.text, textStyle]}>{text}</Text>
+      </View>
+    </TouchableOpacity>
+  )
+}
+
+const styles = StyleSheet.create({ text: { textAlign: 'center' } })
