@@ -2,19 +2,13 @@ import { Config } from 'app/core/Config'
 import { getLogger } from 'app/core/logging'
 import type { SqliteRow } from 'app/platform/sqlite/types'
 import type { SqliteArguments } from './Connection'
+import { type DispatchHandlers, describe, handleFailure, handleSuccess } from './dispatchHandlers'
 import type { Schema } from './Schema'
 import { SqliteDatabase } from './SqliteDatabase'
 import type { StorageOperation } from './Transaction'
 import { WorkQueue } from './WorkQueue'
 
 export type ChangeListener = (modifiedTime: Temporal.Instant) => void
-
-export interface DispatchHandlers<T> {
-  /** Awaited after the commit, before the next transaction; its failure reaches the caller. */
-  onSuccess?: (result: T) => Promise<unknown>
-  /** Sees the failure, which reaches the caller all the same. */
-  onError?: (error: unknown) => Promise<unknown>
-}
 
 const logger = getLogger('app.core.database.store')
 
@@ -48,7 +42,7 @@ export class LocalStore {
       await this.configure()
       await this.runMigrations()
     } catch (error) {
-      await this.close()
+      await this.close().catch(() => {})
       throw error
     }
     this.modifiedTime = now()
@@ -163,19 +157,24 @@ export class LocalStore {
     }
   }
 
+  // What can still be read of a damaged database is worth more than none.
   private async checkIntegrity() {
-    const result = await this.executeSql<{ integrity_check: string }>('PRAGMA integrity_check;')
-    const findings = result.all().map(row => row.integrity_check)
-    if (findings[0] !== 'ok') logger.error(`database is damaged: ${findings.join('; ')}`)
+    try {
+      const result = await this.executeSql<{ integrity_check: string }>('PRAGMA integrity_check;')
+      const findings = result.all().map(row => row.integrity_check)
+      if (findings[0] !== 'ok') logger.error(`database is damaged: ${findings.join('; ')}`)
+    } catch (error) {
+      logger.error(`database is damaged: ${describe(error)}`)
+    }
   }
 
   private async runTransaction<T>(operation: StorageOperation<T>, handlers: DispatchHandlers<T>) {
     logger.trace(`executing transaction for thunk=${operation.name}`)
     const timer = Config.DEBUG && setTimeout(() => this.warnOfLong(operation), longTransactionMs)
     try {
-      const { result, rowsAffected } = await this.db.transaction(operation).catch(error => {
-        return handleFailure(error, handlers)
-      })
+      const { result, rowsAffected } = await this.db
+        .transaction(operation)
+        .catch(error => handleFailure(error, handlers))
       await handleSuccess(result, handlers)
       if (rowsAffected > 0) this.notifyChange()
       return result
@@ -202,37 +201,6 @@ export class LocalStore {
       }
     }
   }
-}
-
-async function handleFailure(error: unknown, { onError }: DispatchHandlers<never>): Promise<never> {
-  try {
-    await onError?.(error)
-  } catch (handlerError) {
-    logger.error(
-      `error occurred while executing the onError block of a transaction, ${describe(handlerError)}, squashing original error=${nameOf(error)}`,
-    )
-    throw handlerError
-  }
-  throw error
-}
-
-async function handleSuccess<T>(result: T, { onSuccess }: DispatchHandlers<T>) {
-  try {
-    await onSuccess?.(result)
-  } catch (error) {
-    logger.error(
-      `error occurred while executing the onSuccess block of a transaction, ${describe(error)}`,
-    )
-    throw error
-  }
-}
-
-function describe(error: unknown) {
-  return `name=${nameOf(error)} message=${error instanceof Error ? error.message : error}`
-}
-
-function nameOf(error: unknown) {
-  return error instanceof Error ? error.name : typeof error
 }
 
 function now() {

@@ -21,7 +21,7 @@ export class SqliteDatabase {
       await database.executeSql('PRAGMA locking_mode=EXCLUSIVE')
       await database.executeSql('PRAGMA journal_mode=WAL')
     } catch (error) {
-      await database.close()
+      await database.close().catch(() => {})
       throw error
     }
     return database

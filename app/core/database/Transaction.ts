@@ -1,6 +1,7 @@
 import { getLogger } from 'app/core/logging'
 import type { SqliteRow } from 'app/platform/sqlite/types'
 import type { Connection, SqliteArguments } from './Connection'
+import { describe } from './dispatchHandlers'
 
 /** Reads and writes through the open transaction, and waits for nothing else. */
 export type StorageOperation<T> = (tx: Transaction) => Promise<T> | T
@@ -51,14 +52,16 @@ export class Transaction {
 
   async rollback(reason: unknown) {
     if (reason === this.failure?.error) {
-      logger.debug(`uncaught error=${messageOf(reason)} during query=${this.failure?.query}`)
+      logger.debug(
+        `uncaught error=${(reason as Error).message} during query=${this.failure?.query}`,
+      )
     }
     await this.connection.inTurn(async () => {
       this.state = 'ended'
       try {
         if (await this.connection.isInTransaction()) await this.connection.run('ROLLBACK')
       } catch (error) {
-        logger.error(`failed to roll back, message=${messageOf(error)}`)
+        logger.error(`failed to roll back, ${describe(error)}`)
       }
     })
   }
@@ -69,8 +72,4 @@ export class Transaction {
     this.failure = { error, query }
     if (this.state === 'writing' && !(await this.connection.isInTransaction())) this.state = 'ended'
   }
-}
-
-function messageOf(error: unknown) {
-  return error instanceof Error ? error.message : String(error)
 }

@@ -1,5 +1,6 @@
 export type { SqliteArguments } from './Connection'
-export { type ChangeListener, type DispatchHandlers, LocalStore } from './LocalStore'
+export type { DispatchHandlers } from './dispatchHandlers'
+export { type ChangeListener, LocalStore } from './LocalStore'
 export { type Migration, Schema } from './Schema'
 export { SchemaBuilder } from './SchemaBuilder'
 export { SqliteDatabase } from './SqliteDatabase'
