@@ -2,11 +2,11 @@ import { gold, icon, ink, night, svg, white } from './svg.mjs'
 
 const hexagon = 'M60 6 106.800 33V87L60 114 13.200 87V33Z'
 
-/** A K whose stem is the broken line of a road, in the hexagon of the duty-status buttons. */
+/** A K made of the line beside a road and a chevron, in the hexagon of the duty-status buttons. */
 const mark = `
   <path d="${hexagon}" fill="${night}" stroke="${night}" stroke-width="8" stroke-linejoin="round"/>
-  <path d="M41 32v15M41 52.500v15M41 73v15" stroke="${gold}" stroke-width="12"/>
-  <path d="M82 32 55 60 82 88" fill="none" stroke="${gold}" stroke-width="12" stroke-linejoin="miter"/>`
+  <path d="M40 31V89" stroke="${white}" stroke-width="13"/>
+  <path d="M84 31 56 60 84 89" fill="none" stroke="${gold}" stroke-width="13"/>`
 
 export const artwork = {
   HomeLogo: { width: 80, height: 80, svg: svg(120, 120, mark) },

@@ -13,7 +13,7 @@ const drawings = {
   4: fork([-30], 30),
   8: fork([-40, 40], 0),
   13: road('M20 54V4') + arrow('M42 54V44Q42 36 33 30T24 16', [24, 16], 0),
-  15: road('M20 54V4') + arrow('M20 54V38Q20 30 30 25', [35, 22], 55),
+  15: road('M20 54V4') + arrow('M20 54V38Q20 29 30 23L35 20', [35, 20], 59),
   17: road('M16 54V4') + arrow('M38 54V16', [38, 16], 0),
   43: icon('ray-start-arrow', { x: 28, y: 28, size: 50, color: white }),
   // Also the mark of the destination on the map, hence readable on any ground.
@@ -57,21 +57,21 @@ function fork(others, angle) {
 }
 
 function roundabout(exit) {
-  const center = [28, 25]
-  const radius = 11
-  const ring = `<circle cx="28" cy="25" r="${radius}" fill="none" stroke="${white}" stroke-width="${stroke - 1}" opacity="0.35"/>`
+  const center = [28, 27]
+  const radius = 10.5
+  const ring = `<circle cx="28" cy="27" r="${radius}" fill="none" stroke="${white}" stroke-width="${stroke - 1}" opacity="0.35"/>`
   // Traffic enters from below and goes round against the clock.
-  const enter = exit === -180 ? 150 : 180
-  const leave = exit === -180 ? -150 : exit
+  const enter = exit === -180 ? 130 : 180
+  const leave = exit === -180 ? -130 : exit
   const from = along(center, enter, radius)
   const to = along(center, leave, radius)
   const large = enter - leave > 180 ? 1 : 0
   const direction = exit === -180 ? 180 : exit
-  const end = along(to, direction, 7)
+  const end = along(to, direction, exit === -180 ? 9 : 4)
   return (
     ring +
     arrow(
-      `M${from[0]} 55L${from}A${radius} ${radius} 0 ${large} 0 ${to}L${end}`,
+      `M${from[0]} 56L${from}A${radius} ${radius} 0 ${large} 0 ${to}L${end}`,
       end,
       direction,
       0.8,

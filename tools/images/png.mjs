@@ -1,6 +1,6 @@
 import { deflateSync } from 'node:zlib'
 
-/** Encodes RGBA pixels as a PNG with a palette; flat pictures take a quarter of the space. */
+/** Encodes premultiplied RGBA pixels as a PNG with a palette; flat pictures take a quarter of the space. */
 export function encodePng({ pixels, width, height }) {
   const { palette, indexes } = reduceColors(pixels)
   const bits = palette.length <= 16 ? 4 : 8
@@ -25,7 +25,8 @@ function reduceColors(pixels) {
   for (let i = 0; i < pixels.length; i += 4) {
     // 16 steps of transparency draw a smooth edge.
     const alpha = Math.round(pixels[i + 3] / 17) * 17
-    const color = alpha === 0 ? 0 : pixels.readUIntBE(i, 3) * 256 + alpha
+    const [r, g, b] = pixels.subarray(i, i + 3).map(value => (value * 255) / pixels[i + 3])
+    const color = alpha === 0 ? 0 : r * 2 ** 24 + g * 2 ** 16 + b * 2 ** 8 + alpha
     colors.push(color)
     counts.set(color, (counts.get(color) ?? 0) + 1)
   }
