@@ -1,0 +1,159 @@
+import { useBusyPress } from 'app/ui/hooks/useBusyPress'
+import type { PressAction } from 'app/ui/hooks/usePressGuard'
+import { Colors, CommonStyles, fontSizes } from 'app/ui/theme'
+import type { ReactNode } from 'react'
+import {
+  type StyleProp,
+  StyleSheet,
+  Text,
+  type TextStyle,
+  View,
+  type ViewStyle,
+} from 'react-native'
+import { type IconElement, recolorIcon } from './Icons'
+import { TouchableHighlight } from './Touchables'
+
+export interface ButtonProps {
+  text?: string
+  subText?: string
+  fontSize?: number
+  subTextFontSize?: number
+  /** 0 or below stretches the button across its parent. */
+  width?: number
+  height?: number
+  borderRadius?: number
+  bgColor?: string
+  textColor?: string
+  textStyle?: StyleProp<TextStyle>
+  subTextStyle?: StyleProp<TextStyle>
+  notificationBadge?: boolean
+  badgeSize?: number
+  viewStyle?: StyleProp<ViewStyle>
+  leftIcon?: IconElement
+  rightIcon?: IconElement
+  leftIconColor?: string
+  rightIconColor?: string
+  /** Replaces the label, its dot and the second line. */
+  mainElement?: ReactNode
+  onPress?: PressAction
+  disabled?: boolean
+  'aria-label'?: string
+}
+
+export function Button(props: ButtonProps) {
+  const {
+    width = 240,
+    height = 36,
+    borderRadius,
+    bgColor = Colors.goldColor,
+    textColor = Colors.darkGrayColor,
+    viewStyle,
+    leftIcon,
+    rightIcon,
+    leftIconColor = textColor,
+    rightIconColor = textColor,
+    mainElement,
+    onPress,
+    disabled = false,
+  } = props
+  const press = useBusyPress(onPress, disabled)
+  const widthStyle: ViewStyle = width > 0 ? { width } : { alignSelf: 'stretch' }
+  const boxStyle = StyleSheet.flatten<ViewStyle>([
+    styles.box,
+    { justifyContent: spreadIcons(leftIcon, rightIcon) },
+    viewStyle,
+    { backgroundColor: bgColor, height },
+    widthStyle,
+    borderRadius !== undefined && { borderRadius },
+  ])
+  return (
+    <TouchableHighlight
+      {...press}
+      activeOpacity={0.7}
+      aria-label={props['aria-label']}
+      style={[widthStyle, { borderRadius: boxStyle.borderRadius }]}
+    >
+      <View style={boxStyle}>
+        {leftIcon && recolorIcon(leftIcon, leftIconColor)}
+        {mainElement ?? <ButtonLabel {...props} textColor={textColor} />}
+        {rightIcon && recolorIcon(rightIcon, rightIconColor)}
+      </View>
+    </TouchableHighlight>
+  )
+}
+
+function ButtonLabel({
+  text = 'Button',
+  subText,
+  fontSize = fontSizes.normalText,
+  subTextFontSize = fontSizes.smallerText10,
+  textColor,
+  textStyle,
+  subTextStyle,
+  notificationBadge = false,
+  badgeSize = 6,
+  leftIcon,
+  rightIcon,
+}: ButtonProps) {
+  const standardAlign = rightIcon && !leftIcon ? 'left' : 'center'
+  const textAlign = StyleSheet.flatten(textStyle)?.textAlign ?? standardAlign
+  return (
+    <View style={styles.column}>
+      <View style={styles.line}>
+        {textAlign !== 'left' && <View style={styles.filler} />}
+        <View style={styles.label}>
+          <Text
+            style={[
+              CommonStyles.sansBold,
+              { textAlign },
+              textStyle,
+              { color: textColor, fontSize },
+            ]}
+          >
+            {text}
+          </Text>
+          {notificationBadge && (
+            <View
+              style={[
+                styles.badge,
+                {
+                  top: badgeSize / 2,
+                  width: badgeSize,
+                  height: badgeSize,
+                  borderRadius: badgeSize / 2,
+                },
+              ]}
+            />
+          )}
+        </View>
+        {textAlign !== 'right' && <View style={styles.filler} />}
+      </View>
+      {subText !== undefined && (
+        <Text
+          style={[
+            CommonStyles.openSansFont,
+            { textAlign: standardAlign },
+            subTextStyle,
+            { color: textColor, fontSize: subTextFontSize },
+          ]}
+        >
+          {subText}
+        </Text>
+      )}
+    </View>
+  )
+}
+
+function spreadIcons(leftIcon?: IconElement, rightIcon?: IconElement) {
+  if (rightIcon) return 'space-between'
+  return leftIcon ? 'space-around' : 'center'
+}
+
+const styles = StyleSheet.create({
+  box: { flexDirection: 'row', alignItems: 'center', borderRadius: 2, paddingHorizontal: 8 },
+  column: { flex: 1 },
+  line: { flexDirection: 'row' },
+  filler: { flex: 1 },
+  label: { flexShrink: 1 },
+  badge: { position: 'absolute', left: '100%', backgroundColor: Colors.redColor },
+})

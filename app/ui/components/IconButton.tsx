@@ -1,0 +1,61 @@
+import { useBusyPress } from 'app/ui/hooks/useBusyPress'
+import type { PressAction } from 'app/ui/hooks/usePressGuard'
+import { Colors, CommonStyles } from 'app/ui/theme'
+import type { ReactElement } from 'react'
+import { type StyleProp, StyleSheet, Text, type TextStyle, View } from 'react-native'
+import { TouchableOpacity } from './Touchables'
+
+export interface IconButtonProps {
+  /** Drawn as it is, so callers give it its colour. */
+  image: ReactElement
+  text?: string
+  /** 0 or below makes the button as wide as its content. */
+  width?: number
+  height?: number
+  fontSize?: number
+  bgColor?: string
+  color?: string
+  textStyle?: StyleProp<TextStyle>
+  onPress?: PressAction
+  disabled?: boolean
+  'aria-label'?: string
+}
+
+/** A picture above a small caption, as in the header bar. */
+export function IconButton({
+  image,
+  text = 'Button',
+  width = 50,
+  height = 50,
+  fontSize = 10,
+  bgColor = Colors.transparentColor,
+  color = Colors.goldColor,
+  textStyle,
+  onPress,
+  disabled = false,
+  'aria-label': label,
+}: IconButtonProps) {
+  const press = useBusyPress(onPress, disabled)
+  return (
+    <TouchableOpacity {...press} aria-label={label}>
+      <View
+        style={[
+          styles.box,
+          { backgroundColor: bgColor, height, opacity: press.disabled ? 0.25 : 1 },
+          width > 0 ? { width } : styles.fitted,
+        ]}
+      >
+        {image}
+        <Text style={[CommonStyles.sansBold, styles.caption, { color, fontSize }, textStyle]}>
+          {text}
+        </Text>
+      </View>
+    </TouchableOpacity>
+  )
+}
+
+const styles = StyleSheet.create({
+  box: { alignItems: 'center', justifyContent: 'center', borderRadius: 2 },
+  fitted: { paddingHorizontal: 4 },
+  caption: { textAlign: 'center' },
+})

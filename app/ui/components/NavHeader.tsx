@@ -1,0 +1,85 @@
+import type { PressAction } from 'app/ui/hooks/usePressGuard'
+import { CommonStyles, fontSizes } from 'app/ui/theme'
+import { isValidElement, type ReactElement } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { IconButton } from './IconButton'
+import { type IconElement, recolorIcon } from './Icons'
+
+export interface NavHeaderButtonProps {
+  color: string
+  text: string
+  icon: IconElement
+  width?: number
+  height?: number
+  onPress?: PressAction
+  disabled?: boolean
+}
+
+export interface NavHeaderProps {
+  left?: ReactElement | NavHeaderButtonProps | false
+  title?: ReactElement | { text: string; subText?: string } | string | false
+  right?: ReactElement | NavHeaderButtonProps | false
+}
+
+export function NavHeader({ left, title, right }: NavHeaderProps) {
+  return (
+    <View style={[CommonStyles.navHeader, CommonStyles.headerView]}>
+      <View style={styles.slot}>{renderButton(left)}</View>
+      <View style={[styles.slot, styles.title]}>{renderTitle(title)}</View>
+      <View style={styles.slot}>{renderButton(right)}</View>
+    </View>
+  )
+}
+
+export function NavHeaderButton({ color, icon, ...props }: NavHeaderButtonProps) {
+  return (
+    <IconButton
+      {...props}
+      color={color}
+      image={recolorIcon(icon, color)}
+      fontSize={fontSizes.headerNavButtonText}
+    />
+  )
+}
+
+/** Keeps the title in the middle when a side has no button. */
+export function NavHeaderBlankButton({ width = 50, height = 50 }) {
+  return <View style={[CommonStyles.transparentBG, { width, height }]} />
+}
+
+export function NavHeaderTitle({
+  titleText,
+  titleSubText,
+}: {
+  titleText: string
+  titleSubText?: string
+}) {
+  return (
+    <View style={CommonStyles.navHeaderTitleView}>
+      <Text role="heading" style={[CommonStyles.futuraMedium, CommonStyles.headerTitleText]}>
+        {titleText}
+      </Text>
+      {titleSubText !== undefined && (
+        <Text style={[CommonStyles.futuraMedium, CommonStyles.headerTitleSubText]}>
+          {titleSubText}
+        </Text>
+      )}
+    </View>
+  )
+}
+
+function renderButton(button: NavHeaderProps['left']) {
+  if (!button) return <NavHeaderBlankButton />
+  return isValidElement(button) ? button : <NavHeaderButton {...button} />
+}
+
+function renderTitle(title: NavHeaderProps['title']) {
+  if (!title || isValidElement(title)) return title
+  const { text, subText } = typeof title === 'string' ? { text: title } : title
+  return <NavHeaderTitle titleText={text} titleSubText={subText} />
+}
+
+const styles = StyleSheet.create({
+  slot: { flexDirection: 'row', alignItems: 'center' },
+  title: { flexShrink: 1 },
+})

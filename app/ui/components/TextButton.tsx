@@ -1,0 +1,47 @@
+import { useBusyPress } from 'app/ui/hooks/useBusyPress'
+import type { PressAction } from 'app/ui/hooks/usePressGuard'
+import { CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { type StyleProp, StyleSheet, Text, type TextStyle, View } from 'react-native'
+import { TouchableOpacity } from './Touchables'
+
+export interface TextButtonProps {
+  text?: string
+  /** The whole style of the label; replaces the standard one. */
+  textStyle?: StyleProp<TextStyle>
+  paddingVertical?: number
+  paddingHorizontal?: number
+  /** Below 0 the button stretches across its parent. */
+  minWidth?: number
+  onPress?: PressAction
+  disabled?: boolean
+  'aria-label'?: string
+}
+
+/** A bare label that acts as a link or as the button of a prompt. */
+export function TextButton({
+  text = 'Button',
+  textStyle = styles.label,
+  paddingVertical = 4 * scaleFactor,
+  paddingHorizontal = 4 * scaleFactor,
+  minWidth = -1,
+  onPress,
+  disabled = false,
+  'aria-label': label,
+}: TextButtonProps) {
+  const press = useBusyPress(onPress, disabled)
+  return (
+    <View style={minWidth < 0 ? styles.stretched : { minWidth }}>
+      <TouchableOpacity {...press} aria-label={label}>
+        <View style={[styles.padded, { paddingVertical, paddingHorizontal }]}>
+          <Text style={textStyle}>{text}</Text>
+        </View>
+      </TouchableOpacity>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  stretched: { alignSelf: 'stretch' },
+  padded: { alignSelf: 'stretch', ...CommonStyles.transparentBG },
+  label: { ...CommonStyles.sansBold, fontSize: Scaling.fontSizes.normalText },
+})

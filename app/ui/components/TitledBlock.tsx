@@ -1,0 +1,52 @@
+import { Colors, CommonStyles, fontSizes } from 'app/ui/theme'
+import type { ReactNode } from 'react'
+import { StyleSheet, Text, type TextStyle, View } from 'react-native'
+
+export interface TitledBlockProps {
+  title?: string
+  titleMarginLeft?: number
+  titleMarginTop?: number
+  titleMarginBottom?: number
+  titleTextAlign?: TextStyle['textAlign']
+  /** Drawn when there are no children. */
+  block?: ReactNode
+  children?: ReactNode
+}
+
+/** A small title above a form field or another piece of a screen. */
+export function TitledBlock({
+  title,
+  titleMarginLeft = 0,
+  titleMarginTop = 0,
+  titleMarginBottom = 0,
+  titleTextAlign = 'left',
+  block,
+  children = block,
+}: TitledBlockProps) {
+  return (
+    <View style={styles.block}>
+      {title !== undefined && (
+        <Text
+          style={[
+            CommonStyles.sansBold,
+            styles.title,
+            {
+              marginLeft: titleMarginLeft,
+              marginTop: titleMarginTop,
+              marginBottom: titleMarginBottom,
+              textAlign: titleTextAlign,
+            },
+          ]}
+        >
+          {title}
+        </Text>
+      )}
+      {children}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  block: { alignSelf: 'stretch' },
+  title: { fontSize: fontSizes.smallerText9, color: Colors.lightGrayTextColor },
+})
