@@ -11,3 +11,7 @@ export function parseInstant(text: string): Temporal.Instant {
     ? Temporal.Instant.fromEpochMilliseconds(Date.parse(text))
     : Temporal.Instant.from(text)
 }
+
+export function isBefore(a: Temporal.Instant, b: Temporal.Instant): boolean {
+  return a.epochMilliseconds < b.epochMilliseconds
+}

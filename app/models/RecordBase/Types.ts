@@ -29,6 +29,8 @@ export interface FieldOptions<T> {
   serializedName?: string
   /** The database column; the field's name when left out. */
   columnName?: string
+  /** The key in the back-end's data, for records that are not exchanged in their serialised form. */
+  backendName?: string
   /** The value of a record that is given none: a value, or a function called for each record. */
   default?: T | (() => T)
   /** A record cannot be read without this field. */

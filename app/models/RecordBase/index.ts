@@ -1,6 +1,7 @@
 import {
   type AnyRecord,
   BaseRecord,
+  backendValues,
   describe,
   deserialize,
   type Fields,
@@ -74,14 +75,19 @@ function createSubtype<
     ...options
   }: { name: string; value: string | number; fields: F; init?: Options<F>['init'] },
 ): EmbeddedClass<F, Instance<F> & InstanceType<C>> & Statics<C> {
-  const { polymorphicOn, tableName, list } = Family[TYPE]
+  const { polymorphicOn, tableName, snakeCase, list } = Family[TYPE]
   if (!polymorphicOn) throw new Error(`${Family[TYPE].name} has no subtypes`)
   const choosing = options.fields[polymorphicOn]
   const fields = {
     ...options.fields,
     [polymorphicOn]: { ...choosing, options: { ...choosing.options, default: value } },
   }
-  const Subtype = define(Family as unknown as typeof BaseRecord, { ...options, fields, tableName })
+  const Subtype = define(Family as unknown as typeof BaseRecord, {
+    ...options,
+    fields,
+    tableName,
+    snakeCase,
+  })
   for (const { name } of list) {
     if (!(name in fields)) Object.defineProperty(Subtype.prototype, name, { value: null })
   }
@@ -102,6 +108,8 @@ export const Model = {
   serialize,
   deserialize: <T>(data: object, type: AnyClass<T>): T =>
     deserialize(data as Row, type as unknown as RecordClass) as T,
+  valuesFromBackend: <T>(data: object, type: AnyClass<T>) =>
+    backendValues(data as Row, type as unknown as RecordClass) as Partial<T>,
   isInstance: isRecord,
   getType: (typeOrRecord: AnyClass | AnyRecord): RecordType =>
     isRecordClass(typeOrRecord) ? typeOrRecord[TYPE] : typeOf(typeOrRecord as AnyRecord),

@@ -45,6 +45,7 @@ export interface RecordType {
   readonly fields: Readonly<Record<string, FieldType>>
   readonly list: readonly FieldType[]
   readonly tableName?: string
+  readonly snakeCase: boolean
   readonly columnNames: readonly string[]
   readonly primaryKeys: readonly string[]
   /** The value of a field as its database column holds it. */
@@ -62,6 +63,8 @@ export interface TypeOptions {
   name: string
   fields: Fields
   tableName?: string
+  /** Makes "first_name" the serialised name of `firstName`, unless the field names its own. */
+  snakeCase?: boolean
   init?: (values: never) => void
   polymorphicOn?: string
 }
@@ -70,6 +73,7 @@ export function describe({
   name,
   fields,
   tableName,
+  snakeCase = false,
   init,
   polymorphicOn,
 }: TypeOptions): RecordType {
@@ -77,7 +81,7 @@ export function describe({
     const { codec, options, isTransient = false, isList = false, modelType } = field
     return {
       name: fieldName,
-      serializedName: options.serializedName ?? fieldName,
+      serializedName: options.serializedName ?? (snakeCase ? toSnakeCase(fieldName) : fieldName),
       columnName: options.columnName ?? fieldName,
       codec,
       options,
@@ -96,6 +100,7 @@ export function describe({
     fields: byName,
     list,
     tableName,
+    snakeCase,
     columnNames: stored.map(field => field.columnName),
     primaryKeys: Object.keys(fields).filter(key => fields[key].isPrimaryKey),
     serializeColumn: (fieldName, record) =>
@@ -167,6 +172,14 @@ export function fromRow(row: Row, type: RecordClass): AnyRecord {
   return read(type, row, readColumn)
 }
 
+/** The values of the fields that have a name in the back-end's data. */
+export function backendValues(data: Row, { [TYPE]: type }: RecordClass): Record<string, unknown> {
+  const shared = type.list.filter(field => field.options.backendName)
+  return Object.fromEntries(
+    shared.map(field => [field.name, fromData(field, data[field.options.backendName!], type)]),
+  )
+}
+
 /** Turns a dotted path of serialised keys into one of field names. */
 export function fieldPath(serializedPath: string, { [TYPE]: type }: RecordClass): string {
   let current: RecordType | undefined = type
@@ -198,17 +211,19 @@ function read(type: RecordClass, source: Row, readField: ReadField): AnyRecord {
   return new Chosen(source, readField)
 }
 
-function readGiven(field: FieldType, values: Row) {
+function readGiven(field: FieldType, values: Row, type: RecordType) {
   const value = values[field.name]
-  return value === undefined ? defaultOf(field) : value
+  return value === undefined ? defaultOf(field, type) : value
 }
 
 function readSerialized(field: FieldType, data: Row, type: RecordType) {
-  return field.isTransient ? defaultOf(field) : fromData(field, data[field.serializedName], type)
+  return field.isTransient
+    ? defaultOf(field, type)
+    : fromData(field, data[field.serializedName], type)
 }
 
 function readColumn(field: FieldType, row: Row, type: RecordType) {
-  if (field.isTransient) return defaultOf(field)
+  if (field.isTransient) return defaultOf(field, type)
   const column = row[field.columnName]
   const { readColumn } = field.codec
   const isPresent = column !== null && column !== undefined
@@ -216,11 +231,9 @@ function readColumn(field: FieldType, row: Row, type: RecordType) {
 }
 
 function fromData(field: FieldType, data: unknown, type: RecordType) {
-  const { deserialize, required } = field.options
+  const { deserialize } = field.options
   const value = deserialize ? deserialize(data) : readValue(field.codec, data)
-  if (value !== null && value !== undefined) return value
-  if (required) throw new Error(`${type.name}.${field.name} is missing`)
-  return defaultOf(field)
+  return value ?? defaultOf(field, type)
 }
 
 function toData(field: FieldType, value: unknown) {
@@ -235,7 +248,12 @@ function toColumn(field: FieldType, value: unknown) {
   return (writeColumn ? writeColumn(data as never) : data) as string | number
 }
 
-function defaultOf({ options }: FieldType) {
+function defaultOf({ name, options }: FieldType, type: RecordType) {
+  if (options.required) throw new Error(`${type.name}.${name} is missing`)
   const value = options.default
   return typeof value === 'function' ? value() : (value ?? null)
+}
+
+function toSnakeCase(name: string) {
+  return name.replace(/[A-Z]+|\d+/g, part => `_${part.toLowerCase()}`)
 }

@@ -1,0 +1,12 @@
+/** Keeps what a function gave for an object as long as the object lives; for frozen objects only. */
+export function remember<K extends object, V>(compute: (object: K) => V): (object: K) => V {
+  const results = new WeakMap<K, V>()
+  return object => {
+    let result = results.get(object)
+    if (result === undefined) {
+      result = compute(object)
+      results.set(object, result)
+    }
+    return result
+  }
+}

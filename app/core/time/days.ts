@@ -1,0 +1,40 @@
+const DAY_MS = 86_400_000
+
+const instants = new Map<string, Temporal.Instant>()
+
+/**
+ * The instant of a date ("YYYY-MM-DD") and time of day in a zone; where the clocks skip that time,
+ * the one as long after the skip. Zone arithmetic is slow, so every answer is kept.
+ */
+export function instantAt(date: string, timeOfDay: string, zone: string): Temporal.Instant {
+  const text = `${date}T${timeOfDay}[${zone}]`
+  let instant = instants.get(text)
+  if (!instant) {
+    instant = Temporal.ZonedDateTime.from(text).toInstant()
+    instants.set(text, instant)
+  }
+  return instant
+}
+
+/** The date whose day, from a time of day to the same time of the next date, holds the instant. */
+export function dateAt(instant: Temporal.Instant, startOfDay: string, zone: string): string {
+  const time = instant.epochMilliseconds
+  const startOf = (date: string) => instantAt(date, startOfDay, zone).epochMilliseconds
+  // No zone is more than a day off UTC.
+  let date = addDays(formatDate(time), 1)
+  while (startOf(date) > time) date = addDays(date, -1)
+  return date
+}
+
+export function addDays(date: string, days: number): string {
+  return formatDate(Date.parse(date) + days * DAY_MS)
+}
+
+/** The number of days from one date to another. */
+export function daysBetween(from: string, to: string): number {
+  return (Date.parse(to) - Date.parse(from)) / DAY_MS
+}
+
+function formatDate(time: number): string {
+  return new Date(time).toISOString().slice(0, 10)
+}

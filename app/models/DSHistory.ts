@@ -1,0 +1,82 @@
+import { assert } from 'app/core/assert'
+import { DutyStatusChange, type ELDEvent } from './ELDEvents'
+import { LogDate, type LogDay } from './LogDate'
+import { Model, Types } from './RecordBase'
+
+export class DSBlock extends Model.createType({
+  name: 'DSBlock',
+  snakeCase: true,
+  fields: {
+    dutyStatus: Types.INT({ required: true }),
+    startTime: Types.DATETIME({ required: true }),
+    /** Seconds; known only while hours of service are computed. */
+    duration: Types.TRANSIENT<number>(),
+  },
+}) {
+  get endTime() {
+    return this.duration === null ? null : this.startTime.add({ seconds: this.duration })
+  }
+}
+
+/** The duty statuses before a daily log, from which hours of service go on without older logs. */
+export class DSHistory extends Model.createType({
+  name: 'DSHistory',
+  snakeCase: true,
+  fields: {
+    /** When the last event applied happened, and its number. */
+    endTime: Types.DATETIME({ required: true }),
+    sourceEldSequenceNo: Types.INT(),
+    carrierTimezone: Types.STR(),
+    carrierStartTime: Types.STR({ serializedName: 'carrier_start_time_of_day' }),
+    /** Newest first. */
+    blocks: Types.LISTOF(DSBlock),
+  },
+}) {
+  static readonly MaxDayHistory = 16
+  static readonly MinBlockCount = 4
+
+  static initialize(endTime: Temporal.Instant, carrier: LogDay) {
+    return new DSHistory({
+      endTime,
+      sourceEldSequenceNo: 0,
+      carrierTimezone: carrier.timezone,
+      carrierStartTime: carrier.startTime,
+    })
+  }
+
+  updateWithEvent(event: ELDEvent, { carrier }: { carrier: LogDay }) {
+    const { eventDateTime, eventCode } = event
+    assert(
+      Temporal.Instant.compare(eventDateTime, this.endTime) >= 0,
+      'new ELD event is older than DSHistory.endTime',
+    )
+    assert(event.isActiveForDriver, 'ELD event is not active for driver')
+    assert(event instanceof DutyStatusChange, 'ELD event is not a DutyStatusChange')
+
+    let blocks = this.blocks
+    if (blocks[0]?.dutyStatus !== eventCode) {
+      blocks = [new DSBlock({ dutyStatus: eventCode, startTime: eventDateTime }), ...blocks]
+    }
+    return this.clone({
+      blocks: withoutOldBlocks(blocks, eventDateTime, carrier),
+      endTime: eventDateTime,
+      sourceEldSequenceNo: event.sequenceNo,
+      carrierTimezone: carrier.timezone,
+      carrierStartTime: carrier.startTime,
+    })
+  }
+}
+
+/** The oldest block kept is the one that was going on when the history's first day began. */
+function withoutOldBlocks(blocks: readonly DSBlock[], time: Temporal.Instant, carrier: LogDay) {
+  const firstDate = LogDate.offset(LogDate.at(time, carrier), -DSHistory.MaxDayHistory)
+  const cutoff = LogDate.start(firstDate, carrier).epochMilliseconds
+  let count = blocks.length
+  while (
+    count > DSHistory.MinBlockCount &&
+    blocks[count - 2].startTime.epochMilliseconds < cutoff
+  ) {
+    count -= 1
+  }
+  return count === blocks.length ? blocks : blocks.slice(0, count)
+}
