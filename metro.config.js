@@ -2,8 +2,8 @@ const { getDefaultConfig } = require('expo/metro-config')
 const { buildSettings } = require('./scripts/buildSettings.mjs')
 
 const config = getDefaultConfig(__dirname)
-// The databases of the browser run on SQLite compiled to WebAssembly.
-config.resolver.assetExts.push('wasm')
+// The browser's SQLite and its fonts.
+config.resolver.assetExts.push('wasm', 'woff2')
 config.transformer.getTransformOptions = async () => ({
   transform: { inlineRequires: true },
 })
