@@ -117,6 +117,14 @@ export class DailyLogVehicle extends Model.createType({
     connectionEndTime: Types.DATETIME(),
   },
 }) {
+  get milesDriven() {
+    return (
+      difference(this.currentTripVehicleMiles, this.initialTripVehicleMiles) ??
+      difference(this.currentTotalVehicleMiles, this.initialTotalVehicleMiles) ??
+      0
+    )
+  }
+
   /** This instance goes on from where an earlier log left the same one. */
   isDerivativeOf(earlier: DailyLogVehicle) {
     const { mileage, engineHours } = recordEquals
@@ -155,3 +163,7 @@ export class DailyLogLock extends Model.createType({
 
 const copyCarrier = Model.createAdapter(DailyLogCarrier, Carrier)
 const copyDriver = Model.createAdapter(DailyLogDriver, User)
+
+function difference(current: number | null, initial: number | null) {
+  return current === null || initial === null ? null : current - initial
+}

@@ -1,0 +1,156 @@
+import { isBefore } from 'app/core/time/instant'
+import type { DailyLog } from './DailyLog'
+import type { ELDEvent } from './ELDEvents'
+import { LogDate, type LogDay } from './LogDate'
+
+/** A driver's logs, oldest first. */
+type DailyLogs = readonly DailyLog[]
+type EventTest = (event: ELDEvent, log: DailyLog) => boolean
+
+interface FoundEvent {
+  event: ELDEvent | null
+  eventDailyLog: DailyLog | null
+}
+
+/** The index of a date's log, or -1. */
+export function findIndexForDate(logs: DailyLogs, date: string): number {
+  return logs.findIndex(log => log.date === date)
+}
+
+/** Where a new log of a date belongs. */
+export function getNewIndexForDate(logs: DailyLogs, date: string): number {
+  const index = logs.findLastIndex(log => log.date <= date)
+  if (logs[index]?.date === date) throw new Error(`daily log already exists for date=${date}`)
+  return index + 1
+}
+
+/** The index of the log whose span holds the time, or -1. */
+export function findIndexForTime(logs: DailyLogs, time: Temporal.Instant): number {
+  const index = logs.findLastIndex(log => !isBefore(time, log.startTime))
+  return index >= 0 && isBefore(time, logs[index].endTime) ? index : -1
+}
+
+/** The span of a date's log; of one still to be made, the span between its neighbours. */
+export function getSlotForDate(logs: DailyLogs, carrier: LogDay, date: string) {
+  const existing = findIndexForDate(logs, date)
+  if (existing >= 0) {
+    const { startTime, endTime } = logs[existing]
+    return { exists: true, index: existing, startTime, endTime }
+  }
+  const index = getNewIndexForDate(logs, date)
+  const [previous, next] = [logs[index - 1], logs[index]]
+  const logDay = next ? (previous ?? next).carrier : carrier
+  const [dayBefore, dayAfter] = [LogDate.offset(date, -1), LogDate.offset(date, 1)]
+  return {
+    exists: false,
+    index,
+    startTime: previous?.date === dayBefore ? previous.endTime : LogDate.start(date, logDay),
+    endTime: next?.date === dayAfter ? next.startTime : LogDate.start(dayAfter, logDay),
+  }
+}
+
+/** The date of the log that holds the time, or will once it is made. */
+export function getDateForTime(logs: DailyLogs, carrier: LogDay, time: Temporal.Instant): string {
+  let date = LogDate.at(time, carrier)
+  while (!isBefore(time, getSlotForDate(logs, carrier, date).endTime))
+    date = LogDate.offset(date, 1)
+  while (isBefore(time, getSlotForDate(logs, carrier, date).startTime)) {
+    date = LogDate.offset(date, -1)
+  }
+  return date
+}
+
+/** The last event before the time, or at it when inclusive, that passes the test. */
+export function findLastEvent(
+  logs: DailyLogs,
+  time: Temporal.Instant,
+  test: EventTest,
+  inclusive = false,
+): ELDEvent | null {
+  const isEarlier = ({ eventDateTime }: ELDEvent) =>
+    inclusive ? !isBefore(time, eventDateTime) : isBefore(eventDateTime, time)
+  const first = logs.findIndex(log => !isBefore(log.endTime, time))
+  for (let index = first < 0 ? logs.length - 1 : first; index >= 0; index--) {
+    const log = logs[index]
+    const event = log.eldEvents.findLast(item => isEarlier(item) && test(item, log))
+    if (event) return event
+  }
+  return null
+}
+
+/** The first event after the time that passes the test. */
+export function findNextEvent(
+  logs: DailyLogs,
+  time: Temporal.Instant,
+  test: EventTest,
+): ELDEvent | null {
+  const next = logs.findIndex(log => !isBefore(log.startTime, time))
+  for (const log of logs.slice(next < 0 ? -1 : Math.max(next - 1, 0))) {
+    const event = log.eldEvents.find(item => isBefore(time, item.eventDateTime) && test(item, log))
+    if (event) return event
+  }
+  return null
+}
+
+/** The first event after the time that is active for the driver, of one type or of any. */
+export function findActiveEventAfterTime(
+  logs: DailyLogs,
+  time: Temporal.Instant,
+  eventType: number | null = null,
+): FoundEvent {
+  for (const log of logs) {
+    if (!isBefore(time, log.endTime)) continue
+    const event = log.activeEldEvents.find(
+      event => isBefore(time, event.eventDateTime) && hasType(event, eventType),
+    )
+    if (event) return { event, eventDailyLog: log }
+  }
+  return { event: null, eventDailyLog: null }
+}
+
+export function findLastActiveEventBeforeDate(
+  logs: DailyLogs,
+  date: string,
+  eventType: number | null = null,
+): FoundEvent {
+  for (const log of logs.filter(log => log.date < date).reverse()) {
+    const event = log.activeEldEvents.findLast(event => hasType(event, eventType))
+    if (event) return { event, eventDailyLog: log }
+  }
+  return { event: null, eventDailyLog: null }
+}
+
+/** The events after one time and up to another, whatever their status. */
+export function getEventsInTimeRange(
+  logs: DailyLogs,
+  from: Temporal.Instant,
+  to: Temporal.Instant,
+): ELDEvent[] {
+  const first = logs.findLastIndex(log => !isBefore(from, log.startTime))
+  return logs
+    .slice(Math.max(first, 0))
+    .filter(log => !isBefore(to, log.startTime))
+    .flatMap(log => log.eldEvents)
+    .filter(event => isBefore(from, event.eventDateTime) && !isBefore(to, event.eventDateTime))
+}
+
+export function getActiveEventsInTimeRange(
+  logs: DailyLogs,
+  from: Temporal.Instant,
+  to: Temporal.Instant,
+): ELDEvent[] {
+  return getEventsInTimeRange(logs, from, to).filter(event => event.isActiveForDriver)
+}
+
+export function isLockedAtTime(logs: DailyLogs, time: Temporal.Instant): boolean {
+  return logs[findIndexForTime(logs, time)]?.isLockedAtTime(time) ?? false
+}
+
+/** The number of the last daily log event applied to any of the logs, or the floor if larger. */
+export function getMaxSequenceNo(logs: DailyLogs, floor = 0): number {
+  return Math.max(floor, ...logs.map(log => log.sourceSequenceNo))
+}
+
+function hasType(event: ELDEvent, eventType: number | null) {
+  return eventType === null || event.eventType === eventType
+}
