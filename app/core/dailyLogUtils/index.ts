@@ -1,0 +1,1 @@
+export { calculateDailyLogPeriod, convertStartTimeForDisplay } from './dailyLogPeriod'

@@ -1,0 +1,12 @@
+export { tallyStatusDurations } from './driverGraph'
+export {
+  type BlockElement,
+  type LineElement,
+  leftLabels,
+  type RulerColors,
+  scaleElement,
+  scaleElements,
+} from './elements'
+export { generateLogRuler, type LogEntry, type LogRulerOptions } from './generateLogRuler'
+export type { LogIssue } from './marks'
+export type { UnidentifiedBlock } from './unidentifiedGraph'
