@@ -1,8 +1,10 @@
+import { assert } from 'app/core/assert'
 import { Config } from 'app/core/Config'
+import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import type { SqliteRow } from 'app/platform/sqlite/types'
 import type { SqliteArguments } from './Connection'
-import { type DispatchHandlers, describe, handleFailure, handleSuccess } from './dispatchHandlers'
+import { type DispatchHandlers, handleFailure, handleSuccess } from './dispatchHandlers'
 import type { Schema } from './Schema'
 import { SqliteDatabase } from './SqliteDatabase'
 import type { StorageOperation } from './Transaction'
@@ -89,7 +91,7 @@ export class LocalStore {
 
   /** Runs the operation as one transaction and gives its result once that is committed. */
   dispatch<T>(operation: StorageOperation<T>, handlers: DispatchHandlers<T> = {}): Promise<T> {
-    if (typeof operation !== 'function') throw new Error('thunk must be a function')
+    assert(typeof operation === 'function', 'thunk must be a function')
     return this.queue.add(() => this.runTransaction(operation, handlers))
   }
 
@@ -110,7 +112,7 @@ export class LocalStore {
   }
 
   private get db() {
-    if (!this.openDatabase) throw new Error('the database is not open')
+    assert(this.openDatabase, 'the database is not open')
     return this.openDatabase
   }
 
@@ -137,11 +139,10 @@ export class LocalStore {
       }
     }
     const reached = await this.getVersion()
-    if (reached !== latestVersion) {
-      throw new Error(
-        `database should be at version=${latestVersion} but is still at version=${reached}`,
-      )
-    }
+    assert(
+      reached === latestVersion,
+      `database should be at version=${latestVersion} but is still at version=${reached}`,
+    )
   }
 
   private findMigrations(version: number, latestVersion: number) {
@@ -164,7 +165,7 @@ export class LocalStore {
       const findings = result.all().map(row => row.integrity_check)
       if (findings[0] !== 'ok') logger.error(`database is damaged: ${findings.join('; ')}`)
     } catch (error) {
-      logger.error(`database is damaged: ${describe(error)}`)
+      logger.error(`database is damaged: error=${describeError(error)}`)
     }
   }
 
@@ -197,7 +198,7 @@ export class LocalStore {
         listener(this.modifiedTime)
       } catch (error) {
         // The rows are committed, whatever a listener makes of it.
-        logger.error(`change listener failed, ${describe(error)}`)
+        logger.error(`change listener failed, error=${describeError(error)}`)
       }
     }
   }

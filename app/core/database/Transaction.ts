@@ -1,7 +1,7 @@
+import { describeError, toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import type { SqliteRow } from 'app/platform/sqlite/types'
 import type { Connection, SqliteArguments } from './Connection'
-import { describe } from './dispatchHandlers'
 
 /** Reads and writes through the open transaction, and waits for nothing else. */
 export type StorageOperation<T> = (tx: Transaction) => Promise<T> | T
@@ -52,16 +52,14 @@ export class Transaction {
 
   async rollback(reason: unknown) {
     if (reason === this.failure?.error) {
-      logger.debug(
-        `uncaught error=${(reason as Error).message} during query=${this.failure?.query}`,
-      )
+      logger.debug(`uncaught error=${toError(reason).message} during query=${this.failure?.query}`)
     }
     await this.connection.inTurn(async () => {
       this.state = 'ended'
       try {
         if (await this.connection.isInTransaction()) await this.connection.run('ROLLBACK')
       } catch (error) {
-        logger.error(`failed to roll back, ${describe(error)}`)
+        logger.error(`failed to roll back, error=${describeError(error)}`)
       }
     })
   }

@@ -1,3 +1,4 @@
+import { describeError, toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 
 export interface DispatchHandlers<T> {
@@ -14,7 +15,7 @@ export async function handleSuccess<T>(result: T, { onSuccess }: DispatchHandler
     await onSuccess?.(result)
   } catch (error) {
     logger.error(
-      `error occurred while executing the onSuccess block of a transaction, ${describe(error)}`,
+      `error occurred while executing the onSuccess block of a transaction, name=${describeError(error)}`,
     )
     throw error
   }
@@ -28,17 +29,9 @@ export async function handleFailure(
     await onError?.(error)
   } catch (handlerError) {
     logger.error(
-      `error occurred while executing the onError block of a transaction, ${describe(handlerError)}, squashing original error=${nameOf(error)}`,
+      `error occurred while executing the onError block of a transaction, name=${describeError(handlerError)}, squashing original error=${toError(error).name}`,
     )
     throw handlerError
   }
   throw error
-}
-
-export function describe(error: unknown) {
-  return `name=${nameOf(error)}, message=${error instanceof Error ? error.message : error}`
-}
-
-function nameOf(error: unknown) {
-  return error instanceof Error ? error.name : typeof error
 }
