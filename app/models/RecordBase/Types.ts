@@ -14,14 +14,23 @@ import { isRecordClass, type RecordClass, recordCodec } from './record'
 declare const valueType: unique symbol
 
 /** One field of a record, holding values of the type `T`. */
-export interface Field<T> {
+export interface Field<T> extends AnyField {
   readonly [valueType]?: T
-  readonly codec: Codec
   readonly options: FieldOptions<T>
+}
+
+/** A field as far as its values' type does not matter: naming one there would make them `any`. */
+export interface AnyField {
+  readonly codec: Codec
+  readonly options: object
   readonly isPrimaryKey?: boolean
   readonly isTransient?: boolean
   readonly isList?: boolean
   readonly modelType?: () => RecordClass
+}
+
+interface RequiredField<T> extends Field<T> {
+  readonly options: Required<T>
 }
 
 export interface FieldOptions<T> {
@@ -41,11 +50,13 @@ export interface FieldOptions<T> {
   deserialize?(data: unknown): T
 }
 
-/** What makes a field never null. */
-type Present<T> = FieldOptions<T> & ({ default: T | (() => T) } | { required: true })
+// What makes a field never null.
+type Required<T> = FieldOptions<T> & { required: true }
+type Defaulted<T> = FieldOptions<T> & { default: T | (() => T) }
 
 interface Declare<Base> {
-  <T extends Base = Base>(options: Present<NoInfer<T>>): Field<T>
+  <T extends Base = Base>(options: Required<NoInfer<T>>): RequiredField<T>
+  <T extends Base = Base>(options: Defaulted<NoInfer<T>>): Field<T>
   <T extends Base = Base>(options?: FieldOptions<NoInfer<T> | null>): Field<T | null>
 }
 
@@ -89,11 +100,13 @@ export const Types = {
 }
 
 interface DeclareObject {
-  <T = Record<string, unknown>>(options: Present<NoInfer<T>>): Field<T>
+  <T = Record<string, unknown>>(options: Required<NoInfer<T>>): RequiredField<T>
+  <T = Record<string, unknown>>(options: Defaulted<NoInfer<T>>): Field<T>
   <T = Record<string, unknown>>(options?: FieldOptions<NoInfer<T> | null>): Field<T | null>
 }
 
-function declareModel<T>(source: ModelSource<T>, options: Present<NoInfer<T>>): Field<T>
+function declareModel<T>(source: ModelSource<T>, options: Required<NoInfer<T>>): RequiredField<T>
+function declareModel<T>(source: ModelSource<T>, options: Defaulted<NoInfer<T>>): Field<T>
 function declareModel<T>(
   source: ModelSource<T>,
   options?: FieldOptions<NoInfer<T> | null>,

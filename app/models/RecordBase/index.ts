@@ -9,6 +9,7 @@ import {
   fromRow,
   isRecord,
   isRecordClass,
+  type NewValues,
   type RecordClass,
   type RecordMethods,
   type RecordType,
@@ -35,7 +36,7 @@ interface Options<F extends Fields> extends TypeOptions {
 }
 
 interface EmbeddedClass<F extends Fields, T = Instance<F>> {
-  new (values?: Partial<Values<F>>): T
+  new (...values: NewValues<F>): T
   readonly [TYPE]: RecordType
   fieldPathFromSerializedKeyPath(path: string): string
 }

@@ -1,15 +1,23 @@
 import { type Codec, isSameValue, readValue, writeValue } from './codecs'
-import type { Field } from './Types'
+import type { AnyField, Field, FieldOptions } from './Types'
 
 /** Carries a record class's description. */
 export const TYPE = Symbol('record type')
 
-// biome-ignore lint/suspicious/noExplicitAny: a set of fields of any types
-export type Fields = Record<string, Field<any>>
+export type Fields = Record<string, AnyField>
 
 export type Values<F extends Fields> = {
   readonly [K in keyof F]: F[K] extends Field<infer T> ? T : never
 }
+
+type RequiredNames<F extends Fields> = {
+  [K in keyof F]: F[K] extends { options: { required: true } } ? K : never
+}[keyof F]
+
+/** What a new record is made from: its required fields, and any of the others. */
+export type NewValues<F extends Fields> = [RequiredNames<F>] extends [never]
+  ? [values?: Partial<Values<F>>]
+  : [values: Partial<Values<F>> & Pick<Values<F>, RequiredNames<F>>]
 
 export interface RecordMethods<F extends Fields> {
   /** A record with the changes; the same one when nothing differs. */
@@ -25,7 +33,7 @@ export interface AnyRecord {
 }
 
 export interface RecordClass {
-  new (values?: never): AnyRecord
+  new (...values: never): AnyRecord
   readonly [TYPE]: RecordType
 }
 
@@ -34,7 +42,7 @@ export interface FieldType {
   readonly serializedName: string
   readonly columnName: string
   readonly codec: Codec
-  readonly options: Field<unknown>['options']
+  readonly options: FieldOptions<unknown>
   readonly isTransient: boolean
   readonly list: boolean
   readonly modelType?: RecordClass
@@ -78,7 +86,8 @@ export function describe({
   polymorphicOn,
 }: TypeOptions): RecordType {
   const list = Object.entries(fields).map(([fieldName, field]): FieldType => {
-    const { codec, options, isTransient = false, isList = false, modelType } = field
+    const { codec, isTransient = false, isList = false, modelType } = field
+    const options: FieldOptions<unknown> = field.options
     return {
       name: fieldName,
       serializedName: options.serializedName ?? (snakeCase ? toSnakeCase(fieldName) : fieldName),
@@ -123,13 +132,14 @@ export class BaseRecord {
   }
 
   clone(changes: Row): this {
-    const values = this as unknown as Row
-    const differs = Object.keys(changes).some(
-      name => changes[name] !== undefined && changes[name] !== values[name],
-    )
-    if (!differs) return this
-    const RecordType = this.constructor as new (source: Row) => this
-    return new RecordType({ ...values, ...changes })
+    const values: Record<string, unknown> = { ...this }
+    let differs = false
+    for (const name in changes) {
+      if (changes[name] === undefined || changes[name] === values[name]) continue
+      values[name] = changes[name]
+      differs = true
+    }
+    return differs ? new (this.constructor as new (source: Row) => this)(values) : this
   }
 
   equals(other: unknown): boolean {
