@@ -1,4 +1,4 @@
-import { AccessibilityInfo, BackHandler } from 'react-native'
+import { AccessibilityInfo } from 'react-native'
 import type { Modality } from './types'
 
 export const modality = {
@@ -8,9 +8,5 @@ export const modality = {
   enter(dialog) {
     AccessibilityInfo.sendAccessibilityEvent(dialog, 'focus')
     return () => {}
-  },
-  ignoreBack() {
-    const subscription = BackHandler.addEventListener('hardwareBackPress', () => true)
-    return () => subscription.remove()
   },
 } satisfies Modality

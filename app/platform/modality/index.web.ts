@@ -1,4 +1,5 @@
 import type { View } from 'react-native'
+import { moveFocus } from './moveFocus'
 import type { Modality } from './types'
 
 const focusBefore = new WeakMap<HTMLElement, HTMLElement>()
@@ -18,12 +19,16 @@ export const modality = {
     const element = toElement(dialog)
     const handleKey = (event: KeyboardEvent) => {
       if (event.key === 'Escape') onEscape()
+      else if (moveFocus(element, event.key)) event.preventDefault()
     }
     element.addEventListener('keydown', handleKey)
-    if (!element.contains(document.activeElement)) element.focus({ preventScroll: true })
+    if (!element.contains(document.activeElement)) {
+      const chosen = element.querySelector<HTMLElement>('[role=radio][aria-checked=true]')
+      const target = chosen ?? element
+      target.focus({ preventScroll: true })
+    }
     return () => element.removeEventListener('keydown', handleKey)
   },
-  ignoreBack: () => () => {},
 } satisfies Modality
 
 const toElement = (view: View) => view as unknown as HTMLElement

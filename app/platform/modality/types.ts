@@ -8,6 +8,4 @@ export interface Modality {
   setInert(view: View, isInert: boolean): void
   /** Moves the focus into a dialog and reports Escape pressed in it until the result is called. */
   enter(dialog: View, onEscape: () => void): () => void
-  /** The system's back key does nothing until the result is called. */
-  ignoreBack(): () => void
 }

@@ -36,6 +36,7 @@ export function TouchableHighlight({
 }
 
 function Touchable({
+  role = 'button',
   onPress,
   style,
   pressedStyle,
@@ -44,10 +45,26 @@ function Touchable({
   const press = usePressGuard(onPress)
   return (
     <Pressable
-      role="button"
+      {...(role !== 'button' && pressBySpace)}
       {...props}
+      role={role}
       onPress={press}
       style={({ pressed }) => [style, pressed && pressedStyle]}
     />
   )
+}
+
+/** In a browser the space bar presses only buttons by itself; it has to tick boxes too. */
+const pressBySpace = {
+  onKeyDown(event: KeyEvent) {
+    if (event.key !== ' ') return
+    event.preventDefault()
+    event.currentTarget.click?.()
+  },
+}
+
+interface KeyEvent {
+  key?: string
+  currentTarget: { click?(): void }
+  preventDefault(): void
 }

@@ -1,5 +1,5 @@
 import { getLogger } from 'app/core/logging'
-import { modality } from 'app/platform/modality'
+import { backKey } from 'app/platform/backKey'
 import { Colors } from 'app/ui/theme'
 import {
   createContext,
@@ -37,7 +37,8 @@ export function ModalProvider({ children }: { children?: ReactNode }) {
 
 function ModalLayers({ queue }: { queue: ModalQueue<ModalSettings> }) {
   const { queues, showBackdrop, hiding } = useSyncExternalStore(queue.subscribe, queue.getState)
-  useEffect(() => modality.ignoreBack(), [])
+  // A modal goes only by its own controls.
+  useEffect(() => backKey.listen(() => {}), [])
 
   const drawHead = (rank: Rank, isCovered: boolean) => {
     const { modals, hidingModalId } = queues[rank]

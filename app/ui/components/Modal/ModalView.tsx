@@ -1,4 +1,5 @@
 import { modality } from 'app/platform/modality'
+import { ScreenContainer } from 'app/ui/components/ScreenContainer'
 import { CommonStyles } from 'app/ui/theme'
 import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react'
 import {
@@ -67,7 +68,9 @@ export function ModalView(props: ModalViewProps) {
       ]}
     >
       {fullScreen ? (
-        <View style={[CommonStyles.modalContentBlockFullScreen, contentStyle]}>{children}</View>
+        <ScreenContainer>
+          <View style={[CommonStyles.modalContentBlockFullScreen, contentStyle]}>{children}</View>
+        </ScreenContainer>
       ) : (
         <View style={[CommonStyles.modalContentBlock, contentStyle]}>{children}</View>
       )}

@@ -1,0 +1,95 @@
+import { formatPattern } from 'app/core/time/pattern'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { StyleSheet, Text, View } from 'react-native'
+import { ChoiceGrid } from './ChoiceGrid'
+import { IconStep } from './IconStep'
+
+interface ClockProps {
+  time: Temporal.PlainDateTime
+  is24Hour: boolean
+  /** Of one of its rows: six, or seven with 24 hours. */
+  rowHeight: number
+  onChange: (time: Temporal.PlainDateTime) => void
+}
+
+/** Chooses a time with a few taps: the hour, five minutes, then single ones. */
+export function Clock({ time, is24Hour, rowHeight, onChange }: ClockProps) {
+  const { hour, minute } = time
+  const half = is24Hour || hour < 12 ? 0 : 12
+  const addMinutes = (change: number) =>
+    onChange(time.with({ minute: (minute + change + 60) % 60 }))
+
+  return (
+    <View style={styles.clock}>
+      <View style={[styles.header, { height: rowHeight }]}>
+        <IconStep name="minus" label="One minute less" onPress={() => addMinutes(-1)} />
+        <Text aria-live="polite" style={styles.time}>
+          {formatPattern(time, is24Hour ? 'HH:mm' : 'h:mm A')}
+        </Text>
+        <IconStep name="plus" label="One minute more" onPress={() => addMinutes(1)} />
+      </View>
+      <Text style={styles.title}>HOUR</Text>
+      <ChoiceGrid
+        label="Hour"
+        columns={6}
+        rowHeight={rowHeight}
+        choices={is24Hour ? hours24 : hours12}
+        selected={hour - half}
+        onChoose={chosen => onChange(time.with({ hour: chosen + half }))}
+      />
+      <Text style={styles.title}>MINUTE</Text>
+      <ChoiceGrid
+        label="Minute"
+        columns={6}
+        rowHeight={rowHeight}
+        choices={minutes}
+        selected={minute - (minute % 5)}
+        onChoose={chosen => onChange(time.with({ minute: chosen }))}
+      />
+      {!is24Hour && (
+        <View style={styles.halves}>
+          <ChoiceGrid
+            label="Half of the day"
+            columns={2}
+            rowHeight={rowHeight}
+            choices={halves}
+            selected={half}
+            onChoose={chosen => onChange(time.with({ hour: (hour % 12) + chosen }))}
+          />
+        </View>
+      )}
+    </View>
+  )
+}
+
+const toChoices = (values: number[], length: number) =>
+  values.map(value => ({ value, text: String(value).padStart(length, '0') }))
+
+const minutes = toChoices([0, 5, 10, 15, 20, 25, 30, 35, 40, 45, 50, 55], 2)
+const hours24 = toChoices([...Array(24).keys()], 2)
+// Twelve o'clock is the hour 0 of its half.
+const hours12 = [...toChoices([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11], 1), { value: 0, text: '12' }]
+const halves = [
+  { value: 0, text: 'AM' },
+  { value: 12, text: 'PM' },
+]
+
+const styles = StyleSheet.create({
+  clock: { alignSelf: 'stretch' },
+  header: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center' },
+  time: {
+    ...CommonStyles.sansBold,
+    minWidth: 150 * scaleFactor,
+    textAlign: 'center',
+    color: Colors.whiteColor,
+    fontSize: Scaling.fontSizes.hugeText,
+  },
+  title: {
+    ...CommonStyles.sansBold,
+    marginTop: 4 * scaleFactor,
+    marginLeft: 2 * scaleFactor,
+    color: Colors.lightGrayTextColor,
+    fontSize: Scaling.fontSizes.smallerText9,
+  },
+  halves: { marginTop: 8 * scaleFactor },
+})

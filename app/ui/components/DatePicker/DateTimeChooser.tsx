@@ -1,0 +1,64 @@
+import { PromptButtons } from 'app/ui/components/PromptButtons'
+import { scaleFactor } from 'app/ui/theme'
+import { useState } from 'react'
+import { useWindowDimensions } from 'react-native'
+import { Calendar } from './Calendar'
+import { Clock } from './Clock'
+
+export type DateMode = 'date' | 'time' | 'datetime'
+
+interface DateTimeChooserProps {
+  mode: DateMode
+  /** What it opens with. */
+  start: Temporal.PlainDateTime
+  is24Hour: boolean
+  minimum?: Temporal.PlainDate
+  maximum?: Temporal.PlainDate
+  confirmText: string
+  cancelText: string
+  onConfirm: (date: Temporal.PlainDateTime) => void
+  onCancel: () => void
+}
+
+/** What a date field opens: a calendar, a clock, or one after the other. */
+export function DateTimeChooser({
+  mode,
+  start,
+  is24Hour,
+  onConfirm,
+  ...props
+}: DateTimeChooserProps) {
+  const [chosen, setChosen] = useState(() =>
+    start.with({ second: 0, millisecond: 0, microsecond: 0, nanosecond: 0 }),
+  )
+  const [isDateStep, setDateStep] = useState(mode !== 'time')
+  const { height } = useWindowDimensions()
+  const rowHeight = Math.min(44 * scaleFactor, (height * 0.9 - 130 * scaleFactor) / 7)
+
+  const confirm = () => {
+    if (mode === 'datetime' && isDateStep) setDateStep(false)
+    else onConfirm(mode === 'date' ? chosen.withPlainTime() : chosen)
+  }
+
+  return (
+    <>
+      {isDateStep ? (
+        <Calendar
+          date={chosen.toPlainDate()}
+          minimum={props.minimum}
+          maximum={props.maximum}
+          rowHeight={rowHeight}
+          onChange={date => setChosen(date.toPlainDateTime(chosen.toPlainTime()))}
+        />
+      ) : (
+        <Clock time={chosen} is24Hour={is24Hour} rowHeight={rowHeight} onChange={setChosen} />
+      )}
+      <PromptButtons
+        continueText={props.confirmText}
+        onContinue={confirm}
+        cancelText={props.cancelText}
+        onCancel={props.onCancel}
+      />
+    </>
+  )
+}

@@ -1,0 +1,22 @@
+import { parsePattern } from 'app/core/time/pattern'
+
+/** A text in the format of its field, or what the driver's clock shows then. */
+export type DateValue = string | Temporal.PlainDateTime | null | undefined
+
+export function readDate(value: DateValue, format: string): Temporal.PlainDateTime | undefined {
+  if (typeof value !== 'string') return value ?? undefined
+  return parsePattern(value, format)?.toPlainDateTime()
+}
+
+/** Where the picker of an empty field opens: now, or near the bound that now lies beyond. */
+export function getEmptyStart(
+  now: Temporal.PlainDateTime,
+  minimum?: Temporal.PlainDateTime,
+  maximum?: Temporal.PlainDateTime,
+) {
+  const { compare } = Temporal.PlainDateTime
+  if (minimum && compare(now, minimum) < 0) return minimum
+  if (!maximum || compare(now, maximum) <= 0) return now
+  const yearBefore = new Temporal.PlainDateTime(maximum.year - 1, 1, 1)
+  return minimum && compare(minimum, yearBefore) > 0 ? maximum : yearBefore
+}

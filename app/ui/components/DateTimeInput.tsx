@@ -1,0 +1,96 @@
+import { formatPattern, parsePattern } from 'app/core/time/pattern'
+import { Colors } from 'app/ui/theme'
+import { StyleSheet } from 'react-native'
+import { type DateMode, DatePicker, type DatePickerProps } from './DatePicker'
+import { type FieldControlProps, getMarkColor } from './fields'
+
+type DateTimeValue = string | Temporal.Instant | null
+
+export interface DateTimeInputProps
+  extends Omit<FieldControlProps, 'ref'>,
+    Omit<DatePickerProps, 'mode' | 'value' | 'format' | 'displayStr' | 'onDateChange'> {
+  mode: DateMode
+  /** Shown in place of the field's value unless it is empty. */
+  value?: DateTimeValue
+  onChange?: (value: DateTimeValue, date: Temporal.PlainDateTime) => void
+  valueFormat?: string
+  displayFormat?: string
+  /** The zone in which times and dates with a time are meant. */
+  timezone?: string
+  /** Hands on instants instead of texts, in the modes with a time. */
+  outputInstant?: boolean
+  /** Marks the touched field even without an error or warning of its own. */
+  errorMode?: 'error' | 'warning'
+  changeStyleIfDisabled?: boolean
+}
+
+const displayFormats = {
+  date: 'dddd, MMMM D, YYYY',
+  time: 'h:mm:00 A',
+  datetime: 'h:mm A MMM D, YYYY',
+}
+const valueFormats = { date: 'YYYY-MM-DD', time: 'HH:mm:ss', datetime: 'YYYY-MM-DD HH:mm:ss' }
+
+/** A form's field for a date, a time or both. */
+export function DateTimeInput({
+  field,
+  mode,
+  value = null,
+  onChange,
+  valueFormat,
+  displayFormat,
+  timezone,
+  outputInstant = false,
+  errorMode,
+  errorColor,
+  warningColor = Colors.warningTextColor,
+  changeStyleIfDisabled = true,
+  customStyles = {},
+  disabled = false,
+  ...pickerProps
+}: DateTimeInputProps) {
+  const isDisabled = disabled || field?.submitting === true
+  const zone = timezone ?? (outputInstant ? Temporal.Now.timeZoneId() : 'UTC')
+  const format = valueFormat ?? `${valueFormats[mode]}${mode === 'datetime' && timezone ? 'Z' : ''}`
+  const markColor = getMarkColor({ field, errorColor, warningColor }, errorMode)
+
+  const current = value || (field?.value as DateTimeValue | undefined) || ''
+  const time =
+    typeof current === 'string'
+      ? parsePattern(current, format, zone)
+      : current.toZonedDateTimeISO(zone)
+  const getDisplayed = () => {
+    // A text that can't be read is shown as it is.
+    if (!time) return String(current)
+    if (displayFormat) return formatPattern(time, displayFormat)
+    return formatPattern(time, isDisabled && mode === 'time' ? 'hh:mm:ss A' : displayFormats[mode])
+  }
+
+  return (
+    <DatePicker
+      is24Hour={false}
+      {...pickerProps}
+      mode={mode}
+      timezone={timezone}
+      disabled={isDisabled}
+      value={time?.toPlainDateTime()}
+      displayStr={getDisplayed()}
+      onDateChange={(_text, date) => {
+        const picked = date.toZonedDateTime(zone)
+        const newValue =
+          outputInstant && mode !== 'date' ? picked.toInstant() : formatPattern(picked, format)
+        field?.onChange(newValue)
+        onChange?.(newValue, date)
+      }}
+      customStyles={{
+        ...customStyles,
+        dateInput: [customStyles.dateInput, markColor && { borderColor: markColor }],
+        disabled: [!changeStyleIfDisabled && styles.unchanged, customStyles.disabled],
+      }}
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  unchanged: { backgroundColor: Colors.textInputColors.background },
+})

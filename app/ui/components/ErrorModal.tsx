@@ -1,0 +1,51 @@
+import type { PressAction } from 'app/ui/hooks/usePressGuard'
+import { Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
+import type { ReactElement } from 'react'
+import { StyleSheet, Text } from 'react-native'
+import { FontAwesomeIcon } from './GlyphIcons'
+import { ModalProxy } from './Modal'
+import { Spacer } from './Spacer'
+import { TextButton } from './TextButton'
+
+export interface ErrorModalProps {
+  icon?: ReactElement
+  errorText?: string
+  buttonText?: string
+  visible?: boolean
+  onButtonPress?: PressAction
+}
+
+const errorIcon = (
+  <FontAwesomeIcon
+    name="warning"
+    size={Math.round(32 * scaleFactor)}
+    color={Colors.errorTextColor}
+  />
+)
+
+/** A prompt that goes only by its button. */
+export function ErrorModal({
+  icon = errorIcon,
+  errorText = 'ERROR',
+  buttonText = 'DISMISS',
+  visible,
+  onButtonPress,
+}: ErrorModalProps) {
+  return (
+    <ModalProxy visible={visible} contentStyle={styles.block} aria-label={errorText}>
+      {icon}
+      <Spacer height={20 * scaleFactor} />
+      <Text style={[CommonStyles.sansSemibold, CommonStyles.errorModalText]}>{errorText}</Text>
+      <Spacer height={30 * scaleFactor} />
+      <Spacer height={scaleFactor} color={Colors.dividerColor} />
+      <Spacer height={6 * scaleFactor} />
+      <TextButton
+        text={buttonText}
+        textStyle={[CommonStyles.sansExtrabold, CommonStyles.errorModalClickableText]}
+        onPress={onButtonPress}
+      />
+    </ModalProxy>
+  )
+}
+
+const styles = StyleSheet.create({ block: { marginHorizontal: 40 * scaleFactor } })
