@@ -88,9 +88,7 @@ export function generateLogRuler(options: LogRulerOptions) {
     ...ruler,
     rulerImageKey: `${options.large ? 'RulerLarge' : 'Ruler'}${normalRulerHours}h`,
     headerText,
-    topLabels: Array.from({ length: rulerHours + 1 }, (_, hours) =>
-      getHourLabel(rulerStartTimeObj.add({ hours }).hour),
-    ),
+    topLabels: getTopLabels(rulerStartTimeObj, ruler.rulerEndTimeObj, rulerHours + 1),
     leftLabels,
     ...(options.renderEventType === 'unidentified'
       ? drawUnidentified(options, entries, canvas)
@@ -176,9 +174,17 @@ function getHeaderText(startTimeOfDay: string, start: Temporal.ZonedDateTime) {
   return `24-Hour Period Start Time:\n${startTime}${note}`
 }
 
-function getHourLabel(hour: number) {
-  if (hour === 0) return 'M'
-  return hour === 12 ? 'N' : String(hour % 12)
+function getTopLabels(start: Temporal.ZonedDateTime, end: Temporal.ZonedDateTime, count: number) {
+  // Zone arithmetic is slow, and only a clock change needs it for every hour.
+  const getHour =
+    start.offset === end.offset
+      ? (hours: number) => (start.hour + hours) % 24
+      : (hours: number) => start.add({ hours }).hour
+  return Array.from({ length: count }, (_, hours) => {
+    const hour = getHour(hours)
+    if (hour === 0) return 'M'
+    return hour === 12 ? 'N' : String(hour % 12)
+  })
 }
 
 function toZonedTime(time: Time, timezone: string) {
