@@ -5,13 +5,34 @@ import subsetFont from 'subset-font'
 
 const target = 'assets/fonts'
 
+const latin = [
+  [0x20, 0x17f],
+  [0x2010, 0x203a], // punctuation
+]
+
+const allScripts = [
+  ...latin,
+  [0x180, 0x24f],
+  [0x2c6, 0x2dd],
+  [0x370, 0x3ff], // Greek
+  [0x400, 0x45f], // Cyrillic
+  [0x490, 0x491],
+  [0x1ea0, 0x1ef9], // Vietnamese
+  [0x20a0, 0x20bf], // currencies
+  [0x2122, 0x2122],
+  [0x2190, 0x2193],
+  [0x2212, 0x2212],
+  [0x2260, 0x2265],
+]
+
+/** Names of people are drawn in these, so they need every alphabet; prompts and codes don't. */
 const textFaces = {
-  'OpenSans-Regular': '@expo-google-fonts/open-sans/400Regular/OpenSans_400Regular.ttf',
-  'OpenSans-SemiBold': '@expo-google-fonts/open-sans/600SemiBold/OpenSans_600SemiBold.ttf',
-  'OpenSans-Bold': '@expo-google-fonts/open-sans/700Bold/OpenSans_700Bold.ttf',
-  'OpenSans-ExtraBold': '@expo-google-fonts/open-sans/800ExtraBold/OpenSans_800ExtraBold.ttf',
-  'Jost-Medium': '@expo-google-fonts/jost/500Medium/Jost_500Medium.ttf',
-  'RobotoMono-Regular': '@expo-google-fonts/roboto-mono/400Regular/RobotoMono_400Regular.ttf',
+  'OpenSans-Regular': ['open-sans/400Regular/OpenSans_400Regular.ttf', allScripts],
+  'OpenSans-SemiBold': ['open-sans/600SemiBold/OpenSans_600SemiBold.ttf', allScripts],
+  'OpenSans-Bold': ['open-sans/700Bold/OpenSans_700Bold.ttf', allScripts],
+  'OpenSans-ExtraBold': ['open-sans/800ExtraBold/OpenSans_800ExtraBold.ttf', latin],
+  'Jost-Medium': ['jost/500Medium/Jost_500Medium.ttf', allScripts],
+  'RobotoMono-Regular': ['roboto-mono/400Regular/RobotoMono_400Regular.ttf', latin],
 }
 
 const iconFonts = {
@@ -32,24 +53,11 @@ const iconFonts = {
   },
 }
 
-const scripts = [
-  [0x20, 0x24f], // Latin
-  [0x2c6, 0x2dd],
-  [0x370, 0x3ff], // Greek
-  [0x400, 0x45f], // Cyrillic
-  [0x490, 0x491],
-  [0x1ea0, 0x1ef9], // Vietnamese
-  [0x2010, 0x203a], // punctuation
-  [0x20a0, 0x20bf], // currencies
-  [0x2122, 0x2122],
-  [0x2190, 0x2193],
-  [0x2212, 0x2212],
-  [0x2260, 0x2265],
-]
-
 mkdirSync(target, { recursive: true })
-const text = scripts.flatMap(([first, last]) => range(first, last)).join('')
-for (const [name, file] of Object.entries(textFaces)) await writeFont(name, file, text)
+for (const [name, [file, scripts]] of Object.entries(textFaces)) {
+  const characters = scripts.flatMap(([first, last]) => range(first, last)).join('')
+  await writeFont(name, `@expo-google-fonts/${file}`, characters)
+}
 
 for (const [name, { font, css, prefix }] of Object.entries(iconFonts)) {
   const glyphs = readGlyphs(readFileSync(`node_modules/${css}`, 'utf8'), prefix)

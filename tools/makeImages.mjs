@@ -1,7 +1,7 @@
 // Draws assets/images from vectors and writes the registry of the pictures.
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { Resvg } from '@resvg/resvg-js'
-import { artwork } from './images/artwork.mjs'
+import { appIcon, artwork } from './images/artwork.mjs'
 import { icons } from './images/icons.mjs'
 import { maneuvers } from './images/maneuvers.mjs'
 import { encodePng } from './images/png.mjs'
@@ -27,6 +27,14 @@ for (const [name, { svg, width, densities }] of Object.entries(pictures)) {
   }
 }
 
+const icon = new Resvg(appIcon, { fitTo: { mode: 'width', value: 1024 } })
+writeFileSync(`${target}/icon.png`, encodePng(icon.render()))
+
+// The browser shows these before the application has loaded.
+mkdirSync('public', { recursive: true })
+writeFileSync('public/icon.svg', pictures.HomeLogo.svg)
+writeFileSync('public/launch.svg', toStandalone(pictures.LaunchLogo))
+
 const names = Object.keys(pictures).sort()
 const imports = names.map(name => `import ${name} from './${name}.png'`)
 writeRegistry('index.ts', imports, name => name)
@@ -36,16 +44,19 @@ writeRegistry('index.web.ts', [], name => {
   return JSON.stringify({ uri: toDataUrl(pictures[name]), width, height })
 })
 
-function toDataUrl({ svg, width, height }) {
-  const sized = svg.replace('<svg', `<svg width="${width}" height="${height}"`)
-  // Pictures can't use the page's fonts, so letters become outlines.
-  const drawn = svg.includes('<text') ? new Resvg(sized, { font }).toString() : sized
-  const text = drawn
+function toDataUrl(picture) {
+  const text = toStandalone(picture)
     .replace(/\s+/g, ' ')
     .replaceAll('> <', '><')
     .replaceAll('"', "'")
     .replaceAll('#', '%23')
   return `data:image/svg+xml,${text}`
+}
+
+/** A vector picture that needs nothing else: it can't use the page's fonts, so letters are drawn. */
+function toStandalone({ svg, width, height }) {
+  const sized = svg.replace('<svg', `<svg width="${width}" height="${height}"`)
+  return svg.includes('<text') ? new Resvg(sized, { font }).toString() : sized
 }
 
 function writeRegistry(file, imports, getSource) {

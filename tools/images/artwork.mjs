@@ -27,6 +27,13 @@ export const artwork = {
   DataSecurity: { width: 186, height: 130, svg: svg(200, 140, backupDrawing()) },
 }
 
+/** The square from which phones cut the application's icon: all that matters keeps to the middle. */
+export const appIcon = svg(
+  200,
+  200,
+  `<rect width="200" height="200" fill="${gold}"/><g transform="translate(40 40)">${mark}</g>`,
+)
+
 function phone(x) {
   return `<rect x="${x}" y="4" width="72" height="132" rx="11" fill="${ink}"/>
     <rect x="${x + 5}" y="15" width="62" height="106" rx="3" fill="#343947"/>

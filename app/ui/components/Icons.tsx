@@ -24,6 +24,12 @@ export interface IconWithNotificationBadgeProps {
   badgeRightOffset?: number
 }
 
+const glyphFamilies = {
+  FontAwesome: FontAwesomeIcon,
+  SimpleLineIcons: SimpleLineIcon,
+  IonIcons: IonIcon,
+}
+
 export const NavBarCheckIcon = navBarIcon(Images.CheckIcon)
 export const NavBarBackIcon = navBarIcon(Images.ArrowLeftCircle)
 export const NavBarContinueIcon = navBarIcon(Images.ArrowRightCircle)
@@ -215,12 +221,6 @@ function imageIcon(source: ImageSourcePropType, box: ImageStyle) {
       style={width || height ? [box, given({ width, height })] : box}
     />
   )
-}
-
-const glyphFamilies = {
-  FontAwesome: FontAwesomeIcon,
-  SimpleLineIcons: SimpleLineIcon,
-  IonIcons: IonIcon,
 }
 
 function navBarTextIcon<Family extends keyof typeof glyphFamilies>(

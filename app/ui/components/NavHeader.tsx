@@ -23,7 +23,7 @@ export interface NavHeaderProps {
 
 export function NavHeader({ left, title, right }: NavHeaderProps) {
   return (
-    <View style={[CommonStyles.navHeader, CommonStyles.headerView]}>
+    <View style={[CommonStyles.navHeader, CommonStyles.headerView, styles.bar]}>
       <View style={styles.slot}>{renderButton(left)}</View>
       <View style={[styles.slot, styles.title]}>{renderTitle(title)}</View>
       <View style={styles.slot}>{renderButton(right)}</View>
@@ -56,7 +56,10 @@ export function NavHeaderTitle({
 }) {
   return (
     <View style={CommonStyles.navHeaderTitleView}>
-      <Text role="heading" style={[CommonStyles.futuraMedium, CommonStyles.headerTitleText]}>
+      <Text
+        role="heading"
+        style={[CommonStyles.futuraMedium, CommonStyles.headerTitleText, styles.titleText]}
+      >
         {titleText}
       </Text>
       {titleSubText !== undefined && (
@@ -80,6 +83,9 @@ function renderTitle(title: NavHeaderProps['title']) {
 }
 
 const styles = StyleSheet.create({
+  bar: { paddingHorizontal: 4 },
   slot: { flexDirection: 'row', alignItems: 'center' },
   title: { flexShrink: 1 },
+  // Two lines have to fit the bar.
+  titleText: { lineHeight: 25 },
 })

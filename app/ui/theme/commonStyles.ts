@@ -33,8 +33,9 @@ export const CommonStyles = StyleSheet.create({
     right: 0,
     bottom: 0,
     left: 0,
-    width: undefined,
-    height: undefined,
+    // Else the picture's own size counts.
+    width: '100%',
+    height: '100%',
     resizeMode: 'cover',
   },
   mainText: { alignSelf: 'stretch', paddingVertical: 5, paddingHorizontal: 14 },

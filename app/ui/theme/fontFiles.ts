@@ -8,14 +8,17 @@ import OpenSansSemiBold from '../../../assets/fonts/OpenSans-SemiBold.ttf'
 import RobotoMono from '../../../assets/fonts/RobotoMono-Regular.ttf'
 import SimpleLineIcons from '../../../assets/fonts/SimpleLineIcons.ttf'
 
-export const fontFiles = {
-  FontAwesome,
-  IonIcons,
-  SimpleLineIcons,
+/** The first text waits for these. */
+export const firstFonts = {
   OpenSans,
   'OpenSans-SemiBold': OpenSansSemiBold,
   'OpenSans-Bold': OpenSansBold,
   'OpenSans-ExtraBold': OpenSansExtraBold,
   'FuturaPro-Medium': JostMedium,
   RobotoMono,
+  FontAwesome,
+  IonIcons,
+  SimpleLineIcons,
 }
+
+export const laterFonts = {}

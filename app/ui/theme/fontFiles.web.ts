@@ -8,10 +8,8 @@ import OpenSansSemiBold from '../../../assets/fonts/OpenSans-SemiBold.woff2'
 import RobotoMono from '../../../assets/fonts/RobotoMono-Regular.woff2'
 import SimpleLineIcons from '../../../assets/fonts/SimpleLineIcons.woff2'
 
-export const fontFiles = {
-  FontAwesome,
-  IonIcons,
-  SimpleLineIcons,
+/** The first text waits for these. */
+export const firstFonts = {
   OpenSans,
   'OpenSans-SemiBold': OpenSansSemiBold,
   'OpenSans-Bold': OpenSansBold,
@@ -19,3 +17,6 @@ export const fontFiles = {
   'FuturaPro-Medium': JostMedium,
   RobotoMono,
 }
+
+/** A browser leaves icons blank until their font is there, so nobody has to wait for these. */
+export const laterFonts = { FontAwesome, IonIcons, SimpleLineIcons }
