@@ -9,7 +9,7 @@ interface ErrorOptions {
  * Makes a type of errors that tell what went wrong by a code; each code is also a constant of the
  * type. A code without a text is refused with `unknownCode`.
  */
-export function createErrorClass<const Codes extends Readonly<Record<string, string>>>(
+export function createErrorClass<Codes extends object>(
   name: string,
   codes: Codes,
   getMessage: (code: string) => string | undefined,

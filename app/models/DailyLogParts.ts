@@ -1,9 +1,11 @@
 import { isBefore } from 'app/core/time/instant'
 import { Carrier } from './Carrier'
+import type { Device } from './Device'
 import { LogDate } from './LogDate'
 import { Model, Types } from './RecordBase'
 import { recordEquals } from './recordEquals'
 import { User } from './User'
+import type { Vehicle } from './Vehicle'
 
 export const personFields = {
   remoteId: Types.STR({ serializedName: 'id' }),
@@ -28,6 +30,23 @@ export const initialReadings = {
   initialTotalEngineHours: Types.NUMBER(),
   initialTripVehicleMiles: Types.NUMBER(),
   initialTripEngineHours: Types.NUMBER(),
+}
+
+/** The values of the two field groups above for a vehicle and the module connected to it. */
+export function describeVehicle(vehicle: Vehicle, device: Device | null) {
+  return {
+    vehicleRemoteId: vehicle.remoteId,
+    vehicleVin: vehicle.vin,
+    vehiclePowerUnitNumber: vehicle.cmvPowerUnitNumber,
+    loggerRemoteId: device?.remoteId,
+    loggerProductName: device?.productName,
+    loggerSerialNumber: device?.serialNumber,
+    loggerDisplayName: device?.displayName,
+    initialTotalVehicleMiles: vehicle.vehicleMiles,
+    initialTotalEngineHours: vehicle.engineHours,
+    initialTripVehicleMiles: vehicle.tripVehicleMiles,
+    initialTripEngineHours: vehicle.tripEngineHours,
+  }
 }
 
 export const currentReadings = {

@@ -20,9 +20,10 @@ import {
   typeOf,
   type Values,
 } from './record'
+import { Types } from './Types'
 
-export { Types } from './Types'
-export type { AnyRecord, RecordClass, RecordType, Row, Values }
+export type { AnyRecord, Fields, RecordClass, RecordType, Row, Values }
+export { Types }
 
 type Instance<F extends Fields> = RecordMethods<F> & Values<F>
 type AnyClass<T = unknown> = abstract new (values: never) => T
@@ -101,6 +102,23 @@ export function defineSubtypes(Family: AnyClass & { [TYPE]: RecordType }, subtyp
   Family[TYPE].subtypes = new Map(
     subtypes.map(Subtype => [Subtype[TYPE].fields[polymorphicOn!].options.default, Subtype]),
   )
+}
+
+/**
+ * For a family whose types differ in their payload alone: gives a function that makes such a type
+ * from the value that chooses it and the fields of its payload.
+ */
+export function payloadTypes<
+  C extends AnyClass & { readonly [TYPE]: RecordType },
+  const Common extends Fields,
+>(Family: C, common: Common) {
+  return <const F extends Fields>(value: string, fields: F) => {
+    const { snakeCase } = Family[TYPE]
+    const Payload = createType({ name: `${value} payload`, snakeCase, fields })
+    const payload = Types.MODEL(Payload, { required: true })
+    const Subtype = createSubtype(Family, { name: value, value, fields: { ...common, payload } })
+    return Object.assign(Subtype, { Payload })
+  }
 }
 
 export const Model = {

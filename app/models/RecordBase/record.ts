@@ -132,7 +132,7 @@ export class BaseRecord {
   }
 
   clone(changes: Row): this {
-    const values: Record<string, unknown> = { ...this }
+    const values: Record<string, unknown> = { ...(this as Row) }
     let differs = false
     for (const name in changes) {
       if (changes[name] === undefined || changes[name] === values[name]) continue
