@@ -1,0 +1,35 @@
+import { getLogger } from 'app/core/logging'
+import { Model, Types } from './RecordBase'
+
+const log = getLogger('app.models.fcmMessage')
+
+/** A push message as the phone hands it over. */
+export interface ReceivedMessage {
+  messageId?: string | null
+  /** Seconds since the epoch. */
+  sentTime?: number | null
+  data?: Readonly<Record<string, unknown>> | null
+}
+
+export class FcmMessage extends Model.createType({
+  name: 'FcmMessage',
+  fields: {
+    id: Types.STR(),
+    sentAt: Types.DATETIME(),
+    data: Types.OBJECT({ default: () => ({}) }),
+  },
+}) {
+  /** Null when the message can't be read. */
+  static fromMessage({ messageId, sentTime, data }: ReceivedMessage): FcmMessage | null {
+    try {
+      return new FcmMessage({
+        id: messageId,
+        sentAt: sentTime ? Temporal.Instant.fromEpochMilliseconds(sentTime * 1000) : null,
+        data: data?.format === 'app-envelope-1' ? JSON.parse(String(data.body)) : data,
+      })
+    } catch (error) {
+      log.warn(`dropped the unreadable push message ${messageId}: ${error}`)
+      return null
+    }
+  }
+}

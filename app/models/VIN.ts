@@ -1,0 +1,55 @@
+// The position of a letter or digit here, modulo 10, is what it counts in the check sum.
+const VALUES = '0123456789.ABCDEFGH..JKLMN.P.R..STUVWXYZ'
+const WEIGHTS = [8, 7, 6, 5, 4, 3, 2, 10, 0, 9, 8, 7, 6, 5, 4, 3, 2]
+const CHECK_DIGIT = 8
+const PATTERN = /^[A-HJ-NPR-Z0-9]{17}$/i
+
+/** A vehicle identification number. A leading "-" marks one that the driver typed. */
+export class VIN {
+  /** No VIN. */
+  static readonly UNKNOWN = new VIN('')
+
+  constructor(private readonly text: string) {}
+
+  get userSupplied() {
+    return this.text.startsWith('-')
+  }
+  get isValid() {
+    const vin = this.toStringNoDash()
+    return PATTERN.test(vin) && vinCheck(vin)
+  }
+  /** The check digit is the only fault. */
+  get hasBadCheckDigit() {
+    const vin = this.toStringNoDash()
+    return PATTERN.test(vin) && !vinCheck(vin)
+  }
+
+  fixCheckDigit() {
+    const vin = this.toStringNoDash()
+    const fixed = vin.slice(0, CHECK_DIGIT) + getCheckDigit(vin) + vin.slice(CHECK_DIGIT + 1)
+    return new VIN(this.userSupplied ? `-${fixed}` : fixed)
+  }
+
+  equals(other: VIN) {
+    return this.text === other.text
+  }
+  toString() {
+    return this.text
+  }
+  toStringNoDash() {
+    return this.text.replace(/^-/, '')
+  }
+}
+
+/** Tests the check digit that 49 CFR Part 565 puts at the ninth place. */
+export function vinCheck(vin: string): boolean {
+  return vin.length === WEIGHTS.length && getCheckDigit(vin) === vin[CHECK_DIGIT].toUpperCase()
+}
+
+function getCheckDigit(vin: string) {
+  const sum = WEIGHTS.reduce(
+    (total, weight, index) => total + weight * (VALUES.indexOf(vin[index].toUpperCase()) % 10),
+    0,
+  )
+  return '0123456789X'[sum % 11]
+}
