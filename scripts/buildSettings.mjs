@@ -1,7 +1,8 @@
 import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { parseEnv } from 'node:util'
 
-const file = new URL('../.env', import.meta.url)
+const file = join(import.meta.dirname, '../.env')
 
 /** The settings that `.env` names; a value from the environment goes before the file's. */
 export const buildSettings = () =>

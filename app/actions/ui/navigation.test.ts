@@ -1,0 +1,95 @@
+import { crashReporter } from 'app/platform/crashReporter'
+import type { Services } from 'app/services/types'
+import { createAppStore, type Store } from 'app/store'
+import { beforeEach, expect, test, vi } from 'vitest'
+import {
+  goto,
+  gotoDashboard,
+  gotoMessaging,
+  gotoOnboarding,
+  initialize,
+  showMainMenu,
+} from './appNavigation'
+import { pop, popTo, push, pushOrPop, reset } from './dashboardNavigation'
+import * as logHistory from './logHistoryNavigation'
+
+let store: Store
+
+beforeEach(() => {
+  store = createAppStore({} as Services)
+})
+
+const getNav = () => store.getState().nav
+const getRoutes = () => getNav().dashboard.routes.map(route => route.routeName)
+const getShownItem = () => {
+  const { index, routes } = getNav().root
+  const [items] = routes
+  return `${items.routes[items.index].routeName}${index ? ' under the menu' : ''}`
+}
+
+test.each([
+  ['a route already there is returned to', [push('DailyLog'), push('SignLog'), push('DailyLog')]],
+  ['the first route stays', [pop(), pop(), push('DailyLog')]],
+  ['return to a route', [push('DailyLog'), push('SignLog'), popTo('DailyLog')]],
+  ['return when it is there', [push('DailyLog'), push('SignLog'), pushOrPop('DailyLog')]],
+  ['add when it is not', [pushOrPop('DailyLog')]],
+  ['start again', [push('SignLog'), reset(), push('DailyLog')]],
+  ['other stacks have their own actions', [push('DailyLog'), logHistory.push('SignLog')]],
+])('%s', async (_, actions) => {
+  for (const action of actions) await store.dispatch(action as never)
+  expect(getRoutes()).toEqual(['Dashboard', 'DailyLog'])
+  expect(getNav().dashboard.index).toBe(1)
+})
+
+test('returning to a route that is not there fails and moves nothing', async () => {
+  store.dispatch(push('SignLog'))
+  const before = getNav()
+  await expect(store.dispatch(popTo('DailyLog'))).rejects.toThrow(
+    'could not find route=DailyLog in the stack',
+  )
+  expect(getNav()).toBe(before)
+})
+
+test('the menu opens over the shown item; choosing one closes it and keeps its stack', () => {
+  expect(getShownItem()).toBe('Onboarding')
+  store.dispatch(push('DailyLog'))
+  store.dispatch(showMainMenu())
+  expect(getShownItem()).toBe('Onboarding under the menu')
+  store.dispatch(goto('Dashboard'))
+  expect(getShownItem()).toBe('Dashboard')
+  expect(getRoutes()).toEqual(['Dashboard', 'DailyLog'])
+})
+
+test.each([
+  [undefined, true],
+  [{ fromMenu: false }, false],
+])('the chats opened with %o', async (options, fromMenu) => {
+  store.dispatch(push('DailyLog'))
+  await store.dispatch(gotoMessaging(options))
+  expect(getShownItem()).toBe('Messaging')
+  expect(getNav().messaging.routes).toMatchObject([{ key: 'ChatHistory', params: { fromMenu } }])
+})
+
+test('no stack keeps a screen of the driver who logged out', async () => {
+  const fresh = getNav()
+  await store.dispatch(gotoDashboard())
+  store.dispatch(push('DailyLog'))
+  store.dispatch(logHistory.push('ReviewLog', { logDate: '2024-03-05' }))
+  await store.dispatch(gotoOnboarding())
+  expect(getNav()).toEqual(fresh)
+})
+
+test('a start without a driver opens the log-in', async () => {
+  await store.dispatch(initialize())
+  expect(getShownItem()).toBe('Onboarding')
+})
+
+test('breadcrumbs name parameters but never hold their values', () => {
+  const addBreadcrumb = vi.spyOn(crashReporter, 'addBreadcrumb')
+  store.dispatch(push('SignLog', { oldPassword: 'hunter2' }))
+  expect(addBreadcrumb).toHaveBeenCalledWith({
+    message: 'nav=dashboard action=navigate',
+    category: 'ui.nav',
+    data: { routeName: 'SignLog', params: ['oldPassword'] },
+  })
+})

@@ -1,0 +1,37 @@
+import { getLogger } from 'app/core/logging'
+import type { ActionContext, AsyncAction } from 'app/types'
+import type { NavigationActions, Params } from './actions'
+import type { StackState } from './routers'
+
+const popLogger = getLogger('app.core.navigation.popToHelper')
+const pushLogger = getLogger('app.core.navigation.pushOrPopHelper')
+
+/** Returns to a route that stands in the stack. */
+export const popToHelper =
+  (actions: NavigationActions, routeName: string, params?: Params): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const index = findRoute(getState, actions, routeName)
+    if (index < 0) throw new Error(`could not find route=${routeName} in the stack`)
+    popLogger.trace(`found route=${routeName} in the stack at index=${index}`)
+    dispatch(actions.navigate({ routeName, params }))
+  }
+
+/** Returns to a route when it stands in the stack, else adds it. */
+export const pushOrPopHelper =
+  (actions: NavigationActions, routeName: string, params?: Params): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    if (findRoute(getState, actions, routeName) >= 0) {
+      return dispatch(popToHelper(actions, routeName, params))
+    }
+    pushLogger.trace(`could not find route=${routeName}`)
+    dispatch(actions.navigate({ routeName, params }))
+  }
+
+function findRoute(
+  getState: ActionContext['getState'],
+  { navName }: NavigationActions,
+  routeName: string,
+) {
+  const stacks: Record<string, StackState> = getState().nav
+  return stacks[navName].routes.findIndex(route => route.routeName === routeName)
+}

@@ -1,0 +1,40 @@
+import type { BackKey } from './types'
+
+const listeners: (() => void)[] = []
+let steps = 0
+let isMoving = false
+
+const getPosition = (): number => history.state?.step ?? 0
+
+/** Gives the browser as many entries to go back to as there are steps. */
+function align() {
+  if (isMoving) return
+  for (let position = getPosition(); position < steps; ) {
+    history.pushState({ step: ++position }, '')
+  }
+  const surplus = getPosition() - steps
+  if (surplus === 0) return
+  isMoving = true
+  history.go(-surplus)
+}
+
+addEventListener('popstate', () => {
+  const isPress = !isMoving && getPosition() < steps
+  isMoving = false
+  if (isPress) listeners.at(-1)?.()
+  // By then the screens have followed. A press that led nowhere gets its entry back.
+  setTimeout(align)
+})
+
+export const backKey = {
+  listen(onBack) {
+    listeners.push(onBack)
+    return () => {
+      listeners.splice(listeners.indexOf(onBack), 1)
+    }
+  },
+  setSteps(count) {
+    steps = count
+    align()
+  },
+} satisfies BackKey

@@ -1,0 +1,7 @@
+/** The phone's back key, or the browser's back button. */
+export interface BackKey {
+  /** The newest listener alone gets the press, until the result is called. */
+  listen(onBack: () => void): () => void
+  /** How often the driver can go back. The browser keeps an entry for each time. */
+  setSteps(steps: number): void
+}

@@ -1,0 +1,10 @@
+import { createReducer } from 'app/core/store'
+import type { ChangeRequest } from 'app/models/ModelRegistry'
+
+export interface ChangeRequestsState {
+  /** By the log dates they affect; a date without requests has no entry. */
+  byDate: Readonly<Record<string, readonly ChangeRequest[]>>
+  all: readonly ChangeRequest[]
+}
+
+export const changeRequestsReducer = createReducer<ChangeRequestsState>({}, { byDate: {}, all: [] })

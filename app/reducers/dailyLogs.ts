@@ -1,0 +1,18 @@
+import { createReducer } from 'app/core/store'
+import type { DailyLog } from 'app/models/ModelRegistry'
+
+export interface DailyLogsState {
+  userId: number | null
+  /** The newest log, which need not be of the current day. */
+  today: DailyLog | null
+  byDate: Readonly<Record<string, DailyLog>>
+  /** Oldest first. */
+  all: readonly DailyLog[]
+  maxEldSequenceNo: number
+  maxSequenceNo: number
+}
+
+export const dailyLogsReducer = createReducer<DailyLogsState>(
+  {},
+  { userId: null, today: null, byDate: {}, all: [], maxEldSequenceNo: 0, maxSequenceNo: 0 },
+)

@@ -1,0 +1,22 @@
+import { createReducer } from 'app/core/store'
+
+export interface DebugState {
+  mockNetworkEnabled: boolean
+  mockAccounts?: readonly object[]
+  mockInvitations: { driverInitiated: readonly object[]; carrierInitiated: readonly object[] }
+  /** What is to be destroyed at the next start. */
+  destroyStoredAppDataOnStartup: { db?: boolean; backend?: boolean }
+  lastSentryEvent: object | null
+  hideNavigationMap: boolean
+}
+
+export const debugReducer = createReducer<DebugState>(
+  {},
+  {
+    mockNetworkEnabled: true,
+    mockInvitations: { driverInitiated: [], carrierInitiated: [] },
+    destroyStoredAppDataOnStartup: {},
+    lastSentryEvent: null,
+    hideNavigationMap: false,
+  },
+)

@@ -1,0 +1,55 @@
+import { createReducer } from 'app/core/store'
+import type { User } from 'app/models/ModelRegistry'
+
+/** A channel as the chats show it. */
+export interface ChannelEntry {
+  /** Newest first. */
+  channelMessages: readonly { authorIdentity: string; index?: number | null }[]
+  /** A message written elsewhere arrived since the driver last read the channel. */
+  receivedNewMessages: boolean
+  lastConsumedMessageIndex?: number | null
+}
+
+export interface MessagesState {
+  chatChannels: readonly ChannelEntry[]
+  /** Oldest first; only the first is ever being sent. */
+  unsentMessages: readonly object[]
+  downloadingUserAvatars: readonly { identity: string; avatarId: string }[]
+  userAvatarPaths: readonly { identity: string; avatarId: string; avatarPath: string }[]
+  isOnline: boolean
+  connectionState: 'connecting' | 'connected' | 'disconnected' | 'denied' | 'disabled' | null
+  ttsOption: string
+  isNotificationSoundReady: boolean
+  isTtsReady: boolean
+  ttsVoiceList: readonly object[]
+}
+
+export const messagesReducer = createReducer<MessagesState>(
+  {},
+  {
+    chatChannels: [],
+    unsentMessages: [],
+    downloadingUserAvatars: [],
+    userAvatarPaths: [],
+    isOnline: false,
+    connectionState: null,
+    ttsOption: 'SPEECH',
+    isNotificationSoundReady: false,
+    isTtsReady: false,
+    ttsVoiceList: [],
+  },
+)
+
+/** How many messages the driver hasn't read. */
+export const checkForUnreadMessages = (entries: readonly ChannelEntry[], user: User | null) =>
+  entries.reduce((sum, entry) => sum + checkUnreadMessagesForChannel(entry, user), 0)
+
+export function checkUnreadMessagesForChannel(entry: ChannelEntry, user: User | null): number {
+  const { channelMessages, receivedNewMessages, lastConsumedMessageIndex: readIndex } = entry
+  if (channelMessages.length === 0) return 0
+  const newest = channelMessages.find(
+    message => message.authorIdentity !== user?.remoteId && message.index != null,
+  )
+  const unread = newest && readIndex != null ? Math.max(0, newest.index! - readIndex) : 0
+  return unread || Number(receivedNewMessages)
+}

@@ -1,0 +1,29 @@
+import { createReducer } from 'app/core/store'
+import type { User, Vehicle } from 'app/models/ModelRegistry'
+
+export interface VehicleInspectionState {
+  activeDVIRListType: string
+  /** Whose reports `userDVIRs` holds; oldest first, as all lists here. */
+  DVIRUser: User | null
+  DVIRVehicle: Vehicle | null
+  userDVIRs: readonly object[]
+  vehicleDVIRs: readonly object[]
+  /** What the review screen pages through. */
+  DVIRScrollList: readonly object[]
+  workingDVIRIsNew: boolean
+  workingDVIRs: { new: object; edited: object }
+}
+
+export const vehicleInspectionWizardReducer = createReducer<VehicleInspectionState>(
+  {},
+  {
+    activeDVIRListType: 'listByDriver',
+    DVIRUser: null,
+    DVIRVehicle: null,
+    userDVIRs: [],
+    vehicleDVIRs: [],
+    DVIRScrollList: [],
+    workingDVIRIsNew: true,
+    workingDVIRs: { new: {}, edited: {} },
+  },
+)

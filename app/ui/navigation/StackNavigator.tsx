@@ -1,0 +1,88 @@
+import type { Params, Route } from 'app/core/navigation'
+import { backKey } from 'app/platform/backKey'
+import { screenStack } from 'app/platform/screenStack'
+import type { NavState } from 'app/reducers/nav'
+import type { WizardName } from 'app/reducers/wizard'
+import type { FunctionAction } from 'app/types'
+import { Inert } from 'app/ui/components/Modal/Inert'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { memo, useLayoutEffect, useMemo, useState } from 'react'
+import { Keyboard, StyleSheet } from 'react-native'
+import type { ConnectedScreen } from './connectScreen'
+import { RouteContext, type RouteValue } from './RouteContext'
+import { useWizards } from './useWizards'
+
+export type StackName = Exclude<keyof NavState, 'root'>
+
+interface StackNavigatorProps {
+  navName: StackName
+  screens: Readonly<Record<string, ConnectedScreen>>
+  /** Flow states that stay open while the stack is shown. */
+  wizards?: readonly WizardName[]
+}
+
+const { Stack, Screen } = screenStack
+const none: readonly WizardName[] = []
+
+/**
+ * Draws a stack as the store has it. All its routes stay mounted, because a flow state lives as
+ * long as the screen that opened it.
+ */
+export function StackNavigator({ navName, screens, wizards = none }: StackNavigatorProps) {
+  const isReady = useWizards(wizards)
+  const routes = useAppSelector(state => state.nav[navName].routes)
+  if (!isReady) return null
+  return (
+    <Stack>
+      {routes.map(({ key, routeName, params }, position) => {
+        const isShown = position === routes.length - 1
+        return (
+          <Screen key={key} id={key} isShown={isShown}>
+            <Inert isInert={!isShown} style={styles.screen}>
+              <RouteView routeName={routeName} screen={screens[routeName]} params={params} />
+            </Inert>
+          </Screen>
+        )
+      })}
+    </Stack>
+  )
+}
+
+type RouteViewProps = Pick<Route, 'routeName' | 'params'> & { screen: ConnectedScreen }
+
+// Drawn anew only when its own parameters change, not when other routes come and go.
+const RouteView = memo(function RouteView({ routeName, screen, params }: RouteViewProps) {
+  const [route] = useState<RouteValue>(() => ({ routeName }))
+  useLayoutEffect(() => backKey.listen(() => route.goBack?.()), [route])
+  const isReady = useWizards(screen.wizards)
+  return (
+    isReady && (
+      <RouteContext value={route}>
+        <ScreenView screen={screen} params={params} />
+      </RouteContext>
+    )
+  )
+})
+
+function ScreenView({ screen, params }: { screen: ConnectedScreen; params?: Params }) {
+  const exits = useExits(screen)
+  const View = screen.getScreen()
+  return <View {...params} {...exits} />
+}
+
+/** The callbacks of a screen: each puts the keyboard away and dispatches its action. */
+function useExits({ exits }: ConnectedScreen) {
+  const dispatch = useAppDispatch()
+  return useMemo(() => {
+    const bound = Object.entries(exits).map(([name, exit]) => [
+      name,
+      (...args: unknown[]) => {
+        Keyboard.dismiss()
+        return dispatch(exit(...args) as FunctionAction<unknown>)
+      },
+    ])
+    return Object.fromEntries(bound)
+  }, [dispatch, exits])
+}
+
+const styles = StyleSheet.create({ screen: { flex: 1 } })

@@ -1,0 +1,101 @@
+// @vitest-environment happy-dom
+
+import { goto, gotoDashboard, showMainMenu } from 'app/actions/ui/appNavigation'
+import { pop, push, reset } from 'app/actions/ui/dashboardNavigation'
+import type { Services } from 'app/services/types'
+import { createAppStore, type Store } from 'app/store'
+import { useAppSelector } from 'app/ui/hooks/store'
+import { connectScreen } from 'app/ui/navigation/connectScreen'
+import { StackNavigator } from 'app/ui/navigation/StackNavigator'
+import { act, type ReactNode } from 'react'
+import { createRoot, type Root } from 'react-dom/client'
+import { Text } from 'react-native'
+import { Provider } from 'react-redux'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { RootNavigator } from './RootNavigator'
+
+let root: Root
+let store: Store
+
+beforeEach(() => {
+  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true)
+  store = createAppStore({} as Services)
+  root = createRoot(document.body)
+})
+afterEach(() => act(() => root.unmount()))
+
+const draw = (content: ReactNode) =>
+  act(() => root.render(<Provider store={store as never}>{content}</Provider>))
+
+/** Dispatches them in one go, so that React draws only the result. */
+const dispatch = (...actions: unknown[]) =>
+  act(async () => {
+    for (const action of actions) store.dispatch(action as never)
+  })
+
+const getTitles = () => [...document.querySelectorAll('[role=heading]')].map(e => e.textContent)
+const getShown = () =>
+  [...document.querySelectorAll('[role=heading]')]
+    .filter(element => !element.closest('[inert]'))
+    .map(element => element.textContent)
+
+test('only the shown stack is mounted, with all of its routes', async () => {
+  draw(<RootNavigator />)
+  expect(getTitles()).toEqual(['Welcome'])
+  await dispatch(gotoDashboard(), push('DailyLog'), push('SignLog'))
+  expect(getTitles()).toEqual(['Dashboard', 'DailyLog', 'SignLog'])
+  expect(getShown()).toEqual(['SignLog'])
+  await dispatch(goto('LogHistory'))
+  expect(getTitles()).toEqual(['LogHistory'])
+  await dispatch(goto('Dashboard'))
+  expect(getTitles()).toEqual(['Dashboard', 'DailyLog', 'SignLog'])
+  await dispatch(showMainMenu())
+  expect(getShown()).toEqual([])
+})
+
+test.each([
+  ['on another stack', [goto('VehicleInspection')]],
+  ['on the same stack', [reset(), push('CreateDVIR')]],
+])('a flow state that the next screen %s needs too is open there', async (_, actions) => {
+  draw(<RootNavigator />)
+  await dispatch(gotoDashboard(), push('SignLog'))
+  await dispatch(...actions)
+  expect([...store.getState().wizard._active].sort()).toEqual([
+    'signature',
+    'vehicleInspection',
+    'vehicleSearch',
+  ])
+})
+
+const seen: unknown[] = []
+
+function SignLog() {
+  seen.push(useAppSelector(state => state.wizard.signature?.signature))
+  return <Text>{seen.length}</Text>
+}
+
+test('a screen finds its flow state fresh, and is not drawn again for routes above it', async () => {
+  const screens = {
+    Dashboard: connectScreen(() => Text),
+    SignLog: connectScreen(() => SignLog, {}, ['signature']),
+    CreateSignature: connectScreen(() => Text),
+  }
+  draw(<StackNavigator navName="dashboard" screens={screens} />)
+  await dispatch(push('SignLog'))
+  await dispatch(push('CreateSignature'))
+  await dispatch({ type: 'SET_SIGNATURE', signature: 'data:' })
+  await dispatch(pop())
+  expect(seen).toEqual([null, 'data:'])
+  await dispatch(pop())
+  await dispatch(push('SignLog'))
+  expect(seen).toEqual([null, 'data:', null])
+})
+
+test('the back button does what the header does', async () => {
+  draw(<RootNavigator />)
+  await dispatch(gotoDashboard(), push('DailyLog'), push('SignLog'))
+  expect(history.state).toEqual({ step: 2 })
+  history.replaceState({ step: 1 }, '')
+  await act(async () => dispatchEvent(new PopStateEvent('popstate')))
+  expect(getShown()).toEqual(['DailyLog'])
+})

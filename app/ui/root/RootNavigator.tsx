@@ -1,0 +1,63 @@
+import { hideMainMenu } from 'app/actions/ui/appNavigation'
+import type { DrawerItem } from 'app/actions/ui/rootNavigation'
+import { backKey } from 'app/platform/backKey'
+import { getActiveItem, type NavState } from 'app/reducers/nav'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { Drawer } from 'app/ui/navigation/Drawer'
+import { DOTInspectionNavigator } from 'app/ui/screens/DOTInspection/Navigator'
+import { DashboardNavigator } from 'app/ui/screens/dashboard/Navigator'
+import { DocumentsNavigator } from 'app/ui/screens/documents/Navigator'
+import { DriverProfileNavigator } from 'app/ui/screens/driverProfile/Navigator'
+import { LogHistoryNavigator } from 'app/ui/screens/logHistory/Navigator'
+import { MessagingNavigator } from 'app/ui/screens/messaging/Navigator'
+import { OnboardingNavigator } from 'app/ui/screens/onboarding/Navigator'
+import { VehicleInspectionNavigator } from 'app/ui/screens/vehicleInspection/Navigator'
+import { scaleFactor } from 'app/ui/theme'
+import { type ComponentType, useCallback, useLayoutEffect } from 'react'
+import { MenuContainer } from './MenuContainer'
+
+interface Stack {
+  navName: Exclude<keyof NavState, 'root'>
+  /** Called on showing the stack, so that only then its module loads. */
+  getNavigator: () => ComponentType
+}
+
+const stacks: Record<DrawerItem, Stack> = {
+  Onboarding: { navName: 'onboarding', getNavigator: () => OnboardingNavigator },
+  Dashboard: { navName: 'dashboard', getNavigator: () => DashboardNavigator },
+  Documents: { navName: 'documents', getNavigator: () => DocumentsNavigator },
+  LogHistory: { navName: 'logHistory', getNavigator: () => LogHistoryNavigator },
+  Messaging: { navName: 'messaging', getNavigator: () => MessagingNavigator },
+  VehicleInspection: {
+    navName: 'vehicleInspection',
+    getNavigator: () => VehicleInspectionNavigator,
+  },
+  DOTInspection: { navName: 'DOTInspection', getNavigator: () => DOTInspectionNavigator },
+  DriverProfile: { navName: 'driverProfile', getNavigator: () => DriverProfileNavigator },
+}
+
+/** The stack of the chosen item, alone, with the side menu over it. */
+export function RootNavigator() {
+  const dispatch = useAppDispatch()
+  const isOpen = useAppSelector(state => state.nav.root.index === 1)
+  const item = useAppSelector(state => getActiveItem(state.nav))
+  const steps = useAppSelector(state => countStepsBack(state.nav))
+  const close = useCallback(() => dispatch(hideMainMenu()), [dispatch])
+
+  useLayoutEffect(() => backKey.setSteps(steps), [steps])
+
+  const Navigator = stacks[item].getNavigator()
+  return (
+    <Drawer isOpen={isOpen} width={300 * scaleFactor} menu={<MenuContainer />} onClose={close}>
+      <Navigator />
+    </Drawer>
+  )
+}
+
+/** How often the driver can go back before nothing is left to go back to. */
+export function countStepsBack(nav: NavState): number {
+  const { index, routes } = nav[stacks[getActiveItem(nav)].navName]
+  // The chats, when opened from the dashboard, lead back to it.
+  const leadsToDashboard = routes[0].params?.fromMenu === false
+  return nav.root.index + index + (leadsToDashboard ? 1 : 0)
+}

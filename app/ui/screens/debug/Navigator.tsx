@@ -1,0 +1,31 @@
+import { back, push, type routeNames, toggleDisplay } from 'app/actions/debug'
+import { type ConnectedScreen, connectScreen } from 'app/ui/navigation/connectScreen'
+import { Placeholder } from 'app/ui/navigation/Placeholder'
+import { StackNavigator } from 'app/ui/navigation/StackNavigator'
+
+const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
+  Dashboard: connectScreen(() => Placeholder, {
+    onClose: toggleDisplay,
+    onDummyData: () => push('DummyData'),
+    onBLETest: () => push('BLETest'),
+    onMockBackend: () => push('MockBackend'),
+    onTestExceptions: () => push('TestExceptions'),
+    onMapTest: () => push('MapTest'),
+    onWorkflowNav: () => push('WorkflowNav'),
+  }),
+  DummyData: connectScreen(() => Placeholder, { onBack: back }),
+  BLETest: connectScreen(() => Placeholder, { onBack: back }),
+  MockBackend: connectScreen(() => Placeholder, { onBack: back }),
+  TestExceptions: connectScreen(() => Placeholder, { onBack: back }),
+  MapTest: connectScreen(() => Placeholder, { onBack: back }),
+  WorkflowNav: connectScreen(() => Placeholder, { onBack: back }),
+  Document: connectScreen(() => Placeholder, {
+    onCancel: back,
+    onGoBack: back,
+    onGoToDashboard: back,
+  }),
+}
+
+export function DebugNavigator() {
+  return <StackNavigator navName="debug" screens={screens} />
+}

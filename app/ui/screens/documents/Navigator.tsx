@@ -1,0 +1,26 @@
+import { showMainMenu } from 'app/actions/ui/appNavigation'
+import { pop, push, type routeNames } from 'app/actions/ui/documentsNavigation'
+import { type ConnectedScreen, connectScreen } from 'app/ui/navigation/connectScreen'
+import { Placeholder } from 'app/ui/navigation/Placeholder'
+import { StackNavigator } from 'app/ui/navigation/StackNavigator'
+
+const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
+  Documents: connectScreen(() => Placeholder, {
+    onShowMenu: showMainMenu,
+    onNew: () => push('Document'),
+    onDocument: () => push('Document', { forReview: true }),
+  }),
+  Document: connectScreen(
+    () => Placeholder,
+    { onCancel: pop, onSubmit: pop, onVehicle: () => push('SearchForVehicle') },
+    ['vehicleSearch'],
+  ),
+  SearchForVehicle: connectScreen(() => Placeholder, {
+    onBack: pop,
+    onConfirm: pop,
+  }),
+}
+
+export function DocumentsNavigator() {
+  return <StackNavigator navName="documents" screens={screens} />
+}

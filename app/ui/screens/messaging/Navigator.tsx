@@ -1,0 +1,23 @@
+import { goto, showMainMenu } from 'app/actions/ui/appNavigation'
+import { pop, push, type routeNames } from 'app/actions/ui/messagingNavigation'
+import { type ConnectedScreen, connectScreen } from 'app/ui/navigation/connectScreen'
+import { Placeholder } from 'app/ui/navigation/Placeholder'
+import { StackNavigator } from 'app/ui/navigation/StackNavigator'
+
+const gotoDashboard = () => goto('Dashboard')
+
+const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
+  ChatHistory: connectScreen(() => Placeholder, {
+    onClose: gotoDashboard,
+    onShowMenu: showMainMenu,
+    onChat: channelSid => push('ChatRoom', { channelSid }),
+  }),
+  ChatRoom: connectScreen(() => Placeholder, {
+    onBack: pop,
+    onGotoDashboard: gotoDashboard,
+  }),
+}
+
+export function MessagingNavigator() {
+  return <StackNavigator navName="messaging" screens={screens} />
+}
