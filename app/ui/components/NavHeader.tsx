@@ -1,4 +1,5 @@
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
+import { useBackAction } from 'app/ui/navigation/RouteContext'
 import { CommonStyles, fontSizes } from 'app/ui/theme'
 import { isValidElement, type ReactElement } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
@@ -22,6 +23,8 @@ export interface NavHeaderProps {
 }
 
 export function NavHeader({ left, title, right }: NavHeaderProps) {
+  const leadsBack = left && 'onPress' in left && left.text !== 'MENU' && !left.disabled
+  useBackAction(leadsBack ? left.onPress : undefined)
   return (
     <View style={[CommonStyles.navHeader, CommonStyles.headerView, styles.bar]}>
       <View style={styles.slot}>{renderButton(left)}</View>
