@@ -1,0 +1,124 @@
+import { formatPattern } from './time/pattern'
+
+type Absent = null | undefined
+/** The name of a time zone, or minutes east of UTC. */
+type Zone = string | number | Absent
+
+const CARDINALS = 'N NNE NE ENE E ESE SE SSE S SSW SW WSW W WNW NW NNW'.split(' ')
+
+// Fields of ELD reports: the empty text for an absent value, null for one that can't be written.
+
+/** "2024-03-10" becomes "031024". */
+export function formatDay(date: string | Absent) {
+  if (!date) return ''
+  const [, year, month, day] = /^\d\d(\d\d)-(\d\d)-(\d\d)$/.exec(date) ?? []
+  return year ? month + day + year : null
+}
+
+/** "MMDDYY". */
+export function formatDate(time: Temporal.Instant | Absent, zone: Zone) {
+  return time ? formatInZone(time, zone, 'MMDDYY') : ''
+}
+
+/** "HHmmss". */
+export function formatTime(time: Temporal.Instant | Absent, zone: Zone) {
+  return time ? formatInZone(time, zone, 'HHmmss') : ''
+}
+
+/** Hours west of UTC, in two digits. */
+export function formatTzOffset(time: Temporal.Instant | Absent, zone: string | Absent) {
+  if (!time) return ''
+  if (!zone) return null
+  const hours = -time.toZonedDateTimeISO(zone).offsetNanoseconds / 3.6e12
+  return `0${hours}`.slice(-2)
+}
+
+export function formatNumber(value: number | Absent, max = Infinity, decimals = 0, min = 0) {
+  return isAbsent(value) ? '' : limit(value, max, min).toFixed(decimals)
+}
+
+/** Hours as "HH:mm"; they are rounded to the decimals first. */
+export function formatDuration(hours: number | Absent, max = Infinity, decimals = 1, min = 0) {
+  if (isAbsent(hours)) return null
+  const minutes = Math.round(Number(formatNumber(hours, max, decimals, min)) * 60)
+  return [Math.floor(minutes / 60), minutes % 60].map(part => `0${part}`.slice(-2)).join(':')
+}
+
+export function formatText(text: string | Absent, maxLength?: number) {
+  return text?.slice(0, maxLength) ?? ''
+}
+
+/** A coordinate, or the letter that stands in place of one. */
+export function formatPosition(coordinate: number | string | Absent, isReduced = false) {
+  if (isAbsent(coordinate)) return ''
+  if (typeof coordinate === 'string' && /^[MEX]$/.test(coordinate)) return coordinate
+  const degrees = Number(coordinate)
+  return Number.isNaN(degrees) ? null : degrees.toFixed(isReduced ? 1 : 2)
+}
+
+export function toHexString(value: number | Absent) {
+  return isAbsent(value) ? '' : value.toString(16).toUpperCase()
+}
+
+export function to16bitHexString(value: number | Absent) {
+  return isAbsent(value) ? '' : `000${toHexString(value)}`.slice(-4)
+}
+
+export function boolToIntString(value: unknown) {
+  return value ? '1' : '0'
+}
+
+export function formatDateForDisplay(time: Temporal.Instant | Absent, zone: string | Absent) {
+  return formatInZone(time, zone, 'MM/DD/YY')
+}
+
+export function formatDateForDisplayShort(time: Temporal.Instant | Absent, zone: string | Absent) {
+  return formatInZone(time, zone, 'M/D/YY')
+}
+
+export function formatTimeForDisplay(time: Temporal.Instant | Absent, zone: string | Absent) {
+  return formatInZone(time, zone, 'HH:mm:ss')
+}
+
+/** "031024" becomes "03/10/24". */
+export function reformatDateForDisplay(text: string | Absent) {
+  return text ? (readPairs(text)?.join('/') ?? null) : ''
+}
+
+/** "031024" becomes "3/10/24". */
+export function reformatDateForDisplayShort(text: string | Absent) {
+  if (!text) return ''
+  const [month, day, year] = readPairs(text) ?? []
+  return year ? `${Number(month)}/${Number(day)}/${year}` : null
+}
+
+/** "093000" becomes "09:30:00". */
+export function reformatTimeForDisplay(text: string | Absent) {
+  return text ? (readPairs(text)?.join(':') ?? null) : ''
+}
+
+/** One of the 16 points of the compass. */
+export function headingToCardinal(degrees: number | Absent) {
+  return isAbsent(degrees) ? '' : CARDINALS[Math.round(degrees / 22.5) & 15]
+}
+
+function formatInZone(time: Temporal.Instant | Absent, zone: Zone, pattern: string) {
+  if (!time || isAbsent(zone)) return null
+  const local =
+    typeof zone === 'string'
+      ? time.toZonedDateTimeISO(zone)
+      : time.add({ minutes: zone }).toZonedDateTimeISO('UTC')
+  return formatPattern(local, pattern)
+}
+
+function readPairs(text: string) {
+  return /(\d\d)(\d\d)(\d\d)/.exec(text)?.slice(1)
+}
+
+function limit(value: number, max: number, min: number) {
+  return value > max ? max : Math.max(value, min)
+}
+
+function isAbsent(value: unknown): value is Absent {
+  return value === null || value === undefined
+}
