@@ -56,7 +56,7 @@ export function Button(props: ButtonProps) {
     onPress,
     disabled = false,
   } = props
-  const press = useBusyPress(onPress, disabled)
+  const press = useBusyPress(onPress, 0.7)
   const widthStyle: ViewStyle = width > 0 ? { width } : { alignSelf: 'stretch' }
   const boxStyle = StyleSheet.flatten<ViewStyle>([
     styles.box,
@@ -69,7 +69,7 @@ export function Button(props: ButtonProps) {
   return (
     <TouchableHighlight
       {...press}
-      activeOpacity={0.7}
+      disabled={disabled}
       aria-label={props['aria-label']}
       style={[widthStyle, { borderRadius: boxStyle.borderRadius }]}
     >

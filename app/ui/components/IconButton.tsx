@@ -35,13 +35,13 @@ export function IconButton({
   disabled = false,
   'aria-label': label,
 }: IconButtonProps) {
-  const press = useBusyPress(onPress, disabled)
+  const press = useBusyPress(onPress)
   return (
-    <TouchableOpacity {...press} aria-label={label}>
+    <TouchableOpacity {...press} disabled={disabled} aria-label={label}>
       <View
         style={[
           styles.box,
-          { backgroundColor: bgColor, height, opacity: press.disabled ? 0.25 : 1 },
+          { backgroundColor: bgColor, height, opacity: disabled || press['aria-busy'] ? 0.25 : 1 },
           width > 0 ? { width } : styles.fitted,
         ]}
       >

@@ -28,10 +28,10 @@ export function TextButton({
   disabled = false,
   'aria-label': label,
 }: TextButtonProps) {
-  const press = useBusyPress(onPress, disabled)
+  const press = useBusyPress(onPress)
   return (
     <View style={minWidth < 0 ? styles.stretched : { minWidth }}>
-      <TouchableOpacity {...press} aria-label={label}>
+      <TouchableOpacity {...press} disabled={disabled} aria-label={label}>
         <View style={[styles.padded, { paddingVertical, paddingHorizontal }]}>
           <Text style={textStyle}>{text}</Text>
         </View>

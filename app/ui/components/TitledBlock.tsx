@@ -38,7 +38,8 @@ export function TitledBlock({
             },
           ]}
         >
-          {title}
+          {/* A browser gives an empty text no height. */}
+          {title || ' '}
         </Text>
       )}
       {children}

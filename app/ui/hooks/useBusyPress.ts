@@ -1,9 +1,12 @@
 import { useState } from 'react'
 import { type PressAction, usePressGuard } from './usePressGuard'
 
-/** A guarded press for buttons that refuse the touch itself while the last press is at work. */
-export function useBusyPress(onPress: PressAction | undefined, disabled: boolean) {
+/**
+ * What a touchable needs to show no feedback while its last press is at work. It isn't disabled
+ * meanwhile: that would take the keyboard's focus away.
+ */
+export function useBusyPress(onPress: PressAction | undefined, activeOpacity = 0.5) {
   const [isBusy, setBusy] = useState(false)
   const press = usePressGuard(onPress, setBusy)
-  return { onPress: press, disabled: disabled || isBusy }
+  return { onPress: press, 'aria-busy': isBusy, activeOpacity: isBusy ? 1 : activeOpacity }
 }
