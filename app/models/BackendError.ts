@@ -43,12 +43,17 @@ export class BackendError extends createErrorClass(
   code => messages[code as keyof typeof messages],
   'backend code was not recognized',
 ) {
-  declare readonly xrid: string | null
-  declare readonly errors?: readonly unknown[]
-  declare readonly request?: unknown
-  declare readonly response?: unknown
+  readonly xrid: string | null
+  readonly errors?: readonly unknown[]
+  readonly request?: unknown
+  readonly response?: unknown
 
-  constructor(code: string, { xrid = '-', ...options }: BackendErrorOptions = {}) {
-    super(code, { ...options, xrid })
+  constructor(code: string, options: BackendErrorOptions = {}) {
+    const { xrid = '-', errors, request, response, ...others } = options
+    super(code, others)
+    this.xrid = xrid
+    this.errors = errors
+    this.request = request
+    this.response = response
   }
 }
