@@ -1,4 +1,5 @@
-import { type Canvas, createLine, type DutyStatus, formatMinutes, rows } from './elements'
+import { DutyStatus, EventSources } from 'app/models/dailyLogConstants'
+import { type Canvas, createLine, formatMinutes, rows } from './elements'
 
 /** A duty status from its time, in milliseconds, to the next change. */
 export interface StatusChange {
@@ -21,7 +22,7 @@ export function drawDriverGraph(
     if (!dutyStatus) return []
     const next = changes[index + 1]
     const { y, color } = rows[dutyStatus]
-    const violates = inViolation && !next && dutyStatus === 'driving'
+    const violates = inViolation && !next && dutyStatus === DutyStatus.Driving
     const stroke = getStatusColor(violates ? 'drivingViolation' : color)
     const [x1, x2] = [toX(time), toX(next?.time ?? end)]
     const line = createLine({ key: `h${index}`, x1, y1: y, x2, y2: y }, stroke, getDashes(change))
@@ -55,8 +56,10 @@ export function tallyStatusDurations(
 }
 
 function getDashes({ dutyStatus, originalEventSource, originalEventDutyStatus }: StatusChange) {
-  if (dutyStatus === 'personalConveyance' || dutyStatus === 'yardMove') return [2, 1.5]
-  if (dutyStatus !== 'driving' || !originalEventSource || !originalEventDutyStatus) return []
-  const wasRecorded = originalEventSource !== 'driver' && originalEventDutyStatus === 'driving'
+  const { Driving, PersonalConveyance, YardMove } = DutyStatus
+  if (dutyStatus === PersonalConveyance || dutyStatus === YardMove) return [2, 1.5]
+  if (dutyStatus !== Driving || !originalEventSource || !originalEventDutyStatus) return []
+  const wasRecorded =
+    originalEventSource !== EventSources.Driver && originalEventDutyStatus === Driving
   return wasRecorded ? [] : [1.5, 1]
 }

@@ -1,9 +1,8 @@
 import { parseInstant } from 'app/core/time/instant'
+import type { DutyStatus } from 'app/models/dailyLogConstants'
 
 /** An instant, also as ISO 8601 text or in milliseconds. */
 export type Time = { readonly epochMilliseconds: number } | string | number
-
-export type DutyStatus = keyof typeof rows | ''
 
 /** In unit coordinates: (0, 0) is the top left corner of the ruler, (1, 1) the bottom right one. */
 interface Position {
@@ -68,7 +67,7 @@ export const rows = {
   driving: { y: 0.625, total: 'driving', color: 'drivingNormal' },
   onDuty: on,
   yardMove: on,
-} as const
+} as const satisfies Record<Exclude<DutyStatus, ''>, object>
 
 export function toMilliseconds(time: Time): number {
   if (typeof time === 'number') return time

@@ -1,15 +1,10 @@
 import { calculateDailyLogPeriod, convertStartTimeForDisplay } from 'app/core/dailyLogUtils'
 import { getLogger } from 'app/core/logging'
 import { formatPattern } from 'app/core/time/pattern'
+import { type DutyStatus, LogIssueTypes, LogRenderEventTypes } from 'app/models/dailyLogConstants'
+import { DrivingStatus } from 'app/models/violationConstants'
 import { drawDriverGraph, tallyStatusDurations } from './driverGraph'
-import {
-  type Canvas,
-  type DutyStatus,
-  leftLabels,
-  type RulerColors,
-  type Time,
-  toMilliseconds,
-} from './elements'
+import { type Canvas, leftLabels, type RulerColors, type Time, toMilliseconds } from './elements'
 import { createEditSelectors, createIssueBlocks, createSelector, type LogIssue } from './marks'
 import { drawUnidentifiedGraph, type UnidentifiedBlock } from './unidentifiedGraph'
 
@@ -36,7 +31,7 @@ export interface LogRulerOptions {
   useSuppliedStart?: boolean
   logEntries: readonly LogEntry[]
   udBlocks?: readonly UnidentifiedBlock[]
-  /** "all", "driver" or "unidentified" */
+  /** One of `LogRenderEventTypes`. */
   renderEventType: string
   /** The status at the start of the log, and what the first of its edits recorded. */
   initialDutyStatus: DutyStatus
@@ -60,7 +55,11 @@ export interface LogRulerOptions {
 
 const HOUR = 3_600_000
 const PRINT_COLOR = '#000000'
-const BLOCK_TYPES = ['unidentifiedDrivingRecords', 'assignEldEvents', 'coDriverDrivingTime']
+const BLOCK_TYPES: unknown[] = [
+  LogIssueTypes.UnidentifiedRecords,
+  LogIssueTypes.AssignEldEvents,
+  LogIssueTypes.CoDriverDrivingTime,
+]
 
 const logger = getLogger('app.services.logRuler')
 
@@ -81,8 +80,8 @@ export function generateLogRuler(options: LogRulerOptions) {
     .map(entry => ({ ...entry, time: toMilliseconds(entry.time) }))
     .sort((a, b) => a.time - b.time || a.sequenceNo - b.sequenceNo)
   const issues = options.logIssues ?? []
-  const hasBlocks = BLOCK_TYPES.includes(logIssueType ?? '')
-  const hasEdits = logIssueType === 'fleetManagerLogEdits'
+  const hasBlocks = BLOCK_TYPES.includes(logIssueType)
+  const hasEdits = logIssueType === LogIssueTypes.FleetManagerEdits
 
   return {
     ...ruler,
@@ -90,7 +89,7 @@ export function generateLogRuler(options: LogRulerOptions) {
     headerText,
     topLabels: getTopLabels(rulerStartTimeObj, ruler.rulerEndTimeObj, rulerHours + 1),
     leftLabels,
-    ...(options.renderEventType === 'unidentified'
+    ...(options.renderEventType === LogRenderEventTypes.Unidentified
       ? drawUnidentified(options, entries, canvas)
       : drawDriver(options, entries, canvas)),
     selectorLines: [
@@ -112,11 +111,18 @@ function drawDriver(options: LogRulerOptions, entries: readonly Entry[], canvas:
   const initial = { dutyStatus: initialDutyStatus, originalEventSource, originalEventDutyStatus }
   const changes = [
     { ...initial, time: canvas.logStart },
-    ...entries.filter(entry => renderEventType === 'all' || !entry.isUnidentified),
+    ...entries.filter(
+      entry => renderEventType === LogRenderEventTypes.All || !entry.isUnidentified,
+    ),
   ]
   const end = forToday ? Date.now() : canvas.logEnd
   return {
-    logEntryLines: drawDriverGraph(changes, end, options.drivingStatus === 'violation', canvas),
+    logEntryLines: drawDriverGraph(
+      changes,
+      end,
+      options.drivingStatus === DrivingStatus.Violation,
+      canvas,
+    ),
     rightLabels: tallyStatusDurations(changes, canvas.logStart, end, showTotalHours),
   }
 }

@@ -1,3 +1,4 @@
+import { LogIssueStatus } from 'app/models/dailyLogConstants'
 import {
   type BlockElement,
   type Canvas,
@@ -68,7 +69,7 @@ function getIssueLook(
   isSelected: boolean,
 ): { color: MarkColor; opacity: number } {
   if (isSelected) return { color: 'goldColor', opacity: 0.75 }
-  if (status === 'accepted') return { color: 'greenColor', opacity: 0.5 }
-  if (status === 'rejected') return { color: 'redColor', opacity: 0.5 }
+  if (status === LogIssueStatus.Accepted) return { color: 'greenColor', opacity: 0.5 }
+  if (status === LogIssueStatus.Rejected) return { color: 'redColor', opacity: 0.5 }
   return { color: 'pureWhiteColor', opacity: 0.5 }
 }

@@ -1,7 +1,7 @@
+import type { DutyStatus } from 'app/models/dailyLogConstants'
 import {
   type Canvas,
   createLine,
-  type DutyStatus,
   formatMinutes,
   type LineElement,
   rows,
