@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { LocalStore, SchemaBuilder } from 'app/core/database'
 import { sqlite } from 'app/platform/sqlite'
 
+const rounds = 4
 const inserts = 1000
 const rows = 10_000
 
@@ -27,9 +28,11 @@ export async function bench(report: (line: string) => void) {
   const hand = await openByHand(join(folder, 'hand.db'))
 
   async function compare(name: string, byStore: () => Promise<unknown>, byHand: typeof byStore) {
-    await byHand()
-    await byStore()
-    const [handMs, storeMs] = [await time(byHand), await time(byStore)]
+    let [handMs, storeMs] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY]
+    for (let i = 0; i < rounds; i++) {
+      handMs = Math.min(handMs, await time(byHand))
+      storeMs = Math.min(storeMs, await time(byStore))
+    }
     report(
       `${name}: store ${storeMs.toFixed(1)} ms, by hand ${handMs.toFixed(1)} ms, ratio ${(storeMs / handMs).toFixed(2)}`,
     )
@@ -50,7 +53,7 @@ export async function bench(report: (line: string) => void) {
     () => repeat(inserts, () => store.dispatch(tx => tx.executeSql(select, [1]))),
     () => repeat(inserts, () => hand.select.all([1])),
   )
-  const missing = rows - 4 * inserts
+  const missing = rows - 2 * rounds * inserts
   await store.dispatch(tx => repeat(missing, () => tx.executeSql(insert, [1, payload])))
   await hand.transaction(() => repeat(missing, () => hand.insert.run([1, payload])))
   await compare(
