@@ -17,14 +17,10 @@ const pictures = { ...icons, ...artwork, ...rulers, ...maneuvers }
 
 rmSync(target, { recursive: true, force: true })
 mkdirSync(target, { recursive: true })
-for (const [name, { svg, width, densities }] of Object.entries(pictures)) {
-  // One picture at three times its size is sharp on every phone. Only what is shown at its
-  // natural size needs a picture for each density.
-  for (const density of densities ?? [3]) {
-    const picture = new Resvg(svg, { font, fitTo: { mode: 'width', value: width * density } })
-    const suffix = densities && density > 1 ? `@${density}x` : ''
-    writeFileSync(`${target}/${name}${suffix}.png`, encodePng(picture.render()))
-  }
+for (const [name, { svg, width }] of Object.entries(pictures)) {
+  // One picture at three times its size is sharp on every phone.
+  const picture = new Resvg(svg, { font, fitTo: { mode: 'width', value: width * 3 } })
+  writeFileSync(`${target}/${name}@3x.png`, encodePng(picture.render()))
 }
 
 const icon = new Resvg(appIcon, { fitTo: { mode: 'width', value: 1024 } })

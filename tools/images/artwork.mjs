@@ -13,7 +13,6 @@ export const artwork = {
   LaunchLogo: {
     width: 200,
     height: 190,
-    densities: [1, 2, 3],
     svg: svg(
       200,
       190,

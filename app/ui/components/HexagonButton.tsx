@@ -57,4 +57,4 @@ function getHexagonPoints(width: number) {
   return corners.join(' ')
 }
 
-const styles = StyleSheet.create({ text: { textAlign: 'center' } })
+const styles = StyleSheet.create({ text: { ...CommonStyles.openSansFont, textAlign: 'center' } })

@@ -33,7 +33,7 @@ export function TextButton({
     <View style={minWidth < 0 ? styles.stretched : { minWidth }}>
       <TouchableOpacity {...press} disabled={disabled} aria-label={label}>
         <View style={[styles.padded, { paddingVertical, paddingHorizontal }]}>
-          <Text style={textStyle}>{text}</Text>
+          <Text style={[CommonStyles.openSansFont, textStyle]}>{text}</Text>
         </View>
       </TouchableOpacity>
     </View>
