@@ -19,8 +19,21 @@ function Stack({ children }: { children: ReactNode }) {
 function Screen({ isShown, children }: StackScreenProps) {
   const stackIsShown = use(StackIsShown)
   const [slidesIn] = useState(() => stackIsShown.current)
+  const view = useRef<View>(null)
+
+  // The control that led here is gone, or covered; go on from the top of this screen.
+  useEffect(() => {
+    const element = view.current as unknown as HTMLElement
+    if (isShown && !element.contains(document.activeElement)) element.focus({ preventScroll: true })
+  }, [isShown])
+
   return (
-    <View style={[StyleSheet.absoluteFill, slidesIn && styles.sliding, !isShown && styles.covered]}>
+    <View
+      ref={view}
+      role="main"
+      tabIndex={-1}
+      style={[styles.screen, slidesIn && styles.sliding, !isShown && styles.covered]}
+    >
       {children}
     </View>
   )
@@ -32,6 +45,7 @@ const slideTime = '200ms'
 
 const styles = StyleSheet.create({
   stack: { flex: 1, overflow: 'hidden' },
+  screen: { ...StyleSheet.absoluteFill, outlineWidth: 0 },
   // Animated by the browser itself, so that drawing the new screen doesn't hold it up.
   sliding: {
     animationKeyframes: [{ from: { transform: 'translateX(100%)' }, to: { transform: 'none' } }],

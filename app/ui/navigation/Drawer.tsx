@@ -1,9 +1,10 @@
 import { backKey } from 'app/platform/backKey'
 import { modality } from 'app/platform/modality'
+import { MovingView } from 'app/platform/movingView'
 import { Inert } from 'app/ui/components/Modal/Inert'
 import { Colors } from 'app/ui/theme'
-import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { Animated, Easing, Pressable, StyleSheet, type View } from 'react-native'
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { Pressable, StyleSheet, type View } from 'react-native'
 
 interface DrawerProps {
   isOpen: boolean
@@ -13,21 +14,9 @@ interface DrawerProps {
   children: ReactNode
 }
 
-const openingTime = 250
-
-/** A menu that slides over its children from the left. It stays drawn while closed, so it opens at once. */
+/** Lays a menu over its children from the left. It stays drawn while closed, to open at once. */
 export function Drawer({ isOpen, width, menu, onClose, children }: DrawerProps) {
-  const [progress] = useState(() => new Animated.Value(0))
   const menuView = useRef<View>(null)
-
-  useEffect(() => {
-    Animated.timing(progress, {
-      toValue: isOpen ? 1 : 0,
-      duration: openingTime,
-      easing: Easing.out(Easing.cubic),
-      useNativeDriver: modality.animatesNatively,
-    }).start()
-  }, [isOpen, progress])
 
   useLayoutEffect(() => {
     if (!isOpen) return
@@ -39,33 +28,34 @@ export function Drawer({ isOpen, width, menu, onClose, children }: DrawerProps) 
     }
   }, [isOpen, onClose])
 
-  const translateX = progress.interpolate({ inputRange: [0, 1], outputRange: [-width, 0] })
   return (
     <>
-      <Inert isInert={isOpen} style={styles.content}>
+      <Inert isInert={isOpen} style={styles.fill}>
         {children}
       </Inert>
-      <Animated.View
-        style={[StyleSheet.absoluteFill, styles.backdrop, { opacity: progress }]}
+      <MovingView
+        opacity={isOpen ? 1 : 0}
+        style={[StyleSheet.absoluteFill, styles.backdrop]}
         pointerEvents={isOpen ? 'auto' : 'none'}
       >
-        <Pressable style={styles.content} onPress={onClose} accessible={false} tabIndex={-1} />
-      </Animated.View>
-      <Animated.View
+        <Pressable style={styles.fill} onPress={onClose} accessible={false} tabIndex={-1} />
+      </MovingView>
+      <MovingView
         ref={menuView}
+        translateX={isOpen ? 0 : -width}
         tabIndex={-1}
-        style={[styles.menu, { width, transform: [{ translateX }] }]}
+        style={[styles.menu, { width }]}
       >
-        <Inert isInert={!isOpen} style={styles.content}>
+        <Inert isInert={!isOpen} style={styles.fill}>
           {menu}
         </Inert>
-      </Animated.View>
+      </MovingView>
     </>
   )
 }
 
 const styles = StyleSheet.create({
-  content: { flex: 1 },
+  fill: { flex: 1 },
   backdrop: { backgroundColor: Colors.modalSemiTransBGColor },
-  menu: { position: 'absolute', top: 0, bottom: 0, left: 0, maxWidth: '100%' },
+  menu: { position: 'absolute', top: 0, bottom: 0, left: 0, maxWidth: '100%', outlineWidth: 0 },
 })

@@ -36,6 +36,9 @@ const stacks: Record<DrawerItem, Stack> = {
   DriverProfile: { navName: 'driverProfile', getNavigator: () => DriverProfileNavigator },
 }
 
+// Made once, so that a change of route doesn't draw the menu anew.
+const menu = <MenuContainer />
+
 /** The stack of the chosen item, alone, with the side menu over it. */
 export function RootNavigator() {
   const dispatch = useAppDispatch()
@@ -48,7 +51,7 @@ export function RootNavigator() {
 
   const Navigator = stacks[item].getNavigator()
   return (
-    <Drawer isOpen={isOpen} width={300 * scaleFactor} menu={<MenuContainer />} onClose={close}>
+    <Drawer isOpen={isOpen} width={300 * scaleFactor} menu={menu} onClose={close}>
       <Navigator />
     </Drawer>
   )

@@ -1,0 +1,43 @@
+import { clearToastNotification } from 'app/actions/notifications'
+import { Config } from 'app/core/Config'
+import { LoadingState } from 'app/models/LoadingState'
+import { BusyController } from 'app/ui/components/BusyController'
+import { LaunchScreen } from 'app/ui/components/LaunchScreen'
+import { ScreenContainer } from 'app/ui/components/ScreenContainer'
+import { ToastNotifications } from 'app/ui/components/ToastNotifications'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { Platform, View } from 'react-native'
+import { DebugButton, DebugOverlay } from './DebugTools'
+import { RootNavigator } from './RootNavigator'
+
+/** Fills the screen: first until the application has started, then with its screens. */
+export function AppRootView() {
+  const isLoading = useAppSelector(state => state.app.loadingState !== LoadingState.RUNNING)
+  const showDebugDisplay = useAppSelector(state => state.nav.debug.showDebugDisplay)
+  // Android still shows its own launch screen.
+  if (isLoading && Platform.OS === 'android') return <View />
+  return (
+    <ScreenContainer showOverflow={isLoading}>
+      <BusyController>
+        {isLoading ? <LaunchScreen /> : <Screens />}
+        {showDebugDisplay && <DebugOverlay />}
+      </BusyController>
+      {Config.DEBUG && <DebugButton />}
+    </ScreenContainer>
+  )
+}
+
+const navigator = <RootNavigator />
+
+function Screens() {
+  const dispatch = useAppDispatch()
+  const toasts = useAppSelector(state => state.notifications.toastNotifications)
+  return (
+    <ToastNotifications
+      notifications={toasts}
+      onPress={index => dispatch(clearToastNotification(index))}
+    >
+      {navigator}
+    </ToastNotifications>
+  )
+}

@@ -1,0 +1,42 @@
+import { toggleDisplay } from 'app/actions/debug'
+import { BusyController } from 'app/ui/components/BusyController'
+import { Button } from 'app/ui/components/Button'
+import { ModalProxy } from 'app/ui/components/Modal'
+import { useAppDispatch } from 'app/ui/hooks/store'
+import { DebugNavigator } from 'app/ui/screens/debug/Navigator'
+import { navBarHeight } from 'app/ui/theme'
+import { StyleSheet, View } from 'react-native'
+
+/** Shows and hides the developer tools. Only debug builds have it. */
+export function DebugButton() {
+  const dispatch = useAppDispatch()
+  return (
+    <View style={styles.button}>
+      <Button text="Debug" width={70} height={20} onPress={() => dispatch(toggleDisplay())} />
+    </View>
+  )
+}
+
+/** The developer tools. Prompts and the busy overlay still lie over them. */
+export function DebugOverlay() {
+  return (
+    <ModalProxy
+      visible
+      fullScreen
+      rank="screen"
+      animation="slideVertical"
+      aria-label="Developer tools"
+    >
+      <View style={styles.overlay}>
+        <BusyController>
+          <DebugNavigator />
+        </BusyController>
+      </View>
+    </ModalProxy>
+  )
+}
+
+const styles = StyleSheet.create({
+  button: { position: 'absolute', top: navBarHeight, right: 0 },
+  overlay: { flex: 1, alignSelf: 'stretch' },
+})
