@@ -1,0 +1,12 @@
+import { createSentryReporter } from './sentry'
+import type { CrashReporter } from './types'
+
+export const crashReporter = createSentryReporter(
+  async options => {
+    const sentry = await import('@sentry/react-native')
+    sentry.init({ ...options, enableNativeCrashHandling: true, enableAutoSessionTracking: false })
+    return sentry
+  },
+  // The phone's part keeps the event until the network takes it.
+  () => true,
+) satisfies CrashReporter

@@ -1,0 +1,9 @@
+import type { CrashReporter } from './types'
+
+/** Sends nothing: a crash in Node is a developer's. */
+export const crashReporter = {
+  initialize: async () => {},
+  captureException: () => {},
+  captureEvent: () => {},
+  addBreadcrumb: () => {},
+} satisfies CrashReporter

@@ -1,0 +1,11 @@
+import { createSentryReporter } from './sentry'
+import type { CrashReporter } from './types'
+
+export const crashReporter = createSentryReporter(
+  async options => {
+    const sentry = await import('@sentry/browser')
+    sentry.init(options)
+    return sentry
+  },
+  ({ statusCode }) => statusCode === 200,
+) satisfies CrashReporter

@@ -1,0 +1,44 @@
+import type * as Browser from '@sentry/browser'
+import type { CrashReporter, CrashReporterOptions } from './types'
+
+type Sentry = Pick<
+  typeof Browser,
+  'addBreadcrumb' | 'captureEvent' | 'captureException' | 'getClient'
+>
+
+/** The part that Sentry's packages have in common; `start` loads one, so that it costs nothing when off. */
+export function createSentryReporter(
+  start: (options: Browser.BrowserOptions) => Promise<Sentry>,
+  wasSent: (response: { statusCode?: number }) => boolean,
+): CrashReporter {
+  let sentry: Sentry | undefined
+  return {
+    initialize: async options => {
+      const started = await start(sentryOptions(options))
+      const client = started.getClient()
+      client?.on('beforeSendEvent', event => options.onSending(event as object))
+      client?.on('afterSendEvent', (event, response) => {
+        if (wasSent(response)) options.onSent(event as object)
+      })
+      sentry = started
+    },
+    captureException: error => sentry?.captureException(error),
+    captureEvent: event => sentry?.captureEvent(event),
+    addBreadcrumb: breadcrumb => sentry?.addBreadcrumb(breadcrumb),
+  }
+}
+
+const sentryOptions = ({ dsn, release, dist, tags, verbose, redact }: CrashReporterOptions) => ({
+  dsn,
+  release,
+  dist,
+  environment: tags.environment,
+  debug: verbose,
+  attachStacktrace: false,
+  initialScope: { tags, user: {} },
+  beforeBreadcrumb: redact,
+  beforeSend: redact,
+  // The log gives the breadcrumbs, and nobody asked for a report of each visit.
+  integrations: (all: { name: string }[]) =>
+    all.filter(({ name }) => name !== 'Breadcrumbs' && name !== 'BrowserSession'),
+})
