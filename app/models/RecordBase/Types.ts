@@ -9,7 +9,8 @@ import {
   setOf,
   transient,
 } from './codecs'
-import { isRecordClass, type RecordClass, recordCodec } from './record'
+import type { RecordClass } from './description'
+import { isRecordClass, recordCodec } from './record'
 
 declare const valueType: unique symbol
 

@@ -1,10 +1,16 @@
-import { type Codec, isSameValue, readValue, writeValue } from './codecs'
-import type { AnyField, Field, FieldOptions } from './Types'
-
-/** Carries a record class's description. */
-export const TYPE = Symbol('record type')
-
-export type Fields = Record<string, AnyField>
+import { type Codec, isSameValue } from './codecs'
+import {
+  convert,
+  type Fields,
+  type FieldType,
+  type Reader,
+  type RecordClass,
+  type RecordType,
+  type Row,
+  type Source,
+  TYPE,
+} from './description'
+import type { Field } from './Types'
 
 export type Values<F extends Fields> = {
   readonly [K in keyof F]: F[K] extends Field<infer T> ? T : never
@@ -32,114 +38,27 @@ export interface AnyRecord {
   equals(other: unknown): boolean
 }
 
-export interface RecordClass {
-  new (...values: never): AnyRecord
-  readonly [TYPE]: RecordType
-}
-
-export interface FieldType {
-  readonly name: string
-  readonly serializedName: string
-  readonly columnName: string
-  readonly codec: Codec
-  readonly options: FieldOptions<unknown>
-  readonly isTransient: boolean
-  readonly list: boolean
-  readonly modelType?: RecordClass
-}
-
-export interface RecordType {
-  readonly name: string
-  readonly fields: Readonly<Record<string, FieldType>>
-  readonly list: readonly FieldType[]
-  readonly tableName?: string
-  readonly snakeCase: boolean
-  readonly columnNames: readonly string[]
-  readonly primaryKeys: readonly string[]
-  /** The value of a field as its database column holds it. */
-  serializeColumn(name: string, record: object): string | number | null
-  readonly init?: (values: object) => void
-  /** The field whose value chooses the subtype. */
-  readonly polymorphicOn?: string
-  subtypes: ReadonlyMap<unknown, RecordClass>
-}
-
-export type Row = Readonly<Record<string, unknown>>
-type ReadField = (field: FieldType, source: Row, type: RecordType) => unknown
-
-export interface TypeOptions {
-  name: string
-  fields: Fields
-  tableName?: string
-  /** Makes "first_name" the serialised name of `firstName`, unless the field names its own. */
-  snakeCase?: boolean
-  init?: (values: never) => void
-  polymorphicOn?: string
-}
-
-export function describe({
-  name,
-  fields,
-  tableName,
-  snakeCase = false,
-  init,
-  polymorphicOn,
-}: TypeOptions): RecordType {
-  const list = Object.entries(fields).map(([fieldName, field]): FieldType => {
-    const { codec, isTransient = false, isList = false, modelType } = field
-    const options: FieldOptions<unknown> = field.options
-    return {
-      name: fieldName,
-      serializedName: options.serializedName ?? (snakeCase ? toSnakeCase(fieldName) : fieldName),
-      columnName: options.columnName ?? fieldName,
-      codec,
-      options,
-      isTransient,
-      list: isList,
-      // Looked up when asked for: the type may be declared later.
-      get modelType() {
-        return modelType?.()
-      },
-    }
-  })
-  const byName = Object.fromEntries(list.map(field => [field.name, field]))
-  const stored = list.filter(field => !field.isTransient)
-  return {
-    name,
-    fields: byName,
-    list,
-    tableName,
-    snakeCase,
-    columnNames: stored.map(field => field.columnName),
-    primaryKeys: Object.keys(fields).filter(key => fields[key].isPrimaryKey),
-    serializeColumn: (fieldName, record) =>
-      toColumn(byName[fieldName], record[fieldName as keyof typeof record]),
-    init: init as RecordType['init'],
-    polymorphicOn,
-    subtypes: new Map(),
-  }
-}
-
 export class BaseRecord {
   static readonly [TYPE]: RecordType
 
-  constructor(source: Row = {}, read: ReadField = readGiven) {
+  constructor(values: Row = {}, source: Source = 'values') {
     const type = new.target[TYPE]
-    const values = this as Record<string, unknown>
-    for (const field of type.list) values[field.name] = read(field, source, type)
-    type.init?.(values)
-    Object.freeze(this)
+    const record = copy(new.target.prototype, type.blank)
+    fill(record, values, type.readers[source])
+    // biome-ignore lint/correctness/noConstructorReturn: see `blank`
+    return finish(record, type) as this
   }
 
   clone(changes: Row): this {
-    const values: Record<string, unknown> = { ...(this as Row) }
+    const record = copy(Object.getPrototypeOf(this), this)
     let differs = false
     for (const name in changes) {
-      if (changes[name] === undefined || changes[name] === values[name]) continue
-      values[name] = changes[name]
+      const isChange = changes[name] !== undefined && changes[name] !== record[name]
+      if (!isChange || !Object.hasOwn(record, name)) continue
+      record[name] = changes[name]
       differs = true
     }
-    return differs ? new (this.constructor as new (source: Row) => this)(values) : this
+    return differs ? (finish(record, typeOf(this)) as this) : this
   }
 
   equals(other: unknown): boolean {
@@ -166,28 +85,28 @@ export function typeOf(record: AnyRecord): RecordType {
 }
 
 export function serialize(record: AnyRecord): Record<string, unknown> {
-  const values = record as unknown as Row
   const data: Record<string, unknown> = {}
   for (const field of typeOf(record).list) {
-    if (!field.isTransient) data[field.serializedName] = toData(field, values[field.name])
+    if (field.isTransient) continue
+    data[field.serializedName] = convert(field.toData, (record as unknown as Row)[field.name])
   }
   return data
 }
 
 export function deserialize(data: Row, type: RecordClass): AnyRecord {
-  return read(type, data, readSerialized)
+  return create(type, data, 'serialized')
 }
 
-export function fromRow(row: Row, type: RecordClass): AnyRecord {
-  return read(type, row, readColumn)
+export function fromRow(source: Row, type: RecordClass): AnyRecord {
+  return create(type, source, 'row')
 }
 
 /** The values of the fields that have a name in the back-end's data. */
 export function backendValues(data: Row, { [TYPE]: type }: RecordClass): Record<string, unknown> {
-  const shared = type.list.filter(field => field.options.backendName)
-  return Object.fromEntries(
-    shared.map(field => [field.name, fromData(field, data[field.options.backendName!], type)]),
-  )
+  const readers = type.readers.backend
+  const values = Object.fromEntries(readers.map(({ name }) => [name, type.blank[name]]))
+  fill(values, data, readers)
+  return values
 }
 
 /** Turns a dotted path of serialised keys into one of field names. */
@@ -213,57 +132,27 @@ export function recordCodec(type: () => RecordClass): Codec {
   }
 }
 
-function read(type: RecordClass, source: Row, readField: ReadField): AnyRecord {
-  const { polymorphicOn, fields, subtypes } = type[TYPE]
-  const subtype =
-    polymorphicOn && subtypes.get(readField(fields[polymorphicOn], source, type[TYPE]))
-  const Chosen = (subtype || type) as unknown as new (source: Row, read: ReadField) => AnyRecord
-  return new Chosen(source, readField)
+/** Makes the record as the subtype that its data names. */
+function create(type: RecordClass, data: Row, source: Source): AnyRecord {
+  const { polymorphicOn, subtypes, readers } = type[TYPE]
+  const chooser = polymorphicOn && readers[source].find(reader => reader.name === polymorphicOn)
+  const chosen = chooser && subtypes.get(data[chooser.key])
+  return new (chosen || type)(...([data, source] as never))
 }
 
-function readGiven(field: FieldType, values: Row, type: RecordType) {
-  const value = values[field.name]
-  return value === undefined ? defaultOf(field, type) : value
+function fill(record: Record<string, unknown>, values: Row, readers: readonly Reader[]) {
+  for (const { name, key, conversion, complete } of readers) {
+    const value = convert(conversion, values[key])
+    if (value !== null) record[name] = value
+    else if (complete) record[name] = complete()
+  }
 }
 
-function readSerialized(field: FieldType, data: Row, type: RecordType) {
-  return field.isTransient
-    ? defaultOf(field, type)
-    : fromData(field, data[field.serializedName], type)
+function copy(prototype: object, record: object): Record<string, unknown> {
+  return { __proto__: prototype, ...record }
 }
 
-function readColumn(field: FieldType, row: Row, type: RecordType) {
-  if (field.isTransient) return defaultOf(field, type)
-  const column = row[field.columnName]
-  const { readColumn } = field.codec
-  const isPresent = column !== null && column !== undefined
-  return fromData(field, isPresent && readColumn ? readColumn(column as never) : column, type)
-}
-
-function fromData(field: FieldType, data: unknown, type: RecordType) {
-  const { deserialize } = field.options
-  const value = deserialize ? deserialize(data) : readValue(field.codec, data)
-  return value ?? defaultOf(field, type)
-}
-
-function toData(field: FieldType, value: unknown) {
-  const { serialize } = field.options
-  return serialize ? serialize(value) : writeValue(field.codec, value)
-}
-
-function toColumn(field: FieldType, value: unknown) {
-  const data = toData(field, value)
-  if (data === null || data === undefined) return null
-  const { writeColumn } = field.codec
-  return (writeColumn ? writeColumn(data as never) : data) as string | number
-}
-
-function defaultOf({ name, options }: FieldType, type: RecordType) {
-  if (options.required) throw new Error(`${type.name}.${name} is missing`)
-  const value = options.default
-  return typeof value === 'function' ? value() : (value ?? null)
-}
-
-function toSnakeCase(name: string) {
-  return name.replace(/[A-Z]+|\d+/g, part => `_${part.toLowerCase()}`)
+function finish(record: object, type: RecordType) {
+  type.init?.(record)
+  return Object.freeze(record)
 }

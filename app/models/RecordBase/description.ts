@@ -1,0 +1,179 @@
+import type { Codec } from './codecs'
+import type { AnyRecord } from './record'
+import type { AnyField, FieldOptions } from './Types'
+
+export type Fields = Record<string, AnyField>
+export type Row = Readonly<Record<string, unknown>>
+type Convert = (value: unknown) => unknown
+
+export interface TypeOptions {
+  name: string
+  fields: Fields
+  tableName?: string
+  /** Makes "first_name" the serialised name of `firstName`, unless the field names its own. */
+  snakeCase?: boolean
+  init?: (values: never) => void
+  polymorphicOn?: string
+}
+
+/** What is known of a record type. */
+export interface RecordType {
+  readonly name: string
+  readonly fields: Readonly<Record<string, FieldType>>
+  readonly list: readonly FieldType[]
+  readonly tableName?: string
+  readonly snakeCase: boolean
+  readonly columnNames: readonly string[]
+  readonly primaryKeys: readonly string[]
+  /** The value of a field as its database column holds it. */
+  serializeColumn(name: string, record: object): string | number | null
+  readonly init?: (values: object) => void
+  /** The field whose value chooses the subtype. */
+  readonly polymorphicOn?: string
+  subtypes: ReadonlyMap<unknown, RecordClass>
+  /** Every field with its default: a copy of it is filled faster than an object that must grow. */
+  readonly blank: Row
+  readonly readers: Readonly<Record<Source, readonly Reader[]>>
+}
+
+export interface FieldType {
+  readonly name: string
+  readonly serializedName: string
+  readonly columnName: string
+  readonly codec: Codec
+  readonly options: FieldOptions<unknown>
+  readonly isTransient: boolean
+  readonly list: boolean
+  readonly modelType?: RecordClass
+  // For values that are present; left out where they stay as they are.
+  readonly toData?: Convert
+  readonly fromData?: Convert
+  readonly fromColumn?: Convert
+  /** Gives or refuses a missing value; left out where the default is a fixed value. */
+  readonly complete?: () => unknown
+}
+
+/** Carries a record class's description. */
+export const TYPE = Symbol('record type')
+
+export interface RecordClass {
+  new (...values: never): AnyRecord
+  readonly [TYPE]: RecordType
+}
+
+/** From what a record can be made. */
+export type Source = 'values' | 'serialized' | 'row' | 'backend'
+
+/** How a new record gets one field from a source. */
+export interface Reader extends Pick<FieldType, 'name' | 'complete'> {
+  readonly key: string
+  readonly conversion?: Convert
+}
+
+export function describe({ fields, snakeCase = false, ...type }: TypeOptions): RecordType {
+  const list = Object.entries(fields).map(([name, field]) =>
+    describeField(type.name, name, field, snakeCase),
+  )
+  const byName = Object.fromEntries(list.map(field => [field.name, field]))
+  const stored = list.filter(field => !field.isTransient)
+  const shared = list.filter(field => field.options.backendName)
+  return {
+    ...type,
+    init: type.init as RecordType['init'],
+    snakeCase,
+    fields: byName,
+    list,
+    columnNames: stored.map(field => field.columnName),
+    primaryKeys: Object.keys(fields).filter(name => fields[name].isPrimaryKey),
+    serializeColumn(name, record) {
+      const { toData, codec } = byName[name]
+      const data = convert(toData, (record as Row)[name])
+      return convert(codec.writeColumn as Convert, data) as string | number | null
+    },
+    subtypes: new Map(),
+    blank: Object.fromEntries(
+      list.map(({ name, options, complete }) => [
+        name,
+        complete ? null : (options.default ?? null),
+      ]),
+    ),
+    readers: {
+      values: toReaders(list, field => field.name),
+      serialized: toReaders(
+        stored,
+        field => field.serializedName,
+        field => field.fromData,
+      ),
+      row: toReaders(
+        stored,
+        field => field.columnName,
+        field => field.fromColumn,
+      ),
+      backend: toReaders(
+        shared,
+        field => field.options.backendName!,
+        field => field.fromData,
+      ),
+    },
+  }
+}
+
+/** Converts a value that is present. */
+export function convert(conversion: Convert | undefined, value: unknown): unknown {
+  if (value == null) return null
+  return conversion ? conversion(value) : value
+}
+
+function describeField(
+  typeName: string,
+  name: string,
+  field: AnyField,
+  snakeCase: boolean,
+): FieldType {
+  const { codec, isTransient = false, isList = false, modelType } = field
+  const options: FieldOptions<unknown> = field.options
+  const fromData = options.deserialize ?? (codec.read as Convert | undefined)
+  const parse = codec.readColumn as Convert | undefined
+  const makeDefault =
+    typeof options.default === 'function' ? (options.default as () => unknown) : undefined
+  return {
+    name,
+    serializedName: options.serializedName ?? (snakeCase ? toSnakeCase(name) : name),
+    columnName: options.columnName ?? name,
+    codec,
+    options,
+    isTransient,
+    list: isList,
+    toData: options.serialize ?? (codec.write as Convert | undefined),
+    fromData,
+    fromColumn: parse ? column => convert(fromData, parse(column)) : fromData,
+    complete: options.required ? () => refuse(`${typeName}.${name} is missing`) : makeDefault,
+    // Looked up when asked for: the type may be declared later.
+    get modelType() {
+      return modelType?.()
+    },
+  }
+}
+
+function toReaders(
+  fields: readonly FieldType[],
+  getKey: (field: FieldType) => string,
+  getConversion?: (field: FieldType) => Convert | undefined,
+) {
+  return fields.map(
+    (field): Reader => ({
+      name: field.name,
+      key: getKey(field),
+      conversion: getConversion?.(field),
+      complete: field.complete,
+    }),
+  )
+}
+
+function refuse(message: string): never {
+  throw new Error(message)
+}
+
+function toSnakeCase(name: string) {
+  return name.replace(/[A-Z]+|\d+/g, part => `_${part.toLowerCase()}`)
+}
