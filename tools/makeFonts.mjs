@@ -68,16 +68,16 @@ for (const [name, { font, css, prefix }] of Object.entries(iconFonts)) {
   await writeFont(name, font, String.fromCodePoint(...Object.values(glyphs)))
 }
 
-const licences = [
+const licenses = [
   ...['open-sans', 'jost', 'roboto-mono'].map(name => `@expo-google-fonts/${name}/LICENSE_FONT`),
   'ionicons/LICENSE',
   'simple-line-icons/LICENSE.md',
 ].map(file => `${file.split('/').at(-2)}\n\n${readFileSync(`node_modules/${file}`, 'utf8')}`)
-licences.push(
+licenses.push(
   'font-awesome\n\nFont Awesome by Dave Gandy, under the SIL Open Font License 1.1 above.\n',
   'images\n\nDrawn with Material Design Icons (pictogrammers.com), under the Apache License 2.0.\n',
 )
-writeFileSync('assets/LICENCES.txt', licences.join('\n---\n\n'))
+writeFileSync('assets/LICENSES.txt', licenses.join('\n---\n\n'))
 
 async function writeFont(name, file, characters) {
   const font = readFileSync(`node_modules/${file}`)
