@@ -1,3 +1,4 @@
+import { SET_LAST_SENTRY_EVENT } from 'app/actions/debug'
 import { createReducer } from 'app/core/store'
 
 export interface DebugState {
@@ -11,7 +12,12 @@ export interface DebugState {
 }
 
 export const debugReducer = createReducer<DebugState>(
-  {},
+  {
+    [SET_LAST_SENTRY_EVENT]: (state, { event }: { event: object }) => ({
+      ...state,
+      lastSentryEvent: event,
+    }),
+  },
   {
     mockNetworkEnabled: true,
     mockInvitations: { driverInitiated: [], carrierInitiated: [] },

@@ -1,6 +1,11 @@
 import { redact } from 'app/core/redact'
-import type { LogHandler } from './handlers'
-import { type CategoryLevel, type Level, type LogRecord, severity } from './records'
+import {
+  type CategoryLevel,
+  type Level,
+  type LogHandler,
+  type LogRecord,
+  severity,
+} from './records'
 
 export interface CategorySettings {
   level?: CategoryLevel
@@ -10,7 +15,7 @@ export interface CategorySettings {
 interface Category {
   level: CategoryLevel
   handlers: LogHandler[]
-  /** The least severity that any handler gets to see. */
+  /** From which severity on there is anything to do. */
   threshold: number
 }
 
@@ -60,7 +65,8 @@ export class Logger {
     let record: LogRecord = { timestamp, level, loggerName: this.name, message }
     if (this.filter) record = this.filter(record)
     record = { ...record, message: redact(record.message) }
-    for (const handler of this.category.handlers) handler.handle(record)
+    for (const handler of this.category.handlers)
+      if (severity[level] >= severity[handler.level ?? 'TRACE']) handler.handle(record)
   }
 
   /** A logger of the same category whose records pass through `filter` before they are written. */

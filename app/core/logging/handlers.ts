@@ -1,40 +1,27 @@
-import { type Level, type LogRecord, severity } from './records'
+import { formatRecord, type Level, type LogHandler, type LogRecord } from './records'
 
-export interface LogHandler {
-  handle(record: LogRecord): void
-}
-
-type Write = (level: Level, line: string) => void
-
-export const formatRecord = ({ timestamp, level, loggerName, message }: LogRecord) =>
-  `${new Date(timestamp.epochMilliseconds).toISOString()} ${level} ${loggerName} ${message}`
-
-export class ConsoleHandler implements LogHandler {
-  constructor(private readonly write: Write) {}
+/** Hands on each record as a line of text. */
+export class LineHandler implements LogHandler {
+  constructor(
+    private readonly write: (level: Level, line: string) => void,
+    readonly level?: Level,
+  ) {}
 
   handle(record: LogRecord) {
     this.write(record.level, formatRecord(record))
   }
 }
 
-export class StderrHandler implements LogHandler {
-  constructor(
-    private readonly write: (line: string) => void,
-    private readonly level: Level,
-  ) {}
-
-  handle(record: LogRecord) {
-    if (severity[record.level] >= severity[this.level]) this.write(formatRecord(record))
-  }
-}
-
+/** Hands on each record as the event "log". */
 export class EventHandler implements LogHandler {
   private readonly listeners = new Set<(record: LogRecord) => void>()
   private emitting = false
 
+  constructor(readonly level?: Level) {}
+
   on(_event: 'log', listener: (record: LogRecord) => void) {
     this.listeners.add(listener)
-    return () => this.listeners.delete(listener)
+    return this
   }
 
   handle(record: LogRecord) {

@@ -1,9 +1,12 @@
-export {
-  ConsoleHandler,
-  EventHandler,
-  formatRecord,
-  type LogHandler,
-  StderrHandler,
-} from './handlers'
+export { captureConsole } from './captureConsole'
+export { FileHandler } from './FileHandler'
+export { EventHandler, LineHandler } from './handlers'
 export { configureCategories, getLogger, type Logger } from './Logger'
-export { type CategoryLevel, type Level, type LogRecord, severity } from './records'
+export {
+  type CategoryLevel,
+  formatRecord,
+  type Level,
+  type LogHandler,
+  type LogRecord,
+  severity,
+} from './records'

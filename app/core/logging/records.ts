@@ -9,6 +9,12 @@ export interface LogRecord {
   readonly message: string
 }
 
+export interface LogHandler {
+  /** The least level it wants to see; all, when left out. */
+  readonly level?: Level
+  handle(record: LogRecord): void
+}
+
 export const severity: Record<CategoryLevel, number> = {
   TRACE: 0,
   DEBUG: 1,
@@ -17,3 +23,6 @@ export const severity: Record<CategoryLevel, number> = {
   ERROR: 4,
   IGNORE: Number.POSITIVE_INFINITY,
 }
+
+export const formatRecord = ({ timestamp, level, loggerName, message }: LogRecord) =>
+  `${new Date(timestamp.epochMilliseconds).toISOString()} ${level} ${loggerName} ${message}`
