@@ -1,5 +1,9 @@
-import { createReducer } from 'app/core/store'
+import { SET_CARRIER } from 'app/actions/profileActionTypes'
 import type { Carrier } from 'app/models/ModelRegistry'
+import { createDriverReducer } from './createDriverReducer'
 
 /** The carrier of the driver. */
-export const carrierReducer = createReducer<Carrier | null>({}, null)
+export const carrierReducer = createDriverReducer<Carrier | null>(
+  { [SET_CARRIER]: (_, { carrier }: { carrier: Carrier | null }) => carrier },
+  null,
+)

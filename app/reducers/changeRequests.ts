@@ -1,5 +1,5 @@
-import { createReducer } from 'app/core/store'
 import type { ChangeRequest } from 'app/models/ModelRegistry'
+import { createDriverReducer } from './createDriverReducer'
 
 export interface ChangeRequestsState {
   /** By the log dates they affect; a date without requests has no entry. */
@@ -7,4 +7,7 @@ export interface ChangeRequestsState {
   all: readonly ChangeRequest[]
 }
 
-export const changeRequestsReducer = createReducer<ChangeRequestsState>({}, { byDate: {}, all: [] })
+export const changeRequestsReducer = createDriverReducer<ChangeRequestsState>(
+  {},
+  { byDate: {}, all: [] },
+)

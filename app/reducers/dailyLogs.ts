@@ -1,5 +1,5 @@
-import { createReducer } from 'app/core/store'
 import type { DailyLog } from 'app/models/ModelRegistry'
+import { createDriverReducer } from './createDriverReducer'
 
 export interface DailyLogsState {
   userId: number | null
@@ -12,7 +12,7 @@ export interface DailyLogsState {
   maxSequenceNo: number
 }
 
-export const dailyLogsReducer = createReducer<DailyLogsState>(
+export const dailyLogsReducer = createDriverReducer<DailyLogsState>(
   {},
   { userId: null, today: null, byDate: {}, all: [], maxEldSequenceNo: 0, maxSequenceNo: 0 },
 )

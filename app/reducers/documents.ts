@@ -1,4 +1,4 @@
-import { createReducer } from 'app/core/store'
+import { createDriverReducer } from './createDriverReducer'
 
 export interface DocumentsState {
   /** By title. */
@@ -9,7 +9,7 @@ export interface DocumentsState {
   activeDocument: object | null
 }
 
-export const documentsReducer = createReducer<DocumentsState>(
+export const documentsReducer = createDriverReducer<DocumentsState>(
   {},
   { documentSchemes: [], documents: [], activeDocumentSchemeId: null, activeDocument: null },
 )

@@ -1,4 +1,4 @@
-import { createReducer } from 'app/core/store'
+import { createDriverReducer } from './createDriverReducer'
 
 interface Position {
   latitude: number | null
@@ -35,7 +35,7 @@ export interface EldState {
 const nowhere: Position = { latitude: null, longitude: null, hrLatitude: null, hrLongitude: null }
 const never = Temporal.Instant.fromEpochMilliseconds(0)
 
-export const eldReducer = createReducer<EldState>(
+export const eldReducer = createDriverReducer<EldState>(
   {},
   {
     latitude: 'X',

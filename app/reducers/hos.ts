@@ -1,4 +1,4 @@
-import { createReducer } from 'app/core/store'
+import { createDriverReducer } from './createDriverReducer'
 
 /** The cycles and shifts of the last violation computation. */
 export interface HosState {
@@ -6,4 +6,4 @@ export interface HosState {
   shifts: readonly object[]
 }
 
-export const hosReducer = createReducer<HosState>({}, { cycles: [], shifts: [] })
+export const hosReducer = createDriverReducer<HosState>({}, { cycles: [], shifts: [] })

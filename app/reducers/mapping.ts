@@ -1,5 +1,5 @@
-import { createReducer } from 'app/core/store'
 import type { RoutingProfile } from 'app/models/ModelRegistry'
+import { createDriverReducer } from './createDriverReducer'
 
 export interface MappingState {
   isReady: boolean
@@ -45,7 +45,7 @@ export interface MappingState {
   }
 }
 
-export const mappingReducer = createReducer<MappingState>(
+export const mappingReducer = createDriverReducer<MappingState>(
   {},
   {
     isReady: false,

@@ -1,5 +1,5 @@
-import { createReducer } from 'app/core/store'
 import type { User } from 'app/models/ModelRegistry'
+import { createDriverReducer } from './createDriverReducer'
 
 /** A channel as the chats show it. */
 export interface ChannelEntry {
@@ -24,7 +24,7 @@ export interface MessagesState {
   ttsVoiceList: readonly object[]
 }
 
-export const messagesReducer = createReducer<MessagesState>(
+export const messagesReducer = createDriverReducer<MessagesState>(
   {},
   {
     chatChannels: [],

@@ -1,4 +1,4 @@
-import { createReducer } from 'app/core/store'
+import { createDriverReducer } from './createDriverReducer'
 
 export interface SyncState {
   /** What waits to be synchronised, in the order in which it was marked. */
@@ -10,7 +10,7 @@ export interface SyncState {
   isSyncing: boolean
 }
 
-export const syncReducer = createReducer<SyncState>(
+export const syncReducer = createDriverReducer<SyncState>(
   {},
   { resources: [], lazyResources: [], lastSyncError: null, lastSyncTime: null, isSyncing: false },
 )

@@ -1,4 +1,4 @@
-import { createReducer } from 'app/core/store'
+import { createDriverReducer } from './createDriverReducer'
 
 export interface TripWorkflowState {
   /** Accepted trips that have not started. */
@@ -13,7 +13,7 @@ export interface TripWorkflowState {
   navigationRequested: boolean
 }
 
-export const tripWorkflowReducer = createReducer<TripWorkflowState>(
+export const tripWorkflowReducer = createDriverReducer<TripWorkflowState>(
   {},
   {
     tripQueue: [],

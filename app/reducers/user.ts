@@ -1,5 +1,9 @@
-import { createReducer } from 'app/core/store'
+import { SET_USER } from 'app/actions/profileActionTypes'
 import type { User } from 'app/models/ModelRegistry'
+import { createDriverReducer } from './createDriverReducer'
 
 /** The driver, also during the log-in and after the log-out. */
-export const userReducer = createReducer<User | null>({}, null)
+export const userReducer = createDriverReducer<User | null>(
+  { [SET_USER]: (_, { user }: { user: User }) => user },
+  null,
+)

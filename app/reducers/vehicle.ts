@@ -1,5 +1,5 @@
-import { createReducer } from 'app/core/store'
 import type { Vehicle } from 'app/models/ModelRegistry'
+import { createDriverReducer } from './createDriverReducer'
 
 /** The vehicle that the driver drives, with its latest readings. */
-export const vehicleReducer = createReducer<Vehicle | null>({}, null)
+export const vehicleReducer = createDriverReducer<Vehicle | null>({}, null)

@@ -1,4 +1,4 @@
-import { createReducer } from 'app/core/store'
+import { createDriverReducer } from './createDriverReducer'
 
 type DrivingStatus = 'normal' | 'warning' | 'violation'
 
@@ -18,7 +18,7 @@ export interface ViolationsState {
   expectedHosStatusChangeAt: Temporal.Instant | null
 }
 
-export const violationsReducer = createReducer<ViolationsState>(
+export const violationsReducer = createDriverReducer<ViolationsState>(
   {},
   {
     hosSnapshot: null,

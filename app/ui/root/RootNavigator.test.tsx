@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
 
+import { SET_CARRIER } from 'app/actions/profileActionTypes'
 import { goto, gotoDashboard, showMainMenu } from 'app/actions/ui/appNavigation'
 import { pop, push, reset } from 'app/actions/ui/dashboardNavigation'
+import { Carrier } from 'app/models/ModelRegistry'
 import type { Services } from 'app/services/types'
 import { createAppStore, type Store } from 'app/store'
 import { useAppSelector } from 'app/ui/hooks/store'
@@ -51,6 +53,19 @@ test('only the shown stack is mounted, with all of its routes', async () => {
   expect(getTitles()).toEqual(['Dashboard', 'DailyLog', 'SignLog'])
   await dispatch(showMainMenu())
   expect(getShown()).toEqual([])
+})
+
+test('the menu lists the chats second, for carriers that have them', async () => {
+  const carrier = new Carrier({ featureFlags: ['twilio_driver_support_channel'] })
+  const getItems = () =>
+    [...document.querySelectorAll('nav [role=button]')].map(button => button.textContent)
+  draw(<RootNavigator />)
+  expect(getItems()).toEqual([])
+  await dispatch(gotoDashboard())
+  const [close, dashboard, ...others] = getItems()
+  expect(others).toHaveLength(5)
+  await dispatch({ type: SET_CARRIER, carrier })
+  expect(getItems()).toEqual([close, dashboard, expect.stringContaining('Messaging'), ...others])
 })
 
 test.each([

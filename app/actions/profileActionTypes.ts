@@ -1,0 +1,6 @@
+export const SET_USER = 'profile/SET_USER'
+export const SET_CARRIER = 'profile/SET_CARRIER'
+export const USER_DID_LOGIN = 'profile/USER_DID_LOGIN'
+export const USER_WILL_LOGOUT = 'profile/USER_WILL_LOGOUT'
+export const USER_DID_LOGOUT = 'profile/USER_DID_LOGOUT'
+export const USER_RESET = 'profile/USER_RESET'
