@@ -10,6 +10,8 @@ export function nodeDataFolder() {
   if (!own) {
     const folder = mkdtempSync(join(tmpdir(), 'korvanta-'))
     process.on('exit', () => rmSync(folder, { recursive: true, force: true }))
+    // A process that a signal ends gets no exit event otherwise; test runners end theirs so.
+    for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => process.exit())
     own = folder
   }
   return own

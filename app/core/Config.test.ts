@@ -1,0 +1,23 @@
+import { buildConfig } from 'app/platform/buildConfig'
+import { expect, test } from 'vitest'
+import { readConfig } from './Config'
+
+test.each([
+  ['Yes', true],
+  ['TRUE', true],
+  ['1', true],
+  ['on', false],
+  ['0', false],
+  ['', false],
+])('APPDEBUG "%s" is %s', (text, expected) => {
+  expect(readConfig({ ...buildConfig, APPDEBUG: text }).DEBUG).toBe(expected)
+})
+
+test('names the first setting that is missing, by its name in the build', () => {
+  const without =
+    (...keys: string[]) =>
+    () =>
+      readConfig({ ...buildConfig, ...Object.fromEntries(keys.map(key => [key, undefined])) })
+  expect(without('WEB_URL', 'FLEET_URL')).toThrow('config setting FLEET_URL is missing')
+  expect(without('APPDEBUG')).toThrow('config setting APPDEBUG is missing')
+})
