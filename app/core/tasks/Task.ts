@@ -1,0 +1,388 @@
+import type { Runner } from './Runner'
+import { INTERRUPT, isInterrupt, KILL } from './signals'
+import type { Body, TaskHandle } from './types'
+
+/** What a body yields: gives the body's next value, or PARKED if the task is resumed later. */
+export type Step = (task: Task) => unknown
+
+export const PARKED = Symbol('parked')
+
+/** Covers the task that opened it and every task started inside. */
+interface Shield {
+  isOpen: boolean
+  outer: Shield | null
+  /** Tasks with a signal that has to wait until this shield closes. */
+  held: Set<Task>
+}
+
+/** An error that is thrown at the task's present or next wait. */
+interface Signal {
+  error: unknown
+  /** Shields opened inside this one hold the signal up; the others don't. */
+  within: Shield | null
+  throwCount: number
+}
+
+interface Joiner {
+  by?: Task
+  onEnd(): void
+}
+
+interface OwnedChannel {
+  owner: Task
+  close(): void
+}
+
+interface TaskOptions {
+  name: string
+  parent?: Task
+  /** A branch of a race, say. What it leaves running goes over to its parent. */
+  isBranch?: boolean
+}
+
+// A body that catches its kill in an endless loop would freeze the application.
+const MAX_THROWS = 100
+
+/** One wait of a task. Whatever ends it first counts, the rest is ignored. */
+export class Waiter<T = unknown> {
+  /** Gives up what the wait has begun. Unset while it begins. */
+  stop?: () => void
+  outcome: unknown
+  hasFailed = false
+
+  constructor(readonly task: Task) {}
+
+  get isOpen() {
+    return this.task.waiter === this
+  }
+
+  resume(value: T) {
+    this.task.endWait(this, value, false)
+  }
+
+  fail(error: unknown) {
+    this.task.endWait(this, error, true)
+  }
+}
+
+/**
+ * Stops tasks and all below them, parents first. All are marked before the first one runs on, so
+ * that none goes on because another has ended. Without `sparing`, open shields break.
+ */
+export function stopTasks(tasks: readonly Task[], signal: Error, sparing?: Shield | null) {
+  const all = tasks.flatMap(task => task.withDescendants())
+  for (const task of all) task.mark(signal, sparing === undefined ? task.shield : sparing)
+  for (const task of all) task.heedSignal()
+}
+
+export class Task<T = unknown> implements TaskHandle<T> {
+  readonly name: string
+  waiter: Waiter<never> | null = null
+  errorHandler: ((error: unknown) => Body) | null = null
+  /** The result; the error if the task has failed. */
+  outcome: unknown
+  hasFailed = false
+  readonly channels = new Set<OwnedChannel>()
+
+  private parent: Task | null
+  private readonly isBranch: boolean
+  private readonly children = new Set<Task>()
+  private readonly joiners = new Set<Joiner>()
+  shield: Shield | null
+  /** The interrupt or kill on its way. A kill stays: it is thrown at every later wait. */
+  private ending: Signal | null = null
+  private childErrors: Signal[] = []
+  private hasReturned = false
+  private hasEnded = false
+  private hasEscalated = false
+  private awaitsVerdict = false
+
+  constructor(
+    readonly runner: Runner,
+    private readonly body: Body<T>,
+    { name, parent, isBranch = false }: TaskOptions,
+  ) {
+    this.name = name
+    this.parent = parent ?? null
+    this.isBranch = isBranch
+    this.shield = parent?.shield ?? null
+    parent?.children.add(this)
+    // A killed task can't leave new ones behind, except in its clean-up.
+    if (parent?.ending?.error === KILL && !parent.getCover(parent.ending)) {
+      this.mark(KILL, this.shield)
+    }
+  }
+
+  get done(): Promise<T | undefined> {
+    return new Promise((resolve, reject) => {
+      const onEnd = () => (this.hasFailed ? reject(this.outcome) : resolve(this.outcome as T))
+      this.join({ onEnd })
+    })
+  }
+
+  cancel() {
+    this.runner.enter(() => stopTasks([this], KILL))
+  }
+
+  isRunning() {
+    return !this.hasEnded
+  }
+
+  /** The tasks from this one to the outermost, in lines like those of an error's stack. */
+  get stack(): string {
+    const line = `    at ${this.name}`
+    return this.parent ? `${line}\n${this.parent.stack}` : line
+  }
+
+  /** Runs the body up to its next wait. */
+  run(input?: unknown, isError = false) {
+    this.perform(this.advance(input, isError))
+  }
+
+  /** Begins a wait, or throws the signal that is due. */
+  wait<V>(start: (waiter: Waiter<V>) => () => void): unknown {
+    const signal = this.takeSignal()
+    if (signal && signal.throwCount > MAX_THROWS) {
+      return this.finish(new Error(`${this.name} caught its own end and went on`), true)
+    }
+    if (signal) throw signal.error
+
+    const waiter = new Waiter<V>(this)
+    this.waiter = waiter
+    const stop = start(waiter)
+    if (waiter.isOpen) {
+      waiter.stop = stop
+      return PARKED
+    }
+    stop()
+    if (waiter.hasFailed) throw waiter.outcome
+    return waiter.outcome
+  }
+
+  endWait(waiter: Waiter<never>, outcome: unknown, hasFailed: boolean) {
+    if (!waiter.isOpen) return
+    const signal = this.takeSignal()
+    this.waiter = null
+    waiter.outcome = signal ? signal.error : outcome
+    waiter.hasFailed = signal !== undefined || hasFailed
+    if (!waiter.stop) return
+    waiter.stop()
+    this.run(waiter.outcome, waiter.hasFailed)
+  }
+
+  /** Calls back once the task and its children have ended. Returns how to take that back. */
+  join(joiner: Joiner): () => void {
+    if (this.hasEnded) joiner.onEnd()
+    else this.joiners.add(joiner)
+    return () => this.joiners.delete(joiner)
+  }
+
+  detach() {
+    const { parent } = this
+    this.parent = null
+    parent?.children.delete(this)
+    parent?.endIfAlone()
+  }
+
+  /** Ends tasks whose work is no longer wanted, but lets shields opened inside them finish. */
+  abandon(tasks: readonly Task[]) {
+    stopTasks(tasks, KILL, this.shield)
+  }
+
+  openShield() {
+    this.shield = { isOpen: true, outer: this.shield, held: new Set() }
+  }
+
+  closeShield() {
+    const shield = this.shield
+    if (!shield) return
+    shield.isOpen = false
+    this.shield = shield.outer
+    for (const task of shield.held) task.heedSignal()
+  }
+
+  /** Throws what a shield has held up. A kill that led to this clean-up isn't thrown again yet. */
+  throwHeldSignal() {
+    if (this.ending?.throwCount) return
+    const signal = this.takeSignal()
+    if (signal) throw signal.error
+  }
+
+  /** Takes an error of a child that nobody else deals with. */
+  receive(error: unknown, within: Shield | null = this.shield) {
+    if (this.hasFailed || this.hasEnded) {
+      this.runner.report(error, this)
+    } else if (this.hasReturned) {
+      this.finish(error, true)
+    } else {
+      this.childErrors.push({ error, within, throwCount: 0 })
+      this.heedSignal()
+    }
+  }
+
+  /** Notes an interrupt or a kill; `heedSignal` throws it. */
+  mark(error: unknown, within: Shield | null) {
+    const { ending } = this
+    // Whoever judges the error of this task may be waiting for its end.
+    if (this.hasReturned) this.awaitsVerdict = false
+    else if (ending?.error !== KILL) this.ending = { error, within, throwCount: 0 }
+    else if (within === this.shield && ending.throwCount === 0) ending.within = within
+  }
+
+  /** Throws the signal that is due if the task waits, else its next wait does. */
+  heedSignal() {
+    if (this.hasReturned) this.endIfAlone()
+    else if (this.waiter && this.findSignal()) this.waiter.resume(undefined as never)
+  }
+
+  withDescendants(): Task[] {
+    const tasks: Task[] = [this]
+    for (const task of tasks) tasks.push(...task.children)
+    return tasks
+  }
+
+  private perform(step: Step | undefined) {
+    let next = step
+    while (next) {
+      let outcome: unknown
+      let hasFailed = false
+      try {
+        outcome = next(this)
+      } catch (error) {
+        outcome = error
+        hasFailed = true
+      }
+      if (outcome === PARKED) return
+      next = this.advance(outcome, hasFailed)
+    }
+  }
+
+  private advance(input: unknown, isError: boolean): Step | undefined {
+    const { jobCount } = this.runner
+    const step = this.getNextStep(input, isError)
+    if (this.runner.jobCount === jobCount) return step
+    // What the body has dispatched reaches the other tasks first.
+    this.runner.enter(() => this.perform(step))
+    return undefined
+  }
+
+  private getNextStep(input: unknown, isError: boolean): Step {
+    try {
+      const next = isError ? this.body.throw(input) : this.body.next(input)
+      return next.done ? () => this.finish(next.value, false) : (next.value as Step)
+    } catch (error) {
+      return () => this.finish(error, true)
+    }
+  }
+
+  private takeSignal(): Signal | undefined {
+    const signal = this.findSignal()
+    if (!signal) return undefined
+    signal.throwCount++
+    if (signal.error === INTERRUPT) this.ending = null
+    else if (signal !== this.ending) this.childErrors.splice(this.childErrors.indexOf(signal), 1)
+    return signal
+  }
+
+  private findSignal(): Signal | undefined {
+    if (this.ending && !this.isHeldUp(this.ending)) return this.ending
+    return this.childErrors.find(signal => !this.isHeldUp(signal))
+  }
+
+  private isHeldUp(signal: Signal): boolean {
+    const shield = this.getCover(signal)
+    shield?.held.add(this)
+    return shield !== null
+  }
+
+  private getCover({ within }: Signal): Shield | null {
+    let limit = within
+    while (limit && !limit.isOpen) limit = limit.outer
+    let shield = this.shield
+    while (shield && shield !== limit && !shield.isOpen) shield = shield.outer
+    return shield === limit ? null : shield
+  }
+
+  private finish(result: unknown, isError: boolean): typeof PARKED {
+    const errors = this.childErrors.map(signal => signal.error)
+    this.childErrors = []
+    if (isError && !isInterrupt(result)) errors.unshift(result)
+    this.hasReturned = true
+    this.hasFailed = errors.length > 0
+    if (this.hasFailed) this.outcome = errors.shift()
+    else if (!isError) this.outcome = result
+    for (const error of errors) this.runner.report(error, this)
+
+    if (this.hasFailed) {
+      this.runner.remember(this.outcome, this)
+      this.abandon([...this.children])
+    }
+    if (this.isBranch) this.handOver()
+    this.endIfAlone()
+    return PARKED
+  }
+
+  private handOver() {
+    const { parent } = this
+    if (!parent) return
+    for (const child of this.children) {
+      child.parent = parent
+      parent.children.add(child)
+    }
+    this.children.clear()
+    for (const channel of this.channels) {
+      channel.owner = parent
+      parent.channels.add(channel)
+    }
+    this.channels.clear()
+  }
+
+  private endIfAlone() {
+    if (!this.hasReturned || this.hasEnded) return
+    if (this.hasFailed && !this.hasEscalated && !this.isJoinedByParent()) this.escalate()
+    if (this.hasEnded || this.awaitsVerdict || this.children.size > 0) return
+
+    this.hasEnded = true
+    for (const channel of this.channels) channel.close()
+    const { parent } = this
+    parent?.children.delete(this)
+    for (const joiner of this.joiners) joiner.onEnd()
+    parent?.endIfAlone()
+  }
+
+  private isJoinedByParent(): boolean {
+    for (const { by } of this.joiners) {
+      let task = by
+      while (task?.isBranch && task !== this.parent) task = task.parent ?? undefined
+      if (task && task === this.parent) return true
+    }
+    return false
+  }
+
+  /** Asks the nearest error handler above; without its consent the parent gets the error. */
+  private escalate() {
+    this.hasEscalated = true
+    let judge = this.parent
+    while (judge && !judge.errorHandler) judge = judge.parent
+    if (!judge?.errorHandler) return this.failParent()
+
+    this.awaitsVerdict = true
+    const verdict = new Task(this.runner, judge.errorHandler(this.outcome), {
+      name: 'errorHandler',
+      parent: judge,
+    })
+    const onEnd = () => {
+      if (verdict.hasFailed) this.runner.report(verdict.outcome, verdict)
+      if (verdict.hasFailed || verdict.outcome !== true) this.failParent()
+      this.awaitsVerdict = false
+      this.endIfAlone()
+    }
+    verdict.join({ by: judge, onEnd })
+    verdict.run()
+  }
+
+  private failParent() {
+    if (this.parent) this.parent.receive(this.outcome, this.shield)
+    else this.runner.report(this.outcome, this)
+  }
+}

@@ -1,0 +1,76 @@
+import { step, wait } from './step'
+import { PARKED, type Waiter } from './Task'
+import type { Body, Dispatchable, Dispatched, Operation, Result } from './types'
+
+/** Runs a function: a task body in place, an asynchronous one up to its result. */
+export function call<A extends unknown[], R>(
+  fn: (...args: A) => R,
+  ...args: A
+): Operation<Result<R>> {
+  return runCall(fn, args) as Operation<Result<R>>
+}
+
+/** Dispatches an action. Tasks that take it run before this one goes on. */
+export function put(action: Dispatchable): Operation<void> {
+  return runPut(action) as Operation<void>
+}
+
+/** Dispatches an action and waits for the promise that an asynchronous one returns. */
+export function putResolve<A extends Dispatchable>(action: A): Operation<Dispatched<A>> {
+  return runPutResolve(action) as Operation<Dispatched<A>>
+}
+
+export function delay(milliseconds: number): Operation<true> {
+  return wait(waiter => {
+    // The global timers are replaced at start-up, so they are looked up each time.
+    const timer = setTimeout(
+      () => waiter.task.runner.enter(() => waiter.resume(true)),
+      milliseconds,
+    )
+    return () => clearTimeout(timer)
+  })
+}
+
+function* runCall<A extends unknown[]>(fn: (...args: A) => unknown, args: A) {
+  const result = fn(...args)
+  if (isBody(result)) return yield* result
+  return isPromise(result) ? yield* settle(result) : result
+}
+
+function* runPut(action: Dispatchable) {
+  yield* dispatch(action)
+}
+
+function* runPutResolve(action: Dispatchable) {
+  const result = yield* dispatch(action)
+  return isPromise(result) ? yield* settle(result) : result
+}
+
+function dispatch(action: Dispatchable): Operation<unknown> {
+  return step(task => {
+    const result = task.runner.dispatch(action as never)
+    task.runner.enter(() => task.run(result))
+    return PARKED
+  })
+}
+
+function settle(promise: PromiseLike<unknown>): Operation<unknown> {
+  let waiter: Waiter | undefined
+  // Listened to even if a signal keeps the wait from beginning: its failure is nobody's then.
+  Promise.resolve(promise).then(
+    value => waiter?.task.runner.enter(() => waiter?.resume(value)),
+    error => waiter?.task.runner.enter(() => waiter?.fail(error)),
+  )
+  return wait(started => {
+    waiter = started
+    return () => {}
+  })
+}
+
+function isBody(value: unknown): value is Body {
+  return typeof (value as Body | undefined)?.next === 'function'
+}
+
+function isPromise(value: unknown): value is PromiseLike<unknown> {
+  return typeof (value as PromiseLike<unknown> | undefined)?.then === 'function'
+}

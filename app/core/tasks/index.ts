@@ -1,0 +1,24 @@
+export { type Buffer, buffers, type Channel } from './Channel'
+export { call, delay, put, putResolve } from './calls'
+export { createTaskRunner, getServices, type TaskRunner } from './createTaskRunner'
+export { all, callInThread, join, race } from './joins'
+export { isInterrupt, rethrowInterrupt } from './signals'
+export { actionChannel, eventChannel, flush, take, takeEvery } from './takes'
+export {
+  detach,
+  interrupt,
+  kill,
+  setErrorHandler,
+  shield,
+  thread,
+  waitForInterrupt,
+} from './threads'
+export type {
+  Body,
+  ErrorHandler,
+  Operation,
+  Pattern,
+  TakenAction,
+  TaskContext,
+  TaskHandle,
+} from './types'

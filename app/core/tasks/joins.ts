@@ -1,0 +1,99 @@
+import { call } from './calls'
+import { wait } from './step'
+import { Task, type Waiter } from './Task'
+import type { Body, Operation, Result, TaskHandle } from './types'
+
+type Branches = Record<string, Body>
+
+/** One member for each branch that can win, so that testing one result tells about the others. */
+type Winner<B extends Branches> = {
+  [K in keyof B]: { [P in K]: Result<B[P]> } & { [P in Exclude<keyof B, K>]?: undefined }
+}[keyof B]
+
+type Results<L extends readonly Body[]> = { -readonly [I in keyof L]: Result<L[I]> }
+
+/** Runs a function as a child task and waits for its result. */
+export function callInThread<A extends unknown[], R>(
+  fn: (...args: A) => R,
+  ...args: A
+): Operation<Result<R>> {
+  return wait(waiter => {
+    const parent = waiter.task
+    const child = new Task(parent.runner, call(fn, ...args), { name: fn.name, parent })
+    const leave = watch(waiter, child, result => waiter.resume(result as Result<R>))
+    child.run()
+    return leave
+  })
+}
+
+/** Waits until tasks and their children have ended; throws the error of one that has failed. */
+export function join<T>(task: TaskHandle<T>): Operation<T | undefined>
+export function join(tasks: readonly TaskHandle[]): Operation<unknown[]>
+export function join(tasks: TaskHandle | readonly TaskHandle[]): Operation<unknown> {
+  return wait(waiter =>
+    isList(tasks)
+      ? collect(waiter, tasks, (task, onResult) => watch(waiter, task as Task, onResult))
+      : watch(waiter, tasks as Task, result => waiter.resume(result)),
+  )
+}
+
+/** Waits for the first of several operations and ends the others. Its name holds the result. */
+export function race<B extends Branches>(branches: B): Operation<Winner<B>> {
+  return wait(waiter => {
+    const stops = Object.entries(branches).map(([name, body]) =>
+      startBranch(waiter, body, result => waiter.resume({ [name]: result } as Winner<B>)),
+    )
+    return () => {
+      for (const stop of stops) stop()
+    }
+  })
+}
+
+/** Waits for every operation of a list, started in this order. */
+export function all<const L extends readonly Body[]>(bodies: L): Operation<Results<L>> {
+  return wait(waiter =>
+    collect(waiter, bodies, (body, onResult) => startBranch(waiter, body, onResult)),
+  )
+}
+
+/** Gives a task's result to `onResult`; its error ends the wait. */
+function watch(waiter: Waiter<never>, task: Task, onResult: (result: unknown) => void) {
+  const onEnd = () => (task.hasFailed ? waiter.fail(task.outcome) : onResult(task.outcome))
+  return task.join({ by: waiter.task, onEnd })
+}
+
+function startBranch(waiter: Waiter<never>, body: Body, onResult: (result: unknown) => void) {
+  if (!waiter.isOpen) return () => {}
+  const parent = waiter.task
+  const branch = new Task(parent.runner, body, { name: 'branch', parent, isBranch: true })
+  const leave = watch(waiter, branch, onResult)
+  branch.run()
+  return () => {
+    leave()
+    parent.abandon([branch])
+  }
+}
+
+/** Ends the wait with the list of results once every item has given its own. */
+function collect<I, T extends readonly unknown[]>(
+  waiter: Waiter<T>,
+  items: readonly I[],
+  begin: (item: I, onResult: (result: unknown) => void) => () => void,
+) {
+  const results: unknown[] = new Array(items.length)
+  let missing = items.length
+  if (missing === 0) waiter.resume(results as never)
+  const stops = items.map((item, index) =>
+    begin(item, result => {
+      results[index] = result
+      if (--missing === 0) waiter.resume(results as never)
+    }),
+  )
+  return () => {
+    for (const stop of stops) stop()
+  }
+}
+
+function isList<T>(value: T | readonly T[]): value is readonly T[] {
+  return Array.isArray(value)
+}

@@ -1,0 +1,255 @@
+import { beforeEach, expect, test } from 'vitest'
+import {
+  all,
+  call,
+  delay,
+  interrupt,
+  isInterrupt,
+  join,
+  kill,
+  put,
+  race,
+  rethrowInterrupt,
+  shield,
+  type TaskHandle,
+  take,
+  thread,
+  waitForInterrupt,
+} from './index'
+import { createTestRunner, never } from './testRunner'
+
+let log: string[]
+let runner: ReturnType<typeof createTestRunner>
+
+beforeEach(() => {
+  log = []
+  runner = createTestRunner()
+})
+
+/** Works without end on something that never settles, and cleans up in two steps. */
+function* work(name: string) {
+  try {
+    yield* call(never)
+  } finally {
+    yield* shield(function* () {
+      yield* delay(1)
+      log.push(`${name} saved`)
+    })
+    yield* shield(() => log.push(`${name} closed`))
+  }
+}
+
+function* cleanUp() {
+  yield* delay(1)
+  log.push('cleaned up')
+}
+
+test('interrupting a group whose body has ended: its children clean up, then join returns', async () => {
+  await runner.run(function* () {
+    const group = yield* thread(function* () {
+      yield* thread(work, 'a')
+      yield* thread(work, 'b')
+    })
+    yield* interrupt(group)
+    log.push('interrupted')
+    yield* join(group)
+    log.push('joined')
+  }).done
+  expect(log).toEqual(['interrupted', 'a saved', 'a closed', 'b saved', 'b closed', 'joined'])
+  expect(runner.errors).toEqual([])
+})
+
+test('an interrupt is thrown once, at the next wait and not at immediate steps', async () => {
+  await runner.run(function* () {
+    const task: TaskHandle = yield* thread(function* () {
+      yield* take('GO')
+      yield* put({ type: 'INTERRUPT ME' })
+      yield* put({ type: 'STILL HERE' })
+      try {
+        yield* call(never)
+      } catch (error) {
+        log.push(`interrupted: ${isInterrupt(error)}`)
+      }
+      yield* delay(1)
+      return 'went on'
+    })
+    yield* thread(function* () {
+      yield* take('INTERRUPT ME')
+      yield* interrupt(task)
+    })
+    yield* put({ type: 'GO' })
+    log.push(`${yield* join(task)}`)
+  }).done
+  expect(log).toEqual(['interrupted: true', 'went on'])
+  expect(runner.store.getState()).toContain('STILL HERE')
+})
+
+test('an interrupt spares tasks started later', async () => {
+  await runner.run(function* () {
+    const group = yield* thread(function* () {
+      try {
+        yield* waitForInterrupt()
+      } finally {
+        yield* thread(cleanUp)
+      }
+    })
+    yield* interrupt(group)
+    yield* join(group)
+  }).done
+  expect(log).toEqual(['cleaned up'])
+})
+
+test('none of the interrupted goes on because another one has ended', async () => {
+  await runner.run(function* () {
+    const group = yield* thread(function* () {
+      const first = yield* thread(waitForInterrupt)
+      yield* thread(function* () {
+        yield* join(first)
+        log.push('went on')
+      })
+    })
+    yield* interrupt(group)
+    yield* join(group)
+  }).done
+  expect(log).toEqual([])
+})
+
+test('a shield holds the signal up, also for tasks started inside, and throws it at its end', async () => {
+  await runner.run(function* () {
+    const task = yield* thread(function* () {
+      yield* take('GO')
+      yield* put({ type: 'INTERRUPT ME' })
+      // The signal is here by now: entering must not throw it.
+      yield* shield(function* () {
+        const child = yield* thread(cleanUp)
+        yield* all([call(cleanUp), join(child)])
+        log.push('shield ends')
+      })
+      log.push('went on')
+    })
+    yield* thread(function* () {
+      yield* take('INTERRUPT ME')
+      yield* interrupt(task)
+    })
+    yield* put({ type: 'GO' })
+    yield* interrupt(task)
+    yield* join(task)
+  }).done
+  expect(log).toEqual(['cleaned up', 'cleaned up', 'shield ends'])
+})
+
+test('a task started in a shield that has closed can be interrupted', async () => {
+  await runner.run(function* () {
+    const task = yield* thread(function* () {
+      yield* shield(function* () {
+        yield* thread(work, 'child')
+        yield* take('CLOSE')
+      })
+    })
+    yield* interrupt(task)
+    yield* delay(2)
+    expect(log).toEqual([])
+    yield* put({ type: 'CLOSE' })
+    yield* join(task)
+  }).done
+  expect(log).toEqual(['child saved', 'child closed'])
+})
+
+test('killing inside a nested body: its clean-up completes, its caller does not go on', async () => {
+  await runner.run(function* () {
+    const task = yield* thread(function* () {
+      try {
+        yield* work('inner')
+        log.push('went on')
+      } catch {
+        // Even a body that swallows the kill gets no further than its next wait.
+        yield* call(never)
+        log.push('went on')
+      }
+    })
+    yield* kill(task)
+    log.push('killed')
+    yield* join(task)
+    log.push('joined')
+  }).done
+  expect(log).toEqual(['killed', 'inner saved', 'inner closed', 'joined'])
+})
+
+test('a kill breaks an open shield, the end of a race does not', async () => {
+  function* save(name: string) {
+    yield* shield(function* () {
+      yield* delay(2)
+      log.push(`${name} saved`)
+    })
+  }
+  await runner.run(function* () {
+    yield* race({ saving: call(save, 'loser'), other: delay(1) })
+    log.push('raced')
+    const task = yield* thread(save, 'killed')
+    yield* kill(task)
+    yield* join(task)
+    log.push('joined')
+  }).done
+  expect(log).toEqual(['raced', 'joined', 'loser saved'])
+})
+
+test('a race goes on at once, its task ends after the clean-up of the losers', async () => {
+  const task = runner.run(function* () {
+    const { winner, loser } = yield* race({ winner: take('GO'), loser: call(work, 'loser') })
+    log.push(`${winner?.type} ${loser}`)
+  })
+  runner.send('GO')
+  expect(log).toEqual(['GO undefined'])
+  await task.done
+  expect(log).toEqual(['GO undefined', 'loser saved', 'loser closed'])
+})
+
+test("a task's own dispatch that gets it killed stops it at its next wait", async () => {
+  const { dispatch } = runner.store
+  const victim = runner.run(function* () {
+    yield* take('GO')
+    dispatch({ type: 'KILL' })
+    log.push('until the next wait')
+    yield* delay(0)
+    log.push('went on')
+  })
+  runner.run(function* () {
+    yield* take('KILL')
+    yield* kill(victim)
+  })
+  runner.send('GO')
+  await victim.done
+  expect(log).toEqual(['until the next wait'])
+})
+
+test('a task that keeps catching its kill is given up instead of freezing the application', () => {
+  const task = runner.run(function* stubborn() {
+    while (true) {
+      try {
+        yield* call(never)
+      } catch {}
+    }
+  })
+  task.cancel()
+  expect(task.isRunning()).toBe(false)
+  expect(runner.errors).toEqual([new Error('stubborn caught its own end and went on')])
+})
+
+test('cancelling from outside ends the task with its children, and `done` gives undefined', async () => {
+  const task = runner.run(function* () {
+    yield* thread(work, 'child')
+    try {
+      yield* call(never)
+    } catch (error) {
+      rethrowInterrupt(error)
+      log.push('taken for a failure')
+    }
+    return 'result'
+  })
+  task.cancel()
+  expect(task.isRunning()).toBe(true)
+  expect(await task.done).toBeUndefined()
+  expect(task.isRunning()).toBe(false)
+  expect(log).toEqual(['child saved', 'child closed'])
+  expect(() => rethrowInterrupt(new Error('other'))).not.toThrow()
+})

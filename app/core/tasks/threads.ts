@@ -1,0 +1,73 @@
+import { call } from './calls'
+import { INTERRUPT, KILL } from './signals'
+import { step, wait } from './step'
+import { stopTasks, Task } from './Task'
+import type { ErrorHandler, Operation, Result, TaskHandle } from './types'
+
+type OneOrMore = TaskHandle | readonly TaskHandle[]
+
+/** Starts a child task, which runs up to its first wait. Its parent ends only after it. */
+export function thread<A extends unknown[], R>(
+  fn: (...args: A) => R,
+  ...args: A
+): Operation<TaskHandle<Result<R>>> {
+  return step(parent => {
+    const child = new Task(parent.runner, call(fn, ...args), { name: fn.name, parent })
+    child.run()
+    return child
+  })
+}
+
+/** Lets a task live on its own, without a parent. */
+export function detach(task: TaskHandle): Operation<void> {
+  return step(() => (task as Task).detach())
+}
+
+/** Stops tasks and their children at once. They may still clean up; `join` waits for that. */
+export function kill(tasks: OneOrMore): Operation<void> {
+  return step(() => stopTasks(toTasks(tasks), KILL))
+}
+
+/** Throws the interrupt signal into tasks and their children, at their present or next wait. */
+export function interrupt(tasks: OneOrMore): Operation<void> {
+  return step(() => stopTasks(toTasks(tasks), INTERRUPT, null))
+}
+
+/** A wait that only a signal ends, by being thrown. */
+export function waitForInterrupt(): Operation<never> {
+  return wait(() => () => {})
+}
+
+/**
+ * Runs a clean-up that the interrupt signal can't break off. A signal that comes meanwhile is
+ * thrown at its end, so put all there is to clean up into one shield.
+ */
+export function shield<A extends unknown[], R>(
+  fn: (...args: A) => R,
+  ...args: A
+): Operation<Result<R>> {
+  return runShielded(call(fn, ...args)) as Operation<Result<R>>
+}
+
+/** Gives errors that escape child tasks to a handler; null leaves them to their parents again. */
+export function setErrorHandler(handler: ErrorHandler | null): Operation<void> {
+  return step(task => {
+    task.errorHandler = handler && (error => call(handler, error))
+  })
+}
+
+function* runShielded(body: Operation<unknown>) {
+  yield* step(task => task.openShield())
+  let result: unknown
+  try {
+    result = yield* body
+  } finally {
+    yield* step(task => task.closeShield())
+  }
+  yield* step(task => task.throwHeldSignal())
+  return result
+}
+
+function toTasks(tasks: OneOrMore): Task[] {
+  return [tasks].flat() as Task[]
+}

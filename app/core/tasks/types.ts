@@ -1,0 +1,41 @@
+/**
+ * A step of a task, to be run with `yield*`. It is no promise: the type says so only to let the
+ * linter report a forgotten `yield*`, which would do nothing without a word.
+ */
+export type Operation<T> = Body<T> & PromiseLike<never>
+
+export type Body<T = unknown> = Generator<unknown, T, unknown>
+
+/** What a function gives once its promise or its task body has come to the end. */
+export type Result<R> = R extends Generator<unknown, infer T, never> ? T : Awaited<R>
+
+/** A type constant says nothing about the other fields; a type guard does. */
+export interface TakenAction {
+  type: string
+  // biome-ignore lint/suspicious/noExplicitAny: the action's type decides what it carries
+  [field: string]: any
+}
+
+export type Predicate = (action: TakenAction) => boolean
+export type Pattern = string | Predicate | readonly (string | Predicate)[]
+
+// biome-ignore lint/suspicious/noExplicitAny: a guard may ask for any kind of action
+export type Guard<A> = (action: any) => action is A
+
+/** Plain actions, and the function actions that the store's other middleware runs. */
+export type Dispatchable = { type: string } | ((context: never) => unknown)
+export type Dispatched<A> = A extends (context: never) => infer R ? Awaited<R> : A
+
+/** Gets an error that escaped a child task; a result of true marks it as handled. */
+export type ErrorHandler = (error: unknown) => unknown
+
+export interface TaskHandle<T = unknown> {
+  /** Settles when the task and its children have ended; with undefined when it was stopped. */
+  readonly done: Promise<T | undefined>
+  cancel(): void
+  isRunning(): boolean
+}
+
+/** What `createTaskRunner` is given as context. The application declares its services here. */
+// biome-ignore lint/suspicious/noEmptyInterface: filled by declaration merging
+export interface TaskContext {}
