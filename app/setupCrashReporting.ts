@@ -17,7 +17,8 @@ export async function setupCrashReporting(dispatch: Dispatch) {
   try {
     await crashReporter.initialize({
       dsn: Config.SENTRY_DSN,
-      verbose: logger.isEnabledFor('DEBUG'),
+      // Not in release builds: what it writes about a failed report would become the next report.
+      verbose: logger.isEnabledFor('TRACE'),
       release: `${appBundleId}-${appVersion}`,
       dist: String(appBuildNumber),
       tags: {
