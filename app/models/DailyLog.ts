@@ -289,6 +289,6 @@ function findEdits<T extends DailyLogDriver | DailyLogCarrier>(part: string, fro
 
 /** The back-end sends an empty one where there is none. */
 function readCoDriver(data: unknown): DailyLogCoDriver | null {
-  const coDriver = data ? Model.deserialize(data as object, DailyLogCoDriver) : null
-  return coDriver && Object.values(coDriver).some(Boolean) ? coDriver : null
+  const coDriver = Model.deserialize(data as object, DailyLogCoDriver)
+  return Object.values(coDriver).some(Boolean) ? coDriver : null
 }

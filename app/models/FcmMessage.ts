@@ -1,3 +1,4 @@
+import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
 import { Model, Types } from './RecordBase'
 
@@ -25,11 +26,17 @@ export class FcmMessage extends Model.createType({
       return new FcmMessage({
         id: messageId,
         sentAt: sentTime ? Temporal.Instant.fromEpochMilliseconds(sentTime * 1000) : null,
-        data: data?.format === 'app-envelope-1' ? JSON.parse(String(data.body)) : data,
+        data: data?.format === 'app-envelope-1' ? readBody(data.body) : (data ?? {}),
       })
     } catch (error) {
       log.warn(`dropped the unreadable push message ${messageId}: ${error}`)
       return null
     }
   }
+}
+
+function readBody(body: unknown) {
+  const payload = JSON.parse(String(body))
+  assert(payload && typeof payload === 'object', 'its body is no object')
+  return payload as Record<string, unknown>
 }

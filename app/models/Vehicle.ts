@@ -43,6 +43,6 @@ export class Vehicle extends mapTable({
 }
 
 /** In memory "-" marks a VIN that the driver typed. */
-function withoutMark(vin: string | null) {
-  return vin?.replace('-', '') ?? null
+function withoutMark(vin: string) {
+  return vin.replace('-', '')
 }

@@ -45,9 +45,9 @@ export interface FieldOptions<T> {
   default?: T | (() => T)
   /** A record cannot be read without this field. */
   required?: boolean
-  /** Replaces how a value is written to plain data. */
-  serialize?(value: T): unknown
-  /** Replaces how a value is read from plain data. */
+  /** Replaces how a value that is present is written to plain data. */
+  serialize?(value: NonNullable<T>): unknown
+  /** Replaces how data that is present is read. */
   deserialize?(data: unknown): T
 }
 

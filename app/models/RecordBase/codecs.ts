@@ -1,14 +1,16 @@
 import { deepEqual } from 'app/core/deepEqual'
 import { formatInstant, parseInstant } from 'app/core/time/instant'
 
+export type Conversion = (value: never) => unknown
+
 /** How the values of a field type are written, read and compared. Absent values never get here. */
 export interface Codec {
   /** To and from plain data, as sent to the back-end; left out where the value is plain already. */
-  write?: (value: never) => unknown
-  read?: (data: never) => unknown
+  write?: Conversion
+  read?: Conversion
   /** To and from a database column, where that differs from the plain data. */
-  writeColumn?: (data: never) => unknown
-  readColumn?: (column: never) => unknown
+  writeColumn?: Conversion
+  readColumn?: Conversion
   equals: (a: never, b: never) => boolean
 }
 
@@ -47,8 +49,8 @@ export function listOf(element: Codec): Codec {
 export function setOf(element: Codec): Codec {
   const list = listOf(element)
   return {
-    write: (set: Set<never>) => writeValue(list, [...set]),
-    read: (data: never[]) => new Set(readValue(list, data) as never[]),
+    write: (set: Set<never>) => convert(list.write, [...set]),
+    read: (data: never[]) => new Set(convert(list.read, data) as never[]),
     ...asText,
     equals: (a: Set<never>, b: Set<never>) => list.equals([...a] as never, [...b] as never),
   }
@@ -58,9 +60,9 @@ export function setOf(element: Codec): Codec {
 export function mapOf(value: Codec): Codec {
   return {
     write: (map: Map<string, never>) =>
-      Object.fromEntries(Array.from(map, ([key, item]) => [key, writeValue(value, item)])),
+      Object.fromEntries(Array.from(map, ([key, item]) => [key, convert(value.write, item)])),
     read: (data: Record<string, unknown>) =>
-      new Map(Object.entries(data).map(([key, item]) => [key, readValue(value, item)])),
+      new Map(Object.entries(data).map(([key, item]) => [key, convert(value.read, item)])),
     ...asText,
     equals: (a: Map<string, never>, b: Map<string, never>) =>
       a.size === b.size &&
@@ -68,18 +70,14 @@ export function mapOf(value: Codec): Codec {
   }
 }
 
-export function writeValue(codec: Codec, value: unknown): unknown {
-  if (value === null || value === undefined) return null
-  return codec.write ? codec.write(value as never) : value
-}
-
-export function readValue(codec: Codec, data: unknown): unknown {
-  if (data === null || data === undefined) return null
-  return codec.read ? codec.read(data as never) : data
+/** Converts a value that is present. */
+export function convert(conversion: Conversion | undefined, value: unknown): unknown {
+  if (value == null) return null
+  return conversion ? conversion(value as never) : value
 }
 
 export function isSameValue(codec: Codec, a: unknown, b: unknown): boolean {
   if (Object.is(a, b)) return true
-  if (a === null || b === null || a === undefined || b === undefined) return a == null && b == null
+  if (a == null || b == null) return a == null && b == null
   return codec.equals(a as never, b as never)
 }

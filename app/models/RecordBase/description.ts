@@ -1,10 +1,9 @@
-import type { Codec } from './codecs'
+import { type Codec, type Conversion, convert } from './codecs'
 import type { AnyRecord } from './record'
 import type { AnyField, FieldOptions } from './Types'
 
 export type Fields = Record<string, AnyField>
 export type Row = Readonly<Record<string, unknown>>
-type Convert = (value: unknown) => unknown
 
 export interface TypeOptions {
   name: string
@@ -46,9 +45,9 @@ export interface FieldType {
   readonly list: boolean
   readonly modelType?: RecordClass
   // For values that are present; left out where they stay as they are.
-  readonly toData?: Convert
-  readonly fromData?: Convert
-  readonly fromColumn?: Convert
+  readonly toData?: Conversion
+  readonly fromData?: Conversion
+  readonly fromColumn?: Conversion
   /** Gives or refuses a missing value; left out where the default is a fixed value. */
   readonly complete?: () => unknown
 }
@@ -57,7 +56,7 @@ export interface FieldType {
 export const TYPE = Symbol('record type')
 
 export interface RecordClass {
-  new (...values: never): AnyRecord
+  new (values: never): AnyRecord
   readonly [TYPE]: RecordType
 }
 
@@ -67,7 +66,7 @@ export type Source = 'values' | 'serialized' | 'row' | 'backend'
 /** How a new record gets one field from a source. */
 export interface Reader extends Pick<FieldType, 'name' | 'complete'> {
   readonly key: string
-  readonly conversion?: Convert
+  readonly conversion?: Conversion
 }
 
 export function describe({ fields, snakeCase = false, ...type }: TypeOptions): RecordType {
@@ -88,40 +87,19 @@ export function describe({ fields, snakeCase = false, ...type }: TypeOptions): R
     serializeColumn(name, record) {
       const { toData, codec } = byName[name]
       const data = convert(toData, (record as Row)[name])
-      return convert(codec.writeColumn as Convert, data) as string | number | null
+      return convert(codec.writeColumn, data) as string | number | null
     },
     subtypes: new Map(),
     blank: Object.fromEntries(
-      list.map(({ name, options, complete }) => [
-        name,
-        complete ? null : (options.default ?? null),
-      ]),
+      list.map(field => [field.name, field.complete ? null : (field.options.default ?? null)]),
     ),
     readers: {
-      values: toReaders(list, field => field.name),
-      serialized: toReaders(
-        stored,
-        field => field.serializedName,
-        field => field.fromData,
-      ),
-      row: toReaders(
-        stored,
-        field => field.columnName,
-        field => field.fromColumn,
-      ),
-      backend: toReaders(
-        shared,
-        field => field.options.backendName!,
-        field => field.fromData,
-      ),
+      values: list.map(field => toReader(field, field.name)),
+      serialized: stored.map(field => toReader(field, field.serializedName, field.fromData)),
+      row: stored.map(field => toReader(field, field.columnName, field.fromColumn)),
+      backend: shared.map(field => toReader(field, field.options.backendName!, field.fromData)),
     },
   }
-}
-
-/** Converts a value that is present. */
-export function convert(conversion: Convert | undefined, value: unknown): unknown {
-  if (value == null) return null
-  return conversion ? conversion(value) : value
 }
 
 function describeField(
@@ -132,8 +110,8 @@ function describeField(
 ): FieldType {
   const { codec, isTransient = false, isList = false, modelType } = field
   const options: FieldOptions<unknown> = field.options
-  const fromData = options.deserialize ?? (codec.read as Convert | undefined)
-  const parse = codec.readColumn as Convert | undefined
+  const fromData = options.deserialize ?? codec.read
+  const parse = codec.readColumn
   const makeDefault =
     typeof options.default === 'function' ? (options.default as () => unknown) : undefined
   return {
@@ -144,9 +122,9 @@ function describeField(
     options,
     isTransient,
     list: isList,
-    toData: options.serialize ?? (codec.write as Convert | undefined),
+    toData: options.serialize ?? codec.write,
     fromData,
-    fromColumn: parse ? column => convert(fromData, parse(column)) : fromData,
+    fromColumn: parse ? (column: never) => convert(fromData, parse(column)) : fromData,
     complete: options.required ? () => refuse(`${typeName}.${name} is missing`) : makeDefault,
     // Looked up when asked for: the type may be declared later.
     get modelType() {
@@ -155,19 +133,8 @@ function describeField(
   }
 }
 
-function toReaders(
-  fields: readonly FieldType[],
-  getKey: (field: FieldType) => string,
-  getConversion?: (field: FieldType) => Convert | undefined,
-) {
-  return fields.map(
-    (field): Reader => ({
-      name: field.name,
-      key: getKey(field),
-      conversion: getConversion?.(field),
-      complete: field.complete,
-    }),
-  )
+function toReader({ name, complete }: FieldType, key: string, conversion?: Conversion): Reader {
+  return { name, key, conversion, complete }
 }
 
 function refuse(message: string): never {

@@ -1,6 +1,5 @@
-import { type Codec, isSameValue } from './codecs'
+import { type Codec, convert, isSameValue } from './codecs'
 import {
-  convert,
   type Fields,
   type FieldType,
   type Reader,
@@ -136,8 +135,8 @@ export function recordCodec(type: () => RecordClass): Codec {
 function create(type: RecordClass, data: Row, source: Source): AnyRecord {
   const { polymorphicOn, subtypes, readers } = type[TYPE]
   const chooser = polymorphicOn && readers[source].find(reader => reader.name === polymorphicOn)
-  const chosen = chooser && subtypes.get(data[chooser.key])
-  return new (chosen || type)(...([data, source] as never))
+  const Chosen = (chooser && subtypes.get(data[chooser.key])) || type
+  return new (Chosen as unknown as typeof BaseRecord)(data, source)
 }
 
 function fill(record: Record<string, unknown>, values: Row, readers: readonly Reader[]) {

@@ -1,0 +1,68 @@
+import { expect, test } from 'vitest'
+import * as ModelRegistry from './ModelRegistry'
+import { type AnyRecord, Model, type RecordType, type Row } from './RecordBase'
+import { boolean, instant, plainObject, scalar } from './RecordBase/codecs'
+
+type Type = new (values: never) => AnyRecord
+
+const types = Object.values(ModelRegistry).filter(
+  (entry): entry is Type & typeof entry => typeof entry === 'function' && 'fields' in entry,
+)
+
+const cases = types.flatMap(Family => {
+  const kinds = [...Model.getType(Family).subtypes.values()]
+  return (kinds.length ? kinds : [Family]).map(Type => ({
+    name: Model.getType(Type).name,
+    Type,
+    Family,
+  }))
+})
+
+test.each(cases)('$name reads back equal, as its own type', ({ Type, Family }) => {
+  const record = fill(Type)
+  const type = Model.getType(Type)
+
+  const data = JSON.parse(JSON.stringify(Model.serialize(record)))
+  const copy = Model.deserialize(data, Family)
+  expect(copy).toBeInstanceOf(Type)
+  expect(copy).toEqual(record)
+  expect(record.equals(copy)).toBe(true)
+
+  if (!type.tableName) return
+  const row = Object.fromEntries(
+    Object.values(type.fields)
+      .filter(field => !field.isTransient)
+      .map(field => [field.columnName, type.serializeColumn(field.name, record)]),
+  )
+  const { fromRow } = Family as unknown as { fromRow(row: Row): AnyRecord }
+  expect(fromRow.call(Family, row)).toBeInstanceOf(Type)
+  expect(fromRow.call(Family, row)).toEqual(record)
+})
+
+/** Gives every field a value of its own, so that no two can be mixed up. */
+function fill(Type: Type): AnyRecord {
+  const type = Model.getType(Type)
+  const [Subtype = Type] = type.subtypes.values()
+  if (Subtype !== Type) return fill(Subtype)
+  const values = type.list
+    .filter(field => !field.isTransient && !isChooser(Type, field))
+    .map((field, index) => [field.name, makeValue(field, index + 1)])
+  return new Type(Object.fromEntries(values) as never)
+}
+
+function isChooser(Type: Type, field: RecordType['list'][number]) {
+  return types.some(Family => {
+    const { polymorphicOn } = Model.getType(Family)
+    return polymorphicOn === field.name && Type.prototype instanceof Family
+  })
+}
+
+function makeValue({ codec, modelType, list, name }: RecordType['list'][number], index: number) {
+  if (modelType) return list ? [fill(modelType)] : fill(modelType)
+  if (list) return [`${name} ${index}`]
+  if (codec === scalar) return `${name} ${index}`
+  if (codec === boolean) return index % 2 === 0
+  if (codec === instant) return Temporal.Instant.fromEpochMilliseconds(index)
+  if (codec === plainObject) return { [name]: [index] }
+  return undefined
+}
