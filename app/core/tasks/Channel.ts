@@ -1,5 +1,6 @@
 import { Queue } from './Queue'
-import type { Task, Waiter } from './Task'
+import type { Task } from './Task'
+import type { Waiter } from './Waiter'
 
 /** What to do with items that nobody takes at once. */
 export interface Buffer {

@@ -1,27 +1,13 @@
+import { isInterrupt, KILL } from './interrupts'
 import type { Runner } from './Runner'
-import { INTERRUPT, isInterrupt, KILL } from './signals'
+import { type Shield, Signals } from './Signals'
 import type { Body, TaskHandle } from './types'
+import { Waiter } from './Waiter'
 
 /** What a body yields: gives the body's next value, or PARKED if the task is resumed later. */
 export type Step = (task: Task) => unknown
 
 export const PARKED = Symbol('parked')
-
-/** Covers the task that opened it and every task started inside. */
-interface Shield {
-  isOpen: boolean
-  outer: Shield | null
-  /** Tasks with a signal that has to wait until this shield closes. */
-  held: Set<Task>
-}
-
-/** An error that is thrown at the task's present or next wait. */
-interface Signal {
-  error: unknown
-  /** Shields opened inside this one hold the signal up; the others don't. */
-  within: Shield | null
-  throwCount: number
-}
 
 interface Joiner {
   by?: Task
@@ -43,40 +29,19 @@ interface TaskOptions {
 // A body that catches its kill in an endless loop would freeze the application.
 const MAX_THROWS = 100
 
-/** One wait of a task. Whatever ends it first counts, the rest is ignored. */
-export class Waiter<T = unknown> {
-  /** Gives up what the wait has begun. Unset while it begins. */
-  stop?: () => void
-  outcome: unknown
-  hasFailed = false
-
-  constructor(readonly task: Task) {}
-
-  get isOpen() {
-    return this.task.waiter === this
-  }
-
-  resume(value: T) {
-    this.task.endWait(this, value, false)
-  }
-
-  fail(error: unknown) {
-    this.task.endWait(this, error, true)
-  }
-}
-
 /**
  * Stops tasks and all below them, parents first. All are marked before the first one runs on, so
  * that none goes on because another has ended. Without `sparing`, open shields break.
  */
 export function stopTasks(tasks: readonly Task[], signal: Error, sparing?: Shield | null) {
   const all = tasks.flatMap(task => task.withDescendants())
-  for (const task of all) task.mark(signal, sparing === undefined ? task.shield : sparing)
+  for (const task of all) task.stop(signal, sparing)
   for (const task of all) task.heedSignal()
 }
 
 export class Task<T = unknown> implements TaskHandle<T> {
   readonly name: string
+  readonly signals: Signals
   waiter: Waiter<never> | null = null
   errorHandler: ((error: unknown) => Body) | null = null
   /** The result; the error if the task has failed. */
@@ -88,10 +53,6 @@ export class Task<T = unknown> implements TaskHandle<T> {
   private readonly isBranch: boolean
   private readonly children = new Set<Task>()
   private readonly joiners = new Set<Joiner>()
-  shield: Shield | null
-  /** The interrupt or kill on its way. A kill stays: it is thrown at every later wait. */
-  private ending: Signal | null = null
-  private childErrors: Signal[] = []
   private hasReturned = false
   private hasEnded = false
   private hasEscalated = false
@@ -105,12 +66,9 @@ export class Task<T = unknown> implements TaskHandle<T> {
     this.name = name
     this.parent = parent ?? null
     this.isBranch = isBranch
-    this.shield = parent?.shield ?? null
+    this.signals = new Signals(this, parent?.signals.shield ?? null)
     parent?.children.add(this)
-    // A killed task can't leave new ones behind, except in its clean-up.
-    if (parent?.ending?.error === KILL && !parent.getCover(parent.ending)) {
-      this.mark(KILL, this.shield)
-    }
+    if (parent?.signals.isKilled) this.stop(KILL)
   }
 
   get done(): Promise<T | undefined> {
@@ -141,7 +99,7 @@ export class Task<T = unknown> implements TaskHandle<T> {
 
   /** Begins a wait, or throws the signal that is due. */
   wait<V>(start: (waiter: Waiter<V>) => () => void): unknown {
-    const signal = this.takeSignal()
+    const signal = this.signals.take()
     if (signal && signal.throwCount > MAX_THROWS) {
       return this.finish(new Error(`${this.name} caught its own end and went on`), true)
     }
@@ -161,7 +119,7 @@ export class Task<T = unknown> implements TaskHandle<T> {
 
   endWait(waiter: Waiter<never>, outcome: unknown, hasFailed: boolean) {
     if (!waiter.isOpen) return
-    const signal = this.takeSignal()
+    const signal = this.signals.take()
     this.waiter = null
     waiter.outcome = signal ? signal.error : outcome
     waiter.hasFailed = signal !== undefined || hasFailed
@@ -186,53 +144,32 @@ export class Task<T = unknown> implements TaskHandle<T> {
 
   /** Ends tasks whose work is no longer wanted, but lets shields opened inside them finish. */
   abandon(tasks: readonly Task[]) {
-    stopTasks(tasks, KILL, this.shield)
-  }
-
-  openShield() {
-    this.shield = { isOpen: true, outer: this.shield, held: new Set() }
-  }
-
-  closeShield() {
-    const shield = this.shield
-    if (!shield) return
-    shield.isOpen = false
-    this.shield = shield.outer
-    for (const task of shield.held) task.heedSignal()
-  }
-
-  /** Throws what a shield has held up. A kill that led to this clean-up isn't thrown again yet. */
-  throwHeldSignal() {
-    if (this.ending?.throwCount) return
-    const signal = this.takeSignal()
-    if (signal) throw signal.error
+    stopTasks(tasks, KILL, this.signals.shield)
   }
 
   /** Takes an error of a child that nobody else deals with. */
-  receive(error: unknown, within: Shield | null = this.shield) {
+  receive(error: unknown, within = this.signals.shield) {
     if (this.hasFailed || this.hasEnded) {
       this.runner.report(error, this)
     } else if (this.hasReturned) {
       this.finish(error, true)
     } else {
-      this.childErrors.push({ error, within, throwCount: 0 })
+      this.signals.fail(error, within)
       this.heedSignal()
     }
   }
 
-  /** Notes an interrupt or a kill; `heedSignal` throws it. */
-  mark(error: unknown, within: Shield | null) {
-    const { ending } = this
+  /** Takes note of an interrupt or a kill; `heedSignal` throws it. */
+  stop(signal: Error, sparing: Shield | null = this.signals.shield) {
     // Whoever judges the error of this task may be waiting for its end.
     if (this.hasReturned) this.awaitsVerdict = false
-    else if (ending?.error !== KILL) this.ending = { error, within, throwCount: 0 }
-    else if (within === this.shield && ending.throwCount === 0) ending.within = within
+    else this.signals.end(signal, sparing)
   }
 
   /** Throws the signal that is due if the task waits, else its next wait does. */
   heedSignal() {
     if (this.hasReturned) this.endIfAlone()
-    else if (this.waiter && this.findSignal()) this.waiter.resume(undefined as never)
+    else if (this.signals.isDue) this.waiter?.resume(undefined as never)
   }
 
   withDescendants(): Task[] {
@@ -275,37 +212,8 @@ export class Task<T = unknown> implements TaskHandle<T> {
     }
   }
 
-  private takeSignal(): Signal | undefined {
-    const signal = this.findSignal()
-    if (!signal) return undefined
-    signal.throwCount++
-    if (signal.error === INTERRUPT) this.ending = null
-    else if (signal !== this.ending) this.childErrors.splice(this.childErrors.indexOf(signal), 1)
-    return signal
-  }
-
-  private findSignal(): Signal | undefined {
-    if (this.ending && !this.isHeldUp(this.ending)) return this.ending
-    return this.childErrors.find(signal => !this.isHeldUp(signal))
-  }
-
-  private isHeldUp(signal: Signal): boolean {
-    const shield = this.getCover(signal)
-    shield?.held.add(this)
-    return shield !== null
-  }
-
-  private getCover({ within }: Signal): Shield | null {
-    let limit = within
-    while (limit && !limit.isOpen) limit = limit.outer
-    let shield = this.shield
-    while (shield && shield !== limit && !shield.isOpen) shield = shield.outer
-    return shield === limit ? null : shield
-  }
-
   private finish(result: unknown, isError: boolean): typeof PARKED {
-    const errors = this.childErrors.map(signal => signal.error)
-    this.childErrors = []
+    const errors = this.signals.takeFailures()
     if (isError && !isInterrupt(result)) errors.unshift(result)
     this.hasReturned = true
     this.hasFailed = errors.length > 0
@@ -382,7 +290,7 @@ export class Task<T = unknown> implements TaskHandle<T> {
   }
 
   private failParent() {
-    if (this.parent) this.parent.receive(this.outcome, this.shield)
+    if (this.parent) this.parent.receive(this.outcome, this.signals.shield)
     else this.runner.report(this.outcome, this)
   }
 }

@@ -1,6 +1,7 @@
 import { step, wait } from './step'
-import { PARKED, type Waiter } from './Task'
+import { PARKED } from './Task'
 import type { Body, Dispatchable, Dispatched, Operation, Result } from './types'
+import type { Waiter } from './Waiter'
 
 /** Runs a function: a task body in place, an asynchronous one up to its result. */
 export function call<A extends unknown[], R>(
@@ -63,7 +64,9 @@ function settle(promise: PromiseLike<unknown>): Operation<unknown> {
   )
   return wait(started => {
     waiter = started
-    return () => {}
+    return () => {
+      waiter = undefined
+    }
   })
 }
 

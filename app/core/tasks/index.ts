@@ -1,8 +1,8 @@
 export { type Buffer, buffers, type Channel } from './Channel'
 export { call, delay, put, putResolve } from './calls'
 export { createTaskRunner, getServices, type TaskRunner } from './createTaskRunner'
+export { isInterrupt, rethrowInterrupt } from './interrupts'
 export { all, callInThread, join, race } from './joins'
-export { isInterrupt, rethrowInterrupt } from './signals'
 export { actionChannel, eventChannel, flush, take, takeEvery } from './takes'
 export {
   detach,

@@ -1,7 +1,8 @@
 import { call } from './calls'
 import { wait } from './step'
-import { Task, type Waiter } from './Task'
+import { Task } from './Task'
 import type { Body, Operation, Result, TaskHandle } from './types'
+import type { Waiter } from './Waiter'
 
 type Branches = Record<string, Body>
 

@@ -1,5 +1,6 @@
-import type { Step, Task, Waiter } from './Task'
+import type { Step, Task } from './Task'
 import type { Body, Operation } from './types'
+import type { Waiter } from './Waiter'
 
 /** Something done at once, at which no signal is thrown. */
 export function step<T>(run: (task: Task) => T): Operation<T> {

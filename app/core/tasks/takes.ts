@@ -1,4 +1,4 @@
-import { type Buffer, buffers, Channel } from './Channel'
+import { buffers, Channel } from './Channel'
 import type { Taker } from './Runner'
 import { step, wait } from './step'
 import type { Task } from './Task'
@@ -45,17 +45,15 @@ export function takeEvery(
 }
 
 /** Keeps matching actions from now on until they are taken. */
-export function actionChannel<T>(pattern: Guard<T>, buffer?: Buffer): Operation<Channel<T>>
-export function actionChannel(pattern: Pattern, buffer?: Buffer): Operation<Channel<TakenAction>>
-export function actionChannel(
-  pattern: Pattern,
+export function actionChannel<T = TakenAction>(
+  pattern: Guard<T> | Pattern,
   buffer = buffers.expanding(),
-): Operation<Channel<TakenAction>> {
+): Operation<Channel<T>> {
   return step(task => {
-    const channel = new Channel<TakenAction>(task, buffer)
+    const channel = new Channel<T>(task, buffer)
     channel.disconnect = listen(task, {
       matches: toPredicate(pattern),
-      take: action => channel.put(action),
+      take: action => channel.put(action as T),
       fail: error => task.receive(error),
     })
     return channel

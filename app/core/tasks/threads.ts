@@ -1,5 +1,5 @@
 import { call } from './calls'
-import { INTERRUPT, KILL } from './signals'
+import { INTERRUPT, KILL } from './interrupts'
 import { step, wait } from './step'
 import { stopTasks, Task } from './Task'
 import type { ErrorHandler, Operation, Result, TaskHandle } from './types'
@@ -30,7 +30,7 @@ export function kill(tasks: OneOrMore): Operation<void> {
 
 /** Throws the interrupt signal into tasks and their children, at their present or next wait. */
 export function interrupt(tasks: OneOrMore): Operation<void> {
-  return step(() => stopTasks(toTasks(tasks), INTERRUPT, null))
+  return step(task => stopTasks(toTasks(tasks), INTERRUPT, task.signals.shield))
 }
 
 /** A wait that only a signal ends, by being thrown. */
@@ -57,14 +57,17 @@ export function setErrorHandler(handler: ErrorHandler | null): Operation<void> {
 }
 
 function* runShielded(body: Operation<unknown>) {
-  yield* step(task => task.openShield())
+  yield* step(task => task.signals.openShield())
   let result: unknown
   try {
     result = yield* body
   } finally {
-    yield* step(task => task.closeShield())
+    yield* step(task => task.signals.closeShield())
   }
-  yield* step(task => task.throwHeldSignal())
+  yield* step(task => {
+    const signal = task.signals.takeHeld()
+    if (signal) throw signal.error
+  })
   return result
 }
 

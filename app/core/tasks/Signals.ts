@@ -1,0 +1,101 @@
+import { INTERRUPT, KILL } from './interrupts'
+
+/** Covers the task that opened it and every task started inside. */
+export interface Shield {
+  isOpen: boolean
+  outer: Shield | null
+  /** Tasks with a signal that has to wait until this shield closes. */
+  held: Set<Listener>
+}
+
+interface Listener {
+  heedSignal(): void
+}
+
+interface Signal {
+  error: unknown
+  /** Shields opened inside this one hold the signal up; the others don't. */
+  within: Shield | null
+  throwCount: number
+}
+
+/** Errors to be thrown at the waits of a task: interrupts, kills, and failures of its children. */
+export class Signals {
+  /** A kill stays here and is thrown at every wait. */
+  private ending: Signal | null = null
+  private failures: Signal[] = []
+
+  constructor(
+    private readonly listener: Listener,
+    public shield: Shield | null,
+  ) {}
+
+  /** True outside a clean-up, where new tasks are welcome. */
+  get isKilled() {
+    return this.ending?.error === KILL && !this.getCover(this.ending)
+  }
+
+  get isDue() {
+    return this.find() !== undefined
+  }
+
+  end(error: unknown, within: Shield | null) {
+    if (this.ending?.error !== KILL) this.ending = { error, within, throwCount: 0 }
+    // A kill that was held up so far may break the shield now.
+    else if (within === this.shield && !this.ending.throwCount) this.ending.within = within
+  }
+
+  fail(error: unknown, within: Shield | null) {
+    this.failures.push({ error, within, throwCount: 0 })
+  }
+
+  take(): Signal | undefined {
+    const signal = this.find()
+    if (!signal) return undefined
+    signal.throwCount++
+    if (signal.error === INTERRUPT) this.ending = null
+    else if (signal !== this.ending) this.failures.splice(this.failures.indexOf(signal), 1)
+    return signal
+  }
+
+  /** What is due when a shield closes. A kill thrown before waits until the clean-up is through. */
+  takeHeld(): Signal | undefined {
+    return this.ending?.throwCount ? undefined : this.take()
+  }
+
+  /** The children's failures that no wait has thrown. */
+  takeFailures(): unknown[] {
+    return this.failures.splice(0).map(signal => signal.error)
+  }
+
+  openShield() {
+    this.shield = { isOpen: true, outer: this.shield, held: new Set() }
+  }
+
+  closeShield() {
+    const shield = this.shield
+    if (!shield) return
+    shield.isOpen = false
+    this.shield = shield.outer
+    for (const listener of shield.held) listener.heedSignal()
+  }
+
+  private find(): Signal | undefined {
+    if (this.ending && !this.isHeldUp(this.ending)) return this.ending
+    return this.failures.find(signal => !this.isHeldUp(signal))
+  }
+
+  private isHeldUp(signal: Signal): boolean {
+    const shield = this.getCover(signal)
+    shield?.held.add(this.listener)
+    return shield !== null
+  }
+
+  private getCover({ within }: Signal): Shield | null {
+    let limit = within
+    while (limit && !limit.isOpen) limit = limit.outer
+    let shield = this.shield
+    while (shield && shield !== limit && !shield.isOpen) shield = shield.outer
+    return shield === limit ? null : shield
+  }
+}

@@ -1,0 +1,214 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import {
+  actionChannel,
+  all,
+  buffers,
+  type Channel,
+  call,
+  delay,
+  eventChannel,
+  flush,
+  getServices,
+  put,
+  putResolve,
+  race,
+  take,
+  takeEvery,
+  thread,
+} from './index'
+import { createTestRunner } from './testRunner'
+
+let log: string[]
+let runner: ReturnType<typeof createTestRunner>
+
+beforeEach(() => {
+  log = []
+  runner = createTestRunner({ name: 'services' })
+})
+
+const isLoud = (action: { type: string }): action is { type: string; volume: number } =>
+  'volume' in action
+
+test.each([
+  ['a type', 'B', ['B']],
+  ['a list', ['B', isLoud], ['B', 'C']],
+  ['a predicate', isLoud, ['C']],
+])('%s decides which actions are taken', (_, pattern, taken) => {
+  runner.run(() => takeEvery(pattern, action => log.push(action.type)))
+  runner.send('A', 'B')
+  runner.store.dispatch({ type: 'C', volume: 11 })
+  expect(log).toEqual(taken)
+})
+
+test('two watchers, of which the first puts B on seeing A: the second sees A, then B', () => {
+  runner.run(function* () {
+    yield* take('A')
+    yield* put({ type: 'B' })
+    log.push('first goes on')
+  })
+  runner.run(function* () {
+    while (true) log.push((yield* take(['A', 'B'])).type)
+  })
+  runner.send('A')
+  expect(log).toEqual(['A', 'B', 'first goes on'])
+})
+
+test('actions that a subscriber of the store dispatches come after the one it reacts to', () => {
+  const unsubscribe = runner.store.subscribe(() => {
+    unsubscribe()
+    runner.send('B')
+  })
+  runner.run(() => takeEvery(['A', 'B'], action => log.push(action.type)))
+  runner.send('A')
+  expect(log).toEqual(['A', 'B'])
+})
+
+test('a new thread waits before its parent sees another action', () => {
+  runner.run(function* () {
+    while (true) {
+      yield* take('A')
+      yield* thread(function* () {
+        yield* put({ type: 'STARTED' })
+        log.push((yield* take(['A', 'B'])).type)
+      })
+    }
+  })
+  runner.run(function* () {
+    yield* take('STARTED')
+    yield* put({ type: 'B' })
+  })
+  runner.send('A')
+  expect(log).toEqual(['B'])
+})
+
+test('an answer dispatched during the trigger is seen by the wait beside it', async () => {
+  runner.run(takeEvery, 'TRIGGER', () => runner.send('ANSWER'))
+  const task = runner.run(function* () {
+    const [{ answer }] = yield* all([
+      race({ answer: take('ANSWER'), failure: take('FAILURE') }),
+      put({ type: 'TRIGGER' }),
+    ])
+    return answer?.type
+  })
+  expect(await task.done).toBe('ANSWER')
+})
+
+test('a task does not take what it dispatched before', () => {
+  runner.run(function* () {
+    yield* take('START')
+    runner.send('A')
+    log.push((yield* take(['A', 'B'])).type)
+  })
+  runner.send('START', 'B')
+  expect(log).toEqual(['B'])
+})
+
+test('putResolve waits for an asynchronous action, put does not', async () => {
+  const load = () => async () => {
+    await null
+    log.push('loaded')
+    return 5
+  }
+  await runner.run(function* () {
+    yield* put(load())
+    log.push('put')
+    log.push(`result ${yield* putResolve(load())}`)
+  }).done
+  expect(log).toEqual(['put', 'loaded', 'loaded', 'result 5'])
+})
+
+test('an action that the reducers refuse reaches no task and throws at the put', async () => {
+  runner.run(
+    takeEvery,
+    () => true,
+    () => log.push('taken'),
+  )
+  const task = runner.run(function* () {
+    yield* put({} as never)
+  })
+  await expect(task.done).rejects.toThrow('undefined "type" property')
+  expect(log).toEqual([])
+})
+
+test('a predicate that throws fails only the task that waits', () => {
+  runner.run(function* () {
+    yield* take(() => {
+      throw new Error('predicate')
+    })
+  })
+  runner.run(takeEvery, 'A', () => log.push('taken'))
+  runner.send('A')
+  expect(log).toEqual(['taken'])
+  expect(runner.errors).toEqual([new Error('predicate')])
+})
+
+test.each([
+  ['expanding', buffers.expanding(), [1, 2, 3, 4]],
+  ['sliding', buffers.sliding(2), [3, 4]],
+  ['dropping', buffers.dropping(1), [1]],
+])('a %s buffer', async (_, buffer, kept) => {
+  const items = await runner.run(function* () {
+    const channel = yield* actionChannel('N', buffer)
+    for (const n of [1, 2, 3, 4]) yield* put({ type: 'N', n } as never)
+    return yield* flush(channel)
+  }).done
+  expect(items?.map(action => action.n)).toEqual(kept)
+})
+
+test('an event channel gives each event once and unsubscribes with the task that opened it', async () => {
+  let emit = (_: number) => {}
+  const unsubscribe = vi.fn()
+  let opened: Channel<number> | undefined
+  const task = runner.run(function* () {
+    const channel = yield* eventChannel<number>(listener => {
+      emit = listener
+      return unsubscribe
+    })
+    opened = channel
+    yield* thread(function* () {
+      const { item } = yield* race({ item: take(channel), timeout: delay(1000) })
+      log.push(`${item} ${yield* take(channel)}`)
+      yield* take('END')
+    })
+  })
+  emit(1)
+  emit(2)
+  emit(3)
+  expect(log).toEqual(['1 2'])
+  expect(unsubscribe).not.toHaveBeenCalled()
+  runner.send('END')
+  await task.done
+  expect(unsubscribe).toHaveBeenCalledOnce()
+
+  // What was left can still be taken; then a wait would never end.
+  const reader = runner.run(function* () {
+    log.push(`${yield* take(opened!)}`)
+    yield* take(opened!)
+  })
+  await expect(reader.done).rejects.toThrow('the channel is closed')
+  expect(log).toEqual(['1 2', '3'])
+})
+
+test('a delay uses the timers that are global when it begins', async () => {
+  const replaced = vi.spyOn(globalThis, 'setTimeout')
+  expect(await runner.run(delay, 0).done).toBe(true)
+  expect(replaced).toHaveBeenCalledOnce()
+  replaced.mockRestore()
+})
+
+test('services are those of the runner', async () => {
+  expect(await runner.run(getServices).done).toEqual({ name: 'services' })
+})
+
+test('call runs functions, promises and task bodies', async () => {
+  const results = await runner.run(function* () {
+    return [
+      yield* call(Math.max, 1, 2),
+      yield* call(async (text: string) => text, 'async'),
+      yield* call(function* (n: number) {
+        return (yield* delay(0)) && n
+      }, 3),
+    ]
+  }).done
+  expect(results).toEqual([2, 'async', 3])
+})
