@@ -6,7 +6,7 @@ export type { Services }
 
 export type State = ReturnType<typeof rootReducer>
 
-/** What every function action receives. */
+/** What every function action receives, and tasks get from `getServices`. */
 export interface ActionContext extends Services {
   dispatch: Dispatch
   getState: () => State
@@ -19,4 +19,10 @@ export type AsyncAction<T = void> = FunctionAction<Promise<T>>
 export interface Dispatch {
   <T>(action: FunctionAction<T>): T
   <A extends Action>(action: A): A
+}
+
+declare module 'app/core/tasks/types' {
+  interface TaskContext {
+    services: ActionContext
+  }
 }

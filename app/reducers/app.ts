@@ -1,3 +1,86 @@
+import {
+  REGISTER_APP_INSTALL_FINISHED,
+  REGISTER_APP_INSTALL_START,
+  SET_APP_INSTALL,
+  SET_APP_STATE,
+  SET_FATAL_ERROR,
+  SET_FCM_TOKEN,
+  SET_IDLE_TIMER_DISABLED,
+  SET_LAST_BACKEND_PING,
+  SET_LOADING_STATE,
+  SET_ONLINE_FLAG,
+} from 'app/actions/appActionTypes'
 import { createReducer } from 'app/core/store'
+import { LoadingState } from 'app/models/LoadingState'
 
-export const app = createReducer({}, { isOnline: true })
+/** This installation's registration with the back-end. */
+export interface AppInstall {
+  installId: string
+  installSecret: string
+}
+
+/** The back-end's clock beside the phone's, when an answer arrived. */
+export interface BackendPing {
+  backendTime: Temporal.Instant
+  systemTime: Temporal.Instant
+  lastSaveTime: Temporal.Instant | null
+}
+
+export interface AppSlice {
+  appInstall: AppInstall | null
+  isRegisteringAppInstall: boolean
+  isOnline: boolean
+  isIdleTimerDisabled: boolean
+  fatalError: Error | null
+  loadingState: LoadingState
+  lastBackendPing: BackendPing | null
+  /** In the foreground or not, as the platform names it. */
+  state: string
+  fcmToken: string | null
+}
+
+const initialState: AppSlice = {
+  appInstall: null,
+  isRegisteringAppInstall: false,
+  isOnline: true,
+  isIdleTimerDisabled: false,
+  fatalError: null,
+  loadingState: LoadingState.PRE_INIT,
+  lastBackendPing: null,
+  state: 'active',
+  fcmToken: null,
+}
+
+interface PingAction {
+  backendTime: Temporal.Instant
+  systemTime: Temporal.Instant
+  didSaveValue: boolean
+}
+
+export const appReducer = createReducer<AppSlice>(
+  {
+    [SET_APP_STATE]: (slice, { appState }) => ({ ...slice, state: appState }),
+    // The first failure is the cause; what follows are its consequences.
+    [SET_FATAL_ERROR]: (slice, { error }) =>
+      slice.fatalError ? slice : { ...slice, fatalError: error },
+    [SET_IDLE_TIMER_DISABLED]: (slice, { disabled }) => ({
+      ...slice,
+      isIdleTimerDisabled: disabled,
+    }),
+    [SET_ONLINE_FLAG]: (slice, { isOnline }) => ({ ...slice, isOnline }),
+    [SET_APP_INSTALL]: (slice, { appInstall }) => ({ ...slice, appInstall }),
+    [SET_FCM_TOKEN]: (slice, { token }) => ({ ...slice, fcmToken: token }),
+    [SET_LAST_BACKEND_PING]: (slice, { backendTime, systemTime, didSaveValue }: PingAction) => ({
+      ...slice,
+      lastBackendPing: {
+        backendTime,
+        systemTime,
+        lastSaveTime: didSaveValue ? systemTime : (slice.lastBackendPing?.lastSaveTime ?? null),
+      },
+    }),
+    [REGISTER_APP_INSTALL_START]: slice => ({ ...slice, isRegisteringAppInstall: true }),
+    [REGISTER_APP_INSTALL_FINISHED]: slice => ({ ...slice, isRegisteringAppInstall: false }),
+    [SET_LOADING_STATE]: (slice, { loadingState }) => ({ ...slice, loadingState }),
+  },
+  initialState,
+)

@@ -1,0 +1,37 @@
+import { describeError, toError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { createRoutine } from 'app/core/store'
+import type { LoadingState } from 'app/models/LoadingState'
+import { crashReporter } from 'app/platform/crashReporter'
+import type { AsyncAction } from 'app/types'
+import { SET_FATAL_ERROR, SET_LOADING_STATE } from './appActionTypes'
+
+export * from './appActionTypes'
+
+const logger = getLogger('app.actions.app')
+
+/** Stops every task; answered once they have been told. */
+export const crashRoutine = createRoutine<[error: unknown]>('app/CRASH_ROUTINE')
+
+export const setFatalError = (error: Error) => ({ type: SET_FATAL_ERROR, error })
+
+export function setLoadingState(loadingState: LoadingState) {
+  logger.info(`app loading state=${loadingState.name}`)
+  return { type: SET_LOADING_STATE, loadingState }
+}
+
+/** Enters the fatal state, once, and always fails, so that the caller goes no further. */
+export const crash =
+  (thrown: unknown): AsyncAction<never> =>
+  async ({ dispatch, getState }) => {
+    const error = toError(thrown)
+    if (getState().app.fatalError) {
+      logger.debug(`ignoring error=${error.name}, already in a fatal state`)
+    } else {
+      logger.error(`crashing with unhandled error=${describeError(error)}, stack=${error.stack}`)
+      dispatch(setFatalError(error))
+      crashReporter.captureException(error)
+      await dispatch(crashRoutine(error))
+    }
+    throw new Error(`app crashed from error=${describeError(error)}`)
+  }

@@ -1,0 +1,11 @@
+import type { Logging } from './configureLogging'
+import { AppDatabase } from './services/localStorage/AppDatabase'
+import type { Services } from './services/types'
+import { createAppStore } from './store'
+
+/** Only builds the services; the root task initialises them. */
+export function createServices(logging: Logging): Services {
+  const services = { logging, db: new AppDatabase('appdata.db') }
+  const store = createAppStore(services)
+  return Object.assign(services, { store, runSaga: store.runSaga })
+}

@@ -1,0 +1,97 @@
+import { crash, crashRoutine, setFatalError, setLoadingState } from 'app/actions/app'
+import { Config } from 'app/core/Config'
+import { describeError, toError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { SystemInfo } from 'app/core/SystemInfo'
+import { routineWatcherSaga } from 'app/core/store'
+import {
+  call,
+  detach,
+  getServices,
+  join,
+  kill,
+  put,
+  putResolve,
+  race,
+  rethrowInterrupt,
+  setErrorHandler,
+  type TaskHandle,
+  take,
+  thread,
+} from 'app/core/tasks'
+import { LoadingState } from 'app/models/LoadingState'
+import { crashReporter } from 'app/platform/crashReporter'
+import { initializeServices } from './initializeServices'
+
+const logger = getLogger('app.sagas.index')
+
+/** Each prepares a part of the application and may return a task that runs on from then. */
+const setupSagas: (() => Generator<unknown, (() => unknown) | void, unknown>)[] = []
+
+/** Runs the application until it ends or a task fails; a failure becomes the fatal error. */
+export function* mainSaga() {
+  const watcher = yield* thread(routineWatcherSaga)
+  yield* detach(watcher)
+
+  let root: TaskHandle | undefined
+  yield* setErrorHandler(function* stopAll(error: unknown) {
+    logger.warn(
+      `caught unhandled error=${describeError(error)} in subthread, killing the main task`,
+    )
+    if (!root) return false
+    try {
+      yield* putResolve(crash(error))
+    } catch (crashed) {
+      rethrowInterrupt(crashed)
+    }
+    return true
+  })
+
+  try {
+    root = yield* thread(rootSaga)
+    yield* race({ crash: call(waitForCrash, root), root: join(root) })
+  } catch (thrown) {
+    rethrowInterrupt(thrown)
+    const error = toError(thrown)
+    yield* put(setFatalError(error))
+    logger.error(`caught unhandled error=${describeError(error)}, stack=${error.stack}`)
+    crashReporter.captureException(error)
+  } finally {
+    yield* kill(watcher)
+  }
+}
+
+function* waitForCrash(root: TaskHandle) {
+  yield* take(crashRoutine.TRIGGER)
+  try {
+    yield* kill(root)
+  } catch (error) {
+    logger.warn(`crash finished with error=${describeError(error)}`)
+  } finally {
+    yield* put(crashRoutine.success())
+  }
+}
+
+function* rootSaga() {
+  logger.info('---- APP STARTING ----')
+  yield* call(SystemInfo.initialize)
+  logIdentity()
+
+  yield* put(setLoadingState(LoadingState.INIT_SERVICES))
+  yield* call(initializeServices, yield* getServices())
+
+  yield* put(setLoadingState(LoadingState.INIT_SAGAS))
+  const longRunning = []
+  for (const setUp of setupSagas) longRunning.push(yield* call(setUp))
+
+  yield* put(setLoadingState(LoadingState.RUNNING))
+  for (const task of longRunning) if (task) yield* thread(task)
+}
+
+function logIdentity() {
+  logger.info(`appBundleId=${SystemInfo.appBundleId}`)
+  logger.info(`appVersion=${SystemInfo.appVersion} (${SystemInfo.appBuildNumber})`)
+  logger.info(`hardwareId=${SystemInfo.hardwareId}`)
+  logger.info(`deviceUniqueId=${SystemInfo.uniqueId}`)
+  logger.info(`userAgent=${SystemInfo.userAgent}`)
+}

@@ -1,0 +1,25 @@
+import { getLogger } from 'app/core/logging'
+import { files } from 'app/platform/files'
+import { setupCrashReporting } from 'app/setupCrashReporting'
+import type { ActionContext } from 'app/types'
+
+const logger = getLogger('app.sagas.index')
+
+/** One after the other: each may need those before it. */
+export async function initializeServices({ db, dispatch }: ActionContext) {
+  await createFolders()
+  await setupCrashReporting(dispatch)
+  await db.initialize()
+}
+
+async function createFolders() {
+  const folders = {
+    DocumentDirectory: files.documents,
+    LibraryDirectory: files.library,
+    TemporaryDirectory: files.temporary,
+  }
+  for (const [name, path] of Object.entries(folders)) {
+    logger.debug(`${name}=${path}`)
+    await files.createFolder(path)
+  }
+}
