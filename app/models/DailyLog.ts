@@ -77,7 +77,7 @@ export class DailyLog extends mapTable({
     updatedAt: Types.DATETIME(),
   },
 }) {
-  static readonly headerFields: ReadonlySet<string> = new Set<HeaderField>([
+  static readonly headerFields: ReadonlySet<string> = new Set([
     'carrier',
     'driver',
     'coDriver',
@@ -239,8 +239,6 @@ export class DailyLog extends mapTable({
     return [...conditions]
   }
 }
-
-type HeaderField = 'carrier' | 'driver' | 'coDriver' | 'shippingInfo' | 'trailerInfo'
 
 const getActiveEldEvents = remember((log: DailyLog) =>
   log.eldEvents.filter(event => event.isActiveForDriver),
