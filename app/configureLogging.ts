@@ -81,7 +81,7 @@ const reportLevels = {
 
 function report({ timestamp, level, loggerName, message }: LogRecord) {
   const report = {
-    timestamp: timestamp.epochMilliseconds / 1000,
+    timestamp: timestamp / 1000,
     message,
     level: reportLevels[level],
   }

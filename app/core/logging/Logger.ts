@@ -61,8 +61,7 @@ export class Logger {
 
   log(level: Level, message: string) {
     if (!this.isEnabledFor(level)) return
-    const timestamp = Temporal.Instant.fromEpochMilliseconds(Date.now())
-    let record: LogRecord = { timestamp, level, loggerName: this.name, message }
+    let record: LogRecord = { timestamp: Date.now(), level, loggerName: this.name, message }
     if (this.filter) record = this.filter(record)
     record = { ...record, message: redact(record.message) }
     for (const handler of this.category.handlers)

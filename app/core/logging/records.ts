@@ -3,7 +3,8 @@ export type Level = 'TRACE' | 'DEBUG' | 'INFO' | 'WARN' | 'ERROR'
 export type CategoryLevel = Level | 'IGNORE'
 
 export interface LogRecord {
-  readonly timestamp: Temporal.Instant
+  /** Milliseconds since the epoch: making a `Temporal.Instant` takes as long as all the rest. */
+  readonly timestamp: number
   readonly level: Level
   readonly loggerName: string
   readonly message: string
@@ -25,4 +26,4 @@ export const severity: Record<CategoryLevel, number> = {
 }
 
 export const formatRecord = ({ timestamp, level, loggerName, message }: LogRecord) =>
-  `${new Date(timestamp.epochMilliseconds).toISOString()} ${level} ${loggerName} ${message}`
+  `${new Date(timestamp).toISOString()} ${level} ${loggerName} ${message}`
