@@ -1,19 +1,25 @@
 import { Config } from 'app/core/Config'
 import { describeError, toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
+import type { Action } from 'app/core/store'
 import { callInThread, createTaskRunner, type TaskHandle } from 'app/core/tasks'
 import { crashReporter } from 'app/platform/crashReporter'
 import { rootReducer } from 'app/reducers'
-import { applyMiddleware, compose, createStore, type Middleware, type StoreEnhancer } from 'redux'
+import {
+  applyMiddleware,
+  compose,
+  createStore,
+  type Middleware,
+  type Store as ReduxStore,
+  type StoreEnhancer,
+} from 'redux'
 import type { Dispatch, Services, State } from './types'
 
 const sagaLogger = getLogger('app.sagaLog')
 const actionLogger = getLogger('app.actionLog')
 
-export interface Store {
-  dispatch: Dispatch
-  getState: () => State
-  subscribe: (listener: () => void) => () => void
+export interface Store extends Omit<ReduxStore<State, Action>, 'dispatch'> {
+  dispatch: Dispatch & ReduxStore<State, Action>['dispatch']
   /** Runs a task on the store's task runner. */
   runSaga: <A extends unknown[]>(task: (...args: A) => unknown, ...args: A) => TaskHandle
 }
@@ -26,14 +32,14 @@ export function createAppStore(services: Omit<Services, 'store' | 'runSaga'>): S
   if (actionLogger.isEnabledFor('TRACE')) middlewares.push(logActions)
 
   const store = createStore(rootReducer, enhance(applyMiddleware(...middlewares)))
-  const dispatch = store.dispatch as Dispatch
+  const dispatch = store.dispatch as Store['dispatch']
   const runSaga: Store['runSaga'] = (task, ...args) =>
     runner.run(function* run() {
       return yield* callInThread(task, ...args)
     })
-  const { getState, subscribe } = store
-  Object.assign(context, { store: { dispatch, getState, subscribe, runSaga }, dispatch, getState })
-  return context.store
+  const appStore: Store = { ...store, dispatch, runSaga }
+  Object.assign(context, { store: appStore, dispatch, getState: store.getState })
+  return appStore
 }
 
 const runFunctionActions =

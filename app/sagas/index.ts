@@ -1,5 +1,5 @@
 import { crash, crashRoutine, setFatalError, setLoadingState } from 'app/actions/app'
-import { Config } from 'app/core/Config'
+import { initialize as initializeNavigation } from 'app/actions/ui/appNavigation'
 import { describeError, toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { SystemInfo } from 'app/core/SystemInfo'
@@ -26,7 +26,7 @@ import { initializeServices } from './initializeServices'
 const logger = getLogger('app.sagas.index')
 
 /** Each prepares a part of the application and may return a task that runs on from then. */
-const setupSagas: (() => Generator<unknown, (() => unknown) | void, unknown>)[] = []
+const setupSagas: (() => Generator<unknown, unknown>)[] = []
 
 /** Runs the application until it ends or a task fails; a failure becomes the fatal error. */
 export function* mainSaga() {
@@ -81,11 +81,13 @@ function* rootSaga() {
   yield* call(initializeServices, yield* getServices())
 
   yield* put(setLoadingState(LoadingState.INIT_SAGAS))
-  const longRunning = []
+  const longRunning: unknown[] = []
   for (const setUp of setupSagas) longRunning.push(yield* call(setUp))
+  yield* putResolve(initializeNavigation())
 
   yield* put(setLoadingState(LoadingState.RUNNING))
-  for (const task of longRunning) if (task) yield* thread(task)
+  for (const task of longRunning)
+    if (typeof task === 'function') yield* thread(task as () => unknown)
 }
 
 function logIdentity() {

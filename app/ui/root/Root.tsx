@@ -1,5 +1,52 @@
-import { Text } from 'react-native'
+import { toError } from 'app/core/errors'
+import { MainTask } from 'app/MainTask'
+import { LaunchScreen } from 'app/ui/components/LaunchScreen'
+import { ModalProvider } from 'app/ui/components/Modal'
+import { loadFonts } from 'app/ui/theme/loadFonts'
+import { useEffect, useState } from 'react'
+import { SafeAreaProvider } from 'react-native-safe-area-context'
+import { Provider } from 'react-redux'
+import { AppRootView } from './AppRootView'
+import { CrashHandler } from './CrashHandler'
+import { CrashMessage } from './CrashMessage'
+
+export const mainTask = new MainTask()
 
 export function Root() {
-  return <Text>{Temporal.Now.instant().toString()}</Text>
+  const [start] = useState(startApplication)
+  const hasFonts = useFonts()
+  if (!hasFonts) return <LaunchScreen />
+  return (
+    <SafeAreaProvider>
+      {'failure' in start ? (
+        <CrashMessage error={start.failure} />
+      ) : (
+        <Provider store={start.store}>
+          <CrashHandler>
+            <ModalProvider>
+              <AppRootView />
+            </ModalProvider>
+          </CrashHandler>
+        </Provider>
+      )}
+    </SafeAreaProvider>
+  )
+}
+
+/** Without its build settings the application has no store that could hold the failure. */
+function startApplication() {
+  try {
+    return mainTask.start()
+  } catch (error) {
+    console.error(error)
+    return { failure: toError(error) }
+  }
+}
+
+function useFonts() {
+  const [hasFonts, setHasFonts] = useState(false)
+  useEffect(() => {
+    void loadFonts().then(() => setHasFonts(true))
+  }, [])
+  return hasFonts
 }

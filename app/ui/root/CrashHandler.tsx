@@ -1,0 +1,34 @@
+import { crash } from 'app/actions/app'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { Component, type ReactNode } from 'react'
+import { CrashMessage } from './CrashMessage'
+
+/** Shows the application until a fatal error is set. An error in drawing a screen is one. */
+export function CrashHandler({ children }: { children: ReactNode }) {
+  const error = useAppSelector(state => state.app.fatalError)
+  const dispatch = useAppDispatch()
+  if (error) return <CrashMessage error={error} />
+  return <ErrorBoundary onError={error => dispatch(crash(error))}>{children}</ErrorBoundary>
+}
+
+interface BoundaryProps {
+  children: ReactNode
+  onError: (error: Error) => Promise<never>
+}
+
+class ErrorBoundary extends Component<BoundaryProps> {
+  override state = { hasError: false }
+
+  static getDerivedStateFromError() {
+    return { hasError: true }
+  }
+
+  override componentDidCatch(error: Error) {
+    // The fatal state shows it; that the action fails as well says nothing new.
+    this.props.onError(error).catch(() => {})
+  }
+
+  override render() {
+    return this.state.hasError ? null : this.props.children
+  }
+}

@@ -1,0 +1,53 @@
+import { Config } from 'app/core/Config'
+import { ApplicationError } from 'app/models/ApplicationError'
+import { IonIcon } from 'app/ui/components/GlyphIcons'
+import { ScreenContainer } from 'app/ui/components/ScreenContainer'
+import { Colors, CommonStyles } from 'app/ui/theme'
+import type { ReactNode } from 'react'
+import { Linking, StyleSheet, Text, View } from 'react-native'
+
+/** Tells the driver what to do after an error that ended the application. */
+export function CrashMessage({ error, children }: { error: Error; children?: ReactNode }) {
+  const [reason, advice] = ApplicationError.matchesCode(error, ApplicationError.ClockMismatchError)
+    ? clockMismatch
+    : unexpectedError
+  return (
+    <ScreenContainer>
+      <View style={styles.screen} role="alert">
+        <IonIcon name="md-bug" size={48} color={Colors.goldColor} />
+        <View style={styles.message}>
+          <Text style={styles.text}>{reason}</Text>
+          <Text style={styles.text}>
+            {advice} If the problem persists after restarting, please{' '}
+            <Text role="link" style={styles.link} onPress={contactSupport}>
+              contact us
+            </Text>
+            .
+          </Text>
+        </View>
+        {children}
+      </View>
+    </ScreenContainer>
+  )
+}
+
+const unexpectedError = [
+  'An unexpected error has occurred. You will need to restart the app.',
+  'An error report has been created and our team has been notified.',
+]
+const clockMismatch = [
+  'The date & time of your mobile device is significantly different from the date & time from GPS. Please double-check your mobile device\'s time in the Settings app. For best results, turn on "Automatic Date & Time" in Settings.',
+  'The app cannot continue due to this problem. You will need to restart the app after fixing the time.',
+]
+
+async function contactSupport() {
+  const url = Config.CONTACT_URL
+  if (await Linking.canOpenURL(url)) await Linking.openURL(url)
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, alignItems: 'center', paddingTop: 40, gap: 30 },
+  message: { gap: 8, paddingHorizontal: 14 },
+  text: { ...CommonStyles.mainText, ...CommonStyles.openSansFont, color: Colors.whiteColor },
+  link: { ...CommonStyles.sansBold, color: Colors.goldColor },
+})

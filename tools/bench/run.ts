@@ -1,0 +1,15 @@
+import { readdirSync } from 'node:fs'
+import { test } from 'vitest'
+
+interface Program {
+  bench: (report: (line: string) => void) => Promise<void>
+}
+
+const files = readdirSync(import.meta.dirname).filter(file => file !== 'run.ts')
+
+// `npm run bench -- -t database` runs one of them.
+test.each(files.map(file => [file.replace(/\.tsx?$/, ''), file]))('%s', async (name, file) => {
+  const { bench }: Program = await import(/* @vite-ignore */ `./${file}`)
+  console.log(`\n${name}`)
+  await bench(line => console.log(`  ${line}`))
+})
