@@ -10,8 +10,8 @@ export interface Taker {
 }
 
 /**
- * Runs every piece of task code from one queue, so that actions reach the tasks in the order of
- * their dispatch and no task is resumed while another one runs.
+ * Does everything that sets tasks going one after the other: actions reach all tasks in the order
+ * of their dispatch, and no event gets between two steps of a task.
  */
 export class Runner {
   readonly takers = new Set<Taker>()

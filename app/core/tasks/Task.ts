@@ -63,7 +63,7 @@ export class Task<T = unknown> implements TaskHandle<T> {
     private readonly body: Body<T>,
     { name, parent, isBranch = false }: TaskOptions,
   ) {
-    this.name = name
+    this.name = name || 'anonymous'
     this.parent = parent ?? null
     this.isBranch = isBranch
     this.signals = new Signals(this, parent?.signals.shield ?? null)
@@ -205,8 +205,12 @@ export class Task<T = unknown> implements TaskHandle<T> {
 
   private getNextStep(input: unknown, isError: boolean): Step {
     try {
-      const next = isError ? this.body.throw(input) : this.body.next(input)
-      return next.done ? () => this.finish(next.value, false) : (next.value as Step)
+      const { done, value } = isError ? this.body.throw(input) : this.body.next(input)
+      if (done) return () => this.finish(value, false)
+      if (typeof value === 'function') return value as Step
+      return () => {
+        throw new TypeError(`${this.name} has a yield that should be a yield*`)
+      }
     } catch (error) {
       return () => this.finish(error, true)
     }

@@ -6,6 +6,7 @@ import {
   detach,
   join,
   kill,
+  put,
   putResolve,
   race,
   setErrorHandler,
@@ -42,6 +43,7 @@ function* work() {
 function* handle(error: unknown) {
   yield* delay(0)
   log.push(`handler: ${(error as Error).message}`)
+  yield* put({ type: 'HANDLED' })
   return true
 }
 
@@ -91,7 +93,7 @@ test('a handler that returns true lets the siblings go on; only join throws', as
     yield* setErrorHandler(handle)
     yield* thread(function* () {
       const task = yield* thread(fail)
-      yield* delay(5)
+      yield* take('HANDLED')
       log.push('parent goes on')
       try {
         yield* join(task)

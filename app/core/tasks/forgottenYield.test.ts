@@ -25,6 +25,7 @@ import {
   waitForInterrupt,
 } from 'app/core/tasks'
 import { expect, test } from 'vitest'
+import { createTestRunner } from './testRunner'
 
 // Where the linter reports nothing it calls the suppression needless, which fails the test.
 test('the linter reports every operation without `yield*`', () => {
@@ -78,4 +79,12 @@ test('the linter reports every operation without `yield*`', () => {
   const args = ['lint', '--error-on-warnings', import.meta.filename]
   const { status, stderr } = spawnSync('node_modules/.bin/biome', args, { encoding: 'utf8' })
   expect(status, stderr).toBe(0)
+}, 30_000)
+
+test('a yield without its star fails at that line', async () => {
+  const { run } = createTestRunner()
+  const task = run(function* watch() {
+    yield take('A')
+  })
+  await expect(task.done).rejects.toThrow('watch has a yield that should be a yield*')
 })

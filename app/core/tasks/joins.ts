@@ -71,7 +71,7 @@ function startBranch(waiter: Waiter<never>, body: Body, onResult: (result: unkno
   branch.run()
   return () => {
     leave()
-    parent.abandon([branch])
+    if (branch.isRunning()) parent.abandon([branch])
   }
 }
 

@@ -155,6 +155,17 @@ test('a task started in a shield that has closed can be interrupted', async () =
   expect(log).toEqual(['child saved', 'child closed'])
 })
 
+test('a clean-up can interrupt and join what it has started', async () => {
+  await runner.run(function* () {
+    yield* shield(function* () {
+      const helper = yield* thread(work, 'helper')
+      yield* interrupt(helper)
+      yield* join(helper)
+    })
+  }).done
+  expect(log).toEqual(['helper saved', 'helper closed'])
+})
+
 test('killing inside a nested body: its clean-up completes, its caller does not go on', async () => {
   await runner.run(function* () {
     const task = yield* thread(function* () {
@@ -178,19 +189,22 @@ test('killing inside a nested body: its clean-up completes, its caller does not 
 test('a kill breaks an open shield, the end of a race does not', async () => {
   function* save(name: string) {
     yield* shield(function* () {
-      yield* delay(2)
+      yield* take('DISK READY')
       log.push(`${name} saved`)
     })
   }
-  await runner.run(function* () {
-    yield* race({ saving: call(save, 'loser'), other: delay(1) })
-    log.push('raced')
+  const { done } = runner.run(function* () {
+    yield* race({ saving: call(save, 'loser'), next: take('NEXT') })
     const task = yield* thread(save, 'killed')
     yield* kill(task)
     yield* join(task)
     log.push('joined')
-  }).done
-  expect(log).toEqual(['raced', 'joined', 'loser saved'])
+  })
+  runner.send('NEXT')
+  expect(log).toEqual(['joined'])
+  runner.send('DISK READY')
+  await done
+  expect(log).toEqual(['joined', 'loser saved'])
 })
 
 test('a race goes on at once, its task ends after the clean-up of the losers', async () => {
@@ -220,6 +234,19 @@ test("a task's own dispatch that gets it killed stops it at its next wait", asyn
   runner.send('GO')
   await victim.done
   expect(log).toEqual(['until the next wait'])
+})
+
+test('a killed task leaves no new one running', async () => {
+  const task = runner.run(function* () {
+    try {
+      yield* call(never)
+    } finally {
+      yield* thread(work, 'late')
+    }
+  })
+  task.cancel()
+  await task.done
+  expect(log).toEqual(['late saved', 'late closed'])
 })
 
 test('a task that keeps catching its kill is given up instead of freezing the application', () => {

@@ -30,7 +30,4 @@ export function createTestRunner(services = {}) {
   return { run: runner.run, send, store, errors, stacks }
 }
 
-/** Lets every promise that is about to settle do so. */
-export const settle = () => new Promise(resolve => setTimeout(resolve))
-
 export const never = () => new Promise<never>(() => {})
