@@ -64,8 +64,14 @@ export class Logger {
     let record: LogRecord = { timestamp: Date.now(), level, loggerName: this.name, message }
     if (this.filter) record = this.filter(record)
     record = { ...record, message: redact(record.message) }
-    for (const handler of this.category.handlers)
-      if (severity[level] >= severity[handler.level ?? 'TRACE']) handler.handle(record)
+    for (const handler of this.category.handlers) {
+      if (severity[level] < severity[handler.level ?? 'TRACE']) continue
+      try {
+        handler.handle(record)
+      } catch {
+        // What is being done matters more than its log line.
+      }
+    }
   }
 
   /** A logger of the same category whose records pass through `filter` before they are written. */

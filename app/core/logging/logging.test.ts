@@ -29,8 +29,14 @@ test('a category follows the nearest one above that is configured', () => {
   expect([logger.isEnabledFor('TRACE'), logger.isEnabledFor('DEBUG')]).toEqual([false, true])
 })
 
-test('a handler sees its own levels, filtered and without secrets', () => {
-  configureCategories({ root: { level: 'TRACE', handlers: [{ ...memory, level: 'WARN' }] } })
+test('a handler sees its own levels, filtered and without secrets, whatever the others do', () => {
+  const broken = {
+    handle: () => {
+      throw new Error('broken')
+    },
+  }
+  const handlers = [broken, { ...memory, level: 'WARN' as const }]
+  configureCategories({ root: { level: 'TRACE', handlers } })
   const logger = getLogger('http')
     .withFilter(record => ({ ...record, message: `[7] ${record.message}` }))
     .withFilter(record => ({ ...record, message: `${record.message} password=b` }))
