@@ -1,0 +1,54 @@
+import { accessSync, constants, mkdirSync } from 'node:fs'
+import { delimiter, join, resolve } from 'node:path'
+import { chromium, type LaunchOptions } from 'playwright-core'
+
+const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome']
+
+/** An installed browser, else the one that comes as a package. */
+export async function launchChromium() {
+  try {
+    return await chromium.launch(await findChromium())
+  } catch (cause) {
+    throw new Error(
+      'The browser test needs Chromium or Chrome. Install one, or set CHROMIUM to its path.',
+      { cause },
+    )
+  }
+}
+
+async function findChromium(): Promise<LaunchOptions> {
+  const installed = process.env.CHROMIUM || findOnPath()
+  if (installed) return { executablePath: installed }
+  if (process.platform !== 'linux' || process.arch !== 'x64') return { channel: 'chrome' }
+  return { executablePath: await unpackChromium() }
+}
+
+function findOnPath() {
+  const folders = (process.env.PATH ?? '').split(delimiter)
+  return folders.flatMap((folder: string) => names.map(name => join(folder, name))).find(isExecutable)
+}
+
+function isExecutable(file: string) {
+  try {
+    accessSync(file, constants.X_OK)
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** With the first setting it brings its own libraries, with the second each checkout its own copy. */
+async function unpackChromium() {
+  const { TMPDIR } = process.env
+  const folder = resolve('node_modules/.cache/chromium')
+  mkdirSync(folder, { recursive: true })
+  process.env.AWS_EXECUTION_ENV = 'AWS_Lambda_nodejs20.x'
+  process.env.TMPDIR = folder
+  try {
+    const { default: packaged } = await import('@sparticuz/chromium')
+    return await packaged.executablePath()
+  } finally {
+    if (TMPDIR === undefined) delete process.env.TMPDIR
+    else process.env.TMPDIR = TMPDIR
+  }
+}
