@@ -57,7 +57,7 @@ export const BreakMarker = memo(function BreakMarker({
           textAlign: 'center',
         }}
       />
-      <Svg width={width} height={height}>
+      <Svg width={width} height={height} aria-hidden>
         <Line
           x1={inner.x}
           y1={inner.y}

@@ -39,7 +39,7 @@ export const CircularMeter = memo(function CircularMeter({
   const end = pointAt(arc.to, radius, centre)
   const isLong = arc.to - arc.from > 180 ? 1 : 0
   return (
-    <Svg width={width} height={height}>
+    <Svg width={width} height={height} aria-hidden>
       {ringColor && (
         <Circle
           cx={centre.x}

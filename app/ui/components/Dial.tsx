@@ -25,6 +25,7 @@ export function Dial({
 }: DialProps) {
   return (
     <TouchableOpacity
+      role={onPress ? 'button' : 'presentation'}
       onPress={onPress}
       disabled={disabled || !onPress}
       style={{ width: diameter, height: diameter, overflow: 'hidden' }}

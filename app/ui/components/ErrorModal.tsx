@@ -38,9 +38,9 @@ export function ErrorModal({
       <Text style={[CommonStyles.sansSemibold, CommonStyles.errorModalText]}>{errorText}</Text>
       <Spacer height={30 * scaleFactor} />
       <Spacer height={scaleFactor} color={Colors.dividerColor} />
-      <Spacer height={6 * scaleFactor} />
       <TextButton
         text={buttonText}
+        paddingVertical={10 * scaleFactor}
         textStyle={[CommonStyles.sansExtrabold, CommonStyles.errorModalClickableText]}
         onPress={onButtonPress}
       />

@@ -32,7 +32,7 @@ export function HexagonButton({
   const height = getHexagonHeight(width)
   return (
     <TouchableOpacity {...touchable} style={{ width, height }}>
-      <Svg width={width} height={height} opacity={bgOpacity}>
+      <Svg width={width} height={height} opacity={bgOpacity} aria-hidden>
         <Polygon points={getHexagonPoints(width)} fill={bgColor} stroke={bgColor} />
       </Svg>
       <View style={[StyleSheet.absoluteFill, CommonStyles.verticalContainer]}>

@@ -13,7 +13,7 @@ export interface LocationInputProps
 
 /** A text field for a place, with a round marker button. */
 export function LocationInput({
-  onMarkerPress = null,
+  onMarkerPress = () => {},
   disabled = false,
   viewStyle,
   textStyle,

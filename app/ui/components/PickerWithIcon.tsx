@@ -1,8 +1,8 @@
 import { getLogger } from 'app/core/logging'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
-import { useState } from 'react'
+import { use, useState } from 'react'
 import { FlatList, Keyboard, StyleSheet, Text, View } from 'react-native'
-import { type FieldControlProps, getMarkColor, useFocusHandle } from './fields'
+import { type FieldControlProps, FieldTitle, getMarkColor, useFocusHandle } from './fields'
 import { type IconElement, recolorIcon } from './Icons'
 import { ModalProxy } from './Modal'
 import { TouchableOpacity } from './Touchables'
@@ -23,7 +23,6 @@ export interface PickerWithIconProps extends FieldControlProps {
   enabled?: boolean
   /** Without a background while it is not enabled. */
   changeStyleIfDisabled?: boolean
-  'aria-label'?: string
 }
 
 const logger = getLogger('app.ui.components.PickerWithIcon')
@@ -33,6 +32,7 @@ const rowHeight = 39 * scaleFactor
 export function PickerWithIcon(props: PickerWithIconProps) {
   const { field, icon, itemValues, selectedValue, onValueChange } = props
   const { iconColor = Colors.offWhiteColor, enabled = true, changeStyleIfDisabled = true } = props
+  const title = use(FieldTitle)
   const [isOpen, setOpen] = useState(false)
   useFocusHandle(props.ref, 'PickerWithIcon', 'focusing picker')
 
@@ -50,7 +50,7 @@ export function PickerWithIcon(props: PickerWithIconProps) {
   return (
     <>
       <TouchableOpacity
-        aria-label={props['aria-label']}
+        aria-label={title && `${title}, ${label}`}
         aria-expanded={isOpen}
         disabled={!enabled || field?.submitting}
         style={styles.touchArea}
@@ -76,7 +76,7 @@ export function PickerWithIcon(props: PickerWithIconProps) {
         visible={isOpen}
         onRequestClose={() => setOpen(false)}
         contentStyle={styles.list}
-        aria-label={props['aria-label'] ?? label}
+        aria-label={title || label}
       >
         <OptionList options={itemValues} value={value} onChoose={choose} />
       </ModalProxy>
@@ -107,7 +107,13 @@ function OptionList({ options, value, onChoose }: OptionListProps) {
           onPress={() => onChoose(item.value)}
           style={styles.row}
         >
-          <Text numberOfLines={1} style={[CommonStyles.openSansFont, styles.label]}>
+          <Text
+            numberOfLines={1}
+            style={[
+              index === selected ? CommonStyles.sansBold : CommonStyles.openSansFont,
+              styles.label,
+            ]}
+          >
             {item.label}
           </Text>
         </TouchableOpacity>

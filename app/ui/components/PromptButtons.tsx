@@ -25,11 +25,11 @@ export function PromptButtons({
       <View style={styles.row}>
         {onCancel && (
           <View style={styles.button}>
-            <TextButton text={cancelText} textStyle={styles.text} onPress={onCancel} />
+            <TextButton text={cancelText} {...styling} onPress={onCancel} />
           </View>
         )}
         <View style={styles.button}>
-          <TextButton text={continueText} textStyle={styles.text} onPress={onContinue} />
+          <TextButton text={continueText} {...styling} onPress={onContinue} />
         </View>
       </View>
     </>
@@ -41,7 +41,6 @@ const styles = StyleSheet.create({
     alignSelf: 'stretch',
     flexDirection: 'row',
     gap: 4 * scaleFactor,
-    marginTop: 6 * scaleFactor,
   },
   button: { flex: 1 },
   text: {
@@ -51,3 +50,5 @@ const styles = StyleSheet.create({
     textAlign: 'center',
   },
 })
+
+const styling = { textStyle: styles.text, paddingVertical: 12 * scaleFactor }

@@ -8,5 +8,10 @@ export interface SpacerProps {
 
 /** Room between two views, or a divider when it has a colour. */
 export function Spacer({ width, height, color }: SpacerProps) {
-  return <View style={{ width, height, backgroundColor: color }} />
+  const isStretched = width === undefined || height === undefined
+  return (
+    <View
+      style={{ width, height, backgroundColor: color, alignSelf: isStretched ? 'stretch' : 'auto' }}
+    />
+  )
 }

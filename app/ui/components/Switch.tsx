@@ -1,4 +1,4 @@
-import { scaleFactor } from 'app/ui/theme'
+import { Colors, scaleFactor } from 'app/ui/theme'
 import { useRef } from 'react'
 import { Switch as PlatformSwitch, type SwitchProps as PlatformSwitchProps } from 'react-native'
 import { type FieldControlProps, useFocusHandle } from './fields'
@@ -19,6 +19,7 @@ export function Switch({
   const isDisabled = disabled || field?.submitting
   return (
     <PlatformSwitch
+      {...colors}
       {...props}
       ref={view}
       value={Boolean(value || field?.value)}
@@ -30,6 +31,13 @@ export function Switch({
       style={[scaled, isDisabled && { opacity: 0.5 }, style]}
     />
   )
+}
+
+const colors = {
+  trackColor: { false: Colors.mediumGrayColor, true: Colors.goldColor },
+  thumbColor: Colors.whiteColor,
+  // What the browser's switch calls the thumb while it is on.
+  activeThumbColor: Colors.whiteColor,
 }
 
 const scaled = {

@@ -1,6 +1,6 @@
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
-import { type RefObject, useState } from 'react'
+import { type RefObject, use, useState } from 'react'
 import {
   type StyleProp,
   TextInput,
@@ -9,7 +9,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native'
-import { type FieldControlProps, getMarkColor } from './fields'
+import { type FieldControlProps, FieldTitle, getMarkColor } from './fields'
 import { type IconElement, recolorIcon } from './Icons'
 import { RoundIconButton } from './RoundIconButton'
 import { TouchableWithoutFeedback } from './Touchables'
@@ -50,6 +50,7 @@ export function TextField({
   onBlur,
   ...inputProps
 }: TextFieldProps & { input: RefObject<TextInput | null> }) {
+  const title = use(FieldTitle)
   const [typed, setTyped] = useState('')
   const isDisabled = !editable || field?.submitting === true
   const markColor = getMarkColor({ field, errorColor, warningColor })
@@ -65,7 +66,7 @@ export function TextField({
       ]}
     >
       <TextInput
-        aria-label={placeholder}
+        aria-label={title || placeholder}
         returnKeyType="done"
         autoCapitalize="none"
         selectTextOnFocus={inputProps.secureTextEntry}

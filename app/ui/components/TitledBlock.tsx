@@ -1,6 +1,7 @@
 import { Colors, CommonStyles, fontSizes } from 'app/ui/theme'
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, type TextStyle, View } from 'react-native'
+import { FieldTitle } from './fields'
 
 export interface TitledBlockProps {
   title?: string
@@ -42,7 +43,7 @@ export function TitledBlock({
           {title || ' '}
         </Text>
       )}
-      {children}
+      <FieldTitle value={title}>{children}</FieldTitle>
     </View>
   )
 }

@@ -45,7 +45,14 @@ export const ToastNotifications = memo(function ToastNotifications({
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
-  toasts: { position: 'absolute', left: 0, right: 0, bottom: 0 },
+  // Opaque below the toasts, or the screen shines through their texts.
+  toasts: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    bottom: 0,
+    backgroundColor: Colors.backgroundColor,
+  },
   toast: {
     alignSelf: 'stretch',
     flexDirection: 'row',

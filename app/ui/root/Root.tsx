@@ -2,6 +2,7 @@ import { toError } from 'app/core/errors'
 import { MainTask } from 'app/MainTask'
 import { LaunchScreen } from 'app/ui/components/LaunchScreen'
 import { ModalProvider } from 'app/ui/components/Modal'
+import { GalleryRoute } from 'app/ui/gallery/GalleryRoute'
 import { loadFonts } from 'app/ui/theme/loadFonts'
 import { useEffect, useState } from 'react'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
@@ -24,7 +25,9 @@ export function Root() {
         <Provider store={start.store}>
           <CrashHandler>
             <ModalProvider>
-              <AppRootView />
+              <GalleryRoute>
+                <AppRootView />
+              </GalleryRoute>
             </ModalProvider>
           </CrashHandler>
         </Provider>

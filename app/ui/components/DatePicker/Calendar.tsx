@@ -53,16 +53,14 @@ export function Calendar({ date, minimum, maximum, rowHeight, onChange }: Calend
         </TouchableOpacity>
         <IconStep name="chevron-right" label="Later" onPress={() => setPage(page.add(step))} />
       </View>
-      {level === 'days' && (
-        <View style={styles.header} aria-hidden>
-          {weekdays.map((name, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: two days of the week share a letter
-            <Text key={index} style={styles.weekday}>
-              {name}
-            </Text>
-          ))}
-        </View>
-      )}
+      <View style={[styles.header, level !== 'days' && styles.hidden]} aria-hidden>
+        {weekdays.map((name, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: two days of the week share a letter
+          <Text key={index} style={styles.weekday}>
+            {name}
+          </Text>
+        ))}
+      </View>
       <View style={{ height: rowHeight * 6 }}>
         <ChoiceGrid
           label={title}
@@ -128,6 +126,7 @@ const write = (date: Temporal.PlainDate, pattern: string) =>
 const styles = StyleSheet.create({
   calendar: { alignSelf: 'stretch' },
   header: { flexDirection: 'row', alignItems: 'center' },
+  hidden: { opacity: 0 },
   title: { flex: 1, height: '100%', alignItems: 'center', justifyContent: 'center' },
   titleText: {
     ...CommonStyles.sansBold,

@@ -1,9 +1,10 @@
 import { formatPattern } from 'app/core/time/pattern'
+import { FieldTitle } from 'app/ui/components/fields'
 import { Images } from 'app/ui/components/Images'
 import { ModalProxy } from 'app/ui/components/Modal'
 import { TouchableWithoutFeedback } from 'app/ui/components/Touchables'
 import { Colors, CommonStyles, scaleFactor, scaleValue } from 'app/ui/theme'
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, use, useState } from 'react'
 import {
   Image,
   type ImageSourcePropType,
@@ -70,6 +71,7 @@ export function DatePicker({
   onCloseModal,
   ...props
 }: DatePickerProps) {
+  const title = use(FieldTitle)
   const [isOpen, setOpen] = useState(false)
   const minimum = readDate(props.minimumDate, format)
   const maximum = readDate(props.maximumDate, format)
@@ -87,6 +89,7 @@ export function DatePicker({
   return (
     <>
       <TouchableWithoutFeedback
+        aria-label={title && `${title}, ${isEmpty ? placeholder : text}`}
         aria-expanded={isOpen}
         disabled={disabled}
         onPress={() => {
@@ -118,7 +121,7 @@ export function DatePicker({
         visible={isOpen}
         onRequestClose={close}
         contentStyle={styles.dialog}
-        aria-label={placeholder || text}
+        aria-label={title || placeholder || text}
       >
         {isOpen && (
           <DateTimeChooser
@@ -151,7 +154,7 @@ const styles = StyleSheet.create({
   },
   text: { ...CommonStyles.textInputTextStyle },
   placeholder: { color: Colors.textInputColors.placeholderText },
-  icon: { width: 32, height: 32 },
+  icon: { width: 32, height: 32, tintColor: Colors.offWhiteColor },
   dialog: {
     alignSelf: 'center',
     width: '100%',

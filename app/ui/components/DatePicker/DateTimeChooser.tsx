@@ -1,4 +1,5 @@
 import { PromptButtons } from 'app/ui/components/PromptButtons'
+import { Spacer } from 'app/ui/components/Spacer'
 import { scaleFactor } from 'app/ui/theme'
 import { useState } from 'react'
 import { useWindowDimensions } from 'react-native'
@@ -53,6 +54,7 @@ export function DateTimeChooser({
       ) : (
         <Clock time={chosen} is24Hour={is24Hour} rowHeight={rowHeight} onChange={setChosen} />
       )}
+      <Spacer height={6 * scaleFactor} />
       <PromptButtons
         continueText={props.confirmText}
         onContinue={confirm}

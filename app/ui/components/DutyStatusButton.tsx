@@ -1,0 +1,61 @@
+import { DutyStatus } from 'app/models/dailyLogConstants'
+import type { PressAction } from 'app/ui/hooks/usePressGuard'
+import { Colors, CommonStyles, Scaling } from 'app/ui/theme'
+import { View } from 'react-native'
+import { HexagonButton } from './HexagonButton'
+
+export interface DutyStatusButtonProps {
+  statusType: DutyStatus
+  selected: boolean
+  /** Marks the status without choosing it. */
+  highlighted?: boolean
+  disabled?: boolean
+  disableWhenSelected?: boolean
+  width: number
+  onPress?: PressAction
+}
+
+const { dutyStatusColors } = Colors
+
+const colors: Record<DutyStatus, string> = {
+  [DutyStatus.Driving]: dutyStatusColors.drivingNormal,
+  [DutyStatus.OnDuty]: dutyStatusColors.onDuty,
+  [DutyStatus.YardMove]: dutyStatusColors.onDuty,
+  [DutyStatus.OffDuty]: dutyStatusColors.offDuty,
+  [DutyStatus.PersonalConveyance]: dutyStatusColors.offDuty,
+  [DutyStatus.SleeperBerth]: dutyStatusColors.sleeperBerth,
+  [DutyStatus.Invalid]: dutyStatusColors.unselected,
+}
+
+/** The hexagon of one duty status, in the colour of that status. */
+export function DutyStatusButton({
+  statusType,
+  selected,
+  highlighted = false,
+  disabled = false,
+  disableWhenSelected = true,
+  width,
+  onPress,
+}: DutyStatusButtonProps) {
+  const isLong = statusType === DutyStatus.PersonalConveyance
+  const { smallerText10, smallerText } = Scaling.fontSizes
+  return (
+    <View style={{ opacity: disabled ? 0.25 : 1 }}>
+      <HexagonButton
+        role="radio"
+        aria-checked={selected}
+        width={width}
+        bgColor={selected || highlighted ? colors[statusType] : dutyStatusColors.unselected}
+        bgOpacity={highlighted && !selected && !disabled ? 0.5 : 1}
+        text={DutyStatus._toString(statusType)}
+        textStyle={{
+          ...CommonStyles.sansExtrabold,
+          color: selected ? dutyStatusColors.selectedText : dutyStatusColors.unselectedText,
+          fontSize: isLong ? smallerText10 : smallerText,
+        }}
+        onPress={onPress}
+        disabled={disabled || (selected && disableWhenSelected)}
+      />
+    </View>
+  )
+}

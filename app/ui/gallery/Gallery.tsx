@@ -1,0 +1,42 @@
+import { clearToastNotification } from 'app/actions/notifications'
+import { BusyController } from 'app/ui/components/BusyController'
+import { Screen } from 'app/ui/components/Screen'
+import { ScreenContainer } from 'app/ui/components/ScreenContainer'
+import { ToastNotifications } from 'app/ui/components/ToastNotifications'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { scaleFactor } from 'app/ui/theme'
+import { ButtonSection } from './ButtonSection'
+import { ChoiceSection } from './ChoiceSection'
+import { DialSection } from './DialSection'
+import { FieldSection } from './FieldSection'
+import { IconSection } from './IconSection'
+import { ModalSection } from './ModalSection'
+import { ThemeSection } from './ThemeSection'
+
+const scrollProps = { contentContainerStyle: { padding: 14 * scaleFactor } }
+
+/** Every control in its states, for whoever judges or changes the look. */
+export function Gallery() {
+  const dispatch = useAppDispatch()
+  const toasts = useAppSelector(state => state.notifications.toastNotifications)
+  return (
+    <ScreenContainer>
+      <BusyController>
+        <ToastNotifications
+          notifications={toasts}
+          onPress={index => dispatch(clearToastNotification(index))}
+        >
+          <Screen header={{ title: 'GALLERY' }} avoidKeyboard viewProps={scrollProps}>
+            <ButtonSection />
+            <FieldSection />
+            <ChoiceSection />
+            <ModalSection />
+            <DialSection />
+            <ThemeSection />
+            <IconSection />
+          </Screen>
+        </ToastNotifications>
+      </BusyController>
+    </ScreenContainer>
+  )
+}
