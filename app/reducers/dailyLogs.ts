@@ -1,3 +1,5 @@
+import { SET_LOGS } from 'app/actions/dailyLogActionTypes'
+import { assert } from 'app/core/assert'
 import type { DailyLog } from 'app/models/ModelRegistry'
 import { createDriverReducer } from './createDriverReducer'
 
@@ -13,6 +15,25 @@ export interface DailyLogsState {
 }
 
 export const dailyLogsReducer = createDriverReducer<DailyLogsState>(
-  {},
+  { [SET_LOGS]: (_, { logs }: { logs: readonly DailyLog[] }) => describeLogs(logs) },
   { userId: null, today: null, byDate: {}, all: [], maxEldSequenceNo: 0, maxSequenceNo: 0 },
 )
+
+function describeLogs(all: readonly DailyLog[]): DailyLogsState {
+  const userId = all[0]?.userId ?? null
+  for (const log of all) {
+    assert(log.userId !== null, `detected dailyLog=${log.date} without a userId`)
+    assert(
+      log.userId === userId,
+      `detected daily logs for different users ${userId} != ${log.userId}`,
+    )
+  }
+  return {
+    userId,
+    today: all.at(-1) ?? null,
+    byDate: Object.fromEntries(all.map(log => [log.date, log])),
+    all,
+    maxEldSequenceNo: Math.max(0, ...all.map(log => log.maxEldSequenceNo)),
+    maxSequenceNo: Math.max(0, ...all.map(log => log.sourceSequenceNo)),
+  }
+}

@@ -1,0 +1,258 @@
+import { updateChangeRequestInStore } from 'app/actions/changeRequestStore'
+import { assert } from 'app/core/assert'
+import type { StorageOperation, Transaction } from 'app/core/database'
+import { getLogger } from 'app/core/logging'
+import { SystemInfo } from 'app/core/SystemInfo'
+import type { Action } from 'app/core/store'
+import { DailyLogCarrier, DailyLogDriver } from 'app/models/DailyLogParts'
+import { EventTypes } from 'app/models/dailyLogConstants'
+import { type DailyLogs, dailyLogReducer } from 'app/models/dailyLogReducer'
+import { EventRecordStatus, EventType } from 'app/models/eldEventCodes'
+import { toSerializedPath } from 'app/models/fieldPaths'
+import { HeaderFieldEdit } from 'app/models/headerEdits'
+import {
+  type ChangeRequest,
+  DailyLog,
+  type DailyLogEvent,
+  DailyLogEvents,
+  type ELDEvent,
+} from 'app/models/ModelRegistry'
+import { Model } from 'app/models/RecordBase'
+import { saveChangeRequest } from 'app/services/localStorage/changeRequests'
+import { saveDailyLogEvent } from 'app/services/localStorage/dailyLogs'
+import type { FunctionAction, State } from 'app/types'
+import { describeVehicleChoice, type SelectedVehicle, type VehicleType } from './vehicleChoice'
+
+export type SuccessAction = Action | FunctionAction<unknown>
+
+const logger = getLogger('app.actions.dailyLog')
+
+/**
+ * Changes a driver's logs within one transaction. Each change is a numbered event, applied at once
+ * to `dailyLogs`; the rows are written when the update function has ended.
+ */
+export class DailyLogUpdater {
+  readonly userId: number | null
+  /** The newest log at the start. */
+  readonly today: DailyLog | null
+  readonly initialDailyLogs: DailyLogs
+  dailyLogs: DailyLogs
+  maxEldSequenceNo: number
+  maxSequenceNo: number
+  readonly newEvents: DailyLogEvent[] = []
+  /** The back-end id of the change request being carried out; marks the events that follow. */
+  changeRequestId: string | null = null
+  readonly successActions: SuccessAction[] = []
+  private readonly writes: StorageOperation<unknown>[] = []
+
+  constructor(
+    /** For reading; what is added here is not written yet. */
+    readonly tx: Transaction,
+    /** As it was when the transaction began. */
+    readonly state: State,
+  ) {
+    const { dailyLogs, user } = state
+    this.userId = user?.id ?? null
+    this.today = dailyLogs.today
+    this.initialDailyLogs = dailyLogs.all
+    this.dailyLogs = dailyLogs.all
+    this.maxEldSequenceNo = dailyLogs.maxEldSequenceNo
+    this.maxSequenceNo = dailyLogs.maxSequenceNo
+  }
+
+  /** Dispatched in the order of the calls, once everything is committed and in the store. */
+  addSuccessAction(action: SuccessAction) {
+    this.successActions.push(action)
+  }
+
+  findDailyLogForDate(date: string): DailyLog | null {
+    return this.dailyLogs[DailyLog.findIndexForDate(this.dailyLogs, date)] ?? null
+  }
+
+  getDailyLogForDate(date: string): DailyLog {
+    const log = this.findDailyLogForDate(date)
+    assert(log, `missing daily log for date=${date}`)
+    return log
+  }
+
+  getOrCreateDailyLogForDate(date: string): DailyLog {
+    if (!this.findDailyLogForDate(date)) this.createDailyLog(date)
+    const log = this.findDailyLogForDate(date)
+    assert(log, `failed to create daily log for date=${date}`)
+    return log
+  }
+
+  getNextVehicleInstanceId(date: string) {
+    return getNextInstanceId(date, this.getDailyLogForDate(date).vehicles)
+  }
+
+  getNextUserInstanceId(date: string) {
+    return getNextInstanceId(date, this.getDailyLogForDate(date).users)
+  }
+
+  createDailyLog(date: string) {
+    const { carrier, user } = this.state
+    assert(carrier && user, 'user or carrier missing')
+    const { exists, index } = DailyLog.getSlotForDate(this.dailyLogs, carrier, date)
+    assert(!exists, `cannot create daily log that already exists for date=${date}`)
+    // Between other logs the day must begin and end when theirs do.
+    const [previous, next] = [this.dailyLogs[index - 1], this.dailyLogs[index]]
+    const { startTime, timezone } = next ? (previous ?? next).carrier : carrier
+    return this.addDailyLogEvent(
+      new DailyLogEvents.InitLog({
+        date,
+        payload: new DailyLogEvents.InitLog.Payload({
+          carrier: DailyLogCarrier.fromCarrier(carrier).clone({ startTime, timezone }),
+          driver: DailyLogDriver.fromUser(user),
+        }),
+      }),
+    )
+  }
+
+  /** Numbers the ELD event; the result's payload is the event as stored. */
+  addEldEvent(date: string, eldEvent: ELDEvent) {
+    assert(eldEvent.eventType, 'event missing type')
+    assert(eldEvent.eventCode !== null, 'event missing code')
+    assert(eldEvent.eventDateTime, 'event missing timestamp')
+    assert(eldEvent.eventRecordOrigin, 'event missing origin')
+    if (!eldEvent.vehicleInstanceId && eldEvent.eventType !== EventType.DriverLoginLogout) {
+      logger.debug(`device: ${JSON.stringify(this.state.device)}`)
+      logger.debug(`vehicle: ${JSON.stringify(this.state.vehicle)}`)
+      logger.debug(`event: ${JSON.stringify(eldEvent)}`)
+      logger.error(`event type ${eldEvent.eventType} missing vehicle`)
+    }
+    this.maxEldSequenceNo += 1
+    const payload = eldEvent.clone({
+      sequenceNo: this.maxEldSequenceNo,
+      eventRecordStatus: eldEvent.eventRecordStatus ?? EventRecordStatus.Active,
+    })
+    return this.addDailyLogEvent(new DailyLogEvents.AddEldEvent({ date, payload }))
+  }
+
+  editEldEventStatus(date: string, sequenceNo: number, eventStatus: number) {
+    const { EditEldEventStatus } = DailyLogEvents
+    const payload = new EditEldEventStatus.Payload({ sequenceNo, eventStatus })
+    return this.addDailyLogEvent(new EditEldEventStatus({ date, payload }))
+  }
+
+  deleteEldEvent(date: string, sequenceNo: number) {
+    return this.editEldEventStatus(date, sequenceNo, EventRecordStatus.InactiveChanged)
+  }
+
+  addDailyLogEvent<E extends DailyLogEvent>(event: E): E {
+    assert(
+      event.userId === null || event.userId === this.userId,
+      `event is for a different user=${event.userId}, expected=${this.userId}`,
+    )
+    this.maxSequenceNo += 1
+    const numbered = event.clone({
+      userId: this.userId,
+      sequenceNo: this.maxSequenceNo,
+      changeRequestId: event.changeRequestId ?? this.changeRequestId,
+      appBuildNumber: event.appBuildNumber ?? Number(SystemInfo.appBuildNumber),
+    })
+    const { type, date, sequenceNo, payload } = numbered
+    logger.debug(
+      `adding new daily log event to db, type=${type} date=${date} sequenceNo=${sequenceNo}`,
+    )
+    if (logger.isEnabledFor('TRACE')) {
+      logger.trace(`daily log event payload=${JSON.stringify(payload)}`)
+    }
+    this.dailyLogs = dailyLogReducer(this.dailyLogs, numbered)
+    this.newEvents.push(numbered)
+    this.writes.push(saveDailyLogEvent(numbered))
+    return numbered
+  }
+
+  /** Adds the events that carry out a step of the request, and saves the request. */
+  updateChangeRequest(request: ChangeRequest, events: readonly DailyLogEvent[] = []) {
+    const { id, remoteId, status } = request
+    logger.debug(
+      `applying ${events.length} daily log events for updating changeRequestId=${id} remoteId=${remoteId} to status=${status}`,
+    )
+    const closingType = EventTypes.CLOSE_CHANGE_REQUEST
+    const lastType = events.at(-1)?.type ?? 'no event'
+    assert(
+      !request.isClosed || remoteId === null || lastType === closingType,
+      `the last event when closing a non-local change request should be ${closingType}, but found ${lastType}`,
+    )
+    for (const event of events.map(event => this.addDailyLogEvent(event))) {
+      const { changeRequestId, sequenceNo, createdAt, type } = event
+      assert(
+        remoteId === null || changeRequestId === remoteId,
+        `all events related to a non-local change request must have changeRequestId=${remoteId} but it is missing from event seqNo=${sequenceNo}, time=${createdAt}, type=${type}`,
+      )
+    }
+    this.writes.push(async tx => {
+      const saved = await tx.dispatch(saveChangeRequest(request))
+      this.addSuccessAction(updateChangeRequestInStore(saved))
+    })
+  }
+
+  /** Takes new header values by their paths, such as "driver.firstName". */
+  editHeaderFields(
+    date: string,
+    fields: Readonly<Record<string, unknown>>,
+    originUserInstanceId: string | null = null,
+  ) {
+    const logType = Model.getType(this.getDailyLogForDate(date))
+    const edits = Object.entries(fields).map(([path, value]) => {
+      const field = toSerializedPath(logType, path)
+      assert(field, `there is no header field=${path}`)
+      return new HeaderFieldEdit({ field, value })
+    })
+    if (edits.length === 0) return undefined
+    logger.debug(
+      `editing headers for date=${date}, fields=${edits.map(edit => edit.field).join(', ')}`,
+    )
+    const { EditHeaderFields } = DailyLogEvents
+    const payload = new EditHeaderFields.Payload({ originUserInstanceId, fields: edits })
+    return this.addDailyLogEvent(new EditHeaderFields({ date, payload }))
+  }
+
+  /**
+   * The id of the chosen vehicle's entry in the log. A vehicle of another log, or of this one with
+   * `forceNew`, and one that was searched for get an entry of their own.
+   */
+  getOrCreateVehicleInstanceId(
+    date: string,
+    vehicleType: VehicleType | null | undefined,
+    vehicle: SelectedVehicle | null | undefined,
+    forceNew = true,
+  ): string {
+    assert(date, 'Must provide a date for getOrCreateVehicleInstanceId()')
+    assert(
+      vehicle && vehicleType,
+      'no vehicle or vehicle type is provided for getOrCreateVehicleInstanceId()',
+    )
+    const choice = describeVehicleChoice(vehicleType, vehicle, forceNew)
+    assert(
+      choice,
+      `failed to create a vehicle instance on ${date} from a vehicle of type ${vehicleType}`,
+    )
+    const { identity, mayReuse } = choice
+    const log = this.getDailyLogForDate(date)
+    const existing = mayReuse ? log.getVehicleByInstanceId(vehicle.instanceId) : undefined
+    const instanceId = existing?.instanceId ?? this.getNextVehicleInstanceId(date)
+    if (!existing) {
+      const { AddVehicle } = DailyLogEvents
+      const payload = new AddVehicle.Payload({ instanceId, ...identity })
+      this.addDailyLogEvent(new AddVehicle({ date, payload }))
+    }
+    const { vehiclePowerUnitNumber, vehicleRemoteId } = identity
+    logger.debug(
+      `getOrCreateVehicleInstanceId: vehicle ${vehiclePowerUnitNumber} remote id ${vehicleRemoteId} type ${vehicleType} is ${existing ? 'already in' : 'added to'} the daily log on ${date} with instance id ${instanceId}`,
+    )
+    return instanceId
+  }
+
+  /** Writes the rows of everything that was added. */
+  async save() {
+    for (const write of this.writes) await this.tx.dispatch(write)
+  }
+}
+
+function getNextInstanceId(date: string, items: readonly { instanceId: string | null }[]) {
+  const count = items.filter(item => item.instanceId?.startsWith(`${date}:`)).length
+  return `${date}:${count + 1}`
+}

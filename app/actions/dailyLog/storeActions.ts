@@ -1,0 +1,10 @@
+import { SET_LOGS, VEHICLE_ADDED_FOR_CURRENT_SESSION } from 'app/actions/dailyLogActionTypes'
+import type { DailyLog } from 'app/models/ModelRegistry'
+
+export const setLogs = (logs: readonly DailyLog[]) => ({ type: SET_LOGS, logs })
+
+/** Tells that today's log has an entry for the vehicle of the running ELD session. */
+export const vehicleAddedForCurrentSession = (instanceId: string) => ({
+  type: VEHICLE_ADDED_FOR_CURRENT_SESSION,
+  instanceId,
+})

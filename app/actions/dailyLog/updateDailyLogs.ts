@@ -1,0 +1,55 @@
+import { lazySync } from 'app/actions/sync'
+import { assert } from 'app/core/assert'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { SyncResources } from 'app/models/syncResources'
+import type { ActionContext, AsyncAction, FunctionAction } from 'app/types'
+import { DailyLogUpdater } from './DailyLogUpdater'
+import { setLogs } from './storeActions'
+
+const logger = getLogger('app.actions.dailyLog')
+
+/**
+ * The one way to change a driver's logs: everything that `update` does is committed together or not
+ * at all, and the store changes after that. The function may wait for `updater.tx`, and for nothing
+ * else, since all other transactions wait for it.
+ */
+export const updateDailyLogs =
+  <T>(update: (updater: DailyLogUpdater) => T | Promise<T>): AsyncAction<T> =>
+  async context => {
+    let updater: DailyLogUpdater
+    return context.db.dispatch(
+      async tx => {
+        const state = context.getState()
+        logger.debug(`updating daily logs from seqno=${state.dailyLogs.maxSequenceNo}`)
+        updater = new DailyLogUpdater(tx, state)
+        const result = await update(updater)
+        await updater.save()
+        return result
+      },
+      // The next transaction numbers its events by what this leaves in the store.
+      { onSuccess: async () => publish(updater, context) },
+    )
+  }
+
+function publish(updater: DailyLogUpdater, { dispatch, getState }: ActionContext) {
+  // The driver has logged out meanwhile; the rows are there at the next log-in.
+  if (getState().user?.id !== updater.userId) return
+  if (updater.dailyLogs !== updater.initialDailyLogs) {
+    dispatch(setLogs(updater.dailyLogs))
+    dispatch(lazySync([SyncResources.UPLOAD_DAILY_LOGS]))
+  }
+  const { dailyLogs } = getState()
+  for (const name of ['maxSequenceNo', 'maxEldSequenceNo'] as const) {
+    assert(
+      updater[name] === dailyLogs[name],
+      `expected ${name}=${updater[name]}, but found sequenceNo=${dailyLogs[name]}, numEvents=${updater.newEvents.length}`,
+    )
+  }
+  for (const action of updater.successActions) {
+    const result = dispatch(action as FunctionAction<unknown>)
+    Promise.resolve(result).catch(error => {
+      logger.error(`action after a daily log update failed, error=${describeError(error)}`)
+    })
+  }
+}

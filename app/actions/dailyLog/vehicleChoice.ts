@@ -1,0 +1,52 @@
+import { DailyLogVehicle } from 'app/models/DailyLogParts'
+import { SelectedVehicleTypes } from 'app/models/dailyLogConstants'
+import type { Vehicle } from 'app/models/ModelRegistry'
+
+export type VehicleType = (typeof SelectedVehicleTypes)[keyof typeof SelectedVehicleTypes]
+export type SelectedVehicle = Vehicle | DailyLogVehicle
+
+/** The vehicle that a screen lets the driver choose for an event. */
+export interface VehicleChoice {
+  vehicleType?: VehicleType | null
+  vehicle?: SelectedVehicle | null
+}
+
+/** What a log keeps of the chosen vehicle, and whether an entry that is there already will do. */
+export function describeVehicleChoice(
+  type: VehicleType,
+  vehicle: SelectedVehicle,
+  forceNew: boolean,
+) {
+  if (vehicle instanceof DailyLogVehicle) {
+    if (type !== SelectedVehicleTypes.DailyLog) return undefined
+    const { vehicleRemoteId, vehiclePowerUnitNumber, vehicleVin } = vehicle
+    const { loggerRemoteId, loggerProductName, loggerSerialNumber, loggerDisplayName } = vehicle
+    return {
+      identity: {
+        vehicleRemoteId,
+        vehiclePowerUnitNumber,
+        vehicleVin,
+        loggerRemoteId,
+        loggerProductName,
+        loggerSerialNumber,
+        loggerDisplayName,
+      },
+      mayReuse: !forceNew,
+    }
+  }
+  const { remoteId, cmvPowerUnitNumber, vin } = vehicle
+  const identity = { vehicleRemoteId: remoteId, vehiclePowerUnitNumber: cmvPowerUnitNumber }
+  switch (type) {
+    case SelectedVehicleTypes.Connected:
+      return { identity: { ...identity, vehicleVin: vin }, mayReuse: true }
+    case SelectedVehicleTypes.Searched:
+      return { identity: { ...identity, vehicleVin: markAsTyped(vin) }, mayReuse: false }
+    default:
+      return undefined
+  }
+}
+
+/** No module has confirmed this VIN. */
+function markAsTyped(vin: string | null) {
+  return vin && `-${vin.replace(/^-/, '')}`
+}

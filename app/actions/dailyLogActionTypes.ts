@@ -1,0 +1,2 @@
+export const SET_LOGS = 'dailyLog/SET_LOGS'
+export const VEHICLE_ADDED_FOR_CURRENT_SESSION = 'dailyLog/VEHICLE_ADDED_FOR_CURRENT_SESSION'

@@ -1,0 +1,1 @@
+export const SET_VEHICLE = 'vehicle/SET'

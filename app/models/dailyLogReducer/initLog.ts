@@ -1,0 +1,77 @@
+import { assert } from 'app/core/assert'
+import { isBefore } from 'app/core/time/instant'
+import { DailyLog } from '../DailyLog'
+import type { InitLog } from '../DailyLogEvents'
+import { DSHistory } from '../DSHistory'
+import { LogDate } from '../LogDate'
+import { addMissing, changeLog, type DailyLogs, type LogChanges } from './changes'
+import { getInitialEvents } from './initialEvents'
+import { continueVehicle } from './vehicles'
+
+export function initLog(logs: DailyLogs, event: InitLog): DailyLogs {
+  const { date } = event
+  const { carrier, driver } = event.payload
+  const index = DailyLog.getNewIndexForDate(logs, date)
+  const [previous, next] = [logs[index - 1], logs[index]]
+  const startTime =
+    previous?.date === LogDate.offset(date, -1) ? previous.endTime : LogDate.start(date, carrier)
+  let endTime = LogDate.start(LogDate.offset(date, 1), carrier)
+  if (next && isBefore(next.startTime, endTime)) endTime = next.startTime
+
+  assert(
+    !previous || !isBefore(startTime, previous.endTime),
+    `date=${date} computed a startTime=${startTime} earlier than prevLog.endTime=${previous?.endTime}`,
+  )
+  assert(
+    !next || isBefore(startTime, next.startTime),
+    `date=${date} computed a startTime=${startTime} later than nextLog.startTime=${next?.startTime}`,
+  )
+  assert(isBefore(startTime, endTime), 'daily log must start before it ends')
+
+  const log = new DailyLog({
+    userId: event.userId,
+    date,
+    startTime,
+    endTime,
+    carrier,
+    driver,
+    initialSequenceNo: event.sequenceNo,
+    createdAt: event.createdAt,
+    initialDSHistory: DSHistory.initialize(startTime, carrier),
+    ...(previous && continueLog(previous)),
+    maxEldSequenceNo: previous ? getMaxEldSequenceNo(logs) : 0,
+  })
+  return [...logs.slice(0, index), changeLog(log, event), ...logs.slice(index)]
+}
+
+export function getMaxEldSequenceNo(logs: DailyLogs) {
+  return Math.max(0, ...logs.map(log => log.maxEldSequenceNo))
+}
+
+/** What the next log takes over. */
+function continueLog(previous: DailyLog): LogChanges {
+  const { dutyStatus, useType } = getInitialEvents(previous)
+  const vehicles = previous.currentVehicle ? [continueVehicle(previous.currentVehicle)] : []
+  return {
+    vehicles: addMissing(vehicles, [...dutyStatus.vehicles, ...useType.vehicles]),
+    users: addMissing(dutyStatus.users, useType.users),
+    coDriver: previous.coDriver,
+    shippingInfo: previous.shippingInfo,
+    trailerInfo: previous.trailerInfo,
+    initialDutyStatus: previous.currentDutyStatus,
+    currentDutyStatus: previous.currentDutyStatus,
+    initialDutyStatusEvent: dutyStatus.event,
+    initialUseType: previous.currentUseType,
+    currentUseType: previous.currentUseType,
+    initialUseTypeEvent: useType.event,
+    initialActiveDiagnostics: previous.currentActiveDiagnostics,
+    currentActiveDiagnostics: previous.currentActiveDiagnostics,
+    initialActiveMalfunctions: previous.currentActiveMalfunctions,
+    currentActiveMalfunctions: previous.currentActiveMalfunctions,
+    initialDSHistory: previous.computeDSHistory(),
+    currentLatitude: previous.currentLatitude,
+    currentLongitude: previous.currentLongitude,
+    currentLocationDescription: previous.currentLocationDescription,
+    currentVehicleInstanceId: previous.currentVehicleInstanceId,
+  }
+}

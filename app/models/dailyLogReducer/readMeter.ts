@@ -1,0 +1,33 @@
+/** What a vehicle shows: since the start of its engine, and since it was built. */
+interface Reading {
+  trip: number | null
+  total: number | null
+}
+
+/**
+ * The first and the last reading of a log, given those it began with and those of its events. Where
+ * one of the two counts is missing, it goes on with the other.
+ */
+export function readMeter(start: Reading, readings: readonly Reading[]) {
+  const initial: Reading = {
+    trip: lowest([start.trip, ...readings.map(reading => reading.trip)]),
+    total: lowest([start.total, ...readings.map(reading => reading.total || null)]),
+  }
+  const current = { ...initial }
+  for (const { trip, total } of readings) {
+    if (trip !== null && current.trip !== null && trip > current.trip) {
+      if (current.total !== null) current.total += trip - current.trip
+      current.trip = trip
+    }
+    if (total && initial.total !== null && total > initial.total) {
+      current.total = total
+      if (initial.trip !== null) current.trip = initial.trip + total - initial.total
+    }
+  }
+  return { initial, current }
+}
+
+function lowest(values: readonly (number | null)[]) {
+  const known = values.filter(value => value !== null)
+  return known.length > 0 ? Math.min(...known) : null
+}

@@ -1,0 +1,62 @@
+import { assert } from 'app/core/assert'
+import type { DailyLog } from '../DailyLog'
+import type { AddVehicle, DisconnectVehicle } from '../DailyLogEvents'
+import { DailyLogVehicle } from '../DailyLogParts'
+import { changeLog, type DailyLogs, replaceLog } from './changes'
+
+export function addVehicle(logs: DailyLogs, event: AddVehicle, index: number): DailyLogs {
+  const log = logs[index]
+  const { payload } = event
+  assert(
+    !log.getVehicleByInstanceId(payload.instanceId),
+    `vehicle instance=${payload.instanceId} already exists on log=${log.date}`,
+  )
+  const vehicle = new DailyLogVehicle({
+    ...payload,
+    currentTripVehicleMiles: payload.initialTripVehicleMiles,
+    currentTripEngineHours: payload.initialTripEngineHours,
+    currentTotalVehicleMiles: payload.initialTotalVehicleMiles,
+    currentTotalEngineHours: payload.initialTotalEngineHours,
+  })
+  return replaceLog(logs, index, changeLog(log, event, { vehicles: [...log.vehicles, vehicle] }))
+}
+
+/** The connection may have gone on over midnight, into later logs. */
+export function disconnectVehicle(
+  logs: DailyLogs,
+  event: DisconnectVehicle,
+  index: number,
+): DailyLogs {
+  const { instanceId, connectionEndTime } = event.payload
+  const result = [...logs]
+  for (let i = index; i < logs.length; i++) {
+    const log = logs[i]
+    const isHere = log.getVehicleByInstanceId(instanceId) !== undefined
+    if (!isHere && i > index) break
+    const vehicles = isHere
+      ? log.vehicles
+      : [...log.vehicles, continueVehicleOf(logs[i - 1], instanceId)]
+    result[i] = changeLog(log, event, {
+      vehicles: vehicles.map(vehicle =>
+        vehicle.instanceId === instanceId ? vehicle.clone({ connectionEndTime }) : vehicle,
+      ),
+    })
+  }
+  return result
+}
+
+/** The vehicle as the next log takes it over. */
+export function continueVehicle(vehicle: DailyLogVehicle): DailyLogVehicle {
+  return vehicle.clone({
+    initialTripVehicleMiles: vehicle.currentTripVehicleMiles,
+    initialTripEngineHours: vehicle.currentTripEngineHours,
+    initialTotalVehicleMiles: vehicle.currentTotalVehicleMiles,
+    initialTotalEngineHours: vehicle.currentTotalEngineHours,
+  })
+}
+
+export function continueVehicleOf(previous: DailyLog | undefined, instanceId: string | null) {
+  const vehicle = previous?.getVehicleByInstanceId(instanceId)
+  assert(vehicle, `could not find vehicle instance=${instanceId}`)
+  return continueVehicle(vehicle)
+}

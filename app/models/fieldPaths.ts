@@ -1,0 +1,28 @@
+import { assert } from 'app/core/assert'
+import { type AnyRecord, Model, type RecordType } from './RecordBase'
+
+/** The dotted path of serialised names for one of field names; undefined for a path that leads nowhere. */
+export function toSerializedPath(type: RecordType, path: string): string | undefined {
+  const [name, ...rest] = path.split('.')
+  const field = Object.hasOwn(type.fields, name) ? type.fields[name] : undefined
+  if (!field || rest.length === 0) return field?.serializedName
+  if (!field.modelType || field.list) return undefined
+  const restPath = toSerializedPath(Model.getType(field.modelType), rest.join('.'))
+  return restPath && `${field.serializedName}.${restPath}`
+}
+
+/** The record with a new value at a dotted path of serialised names; missing parts are made. */
+export function setSerializedField<T extends AnyRecord>(
+  record: T,
+  path: string,
+  value: unknown,
+): T {
+  const [key, ...rest] = path.split('.')
+  const field = Model.getType(record).list.find(item => item.serializedName === key)
+  assert(field, `could not find field for serializedName=${key}`)
+  if (rest.length === 0) return record.clone({ [field.name]: value })
+  const part =
+    record[field.name as keyof T] ?? (field.modelType && new field.modelType({} as never))
+  assert(Model.isInstance(part), `could not find field for serializedName=${rest[0]}`)
+  return record.clone({ [field.name]: setSerializedField(part, rest.join('.'), value) })
+}
