@@ -21,12 +21,13 @@ import {
 } from 'app/core/tasks'
 import { LoadingState } from 'app/models/LoadingState'
 import { crashReporter } from 'app/platform/crashReporter'
+import { databaseCheckSaga } from './databaseCheck'
 import { initializeServices } from './initializeServices'
 
 const logger = getLogger('app.sagas.index')
 
 /** Each prepares a part of the application and may return a task that runs on from then. */
-const setupSagas: (() => Generator<unknown, unknown>)[] = []
+const setupSagas: (() => Generator<unknown, unknown>)[] = [databaseCheckSaga]
 
 /** Runs the application until it ends or a task fails; a failure becomes the fatal error. */
 export function* mainSaga() {

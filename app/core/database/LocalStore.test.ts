@@ -144,7 +144,8 @@ test('a damaged database is reported, and what can be read of it stays usable', 
 
   const messages = recordLog('ERROR')
   const store = await openStore(path)
-  expect(messages).toEqual([expect.stringContaining('database is damaged')])
+  await store.checkIntegrity()
+  expect(messages).toEqual([expect.stringContaining('table=stop is damaged')])
   expect(await store.dispatch(towns)).toHaveLength(1)
 })
 

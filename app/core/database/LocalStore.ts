@@ -67,7 +67,6 @@ export class LocalStore {
     const { latestVersion } = this.schema
     const version = await this.getVersion()
     if (version !== latestVersion) await this.migrate(version, latestVersion)
-    await this.checkIntegrity()
     logger.info(`database is at version=${latestVersion}`)
     return latestVersion
   }
@@ -79,7 +78,17 @@ export class LocalStore {
     await this.executeSql("DELETE FROM sqlite_master WHERE type IN ('table', 'index', 'trigger')")
     await this.executeSql('PRAGMA writable_schema=0;')
     await this.executeSql('VACUUM;')
-    await this.checkIntegrity()
+  }
+
+  /**
+   * Reports damage; what can still be read is worth more than a stop. It reads the whole database,
+   * which can take seconds, so this is for a quiet moment. Others get their turn after each table.
+   */
+  async checkIntegrity() {
+    const tables = await this.dispatch(tx =>
+      tx.executeSql<{ name: string }>("SELECT name FROM sqlite_master WHERE type = 'table'"),
+    )
+    for (const { name } of tables) await this.checkTable(name)
   }
 
   /** Runs one statement at once, past the queue: only for upkeep while nothing is dispatched. */
@@ -158,14 +167,15 @@ export class LocalStore {
     }
   }
 
-  // What can still be read of a damaged database is worth more than none.
-  private async checkIntegrity() {
+  private async checkTable(name: string) {
     try {
-      const result = await this.executeSql<{ integrity_check: string }>('PRAGMA integrity_check;')
-      const findings = result.all().map(row => row.integrity_check)
-      if (findings[0] !== 'ok') logger.error(`database is damaged: ${findings.join('; ')}`)
+      const result = await this.dispatch(tx =>
+        tx.executeSql<{ integrity_check: string }>(`PRAGMA integrity_check(${name})`),
+      )
+      const findings = result.rows.map(row => row.integrity_check)
+      if (findings[0] !== 'ok') logger.error(`table=${name} is damaged: ${findings.join('; ')}`)
     } catch (error) {
-      logger.error(`database is damaged: error=${describeError(error)}`)
+      logger.error(`table=${name} is damaged: error=${describeError(error)}`)
     }
   }
 
