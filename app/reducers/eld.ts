@@ -1,3 +1,13 @@
+import {
+  CANCEL_CONTINUE_PC,
+  CANCEL_STOPPED_WHILE_DRIVING,
+  PROMPT_CONTINUE_PC,
+  PROMPT_STOPPED_WHILE_DRIVING,
+  UPDATE_DEVICE_LOCATION,
+  UPDATE_ELD_LOCATION,
+  UPDATE_MAPPING_LOCATION,
+  UPDATE_PHONE_LOCATION,
+} from 'app/actions/eldActionTypes'
 import { createDriverReducer } from './createDriverReducer'
 
 interface Position {
@@ -36,7 +46,30 @@ const nowhere: Position = { latitude: null, longitude: null, hrLatitude: null, h
 const never = Temporal.Instant.fromEpochMilliseconds(0)
 
 export const eldReducer = createDriverReducer<EldState>(
-  {},
+  {
+    [UPDATE_DEVICE_LOCATION]: (state, { type, ...deviceLocation }) => ({
+      ...state,
+      deviceLocation,
+    }),
+    [UPDATE_PHONE_LOCATION]: (state, { type, ...phoneLocation }) => ({ ...state, phoneLocation }),
+    [UPDATE_MAPPING_LOCATION]: (state, { type, ...mappingLocation }) => ({
+      ...state,
+      mappingLocation,
+    }),
+    [UPDATE_ELD_LOCATION]: (state, { type, ...location }) => updateLocation(state, location),
+    [PROMPT_STOPPED_WHILE_DRIVING]: (state, { secondsRemaining }) => ({
+      ...state,
+      promptStoppedWhileDriving: true,
+      promptSecondsRemaining: secondsRemaining,
+    }),
+    [CANCEL_STOPPED_WHILE_DRIVING]: state => ({
+      ...state,
+      promptStoppedWhileDriving: false,
+      promptSecondsRemaining: 0,
+    }),
+    [PROMPT_CONTINUE_PC]: state => ({ ...state, promptContinuePC: true }),
+    [CANCEL_CONTINUE_PC]: state => ({ ...state, promptContinuePC: false }),
+  },
   {
     latitude: 'X',
     longitude: 'X',
@@ -60,3 +93,34 @@ export const eldReducer = createDriverReducer<EldState>(
     mappingLocation: nowhere,
   },
 )
+
+/** What an update of the position may hold; it leaves out what stays. */
+type LocationChanges = Partial<
+  Pick<
+    EldState,
+    | 'latitude'
+    | 'longitude'
+    | 'hrLatitude'
+    | 'hrLongitude'
+    | 'kmSinceLastFix'
+    | 'locationDescription'
+    | 'locationFromPhone'
+  >
+>
+
+function updateLocation(state: EldState, changes: LocationChanges): EldState {
+  const given = Object.fromEntries(
+    Object.entries(changes).filter(([_, value]) => value !== undefined),
+  )
+  const { locationDescription } = changes
+  const currentJurisdiction =
+    locationDescription === undefined
+      ? state.currentJurisdiction
+      : findJurisdiction(locationDescription)
+  return { ...state, ...given, currentJurisdiction }
+}
+
+/** The state of a place such as "6mi N TX Austin". */
+function findJurisdiction(locationDescription: string | null) {
+  return locationDescription?.match(/^(?:\d+mi [NESW]+ )?([A-Z]{2}) /)?.[1] ?? ''
+}

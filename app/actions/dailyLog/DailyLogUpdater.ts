@@ -82,6 +82,13 @@ export class DailyLogUpdater {
     return log
   }
 
+  /** The date of the log that holds the time, or will once it is made. */
+  getDateForTime(time: Temporal.Instant): string {
+    const { carrier } = this.state
+    assert(carrier, 'user or carrier missing')
+    return DailyLog.getDateForTime(this.dailyLogs, carrier, time)
+  }
+
   getNextVehicleInstanceId(date: string) {
     return getNextInstanceId(date, this.getDailyLogForDate(date).vehicles)
   }

@@ -1,0 +1,63 @@
+import { assert } from 'app/core/assert'
+import { EventCode, EventRecordOrigin } from 'app/models/eldEventCodes'
+import type { DailyLogEvent, ELDEvent } from 'app/models/ModelRegistry'
+import { ELDEvents } from 'app/models/ModelRegistry'
+import type { AsyncAction } from 'app/types'
+import { updateDailyLogs } from './updateDailyLogs'
+
+type ELDEventChanges = Parameters<ELDEvent['clone']>[0]
+
+export const addDailyLogEvent = <E extends DailyLogEvent>(event: E): AsyncAction<E> =>
+  updateDailyLogs(updater => updater.addDailyLogEvent(event))
+
+/** Gives the event as stored. */
+export const addEldEvent = (
+  eldEvent: ELDEvent,
+  date: string,
+  changeRequestId: string | null = null,
+): AsyncAction<ELDEvent> =>
+  updateDailyLogs(updater => {
+    updater.changeRequestId = changeRequestId
+    return updater.addEldEvent(date, eldEvent).payload
+  })
+
+export const deleteEldEvent = (
+  sequenceNo: number,
+  date: string,
+  changeRequestId: string | null = null,
+) =>
+  updateDailyLogs(updater => {
+    updater.changeRequestId = changeRequestId
+    return updater.deleteEldEvent(date, sequenceNo)
+  })
+
+/** Recorded events never change: an edited copy takes the event's place. */
+export const updateEldEvent = (
+  eldEvent: ELDEvent,
+  changes: ELDEventChanges,
+  date: string,
+  changeRequestId: string | null = null,
+): AsyncAction =>
+  updateDailyLogs(updater => {
+    const { sequenceNo } = eldEvent
+    assert(sequenceNo !== null, 'only a recorded event can be updated')
+    updater.changeRequestId = changeRequestId
+    updater.deleteEldEvent(date, sequenceNo)
+    updater.addEldEvent(date, eldEvent.clone({ ...changes, sourceSequenceNo: sequenceNo }))
+  })
+
+export const markUserLogin = () => addLoginEvent(EventCode.DriverLoginLogout.Login)
+export const markUserLogout = () => addLoginEvent(EventCode.DriverLoginLogout.Logout)
+
+const addLoginEvent =
+  (eventCode: number): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const { today } = getState().dailyLogs
+    assert(today, 'no daily log for today')
+    const event = new ELDEvents.DriverLoginLogout({
+      eventCode,
+      eventRecordOrigin: EventRecordOrigin.Automatic,
+      eventDateTime: Temporal.Now.instant(),
+    })
+    await dispatch(addEldEvent(event, today.date))
+  }

@@ -1,0 +1,65 @@
+import { setVehicle } from 'app/actions/vehicle'
+import { assert } from 'app/core/assert'
+import { getLogger } from 'app/core/logging'
+import { describeVehicle } from 'app/models/DailyLogParts'
+import { DailyLogEvents, type Vehicle } from 'app/models/ModelRegistry'
+import type { AsyncAction, FunctionAction, State } from 'app/types'
+import { updateDailyLogs } from './updateDailyLogs'
+
+const logger = getLogger('app.actions.dailyLog')
+
+const { AddVehicle, DisconnectVehicle } = DailyLogEvents
+
+/** Gives today's log an entry for the connected vehicle. */
+export const addCurrentVehicle = ({
+  vehicle,
+  device,
+}: Pick<State, 'vehicle' | 'device'>): AsyncAction =>
+  updateDailyLogs(updater => {
+    logger.debug('in addCurrentVehicle')
+    assert(vehicle?.id, 'no current vehicle')
+    assert(device.connectedTo, 'no connected device')
+    assert(updater.today, 'no daily log for today')
+    const { date } = updater.today
+    const instanceId = updater.getNextVehicleInstanceId(date)
+    const payload = new AddVehicle.Payload({
+      ...describeVehicle(vehicle, device.connectedTo),
+      connectionStartTime: device.connectedTo.connectedAt,
+      instanceId,
+    })
+    updater.addDailyLogEvent(new AddVehicle({ date, payload }))
+    updater.addSuccessAction(setVehicleInstance(vehicle, instanceId))
+  })
+
+export const disconnectCurrentVehicle = (
+  connectionEndTime: Temporal.Instant,
+  vehicle: Vehicle,
+): AsyncAction =>
+  updateDailyLogs(updater => {
+    logger.debug('in disconnectCurrentVehicle')
+    const payload = new DisconnectVehicle.Payload({
+      instanceId: vehicle.instanceId,
+      connectionEndTime,
+      currentTotalVehicleMiles: vehicle.vehicleMiles,
+      currentTotalEngineHours: vehicle.engineHours,
+      currentTripVehicleMiles: vehicle.tripVehicleMiles,
+      currentTripEngineHours: vehicle.tripEngineHours,
+    })
+    const date = updater.getDateForTime(connectionEndTime)
+    updater.addDailyLogEvent(new DisconnectVehicle({ date, payload }))
+  })
+
+/** Adds the vehicle of the event to the event's log, under the next instance id there. */
+export const addVehicle = (event: DailyLogEvents.AddVehicle) =>
+  updateDailyLogs(updater => {
+    const instanceId = updater.getNextVehicleInstanceId(event.date)
+    return updater.addDailyLogEvent(event.clone({ payload: event.payload.clone({ instanceId }) }))
+  })
+
+/** The vehicle's readings have gone on meanwhile, or it is no longer the current one. */
+const setVehicleInstance =
+  ({ id }: Vehicle, instanceId: string): FunctionAction<void> =>
+  ({ dispatch, getState }) => {
+    const { vehicle } = getState()
+    if (vehicle?.id === id) dispatch(setVehicle(vehicle.clone({ instanceId })))
+  }

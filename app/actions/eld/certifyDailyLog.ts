@@ -1,0 +1,29 @@
+import { updateDailyLogs, type VehicleChoice } from 'app/actions/dailyLog'
+import { EventRecordOrigin, EventRecordStatus, EventType } from 'app/models/eldEventCodes'
+import { ELDEvents } from 'app/models/ModelRegistry'
+import type { AsyncAction } from 'app/types'
+
+/** Certifications are counted with one digit. */
+const maxCertificationNo = 9
+
+/** The driver signs that the log of the date is true and complete. */
+export const certifyDailyLog = (
+  date: string,
+  signatureData: string,
+  { vehicleType, vehicle }: VehicleChoice,
+): AsyncAction =>
+  updateDailyLogs(updater => {
+    const { eldEvents } = updater.getOrCreateDailyLogForDate(date)
+    const earlier = eldEvents.filter(event => event.eventType === EventType.DriverCertification)
+    updater.addEldEvent(
+      date,
+      new ELDEvents.DriverCertification({
+        eventCode: Math.min(earlier.length + 1, maxCertificationNo),
+        eventDateTime: Temporal.Now.instant(),
+        eventRecordStatus: EventRecordStatus.Active,
+        eventRecordOrigin: EventRecordOrigin.DriverEdit,
+        vehicleInstanceId: updater.getOrCreateVehicleInstanceId(date, vehicleType, vehicle, false),
+        signatureData,
+      }),
+    )
+  })

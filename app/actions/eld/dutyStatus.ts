@@ -1,0 +1,63 @@
+import { addEldEvent, updateDailyLogs, type VehicleChoice } from 'app/actions/dailyLog'
+import { EventRecordOrigin, EventRecordStatus } from 'app/models/eldEventCodes'
+import { type DailyLog, ELDEvents, type Vehicle } from 'app/models/ModelRegistry'
+import type { EldState } from 'app/reducers/eld'
+import type { AsyncAction } from 'app/types'
+import { NEW_DUTY_STATUS, NEW_INACTIVE_DUTY_STATUS } from '../eldActionTypes'
+import {
+  getChangeValues,
+  getCurrentLog,
+  getIndicators,
+  getLocationValues,
+  getVehicleValues,
+  refuseWhileMoving,
+} from './eventValues'
+
+const { DutyStatusChange } = ELDEvents
+
+export const setCurrentDutyStatus = (
+  eventCode: number,
+  byDriver: boolean,
+  annotation: string | null = null,
+  manualLocation: string | null = null,
+  time: Temporal.Instant | null = null,
+  choice: VehicleChoice = {},
+): AsyncAction =>
+  updateDailyLogs(updater => {
+    refuseWhileMoving(updater, byDriver)
+    const eventTime = time ?? Temporal.Now.instant()
+    const log = getCurrentLog(updater, eventTime)
+    const change = { byDriver, annotation, manualLocation, time: eventTime, choice }
+    const values = getChangeValues(updater, log, change)
+    updater.addEldEvent(log.date, new DutyStatusChange({ ...values, eventCode }))
+    updater.addSuccessAction({ type: NEW_DUTY_STATUS })
+  })
+
+/**
+ * Records a duty status at the time of an ELD record, with the vehicle and the position as they
+ * were then. An annotation makes it an inactive placeholder.
+ */
+export const setDutyStatusAt =
+  (
+    eventCode: number,
+    time: Temporal.Instant,
+    log: DailyLog,
+    vehicle: Vehicle | null,
+    eld: EldState | null = null,
+    annotation: string | null = null,
+  ): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const { Active, InactiveChanged } = EventRecordStatus
+    const event = new DutyStatusChange({
+      eventCode,
+      eventDateTime: time,
+      eventRecordStatus: annotation ? InactiveChanged : Active,
+      eventRecordOrigin: EventRecordOrigin.Automatic,
+      annotation,
+      ...getIndicators(log),
+      ...getVehicleValues(vehicle, log),
+      ...getLocationValues(eld ?? getState().eld, log),
+    })
+    await dispatch(addEldEvent(event, log.date))
+    dispatch({ type: annotation ? NEW_INACTIVE_DUTY_STATUS : NEW_DUTY_STATUS })
+  }

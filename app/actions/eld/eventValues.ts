@@ -1,0 +1,110 @@
+import type { DailyLogUpdater, VehicleChoice } from 'app/actions/dailyLog'
+import { assert } from 'app/core/assert'
+import { isBefore } from 'app/core/time/instant'
+import { KmToMiles } from 'app/core/units'
+import { SelectedVehicleTypes } from 'app/models/dailyLogConstants'
+import {
+  EventCode,
+  EventRecordOrigin,
+  EventRecordStatus,
+  MalfunctionDiagnosticCode,
+} from 'app/models/eldEventCodes'
+import type { DailyLog, Vehicle } from 'app/models/ModelRegistry'
+import type { EldState } from 'app/reducers/eld'
+
+/** What the driver, or a task in the driver's place, says about a change of status. */
+export interface StatusChange {
+  byDriver: boolean
+  annotation: string | null
+  manualLocation: string | null
+  time: Temporal.Instant
+  choice: VehicleChoice
+}
+
+/** What the events of a change of the current status have in common. */
+export function getChangeValues(updater: DailyLogUpdater, log: DailyLog, change: StatusChange) {
+  const { byDriver, annotation, manualLocation, time, choice } = change
+  return {
+    eventDateTime: time,
+    eventRecordStatus: EventRecordStatus.Active,
+    eventRecordOrigin: byDriver ? EventRecordOrigin.DriverEdit : EventRecordOrigin.Automatic,
+    annotation,
+    ...getIndicators(log),
+    ...getChosenVehicleValues(updater, log, choice),
+    ...getLocationValues(updater.state.eld, log, manualLocation),
+  }
+}
+
+export function getIndicators(log: DailyLog) {
+  return {
+    malfunctionIndicatorStatus: log.malfunctionIndicator,
+    diagnosticIndicatorStatus: log.diagnosticIndicator,
+  }
+}
+
+/** The vehicle with its readings, or the log's last one without any. */
+export function getVehicleValues(vehicle: Vehicle | null, log: DailyLog) {
+  return {
+    vehicleInstanceId: vehicle?.instanceId ?? log.currentVehicleInstanceId,
+    tripVehicleMiles: vehicle?.tripVehicleMiles ?? null,
+    tripEngineHours: vehicle?.tripEngineHours ?? null,
+    totalVehicleMiles: vehicle?.vehicleMiles ?? null,
+    totalEngineHours: vehicle?.engineHours ?? null,
+  }
+}
+
+export function getLocationValues(
+  eld: EldState,
+  log: DailyLog,
+  manualLocation: string | null = null,
+) {
+  const { latitude, longitude, locationDescription } = manualLocation
+    ? { latitude: 'M', longitude: 'M', locationDescription: manualLocation }
+    : eld
+  const isFailing = log.currentActiveMalfunctions.includes(
+    MalfunctionDiagnosticCode.PositioningCompliance,
+  )
+  const hasPosition = latitude !== 'M' && latitude !== 'X'
+  return {
+    dxSinceLastFix: (eld.kmSinceLastFix ?? 0) * KmToMiles,
+    latitude: hasPosition || !isFailing ? latitude : 'E',
+    longitude: hasPosition || !isFailing ? longitude : 'E',
+    locationDescription,
+  }
+}
+
+/** The newest log; when its day is over and the next has not begun by itself, the next one. */
+export function getCurrentLog(updater: DailyLogUpdater, time: Temporal.Instant): DailyLog {
+  const { today } = updater
+  if (today && isBefore(time, today.endTime)) return today
+  return updater.getOrCreateDailyLogForDate(updater.getDateForTime(time))
+}
+
+/** While the ELD module sees the vehicle move, the driver is driving. */
+export function refuseWhileMoving({ today, state }: DailyLogUpdater, byDriver: boolean) {
+  const { vehicle, device } = state
+  const isDriving = today?.currentDutyStatus === EventCode.DutyStatusChange.Driving
+  const isMoving = vehicle?.isInMotion && device.connectedTo && !device.isSyncing
+  assert(
+    !(byDriver && isDriving && isMoving),
+    'You cannot change your current duty status when the vehicle is in motion.',
+  )
+}
+
+function getChosenVehicleValues(
+  updater: DailyLogUpdater,
+  log: DailyLog,
+  { vehicleType, vehicle }: VehicleChoice,
+) {
+  const { Searched, DailyLog } = SelectedVehicleTypes
+  if (vehicleType !== Searched && vehicleType !== DailyLog) {
+    return getVehicleValues(updater.state.vehicle, log)
+  }
+  return {
+    vehicleInstanceId: updater.getOrCreateVehicleInstanceId(log.date, vehicleType, vehicle),
+    tripVehicleMiles: null,
+    tripEngineHours: null,
+    totalVehicleMiles: null,
+    totalEngineHours: null,
+  }
+}

@@ -1,0 +1,17 @@
+import { REPLY_CONTINUE_PC, REPLY_STOPPED_WHILE_DRIVING } from '../eldActionTypes'
+
+export * from '../eldActionTypes'
+export { certifyDailyLog } from './certifyDailyLog'
+export { setCurrentDutyStatus, setDutyStatusAt } from './dutyStatus'
+export { setCurrentUseType } from './useType'
+
+/** Marks the inactive duty statuses that are recorded during a special use type. */
+export const SUT_PLACEHOLDER_EVENT_COMMENT = 'Inactive ELD event recorded during PC/YM'
+
+/** The driver's answers to the two driving prompts. */
+export const replyToStoppedWhileDriving = (continueDriving: boolean) => ({
+  type: REPLY_STOPPED_WHILE_DRIVING,
+  continueDriving,
+})
+
+export const replyToContinuePC = (continuePC: boolean) => ({ type: REPLY_CONTINUE_PC, continuePC })
