@@ -1,3 +1,4 @@
+import type { Listenable } from 'app/core/Emitter'
 import type { Device } from 'app/models/Device'
 import type { Vehicle } from 'app/models/Vehicle'
 
@@ -16,11 +17,9 @@ export interface Backend
     DocumentOperations,
     ReportOperations {}
 
-export interface BackendConnection {
+export interface BackendConnection extends Listenable<BackendEvents> {
   /** Comes before everything else. `reset` wipes what the embedded back-end keeps. */
   initialize(options?: { reset?: boolean }): Promise<void>
-  addListener<E extends keyof BackendEvents>(event: E, listener: BackendListener<E>): void
-  removeListener<E extends keyof BackendEvents>(event: E, listener: BackendListener<E>): void
 
   /** Asks whether the back-end can be reached; neither waits its turn nor causes an event. */
   ping(timeout: number): Promise<HttpResponse>
@@ -39,8 +38,6 @@ export interface BackendEvents {
   /** It failed without a usable answer. */
   error: Error
 }
-
-export type BackendListener<E extends keyof BackendEvents> = (event: BackendEvents[E]) => void
 
 export interface RequestOptions {
   url: string
@@ -70,6 +67,8 @@ export interface HttpResponse {
   /** The body, read anew each time; fails when it is no JSON. */
   readonly json: unknown
 }
+
+export type BackendResponse = HttpResponse
 
 export interface DownloadedFile {
   path: string
