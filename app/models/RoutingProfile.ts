@@ -1,4 +1,5 @@
 import { assert } from 'app/core/assert'
+import { omitAbsent } from 'app/core/omitAbsent'
 import { Model, Types } from './RecordBase'
 
 const VehicleType = {
@@ -67,7 +68,6 @@ export class RoutingProfile extends Model.createType({
   /** The options that are set, as the navigation SDK takes them. */
   toCopilot() {
     assert(this.vehicleType, 'vehicleType is required')
-    const options = Object.entries(Model.serialize(this))
-    return Object.fromEntries(options.filter(([, value]) => value !== null))
+    return omitAbsent(Model.serialize(this))
   }
 }

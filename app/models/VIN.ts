@@ -2,7 +2,8 @@
 const VALUES = '0123456789.ABCDEFGH..JKLMN.P.R..STUVWXYZ'
 const WEIGHTS = [8, 7, 6, 5, 4, 3, 2, 10, 0, 9, 8, 7, 6, 5, 4, 3, 2]
 const CHECK_DIGIT = 8
-const PATTERN = /^[A-HJ-NPR-Z0-9]{17}$/i
+/** A VIN but for its check digit. */
+export const VIN_PATTERN = /^[A-HJ-NPR-Z0-9]{17}$/i
 
 /** A vehicle identification number. A leading "-" marks one that the driver typed. */
 export class VIN {
@@ -16,12 +17,12 @@ export class VIN {
   }
   get isValid() {
     const vin = this.toStringNoDash()
-    return PATTERN.test(vin) && vinCheck(vin)
+    return VIN_PATTERN.test(vin) && vinCheck(vin)
   }
   /** The check digit is the only fault. */
   get hasBadCheckDigit() {
     const vin = this.toStringNoDash()
-    return PATTERN.test(vin) && !vinCheck(vin)
+    return VIN_PATTERN.test(vin) && !vinCheck(vin)
   }
 
   fixCheckDigit() {

@@ -57,10 +57,11 @@ function isChooser(Type: Type, field: RecordType['list'][number]) {
   })
 }
 
-function makeValue({ codec, modelType, list, name }: RecordType['list'][number], index: number) {
+function makeValue(field: RecordType['list'][number], index: number) {
+  const { codec, modelType, list, name, options } = field
   if (modelType) return list ? [fill(modelType)] : fill(modelType)
   if (list) return [`${name} ${index}`]
-  if (codec === scalar) return `${name} ${index}`
+  if (codec === scalar) return options.deserialize === Number ? index : `${name} ${index}`
   if (codec === boolean) return index % 2 === 0
   if (codec === instant) return Temporal.Instant.fromEpochMilliseconds(index)
   if (codec === plainObject) return { [name]: [index] }

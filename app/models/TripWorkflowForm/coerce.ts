@@ -1,0 +1,39 @@
+import { parsePattern } from 'app/core/time/pattern'
+
+const TRUE = ['true', 't', 'yes', 'y', 'on', '1']
+const FALSE = ['false', 'f', 'no', 'n', 'off', '0']
+
+const conversions: Record<string, (value: NonNullable<unknown>) => unknown> = {
+  bool: readFlag,
+  text: String,
+  int: value => readNumber(value, Math.trunc),
+  float: value => readNumber(value),
+  date: String,
+  time: String,
+  datetime: readInstant,
+  file: String,
+  object_ref: value => (typeof value === 'object' ? value : null),
+}
+
+/** Converts a value to the type of a field; null when it can't be. */
+export function coerce(value: unknown, type: string): unknown {
+  return value === null || value === undefined ? null : (conversions[type]?.(value) ?? null)
+}
+
+export function readFlag(value: unknown): boolean | null {
+  if (typeof value !== 'string') return Boolean(value)
+  const word = value.toLowerCase()
+  return TRUE.includes(word) || (FALSE.includes(word) ? false : null)
+}
+
+export function readNumber(value: unknown, round = (number: number) => number): number | null {
+  const number = Number.parseFloat(String(value))
+  return Number.isFinite(number) ? round(number) : null
+}
+
+/** A time without an offset is meant in the phone's zone. */
+function readInstant(value: unknown): Temporal.Instant | null {
+  if (value instanceof Temporal.Instant) return value
+  const time = parsePattern(String(value), 'YYYY-MM-DD HH:mm:ssZ', Temporal.Now.timeZoneId())
+  return time?.toInstant() ?? null
+}

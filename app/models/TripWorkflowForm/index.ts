@@ -1,0 +1,58 @@
+import type { FormValues } from 'app/core/forms'
+import { isEmpty } from '../validators'
+import { buildField, type FormFieldConfig, type TripWorkflowFormField } from './fields'
+import { type FormElement, parseTemplate } from './parseTemplate'
+
+export { coerce } from './coerce'
+export type { FormElement, FormFieldConfig, TripWorkflowFormField }
+
+/** A form as the carrier describes it: part of a document scheme or of a trip's task. */
+export interface FormConfig {
+  name: string | null
+  /** As XML; or the element tree that was made of it. */
+  template?: string | FormElement<'Form'> | null
+  fields?: readonly FormFieldConfig[] | null
+  autosubmit?: boolean | null
+}
+
+/** A form made from its description when the driver opens it. */
+export class TripWorkflowForm {
+  static readonly parseTemplate = parseTemplate
+
+  /** Fails when the description has a fault. */
+  static fromConfig({ name, template, fields, autosubmit }: FormConfig) {
+    return new TripWorkflowForm(
+      name,
+      typeof template === 'string' ? parseTemplate(template) : (template ?? null),
+      (fields ?? []).map(buildField),
+      autosubmit ?? false,
+    )
+  }
+
+  private constructor(
+    readonly name: string | null,
+    readonly template: FormElement<'Form'> | null,
+    readonly fields: readonly TripWorkflowFormField[],
+    readonly autosubmit: boolean,
+  ) {}
+
+  /** What the fields begin with where and when the context tells of. */
+  getInitialValues(context: object): Record<string, unknown> {
+    return Object.fromEntries(
+      this.fields.map(field => [field.name, field.getInitialValue(context)]),
+    )
+  }
+
+  /** Gives the names of the required fields without an answer, and the messages by field. */
+  validateResponses(answers: FormValues) {
+    const missing: string[] = []
+    const errors: Record<string, string> = {}
+    for (const { name, required, validator } of this.fields) {
+      const answer = answers[name]
+      if (required && isEmpty(answer)) missing.push(name)
+      const error = validator(answer, answers)
+      if (error) errors[name] = error
+    }
+    return { missing, errors }
+  }
+}

@@ -1,0 +1,92 @@
+import { nameTable } from 'app/core/nameTable'
+
+export const TripWorkflowStatus = {
+  Accepted: 'ACCEPTED',
+  Active: 'ACTIVE',
+  Canceled: 'CANCELED',
+  Completed: 'COMPLETED',
+  Rejected: 'REJECTED',
+  Requested: 'REQUESTED',
+} as const
+
+/** The kinds of trip workflow events. */
+export const TripWorkflowEventTypes = nameTable(
+  'TRIP_STARTED',
+  'TRIP_COMPLETED',
+  'CONFIG_ACCEPTED',
+  'CONFIG_REJECTED',
+  'ROUTE_STARTED',
+  'ROUTE_COMPLETED',
+  'TASK_COMPLETED',
+  'TASK_SKIPPED',
+  'MERGE_EVENTS',
+)
+
+/** The kinds of steps in which a trip is driven. */
+export const TripStepTypes = { PreTrip: 'pretrip', Stop: 'stop', Drive: 'drive' } as const
+
+/** What the dashboard asks the driver to do for a trip. */
+export const TripTaskTypes = {
+  NewTrip: 'newTrip',
+  TripConfiguration: 'tripConfiguration',
+  PreTripDVIR: 'preTripDvir',
+  StartDriving: 'startDriving',
+  Form: 'form',
+  FuelUp: 'fuelUp',
+  Arrival: 'arrival',
+  EndTrip: 'endTrip',
+} as const
+
+export const TripTaskIcons = {
+  NewTrip: 'new_trip',
+  TripConfiguration: 'trip_config',
+  DVIR: 'inspection',
+  StartDriving: 'start_driving',
+  FinishedLoading: 'finished_loading',
+  Departed: 'departed',
+  Empty: 'empty',
+  EndTrip: 'end_trip',
+  Breakdown: 'breakdown',
+  Cargo: 'cargo',
+  Detention: 'detention',
+  Emergency: 'emergency',
+  Securement: 'securement',
+  TractorAccident: 'tractor_accident',
+  TractorStatus: 'tractor_status',
+  TractorVerification: 'tractor_verification',
+  Weight: 'weight',
+  GenericForm: 'generic_form',
+} as const
+
+/** The icons that a form's template can name. */
+export const TripFormTemplateIcons = {
+  Cargo: 'cargo',
+  Cart: 'cart',
+  Configuration: 'configuration',
+  Inspection: 'inspection',
+  Relay: 'relay',
+  TowTruck: 'towTruck',
+  Truck: 'truck',
+  Warehouse: 'warehouse',
+  WeighStation: 'weighStation',
+} as const
+
+/** The forms that debug builds bring along. */
+export const TripFormTypes = {
+  Arrival: 'arrival',
+  Accident: 'accident',
+  CargoDamage: 'cargoDamage',
+  Departed: 'departed',
+  DVIR: 'dvir',
+  Emergency: 'emergency',
+  Empty: 'empty',
+  EndTrip: 'endTrip',
+  EquipmentStatus: 'equipmentStatus',
+  FinishedLoading: 'finishedLoading',
+  ReportBreakdown: 'reportBreakdown',
+  ReportDetention: 'reportDetention',
+  ReportWeight: 'reportWeight',
+  SecurementRepairReplace: 'securementRepairReplace',
+  TractorTrailerVerification: 'tractorTrailerVerification',
+  TripConfiguration: 'tripConfiguration',
+} as const

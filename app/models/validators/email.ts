@@ -1,0 +1,15 @@
+const DOT_ATOM = /^[\w`!#$%&'*+/=?^{|}~-]+(\.[\w`!#$%&'*+/=?^{|}~-]+)*$/
+// ASCII but for NUL, blanks and line breaks; a backslash allows what else would need to be left out.
+const QUOTED = /^"([^\0\t\n\r "\\\u0080-\uffff]|\\[^\0\n\r\u0080-\uffff])*"$/
+const DOMAIN = /^[a-z\d]([a-z\d-]{0,61}[a-z\d])?(\.[a-z\d]([a-z\d-]{0,61}[a-z\d])?)*$/i
+
+export function isEmailAddress(text: string) {
+  const [name, domain, ...rest] = text.split('@')
+  return (
+    rest.length === 0 &&
+    domain !== undefined &&
+    (DOT_ATOM.test(name) || QUOTED.test(name)) &&
+    domain.toLowerCase() !== 'localhost' &&
+    DOMAIN.test(domain)
+  )
+}
