@@ -1,7 +1,11 @@
 import { createStackActions } from 'app/core/navigation'
+import { keyValue } from 'app/platform/keyValue'
+import type { StoredAppData } from 'app/reducers/debug'
+import type { AsyncAction } from 'app/types'
 
 export const TOGGLE_DEBUG_DISPLAY = 'debug/TOGGLE_DEBUG_DISPLAY'
 export const SET_LAST_SENTRY_EVENT = 'debug/SET_LAST_SENTRY_EVENT'
+export const SET_DESTROY_STORED_APP_DATA = 'debug/SET_DESTROY_STORED_APP_DATA'
 
 export const {
   NavigationActions,
@@ -23,3 +27,24 @@ export const {
 export const toggleDisplay = () => ({ type: TOGGLE_DEBUG_DISPLAY })
 
 export const setLastSentryEvent = (event: object) => ({ type: SET_LAST_SENTRY_EVENT, event })
+
+const resetKey = 'debug.resetStoredAppDataOnStartup'
+
+export const setDestroyStoredAppDataOnStartup =
+  (values: StoredAppData = {}): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    dispatch({ type: SET_DESTROY_STORED_APP_DATA, values })
+    const { destroyStoredAppDataOnStartup } = getState().debug
+    await keyValue.setItem(resetKey, JSON.stringify(destroyStoredAppDataOnStartup))
+  }
+
+export async function getDestroySharedAppDataOnStartup(): Promise<StoredAppData> {
+  try {
+    return JSON.parse((await keyValue.getItem(resetKey)) || '{}')
+  } catch {
+    return {}
+  }
+}
+
+/** A reset that was asked for has happened; the next start keeps the data. */
+export const postStartupHook = () => setDestroyStoredAppDataOnStartup({ db: false, backend: false })

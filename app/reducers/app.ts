@@ -12,12 +12,7 @@ import {
 } from 'app/actions/appActionTypes'
 import { createReducer } from 'app/core/store'
 import { LoadingState } from 'app/models/LoadingState'
-
-/** This installation's registration with the back-end. */
-export interface AppInstall {
-  installId: string
-  installSecret: string
-}
+import type { AppInstall } from 'app/services/backend/types'
 
 /** The back-end's clock beside the phone's, when an answer arrived. */
 export interface BackendPing {
@@ -27,6 +22,7 @@ export interface BackendPing {
 }
 
 export interface AppSlice {
+  /** Null until this installation is registered with the back-end. */
   appInstall: AppInstall | null
   isRegisteringAppInstall: boolean
   isOnline: boolean

@@ -1,6 +1,11 @@
+import { PERMISSIONS_CHANGED } from 'app/actions/permissions'
 import { createReducer } from 'app/core/store'
+import type { Permission, PermissionState } from 'app/models/PermissionTypes'
 
-/** The state of each permission the phone was asked about. */
-export type PermissionsState = Readonly<Record<string, string>>
+/** Empty until the phone was asked for the first time. */
+export type PermissionsState = Readonly<Partial<Record<Permission, PermissionState>>>
 
-export const permissionsReducer = createReducer<PermissionsState>({}, {})
+export const permissionsReducer = createReducer<PermissionsState>(
+  { [PERMISSIONS_CHANGED]: (_, { permissions }: { permissions: PermissionsState }) => permissions },
+  {},
+)

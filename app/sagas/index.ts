@@ -1,5 +1,7 @@
 import { crash, crashRoutine, setFatalError, setLoadingState } from 'app/actions/app'
+import { postStartupHook } from 'app/actions/debug'
 import { initialize as initializeNavigation } from 'app/actions/ui/appNavigation'
+import { Config } from 'app/core/Config'
 import { describeError, toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { SystemInfo } from 'app/core/SystemInfo'
@@ -19,15 +21,25 @@ import {
   take,
   thread,
 } from 'app/core/tasks'
+import { appFixersTask } from 'app/fixers/appFixersTask'
 import { LoadingState } from 'app/models/LoadingState'
 import { crashReporter } from 'app/platform/crashReporter'
+import { appStateTask } from './appState'
 import { databaseCheckSaga } from './databaseCheck'
 import { initializeServices } from './initializeServices'
+import { permissionsTask } from './permissions'
+import { lifecycleTask } from './user/lifecycle'
 
 const logger = getLogger('app.sagas.index')
 
 /** Each prepares a part of the application and may return a task that runs on from then. */
-const setupSagas: (() => Generator<unknown, unknown>)[] = [databaseCheckSaga]
+export const setupSagas: (() => Generator<unknown, unknown>)[] = [
+  appFixersTask,
+  appStateTask,
+  permissionsTask,
+  lifecycleTask,
+  databaseCheckSaga,
+]
 
 /** Runs the application until it ends or a task fails; a failure becomes the fatal error. */
 export function* mainSaga() {
@@ -87,6 +99,8 @@ function* rootSaga() {
   yield* putResolve(initializeNavigation())
 
   yield* put(setLoadingState(LoadingState.RUNNING))
+  logger.debug('executing post startup hooks')
+  if (Config.DEBUG) yield* putResolve(postStartupHook())
   for (const task of longRunning)
     if (typeof task === 'function') yield* thread(task as () => unknown)
 }

@@ -1,3 +1,5 @@
+import { getDestroySharedAppDataOnStartup } from 'app/actions/debug'
+import { Config } from 'app/core/Config'
 import { getLogger } from 'app/core/logging'
 import { files } from 'app/platform/files'
 import { setupCrashReporting } from 'app/setupCrashReporting'
@@ -6,10 +8,14 @@ import type { ActionContext } from 'app/types'
 const logger = getLogger('app.sagas.index')
 
 /** One after the other: each may need those before it. */
-export async function initializeServices({ db, dispatch }: ActionContext) {
+export async function initializeServices(services: ActionContext) {
+  const { db, backend, notifications, dispatch } = services
   await createFolders()
   await setupCrashReporting(dispatch)
-  await db.initialize()
+  const reset = Config.DEBUG ? await getDestroySharedAppDataOnStartup() : {}
+  await db.initialize({ reset: reset.db })
+  await backend.initialize({ reset: reset.backend })
+  await notifications.initialize()
 }
 
 async function createFolders() {

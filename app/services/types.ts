@@ -1,12 +1,16 @@
 import type { Logging } from 'app/configureLogging'
 import type { Store } from 'app/store'
+import type { Backend } from './backend/types'
 import type { AppDatabase } from './localStorage/AppDatabase'
+import type { NotificationService } from './NotificationService'
 
 /** What an application has one of. Built once; initialised by the root task. */
 export interface Services {
   logging: Logging
   /** The driver's data. */
   db: AppDatabase
+  backend: Backend
+  notifications: NotificationService
   store: Store
   runSaga: Store['runSaga']
 }

@@ -6,4 +6,5 @@ export const crashReporter = {
   captureException: () => {},
   captureEvent: () => {},
   addBreadcrumb: () => {},
+  setTag: () => {},
 } satisfies CrashReporter

@@ -3,7 +3,7 @@ import type { CrashReporter, CrashReporterOptions } from './types'
 
 type Sentry = Pick<
   typeof Browser,
-  'addBreadcrumb' | 'captureEvent' | 'captureException' | 'getClient'
+  'addBreadcrumb' | 'captureEvent' | 'captureException' | 'getClient' | 'setTag'
 >
 
 /** The part that Sentry's packages have in common; `start` loads one, so that it costs nothing when off. */
@@ -25,6 +25,7 @@ export function createSentryReporter(
     captureException: error => sentry?.captureException(error),
     captureEvent: event => sentry?.captureEvent(event),
     addBreadcrumb: breadcrumb => sentry?.addBreadcrumb(breadcrumb),
+    setTag: (name, value) => sentry?.setTag(name, value),
   }
 }
 

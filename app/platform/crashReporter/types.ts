@@ -37,4 +37,6 @@ export interface CrashReporter {
   captureException(error: unknown): void
   captureEvent(event: CrashEvent): void
   addBreadcrumb(breadcrumb: Breadcrumb): void
+  /** Goes with every report from now on; null takes it away. */
+  setTag(name: string, value: string | null): void
 }

@@ -68,8 +68,6 @@ export interface HttpResponse {
   readonly json: unknown
 }
 
-export type BackendResponse = HttpResponse
-
 export interface DownloadedFile {
   path: string
   headers: Pick<Headers, 'get'>

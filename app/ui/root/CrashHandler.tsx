@@ -1,13 +1,13 @@
 import { crash } from 'app/actions/app'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { Component, type ReactNode } from 'react'
-import { CrashMessage } from './CrashMessage'
+import { CrashScreen } from './CrashScreen'
 
 /** Shows the application until a fatal error is set. An error in drawing a screen is one. */
 export function CrashHandler({ children }: { children: ReactNode }) {
   const error = useAppSelector(state => state.app.fatalError)
   const dispatch = useAppDispatch()
-  if (error) return <CrashMessage error={error} />
+  if (error) return <CrashScreen error={error} />
   return <ErrorBoundary onError={error => dispatch(crash(error))}>{children}</ErrorBoundary>
 }
 

@@ -1,12 +1,9 @@
 import { describeError, toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { createRoutine } from 'app/core/store'
-import type { LoadingState } from 'app/models/LoadingState'
 import { crashReporter } from 'app/platform/crashReporter'
 import type { AsyncAction } from 'app/types'
-import { SET_FATAL_ERROR, SET_LOADING_STATE } from './appActionTypes'
-
-export * from './appActionTypes'
+import { SET_FATAL_ERROR } from '../appActionTypes'
 
 const logger = getLogger('app.actions.app')
 
@@ -14,11 +11,6 @@ const logger = getLogger('app.actions.app')
 export const crashRoutine = createRoutine<[error: unknown]>('app/CRASH_ROUTINE')
 
 export const setFatalError = (error: Error) => ({ type: SET_FATAL_ERROR, error })
-
-export function setLoadingState(loadingState: LoadingState) {
-  logger.info(`app loading state=${loadingState.name}`)
-  return { type: SET_LOADING_STATE, loadingState }
-}
 
 /** Enters the fatal state, once, and always fails, so that the caller goes no further. */
 export const crash =

@@ -1,0 +1,177 @@
+import { Config } from 'app/core/Config'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import {
+  ApplicationError,
+  MAX_BACKEND_CLOCK_DRIFT_MS,
+  MAX_DEVICE_CLOCK_DRIFT_MS,
+} from 'app/models/ApplicationError'
+import { BackendError } from 'app/models/BackendError'
+import type { HttpResponse } from 'app/services/backend/types'
+import { getAppState, setAppState } from 'app/services/localStorage/appState'
+import type { AsyncAction } from 'app/types'
+import { SET_LAST_BACKEND_PING } from '../appActionTypes'
+import { crash } from './crash'
+
+const logger = getLogger('app.actions.app')
+
+/** In the phone's own time zone. */
+const EARLIEST_TIME = '2020-01-01T00:00:00'
+/** How long a comparison of clocks can be relied on. */
+const SAMPLE_LIFETIME_MS = 15 * 60_000
+const PING_TIMEOUT_MS = 3000
+const SAVE_INTERVAL_MS = 60_000
+
+/** The back-end's clock beside the phone's, both read when an answer arrived. */
+interface TimeSample {
+  backendTime: Temporal.Instant
+  systemTime: Temporal.Instant
+}
+
+/**
+ * Enters the fatal state when the phone's clock is wrong: every record would get a wrong time.
+ * Without anything to compare it with, the clock is trusted.
+ */
+export const checkClockSync =
+  ({ pingIfNeeded = true } = {}): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const now = Date.now()
+    const refuse = (reason: string) => {
+      logger.warn(`clock sync failed ${reason}`)
+      return dispatch(crash(new ApplicationError(ApplicationError.ClockMismatchError)))
+    }
+    const pingAndRecheck = async () => {
+      await dispatch(pingBackend())
+      await dispatch(checkClockSync({ pingIfNeeded: false }))
+    }
+
+    if (now < Date.parse(EARLIEST_TIME)) {
+      return refuse('because system time is older than the threshold')
+    }
+
+    const { time, receivedAt } = getState().device.lastStreamedRecord ?? {}
+    if (time && receivedAt) {
+      const diff = getLead(receivedAt, time)
+      const age = now - receivedAt.epochMilliseconds
+      if (diff < -MAX_DEVICE_CLOCK_DRIFT_MS) return refuse(`due to streamed record diff=${diff}`)
+      if (age < -SAMPLE_LIFETIME_MS) {
+        logger.debug('system clock inconsistent; will try to verify using backend ping')
+      } else if (age < SAMPLE_LIFETIME_MS && diff < MAX_DEVICE_CLOCK_DRIFT_MS) {
+        logger.trace(`clock sync accepted streamed record diff=${diff} with age=${age}`)
+        return
+      }
+    }
+
+    const { lastBackendPing } = getState().app
+    if (!lastBackendPing) {
+      if (!pingIfNeeded) {
+        logger.warn('skipping clock sync checks, no valid time sources to compare')
+        return
+      }
+      logger.debug('forcing a backend ping, no data')
+      return pingAndRecheck()
+    }
+
+    const diff = getLead(lastBackendPing.systemTime, lastBackendPing.backendTime)
+    const age = now - lastBackendPing.systemTime.epochMilliseconds
+    if (Math.abs(diff) > MAX_BACKEND_CLOCK_DRIFT_MS) {
+      return pingIfNeeded ? pingAndRecheck() : refuse(`due to backend ping diff=${diff}`)
+    }
+    if (pingIfNeeded && Math.abs(age) > SAMPLE_LIFETIME_MS) {
+      logger.debug(`clock sync accepted backend ping, but age=${age}, forcing a re-check`)
+      return pingAndRecheck()
+    }
+    logger.trace(`clock sync accepted backend ping diff=${diff} from record age=${age}`)
+  }
+
+export const restoreLastBackendPing =
+  (): AsyncAction =>
+  async ({ db, dispatch }) => {
+    const saved = await db.dispatch(getAppState('lastBackendPing'))
+    if (!saved) return
+    const sample = {
+      backendTime: Temporal.Instant.from(saved.backendTime),
+      systemTime: Temporal.Instant.from(saved.systemTime),
+    }
+    if (isPlausible(sample)) dispatch(setLastBackendPing(sample, true))
+  }
+
+export const saveLastBackendPing =
+  (sample: TimeSample): AsyncAction =>
+  async ({ db, dispatch, getState }) => {
+    const lastSaveTime = getState().app.lastBackendPing?.lastSaveTime
+    const isDue =
+      !lastSaveTime || Math.abs(getLead(sample.systemTime, lastSaveTime)) > SAVE_INTERVAL_MS
+    const willSave = isDue && isPlausible(sample)
+    if (willSave) {
+      const { backendTime, systemTime } = sample
+      await db.dispatch(
+        setAppState('lastBackendPing', {
+          backendTime: toText(backendTime),
+          systemTime: toText(systemTime),
+        }),
+      )
+    }
+    dispatch(setLastBackendPing(sample, willSave))
+  }
+
+export const setLastBackendPingFromResponse =
+  (response: HttpResponse): AsyncAction =>
+  async ({ dispatch }) => {
+    const sample = timeSampleFromResponse(response)
+    if (!sample) return
+    const diff = getLead(sample.systemTime, sample.backendTime)
+    logger.trace(`received time diff=${diff} from url=${response.request.url}`)
+    await dispatch(saveLastBackendPing(sample))
+  }
+
+/** Failed requests tell the time too, if there was an answer. */
+export const setLastBackendPingFromError =
+  (error: unknown): AsyncAction =>
+  async ({ dispatch }) => {
+    if (!(error instanceof BackendError) || !error.response) return
+    await dispatch(setLastBackendPingFromResponse(error.response as HttpResponse))
+  }
+
+const setLastBackendPing = (sample: TimeSample, didSaveValue: boolean) => ({
+  type: SET_LAST_BACKEND_PING,
+  ...sample,
+  didSaveValue,
+})
+
+const pingBackend =
+  (): AsyncAction =>
+  async ({ backend, dispatch }) => {
+    try {
+      await dispatch(setLastBackendPingFromResponse(await backend.ping(PING_TIMEOUT_MS)))
+    } catch (error) {
+      await dispatch(setLastBackendPingFromError(error))
+      logger.debug(`failed to ping the backend, error=${describeError(error)}`)
+    }
+  }
+
+function timeSampleFromResponse(response: HttpResponse): TimeSample | undefined {
+  const { request, headers, receivedTime } = response
+  if (!request.url.startsWith(Config.API_URL)) return undefined
+  try {
+    const backendTime = Date.parse(headers.get('Date') ?? '')
+    return {
+      backendTime: Temporal.Instant.fromEpochMilliseconds(backendTime),
+      systemTime: receivedTime,
+    }
+  } catch (error) {
+    logger.debug(`failed to parse time from response, error=${describeError(error)}`)
+    return undefined
+  }
+}
+
+// Kept, a sample from a time when the phone's clock was wrong would lock the driver out after it is
+// right again, for as long as the phone is offline.
+const isPlausible = ({ systemTime, backendTime }: TimeSample) =>
+  Math.abs(getLead(systemTime, backendTime)) <= MAX_BACKEND_CLOCK_DRIFT_MS
+
+/** In milliseconds. */
+const getLead = (time: Temporal.Instant, other: Temporal.Instant) =>
+  time.epochMilliseconds - other.epochMilliseconds
+
+const toText = (time: Temporal.Instant) => time.toString({ fractionalSecondDigits: 3 })

@@ -1,0 +1,82 @@
+import { getLogger } from 'app/core/logging'
+import { SystemInfo } from 'app/core/SystemInfo'
+import { watchStore } from 'app/core/store'
+import { crashReporter } from 'app/platform/crashReporter'
+import { secureStorage } from 'app/platform/secureStorage'
+import type { AppInstall } from 'app/services/backend/types'
+import { getAppState, setAppState } from 'app/services/localStorage/appState'
+import type { AsyncAction } from 'app/types'
+import {
+  REGISTER_APP_INSTALL_FINISHED,
+  REGISTER_APP_INSTALL_START,
+  SET_APP_INSTALL,
+} from '../appActionTypes'
+
+const logger = getLogger('app.actions.app')
+
+const storageKey = 'appInstall'
+
+export function setAppInstall(appInstall: AppInstall | null) {
+  crashReporter.setTag('app.install_id', appInstall?.installId ?? null)
+  return { type: SET_APP_INSTALL, appInstall }
+}
+
+export const restoreAppInstall =
+  (): AsyncAction =>
+  async ({ db, dispatch }) => {
+    const saved: Partial<AppInstall> | null = await db.dispatch(getAppState(storageKey))
+    const installId = saved?.installId
+    const savedSecret = saved?.installSecret
+    // Earlier releases kept the secret beside the id; there it doesn't belong.
+    if (installId && savedSecret) {
+      return dispatch(saveAppInstall({ installId, installSecret: savedSecret }))
+    }
+    const installSecret = installId && (await secureStorage.getItem(storageKey))
+    // A phone set up from a backup has the id alone and registers again.
+    dispatch(setAppInstall(installSecret ? { installId, installSecret } : null))
+  }
+
+export const saveAppInstall =
+  (appInstall: AppInstall): AsyncAction =>
+  async ({ db, dispatch }) => {
+    const { installId, installSecret } = appInstall
+    await secureStorage.setItem(storageKey, installSecret)
+    await db.dispatch(setAppState(storageKey, { installId }))
+    dispatch(setAppInstall(appInstall))
+  }
+
+/** Makes this installation known to the back-end, if it isn't yet. */
+export const registerAppInstall =
+  (): AsyncAction =>
+  async ({ backend, dispatch, getState }) => {
+    const { appInstall, isRegisteringAppInstall } = getState().app
+    if (appInstall) return
+    if (isRegisteringAppInstall) return dispatch(waitForAppInstallRegistrationToFinish())
+
+    dispatch({ type: REGISTER_APP_INSTALL_START })
+    try {
+      logger.info('registering app install')
+      const { appBundleId, deviceName } = SystemInfo
+      const registered = await backend.createAppInstall(appBundleId, deviceName)
+      logger.info(`registered appInstall=${registered.installId}`)
+      await dispatch(saveAppInstall(registered))
+    } finally {
+      dispatch({ type: REGISTER_APP_INSTALL_FINISHED })
+    }
+  }
+
+export const waitForAppInstallRegistrationToFinish =
+  (): AsyncAction =>
+  ({ store }) =>
+    new Promise((resolve, reject) => {
+      watchStore(
+        store,
+        ({ app }) => [app.isRegisteringAppInstall, app.appInstall] as const,
+        ({ slice: [isRegistering, appInstall], stopWatching }) => {
+          if (isRegistering) return
+          stopWatching()
+          if (appInstall) resolve()
+          else reject(new Error('The app failed to register with the backend. Try again.'))
+        },
+      )
+    })

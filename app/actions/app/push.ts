@@ -1,0 +1,34 @@
+import { assert } from 'app/core/assert'
+import { getLogger } from 'app/core/logging'
+import type { FcmMessage } from 'app/models/FcmMessage'
+import { getAppState, setAppState } from 'app/services/localStorage/appState'
+import type { AsyncAction } from 'app/types'
+import { REMOTE_MESSAGE_RECEIVED, SET_FCM_TOKEN } from '../appActionTypes'
+
+const logger = getLogger('app.actions.app')
+
+export const fcmMessageReceived = (message: FcmMessage) => ({
+  type: REMOTE_MESSAGE_RECEIVED,
+  message,
+})
+
+export const setFcmToken = (token: string | null) => ({ type: SET_FCM_TOKEN, token })
+
+export const restoreFcmToken =
+  (): AsyncAction =>
+  async ({ db, dispatch }) => {
+    dispatch(setFcmToken(await db.dispatch(getAppState('fcmToken'))))
+  }
+
+/** Tells the back-end how to reach this phone. The token is kept only once the back-end has it. */
+export const saveFcmToken =
+  (token: string | null): AsyncAction =>
+  async ({ backend, db, dispatch, getState }) => {
+    const { appInstall, fcmToken } = getState().app
+    if (token === fcmToken) return
+    assert(appInstall, 'the installation is not registered')
+    logger.debug('saving a new push token')
+    await backend.setFcmToken(appInstall, token)
+    await db.dispatch(setAppState('fcmToken', token))
+    dispatch(setFcmToken(token))
+  }

@@ -1,0 +1,58 @@
+import { getLogger } from 'app/core/logging'
+import { collectLogRecords } from 'app/core/logging/readRecords'
+import { redact } from 'app/core/redact'
+import { BackendError } from 'app/models/BackendError'
+import type { AppInstall, Backend, ClientDiagnostics } from 'app/services/backend/types'
+import type { AsyncAction } from 'app/types'
+import { withBusyFlag } from './busy'
+
+const logger = getLogger('app.actions.debug')
+
+/** Sends the latest part of the log to the back-end and gives the id under which it is kept. */
+export const sendDiagnostics = (): AsyncAction<string | null> =>
+  withBusyFlag('SENDING DIAGNOSTICS', async ({ backend, logging, getState }) => {
+    logger.debug('parsing app logs')
+    const now = Temporal.Now.instant()
+    const { texts, length, earliestTime } = await collectLogRecords(logging.handlers.file, {
+      minTime: now.subtract({ hours: 6 }).epochMilliseconds,
+      minRecords: 100,
+      maxLength: 1_048_576,
+    })
+
+    logger.debug('submitting client diagnostics')
+    const { app, debug, user } = getState()
+    const report = {
+      createdTime: now,
+      lastSentryEvent: redact(debug.lastSentryEvent),
+      // An earlier release may have written what no longer gets into the log.
+      logs: texts.map(redact),
+    }
+    const id = await submitClientDiagnostics(backend, app.appInstall, user?.accessToken, report)
+    const minTime = new Date(Math.min(earliestTime, Date.now())).toISOString()
+    logger.info(`submitted client diagnostic id=${id}, matchedBytes=${length}, minTime=${minTime}`)
+    return id
+  })
+
+/** Reports with the first credentials that the back-end accepts. */
+async function submitClientDiagnostics(
+  backend: Backend,
+  appInstall: AppInstall | null,
+  userToken: string | null | undefined,
+  report: ClientDiagnostics,
+) {
+  try {
+    if (userToken) return await backend.saveClientDiagnosticsForUser(userToken, report)
+  } catch (error) {
+    throwUnlessRefused(error)
+  }
+  try {
+    if (appInstall) return await backend.saveClientDiagnosticsForAppInstall(appInstall, report)
+  } catch (error) {
+    throwUnlessRefused(error)
+  }
+  return backend.saveClientDiagnosticsWithoutCredentials(report)
+}
+
+function throwUnlessRefused(error: unknown) {
+  if (!BackendError.matchesCode(error, BackendError.InvalidClientCredentials)) throw error
+}

@@ -1,0 +1,91 @@
+import { files } from 'app/platform/files'
+import type { FileHandler } from './FileHandler'
+
+export interface WrittenRecord {
+  /** Milliseconds since the epoch; what stands before the first record of a file has none. */
+  time?: number
+  /** All its lines. */
+  text: string
+}
+
+export interface CollectOptions {
+  /** Milliseconds since the epoch. */
+  minTime?: number
+  /** So many are taken even if they are older. */
+  minRecords?: number
+  maxRecords?: number
+  /** The record that reaches it is the last one. */
+  maxLength?: number
+}
+
+export interface CollectedRecords {
+  /** Oldest first. */
+  texts: string[]
+  length: number
+  /** Of the oldest record taken; infinite without any. */
+  earliestTime: number
+}
+
+const recordStart = /^(\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2}\.\d{3}Z) ([A-Z]+) /gm
+
+/** Takes the text of a log file apart. */
+export function* splitLogRecords(text: string): Generator<WrittenRecord> {
+  let start = 0
+  let time: number | undefined
+  const cut = (end?: number) => ({ time, text: text.slice(start, end).replaceAll('\0', '') })
+  for (const match of text.matchAll(recordStart)) {
+    if (match.index > start) yield cut(match.index)
+    start = match.index
+    time = Date.parse(match[1])
+  }
+  if (start < text.length) yield cut()
+}
+
+/** The latest records of all the files that a handler writes. */
+export async function collectLogRecords(
+  handler: FileHandler,
+  { minTime = 0, minRecords = 0, maxRecords = Infinity, maxLength = Infinity }: CollectOptions,
+): Promise<CollectedRecords> {
+  const found: CollectedRecords = { texts: [], length: 0, earliestTime: Infinity }
+  await handler.lock()
+  try {
+    for (const path of handler.allPaths) {
+      const { texts, length, earliestTime, reachesTo } = await collectLogFileRecords(path, {
+        minTime,
+        minRecords: minRecords - found.texts.length,
+        maxRecords: maxRecords - found.texts.length,
+        maxLength: maxLength - found.length,
+      })
+      found.texts.unshift(...texts)
+      found.length += length
+      found.earliestTime = Math.min(found.earliestTime, earliestTime)
+
+      const isFull = found.texts.length >= maxRecords || found.length >= maxLength
+      const hasEnough = found.texts.length >= minRecords && (isFull || reachesTo < minTime)
+      if (texts.length > 0 && hasEnough) break
+    }
+  } finally {
+    handler.unlock()
+  }
+  return found
+}
+
+async function collectLogFileRecords(
+  path: string,
+  { minTime, minRecords, maxRecords, maxLength }: Required<CollectOptions>,
+) {
+  const found = { texts: [] as string[], length: 0, earliestTime: Infinity, reachesTo: Infinity }
+  if (!(await files.exists(path))) return found
+  const records = [...splitLogRecords(await files.readText(path))]
+  for (const { time = Infinity, text } of records.reverse()) {
+    found.reachesTo = Math.min(found.reachesTo, time)
+    if (time < minTime && found.texts.length >= minRecords) break
+    found.texts.push(text)
+    found.length += text.length
+    found.earliestTime = Math.min(found.earliestTime, time)
+    const isFull = found.texts.length >= maxRecords || found.length >= maxLength
+    if (isFull && found.texts.length >= minRecords) break
+  }
+  found.texts.reverse()
+  return found
+}

@@ -1,0 +1,64 @@
+import { getLogger } from 'app/core/logging'
+import { SystemInfo } from 'app/core/SystemInfo'
+import { call, getServices } from 'app/core/tasks'
+import { type AppState, getAppState, setAppState } from 'app/services/localStorage/appState'
+import type { Services } from 'app/types'
+import { trimUnappliableDailyLogEvents } from './trimUnappliableDailyLogEvents'
+
+type LastRun = AppState['lastRun']
+
+interface Fixer {
+  /** Data stored up to this version of the database may need the repair. */
+  rootSchemaVersion: number
+  run: (services: Services) => Promise<void>
+}
+
+const logger = getLogger('app.fixers')
+
+const fixers: Fixer[] = [{ rootSchemaVersion: 26, run: trimUnappliableDailyLogEvents }]
+
+/** Repairs what an earlier build has stored, before anything reads it. */
+export function* appFixersTask() {
+  yield* call(fixStoredData, yield* getServices())
+}
+
+async function fixStoredData(services: Services) {
+  const { db } = services
+  const previous = await db.dispatch(getAppState('lastRun'))
+  if (previous) {
+    const { bundleId, buildNumber, schemaVersion } = previous
+    logger.debug(
+      `detected app last run from bundle=${bundleId}, version=${buildNumber} schema=${schemaVersion}`,
+    )
+  }
+  const current: LastRun = {
+    bundleId: SystemInfo.appBundleId,
+    buildNumber: Number(SystemInfo.appBuildNumber),
+    schemaVersion: await db.getVersion(),
+  }
+  const chosen = chooseFixers(previous, current)
+  logger.debug(`found ${chosen.length} fixers`)
+  for (const { run } of chosen) {
+    logger.info(`running fixer=${run.name}`)
+    await run(services)
+  }
+  await db.dispatch(setAppState('lastRun', current))
+}
+
+function chooseFixers(previous: LastRun | null, current: LastRun) {
+  if (!previous) {
+    logger.trace('first run of application')
+    return []
+  }
+  const isUpgrade =
+    (previous.bundleId === current.bundleId && previous.buildNumber < current.buildNumber) ||
+    previous.schemaVersion < current.schemaVersion
+  if (!isUpgrade) {
+    logger.trace('no change between last run and current run')
+    return []
+  }
+  return fixers.filter(
+    ({ rootSchemaVersion }) =>
+      previous.schemaVersion <= rootSchemaVersion && rootSchemaVersion < current.schemaVersion,
+  )
+}

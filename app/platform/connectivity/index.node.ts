@@ -1,0 +1,6 @@
+import type { Connectivity } from './types'
+
+export const connectivity = {
+  isOnline: async () => true,
+  listen: () => () => {},
+} satisfies Connectivity

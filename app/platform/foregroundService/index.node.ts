@@ -1,0 +1,7 @@
+import type { ForegroundService } from './types'
+
+export const foregroundService: ForegroundService = {
+  createChannel: async () => {},
+  start: async () => {},
+  stop: async () => {},
+}

@@ -1,0 +1,3 @@
+import type { IdleTimer } from './types'
+
+export const idleTimer = { setDisabled: async () => {} } satisfies IdleTimer

@@ -1,0 +1,6 @@
+import type { Permissions } from './types'
+
+export const permissions = {
+  read: async () => 'granted',
+  request: async () => {},
+} satisfies Permissions

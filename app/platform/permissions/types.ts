@@ -1,0 +1,8 @@
+export type PermissionName = 'location' | 'pushNotifications' | 'storage'
+
+export interface Permissions {
+  /** "granted", "denied" or "restricted"; anything else means that the driver wasn't asked yet. */
+  read(name: PermissionName): Promise<string>
+  /** Asks the driver, if the system lets it. */
+  request(name: PermissionName): Promise<void>
+}

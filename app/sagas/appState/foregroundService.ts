@@ -1,0 +1,62 @@
+import { SET_APP_STATE } from 'app/actions/app'
+import { END_CONNECT } from 'app/actions/deviceActionTypes'
+import { DISCONNECT } from 'app/actions/eldActionTypes'
+import { toError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { call, getServices, rethrowInterrupt, shield, take } from 'app/core/tasks'
+
+const logger = getLogger('app.sagas.appState')
+
+/**
+ * Runs the foreground service while an ELD module is connected, or Android would stop recording in
+ * the background. It can only be started and stopped in the foreground.
+ */
+export function* watchConnectionForService() {
+  const { getState } = yield* getServices()
+  let isActive = getState().app.state === 'active'
+  let isConnected = false
+  let isStarted = false
+  try {
+    while (true) {
+      const action = yield* take([SET_APP_STATE, END_CONNECT, DISCONNECT])
+      if (action.type === SET_APP_STATE) isActive = action.appState === 'active'
+      else if (action.type === DISCONNECT) isConnected = false
+      else if (action.success) isConnected = true
+
+      if (!isActive || isStarted === isConnected) continue
+      isStarted = isConnected
+      yield* call(isStarted ? startService : stopService)
+    }
+  } finally {
+    if (isStarted && isActive) yield* shield(stopService)
+  }
+}
+
+function* startService() {
+  const { notifications, getState } = yield* getServices()
+  const { firstName, lastName, email } = getState().user ?? {}
+  try {
+    yield* call(() =>
+      notifications.startForegroundService({
+        channelId: notifications.channelId,
+        id: 1,
+        icon: 'ic_notification',
+        title: `Driver: ${firstName} ${lastName}`,
+        text: email ?? '',
+      }),
+    )
+  } catch (error) {
+    rethrowInterrupt(error)
+    logger.debug(`error from startService: ${toError(error).message}`)
+  }
+}
+
+function* stopService() {
+  const { notifications } = yield* getServices()
+  try {
+    yield* call(() => notifications.stopForegroundService())
+  } catch (error) {
+    rethrowInterrupt(error)
+    logger.debug(`error from stopService: ${toError(error).message}`)
+  }
+}

@@ -1,0 +1,84 @@
+import {
+  checkClockSync,
+  fcmMessageReceived,
+  registerAppInstall,
+  restoreAppInstall,
+  restoreFcmToken,
+  restoreLastBackendPing,
+  setAppState,
+  setLastBackendPingFromResponse,
+  setOnlineFlag,
+} from 'app/actions/app'
+import { eventChannelFromEmitter } from 'app/core/Emitter'
+import {
+  buffers,
+  call,
+  eventChannel,
+  getServices,
+  put,
+  putResolve,
+  rethrowInterrupt,
+  take,
+  thread,
+} from 'app/core/tasks'
+import { connectivity } from 'app/platform/connectivity'
+import { deviceInfo } from 'app/platform/deviceInfo'
+import type { DeviceInfo } from 'app/platform/deviceInfo/types'
+import { foreground } from 'app/platform/foreground'
+import { watchConnectionForService } from './foregroundService'
+import { watchIdleTimer } from './idleTimer'
+import { savePushTokens } from './pushToken'
+
+/** Keeps the `app` slice in step with the phone and the back-end. */
+export function* appStateTask() {
+  yield* put(setAppState(foreground.getState()))
+  yield* putResolve(restoreAppInstall())
+  yield* putResolve(restoreFcmToken())
+  yield* putResolve(restoreLastBackendPing())
+  return runAppState
+}
+
+function* runAppState() {
+  yield* thread(watchForeground)
+  yield* thread(watchConnectivity)
+  yield* thread(watchIdleTimer)
+  yield* thread(watchResponses)
+  yield* thread(savePushTokens)
+  yield* thread(forwardPushMessages)
+  if ((deviceInfo as DeviceInfo).os === 'android') yield* thread(watchConnectionForService)
+
+  try {
+    yield* putResolve(registerAppInstall())
+  } catch (error) {
+    // Whatever needs the registration tries again.
+    rethrowInterrupt(error)
+  }
+}
+
+function* watchForeground() {
+  const states = yield* eventChannel(foreground.listen, buffers.sliding(10))
+  yield* put(setAppState(foreground.getState()))
+  while (true) yield* put(setAppState(yield* take(states)))
+}
+
+function* watchConnectivity() {
+  const changes = yield* eventChannel(connectivity.listen, buffers.sliding(10))
+  yield* put(setOnlineFlag(yield* call(connectivity.isOnline)))
+  while (true) yield* put(setOnlineFlag(yield* take(changes)))
+}
+
+/** Every answer of the back-end tells the time. */
+function* watchResponses() {
+  const { backend } = yield* getServices()
+  const responses = yield* eventChannelFromEmitter(backend, 'response', buffers.sliding(1))
+  while (true) {
+    yield* putResolve(setLastBackendPingFromResponse(yield* take(responses)))
+    yield* putResolve(checkClockSync({ pingIfNeeded: false }))
+  }
+}
+
+function* forwardPushMessages() {
+  const { notifications } = yield* getServices()
+  const messages = yield* eventChannelFromEmitter(notifications, 'fcmMessageReceived')
+  while (true) yield* put(fcmMessageReceived(yield* take(messages)))
+}

@@ -1,0 +1,71 @@
+import { SET_APP_STATE } from 'app/actions/app'
+import {
+  REFRESH_PERMISSIONS,
+  REQUEST_PERMISSION,
+  refreshPermissions,
+  updatePermissions,
+} from 'app/actions/permissions'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { actionChannel, buffers, call, put, take, takeEvery, thread } from 'app/core/tasks'
+import { type Permission, PermissionStates, Permissions } from 'app/models/PermissionTypes'
+import { permissions } from 'app/platform/permissions'
+
+const logger = getLogger('app.sagas.permissions')
+
+const { NotSet, Granted, Rejected, Restricted } = PermissionStates
+
+export function* permissionsTask() {
+  yield* call(scan)
+  return watchPermissions
+}
+
+function* watchPermissions() {
+  yield* thread(rescan)
+  yield* takeEvery(REQUEST_PERMISSION, function* request(action) {
+    yield* call(requestPermission, action.permission)
+    yield* put(refreshPermissions())
+  })
+}
+
+/** The driver may change a permission in the phone's settings and come back. */
+function* rescan() {
+  const requests = yield* actionChannel(
+    [REFRESH_PERMISSIONS, ({ type, appState }) => type === SET_APP_STATE && appState === 'active'],
+    buffers.sliding(1),
+  )
+  while (true) {
+    yield* take(requests)
+    yield* call(scan)
+  }
+}
+
+function* scan() {
+  logger.debug('scanning for permission changes')
+  const { Location, PushNotifications, Storage } = Permissions
+  yield* put(
+    updatePermissions({
+      [Location]: yield* call(readState, Location),
+      [PushNotifications]: yield* call(readState, PushNotifications),
+      [Storage]: yield* call(readState, Storage),
+    }),
+  )
+}
+
+async function readState(permission: Permission) {
+  const states = { granted: Granted, denied: Rejected, restricted: Restricted }
+  const answer = await permissions.read(permission).catch(error => {
+    logger.debug(`could not read permission ${permission}, error=${describeError(error)}`)
+  })
+  const state = states[answer as keyof typeof states] ?? NotSet
+  logger.debug(`permission ${permission}=${state}`)
+  return state
+}
+
+async function requestPermission(permission: Permission) {
+  try {
+    await permissions.request(permission)
+  } catch (error) {
+    logger.warn(`could not ask for permission ${permission}, error=${describeError(error)}`)
+  }
+}

@@ -1,0 +1,60 @@
+import { withBusyFlag } from 'app/actions/busy'
+import * as messaging from 'app/actions/messaging'
+import { addToastNotificationOfType } from 'app/actions/notifications'
+import { SET_CARRIER } from 'app/actions/profile'
+import { getLogger } from 'app/core/logging'
+import { call, delay, getServices, put, putResolve, take } from 'app/core/tasks'
+import { NotificationTypes } from 'app/models/notifications'
+import type { AsyncAction } from 'app/types'
+
+const logger = getLogger('app.sagas.user.featureWatch')
+
+interface FeatureChange {
+  added: readonly string[]
+  removed: readonly string[]
+}
+
+/** The features with something to start and stop; the others show on the screens by themselves. */
+const features: Record<string, { start: () => AsyncAction; stop: () => AsyncAction }> = {
+  twilio_driver_support_channel: { start: messaging.login, stop: messaging.logout },
+}
+
+/** Tells the driver that the carrier has switched features on or off, and follows suit. Once. */
+export function* watchCarrierFeatures() {
+  const change = yield* call(waitForChange)
+  const isUpgrade = change.added.length > 0
+  const { AccountUpgraded, AccountChanged } = NotificationTypes
+  yield* put(addToastNotificationOfType(isUpgrade ? AccountUpgraded : AccountChanged))
+  yield* delay(500)
+  const reason = isUpgrade ? 'UPGRADING APP' : 'RESETTING APP'
+  yield* putResolve(withBusyFlag(reason, applyChange(change)))
+}
+
+function* waitForChange() {
+  const { getState } = yield* getServices()
+  while (true) {
+    const previous = getState().carrier
+    const { carrier } = yield* take(SET_CARRIER)
+    if (!previous || !carrier) continue
+    const [before, now]: string[][] = [previous.featureFlags, carrier.featureFlags]
+    const added = now.filter(flag => !before.includes(flag))
+    const removed = before.filter(flag => !now.includes(flag))
+    logger.debug(
+      `Current carrier features ${JSON.stringify(before)} new features ${JSON.stringify(now)} added ${JSON.stringify(added)} removed ${JSON.stringify(removed)}`,
+    )
+    if (added.length + removed.length > 0) return { added, removed }
+  }
+}
+
+const applyChange =
+  ({ added, removed }: FeatureChange): AsyncAction =>
+  async ({ dispatch }) => {
+    for (const flag of removed) {
+      logger.debug(`Stopping ${flag} feature.`)
+      if (features[flag]) await dispatch(features[flag].stop())
+    }
+    for (const flag of added) {
+      logger.debug(`Starting ${flag} feature.`)
+      if (features[flag]) await dispatch(features[flag].start())
+    }
+  }

@@ -1,0 +1,55 @@
+import * as device from 'app/actions/device'
+import * as messaging from 'app/actions/messaging'
+import * as profile from 'app/actions/profile'
+import { getLogger } from 'app/core/logging'
+import { call, getServices, interrupt, join, put, putResolve, take, thread } from 'app/core/tasks'
+import { getDriverTasks } from '.'
+
+const logger = getLogger('app.sagas.user.lifecycle')
+
+export function* lifecycleTask() {
+  logger.debug('initializing devices')
+  yield* putResolve(device.initialize())
+  logger.debug('initializing profile')
+  yield* putResolve(profile.initialize())
+  logger.debug('initializing chat')
+  yield* putResolve(messaging.initialize())
+  return followLogins
+}
+
+/** The log-out goes on only when the driver's tasks have cleaned up, with the driver still there. */
+function* followLogins() {
+  while (true) {
+    yield* call(waitForUser)
+    logger.debug('detected user login, starting sagas')
+    const tasks = yield* thread(runDriverTasks)
+
+    yield* take(profile.logoutRoutine.TRIGGER)
+    logger.debug('interrupting user sagas')
+    yield* interrupt(tasks)
+    logger.debug('waiting for user sagas to complete')
+    yield* join(tasks)
+
+    logger.debug('finished user sagas, completing logout')
+    // Waits from before the answer on, as the log-out may end during its dispatch.
+    const logout = yield* thread(function* waitForLogout() {
+      yield* take(profile.USER_DID_LOGOUT)
+    })
+    yield* put(profile.logoutRoutine.success())
+    yield* join(logout)
+  }
+}
+
+/** Gives the driver who is logged in, or else the next one to log in. */
+export function* waitForUser() {
+  const { getState } = yield* getServices()
+  logger.trace('waiting for a user login')
+  if (!getState().user?.isLoggedIn) yield* take(profile.USER_DID_LOGIN)
+  logger.trace('got a user login')
+  return getState().user
+}
+
+function* runDriverTasks() {
+  const { getState } = yield* getServices()
+  for (const task of getDriverTasks(getState().user)) yield* thread(task)
+}

@@ -1,0 +1,61 @@
+import { Emitter } from 'app/core/Emitter'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { FcmMessage } from 'app/models/FcmMessage'
+import { deviceInfo } from 'app/platform/deviceInfo'
+import type { DeviceInfo } from 'app/platform/deviceInfo/types'
+import { foregroundService } from 'app/platform/foregroundService'
+import type { ServiceNotification } from 'app/platform/foregroundService/types'
+import { push } from 'app/platform/push'
+import type { PushMessage } from 'app/platform/push/types'
+
+export interface NotificationEvents {
+  fcmTokenRefresh: string
+  fcmMessageReceived: FcmMessage
+}
+
+const logger = getLogger('app.services.notification')
+
+const channel = { id: 'KOVA_Channel', name: 'Korvanta' }
+
+/** Push messages, and the notice under which the application runs on in the background. */
+export class NotificationService extends Emitter<NotificationEvents> {
+  /** Only Android has channels. */
+  get channelId() {
+    return (deviceInfo as DeviceInfo).os === 'android' ? channel.id : null
+  }
+
+  async initialize() {
+    try {
+      await foregroundService.createChannel(channel)
+    } catch (error) {
+      logger.debug(`error from createNotification: ${describeError(error)}`)
+    }
+    push.listen({
+      onToken: token => {
+        logger.debug('the push token was updated')
+        this.emit('fcmTokenRefresh', token)
+      },
+      onMessage: message => this.receive(message),
+    })
+  }
+
+  getFcmToken() {
+    return push.getToken()
+  }
+
+  startForegroundService(notification: ServiceNotification) {
+    return foregroundService.start(notification)
+  }
+
+  stopForegroundService() {
+    return foregroundService.stop()
+  }
+
+  private receive(message: PushMessage) {
+    const { messageId, data } = message
+    logger.debug(`received fcm message=${messageId} with data=${JSON.stringify(data)}`)
+    const fcmMessage = FcmMessage.fromMessage(message)
+    if (fcmMessage) this.emit('fcmMessageReceived', fcmMessage)
+  }
+}
