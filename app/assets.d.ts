@@ -12,3 +12,8 @@ declare module '*.woff2' {
   const source: import('expo-font').FontSource
   export default source
 }
+
+declare module '*.db' {
+  const source: number
+  export default source
+}

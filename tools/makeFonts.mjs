@@ -76,6 +76,7 @@ const licenses = [
 licenses.push(
   'font-awesome\n\nFont Awesome by Dave Gandy, under the SIL Open Font License 1.1 above.\n',
   'images\n\nDrawn with Material Design Icons (pictogrammers.com), under the Apache License 2.0.\n',
+  'places\n\nFrom GeoNames (geonames.org), under the Creative Commons Attribution 4.0 License.\n',
 )
 writeFileSync('assets/LICENSES.txt', licenses.join('\n---\n\n'))
 

@@ -21,7 +21,10 @@ export const sqlite = {
     const folder = mkdtempSync(join(tmpdir(), 'database-'))
     const path = join(folder, 'copy.db')
     writeFileSync(path, contents)
-    return connect(new Database(path), () => rmSync(folder, { recursive: true }))
+    const database = new Database(path)
+    // Else each read would lock the file anew.
+    database.exec('PRAGMA locking_mode=EXCLUSIVE')
+    return connect(database, () => rmSync(folder, { recursive: true }))
   },
 } satisfies Sqlite
 

@@ -1,0 +1,4 @@
+/** Files that come with the application. */
+export interface BundledFiles {
+  read(name: string): Promise<Uint8Array>
+}

@@ -1,0 +1,63 @@
+import { join } from 'node:path'
+import { nodeDataFolder } from 'app/platform/nodeDataFolder'
+import { Database } from 'node-sqlite3-wasm'
+import { expect, test } from 'vitest'
+import { GeoDatabase } from './GeoDatabase'
+
+type Place = [name: string, state: string, latitude: number, longitude: number]
+
+const austin: Place = ['Austin', 'TX', 30, -97]
+
+function openWith(places: Place[], version = 1) {
+  const path = join(nodeDataFolder(), `${crypto.randomUUID()}.db`)
+  const file = new Database(path)
+  file.exec(`CREATE TABLE meta (version, timestamp); INSERT INTO meta VALUES (${version}, 0)`)
+  file.exec('CREATE TABLE geo (name, state, latitude, longitude)')
+  for (const place of places) file.run('INSERT INTO geo VALUES (?, ?, ?, ?)', place)
+  file.close()
+  return open(path)
+}
+
+function open(name: string) {
+  const geodb = new GeoDatabase(name)
+  geodb.initialize()
+  return geodb
+}
+
+test.each<[string, Place[], latitude: number, longitude: number]>([
+  ['6mi N TX Austin', [austin], 30.1, -97],
+  ['TX Austin', [austin], 30.014, -97],
+  // The box is widened until it holds a place.
+  ['415mi N TX Austin', [austin], 36.01, -97],
+  ['TX North', [austin, ['North', 'TX', 30.01, -97]], 30.011, -97],
+  // One lies in a corner of the first box, the other outside of it and yet nearer.
+  [
+    '17mi N TX Near',
+    [
+      ['Corner', 'TX', 30.24, -97.28],
+      ['Near', 'TX', 29.74, -97],
+    ],
+    30,
+    -97,
+  ],
+  ['AK Nome', [['Nome', 'AK', 64.5, -165.4]], 64.5, -165.4],
+  [`TX ${'x'.repeat(57)}`, [['x'.repeat(70), 'TX', 30, -97]], 30, -97],
+  ['30.1 -97', [], 30.1, -97],
+])('%s', async (description, places, latitude, longitude) => {
+  expect(await openWith(places).findGeoLocation(latitude, longitude)).toBe(description)
+})
+
+test.each([
+  ['of another version', () => openWith([austin], 2)],
+  ['that is missing', () => open('none.db')],
+])('a file %s leaves the bare position', async (_, openFile) => {
+  expect(await openFile().findGeoLocation(30.1, -97)).toBe('30.1 -97')
+})
+
+test.each([
+  ['TX Austin', 30.27, -97.74],
+  ['BN Tijuana', 32.5, -117],
+  ['YT Whitehorse', 60.72, -135.06],
+])('the places on board know %s', async (description, latitude, longitude) => {
+  expect(await open('geo.db').findGeoLocation(latitude, longitude)).toBe(description)
+})
