@@ -1,0 +1,61 @@
+import { assert } from 'app/core/assert'
+import type { StorageOperation } from 'app/core/database'
+import { ChangeRequest } from 'app/models/ChangeRequests'
+import { ChangeRequestStatus, ChangeRequestTypes } from 'app/models/changeRequestConstants'
+import { deleteModels, findModels } from './queries'
+import { deleteModel, saveModel, updateModel } from './records'
+
+/** A request from the back-end takes the place of the one stored under the same back-end id. */
+export function saveChangeRequest<T extends ChangeRequest>(request: T): StorageOperation<T> {
+  const { id, remoteId, userId } = request
+  assert(userId !== null, 'changeRequest.userId is required')
+  if (id !== null || remoteId === null) return saveModel(request)
+  return async tx => {
+    const stored = await tx.dispatch(findChangeRequestByRemoteId(userId, remoteId))
+    return tx.dispatch(saveModel(request.clone({ id: stored?.id })))
+  }
+}
+
+export function updateChangeRequest<T extends ChangeRequest>(request: T) {
+  return updateModel(request)
+}
+
+export function deleteChangeRequest(request: ChangeRequest) {
+  return deleteModel(request)
+}
+
+export function deleteAllChangeRequests(userId: number) {
+  return deleteModels(ChangeRequest).filter('userId = @userId', [userId])
+}
+
+export function getChangeRequestById(id: number) {
+  return findModels(ChangeRequest).filter('id = @id', [id]).one()
+}
+
+export function findChangeRequestByRemoteId(userId: number, remoteId: string) {
+  return findModels(ChangeRequest)
+    .filter('userId = @userId', [userId])
+    .filter('remoteId = @remoteId', [remoteId])
+    .oneOrNone()
+}
+
+export function getChangeRequestsAtDates(userId: number, dates: readonly string[]) {
+  return findModels(ChangeRequest)
+    .filter('userId = @userId', [userId])
+    .filter('date IN (SELECT value FROM json_each(@dates))', [JSON.stringify(dates)])
+    .orderBy('date ASC')
+}
+
+/** Those that the driver has not answered; without those that this phone made, unless asked for. */
+export function getPendingChangeRequests(userId: number, excludeLocal = true) {
+  const query = findModels(ChangeRequest)
+    .filter('userId = @userId', [userId])
+    .filter('status = @locallyOpened OR status = @pending', [
+      ChangeRequestStatus.LOCALLY_OPENED,
+      ChangeRequestStatus.PENDING,
+    ])
+    .orderBy('date ASC')
+  return excludeLocal
+    ? query.filter('type <> @localType', [ChangeRequestTypes.ASSIGN_LOCAL_ELD_EVENTS])
+    : query
+}

@@ -1,0 +1,175 @@
+import { assert } from 'app/core/assert'
+import type { SqliteArguments, Transaction } from 'app/core/database'
+import type { RecordType, Row } from 'app/models/RecordBase'
+
+type RecordClass<T> = abstract new (values: never) => T
+
+/** A record type with a table. */
+export type StoredType<T> = RecordClass<T> & {
+  readonly tableName: string
+  readonly fields: RecordType['fields']
+  fromRow<R>(this: RecordClass<R>, row: Row): R
+}
+
+/**
+ * Reads a table. It is an operation itself, and each call gives it with one thing more.
+ *
+ * Conditions name their parameters "@name"; each passes values for the names that are new in it.
+ */
+export interface Query<T, Result = T[]> {
+  (tx: Transaction): Promise<Result>
+  filter(condition: string, args?: SqliteArguments): Query<T, Result>
+  join(table: string, condition: string, kind?: string): Query<T, Result>
+  groupBy(expression: string): Query<T, Result>
+  having(condition: string, args?: SqliteArguments): Query<T, Result>
+  orderBy(expression: string): Query<T, Result>
+  /** 0 is no limit. */
+  limit(count?: number): Query<T, Result>
+  first(): Query<T, T | null>
+  /** Fails unless there is exactly one. */
+  one(): Query<T, T>
+  /** Fails when there are several. */
+  oneOrNone(): Query<T, T | null>
+  /** Reads nothing else, and gives plain objects. */
+  onlyFields<Name extends keyof T & string>(...names: Name[]): Query<Pick<T, Name>>
+  toSql(): string
+}
+
+/** Deletes rows and gives their number. Without a filter it empties the table. */
+export interface Deletion {
+  (tx: Transaction): Promise<number>
+  filter(condition: string, args?: SqliteArguments): Deletion
+  toSql(): string
+}
+
+export function findModels<T>(Type: StoredType<T>): Query<T> {
+  return createQuery({
+    Type,
+    columns: `${Type.tableName}.*`,
+    read: row => Type.fromRow(row),
+    filters: [],
+    having: [],
+    shape: records => records,
+  })
+}
+
+export function deleteModels(Type: StoredType<unknown>): Deletion {
+  return createDeletion(Type.tableName, [])
+}
+
+interface Clauses {
+  Type: StoredType<unknown>
+  columns: string
+  join?: string
+  filters: readonly Condition[]
+  groupBy?: string
+  having: readonly Condition[]
+  orderBy?: string
+  limit?: number
+}
+
+interface Select<T, Result> extends Clauses {
+  read(row: Row): T
+  shape(records: T[], sql: string): Result
+}
+
+interface Condition {
+  text: string
+  args: SqliteArguments
+}
+
+function createQuery<T, Result>(select: Select<T, Result>): Query<T, Result> {
+  const { Type, read, filters, having, shape } = select
+  const change = (changes: Partial<Select<T, Result>>) => createQuery({ ...select, ...changes })
+
+  async function find(tx: Transaction) {
+    const sql = toSelectSql(select)
+    const { rows } = await tx.executeSql(sql, argsOf([...filters, ...having]))
+    return shape(rows.map(read), sql)
+  }
+  return Object.assign(find, {
+    filter: (text: string, args: SqliteArguments = []) =>
+      change({ filters: [...filters, { text, args }] }),
+    join: (table: string, condition: string, kind = 'INNER') =>
+      change({ join: `${kind} JOIN ${table} ON ${condition}` }),
+    groupBy: (groupBy: string) => change({ groupBy }),
+    having: (text: string, args: SqliteArguments = []) =>
+      change({ having: [...having, { text, args }] }),
+    orderBy: (orderBy: string) => change({ orderBy }),
+    limit: (limit?: number) => change({ limit }),
+    first: () => createQuery({ ...select, limit: 1, shape: records => records[0] ?? null }),
+    one: () => createQuery({ ...select, limit: 2, shape: onlyRecord }),
+    oneOrNone: () => createQuery({ ...select, limit: 2, shape: onlyRecordOrNull }),
+    onlyFields: <Name extends keyof T & string>(...names: Name[]) =>
+      createQuery({
+        ...select,
+        columns: names.map(name => `${Type.tableName}.${Type.fields[name].columnName}`).join(', '),
+        read: row => readFields(Type, names, row) as Pick<T, Name>,
+        shape: records => records,
+      }),
+    toSql: () => toSelectSql(select),
+  })
+}
+
+function createDeletion(tableName: string, filters: readonly Condition[]): Deletion {
+  const toSql = () => `DELETE FROM ${tableName}${toClause('WHERE', filters)}`
+  async function remove(tx: Transaction) {
+    const { rowsAffected } = await tx.executeSql(toSql(), argsOf(filters))
+    return rowsAffected
+  }
+  return Object.assign(remove, {
+    filter: (text: string, args: SqliteArguments = []) =>
+      createDeletion(tableName, [...filters, { text, args }]),
+    toSql,
+  })
+}
+
+function toSelectSql(clauses: Clauses) {
+  const { Type, columns, join, filters, groupBy, having, orderBy, limit } = clauses
+  assert(groupBy || having.length === 0, 'cannot have HAVING clauses without a GROUP BY clause')
+  return [
+    `SELECT ${columns} FROM ${Type.tableName}`,
+    join && ` ${join}`,
+    toClause('WHERE', filters),
+    groupBy && ` GROUP BY ${groupBy}`,
+    toClause('HAVING', having),
+    orderBy && ` ORDER BY ${orderBy}`,
+    limit && ` LIMIT ${limit}`,
+  ]
+    .filter(Boolean)
+    .join('')
+}
+
+function toClause(keyword: string, conditions: readonly Condition[]) {
+  if (conditions.length === 0) return ''
+  return ` ${keyword} ${conditions.map(({ text }) => `(${text})`).join(' AND ')}`
+}
+
+function argsOf(conditions: readonly Condition[]) {
+  return conditions.flatMap(({ args }) => args)
+}
+
+function readFields({ fields }: StoredType<unknown>, names: readonly string[], row: Row) {
+  const values = names.map(name => {
+    const { columnName, fromColumn } = fields[name]
+    const value = row[columnName] ?? null
+    return [name, value === null || !fromColumn ? value : fromColumn(value as never)]
+  })
+  return Object.fromEntries(values)
+}
+
+function onlyRecord<T>(records: T[], sql: string) {
+  assert(
+    records.length === 1,
+    `expected only one result but found ${records.length} from query=${sql}`,
+  )
+  return records[0]
+}
+
+function onlyRecordOrNull<T>(records: T[], sql: string) {
+  assert(
+    records.length < 2,
+    `expected at most one result but found ${records.length} from query=${sql}`,
+  )
+  return records[0] ?? null
+}

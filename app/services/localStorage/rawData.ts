@@ -1,0 +1,73 @@
+import { assert } from 'app/core/assert'
+import type { StorageOperation } from 'app/core/database'
+import { formatInstant } from 'app/core/time/instant'
+import { RawData } from 'app/models/RawData'
+import { deleteModels, findModels } from './queries'
+import { insertModels } from './records'
+
+/** Gives the number of records. */
+export function saveRawData(records: readonly RawData[]) {
+  for (const { deviceId } of records) assert(deviceId !== null, 'rawData.deviceId is required')
+  return insertModels(records)
+}
+
+/** The sequence numbers from `first` to `last` that are stored, ascending. */
+export function getRawDataSeqNos(
+  deviceId: number,
+  first: number,
+  last: number,
+): StorageOperation<number[]> {
+  return async tx => {
+    const result = await tx.executeSql<{ seqNo: number }>(seqNosSql, [deviceId, first, last])
+    return result.rows.map(row => row.seqNo)
+  }
+}
+
+// The index begins with the generation, so each generation is looked through by itself. The list of
+// them ends with NULL, which stands for the records without one.
+const seqNosSql = `SELECT seqNo FROM (
+    WITH RECURSIVE generation(no) AS (
+      SELECT min(seqGen) FROM rawData
+      UNION ALL
+      SELECT (SELECT min(seqGen) FROM rawData WHERE seqGen > no) FROM generation
+      WHERE no IS NOT NULL
+    )
+    SELECT no FROM generation
+  )
+  CROSS JOIN rawData ON seqGen IS no
+  WHERE deviceId = @deviceId AND seqNo >= @fromSeqNo AND seqNo <= @toSeqNo
+  ORDER BY seqNo`
+
+export function getRawDataByTime(
+  deviceId: number,
+  from: Temporal.Instant,
+  to: Temporal.Instant,
+  type?: string | null,
+  isDescending = false,
+) {
+  const query = findModels(RawData)
+    .filter('deviceId = @deviceId', [deviceId])
+    .filter('time >= @fromTime', [formatInstant(from)])
+    .filter('time <= @toTime', [formatInstant(to)])
+    .orderBy(isDescending ? 'time DESC' : 'time ASC')
+  return type ? query.filter('type = @type', [type]) : query
+}
+
+export function getRawDataRecordsSinceId(deviceId: number, id: number, limit: number) {
+  return findModels(RawData)
+    .filter('deviceId = @deviceId AND id > @id', [deviceId, id])
+    .orderBy('id ASC')
+    .limit(limit)
+}
+
+/** Deletes what is older than both, the record of that id and the time. */
+export function deleteRawDataBefore(
+  deviceId: number,
+  id: number | null,
+  maxTime: Temporal.Instant,
+) {
+  return deleteModels(RawData)
+    .filter('deviceId = @deviceId', [deviceId])
+    .filter('id < @id', [id])
+    .filter('time < @maxTime', [formatInstant(maxTime)])
+}

@@ -1,0 +1,82 @@
+import type { StorageOperation, Transaction } from 'app/core/database'
+import { remember } from 'app/core/remember'
+import { type AnyRecord, Model, type RecordType } from 'app/models/RecordBase'
+import { findModels, type StoredType } from './queries'
+
+interface StoredRecord extends AnyRecord {
+  readonly id: number | null
+}
+
+/** Stores the record, in a new row when it has no id, and gives it as stored. */
+export function saveModel<T extends StoredRecord>(record: T): StorageOperation<T> {
+  return record.id === null ? insertModel(record) : updateModel(record)
+}
+
+/** Gives the record back, also when its row is gone and nothing was written. */
+export function updateModel<T extends StoredRecord>(record: T): StorageOperation<T> {
+  return async tx => {
+    const { tableName, fields, assignments } = statementParts(Model.getType(record))
+    const sql = `UPDATE ${tableName} SET ${assignments} WHERE id = @id`
+    await tx.executeSql(sql, [...valuesOf(record, fields), record.id])
+    return record
+  }
+}
+
+/** Inserts new records, all of one type, and gives their number. */
+export function insertModels(records: readonly StoredRecord[]): StorageOperation<number> {
+  return async tx => {
+    for (let start = 0; start < records.length; start += maxRowsAtOnce) {
+      await insertRows(tx, records.slice(start, start + maxRowsAtOnce))
+    }
+    return records.length
+  }
+}
+
+export function getModel<T>(Type: StoredType<T>, id: number) {
+  return findModels(Type).filter('id = @id', [id]).oneOrNone()
+}
+
+/** Gives the number of rows deleted. */
+export function deleteModel(record: StoredRecord): StorageOperation<number> {
+  return async tx => {
+    const { tableName } = Model.getType(record)
+    const result = await tx.executeSql(`DELETE FROM ${tableName} WHERE id = @id`, [record.id])
+    return result.rowsAffected
+  }
+}
+
+// SQLite takes 32,766 values in one statement.
+const maxRowsAtOnce = 100
+
+function insertModel<T extends StoredRecord>(record: T): StorageOperation<T> {
+  return async tx => {
+    const { insertId } = await insertRows(tx, [record])
+    return record.clone({ id: insertId })
+  }
+}
+
+function insertRows(tx: Transaction, records: readonly StoredRecord[]) {
+  const { tableName, fields, columns, row } = statementParts(Model.getType(records[0]))
+  const rows = records.map(() => row).join(', ')
+  return tx.executeSql(
+    `INSERT INTO ${tableName} (${columns}) VALUES ${rows}`,
+    records.flatMap(record => valuesOf(record, fields)),
+  )
+}
+
+const statementParts = remember(({ tableName, list }: RecordType) => {
+  const fields = list.filter(field => !field.isTransient && field.name !== 'id')
+  const columns = fields.map(field => field.columnName)
+  return {
+    tableName,
+    fields: fields.map(field => field.name),
+    columns: columns.join(', '),
+    assignments: columns.map(name => `${name} = @${name}`).join(', '),
+    row: `(${columns.map(() => '?').join(', ')})`,
+  }
+})
+
+function valuesOf(record: StoredRecord, fields: readonly string[]) {
+  const type = Model.getType(record)
+  return fields.map(name => type.serializeColumn(name, record))
+}

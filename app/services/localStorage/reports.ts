@@ -1,0 +1,20 @@
+import { assert } from 'app/core/assert'
+import { Report } from 'app/models/Report'
+import { findModels } from './queries'
+import { saveModel } from './records'
+
+export function getReportById(id: number) {
+  return findModels(Report).filter('id = @id', [id]).one()
+}
+
+export function saveReport(report: Report) {
+  assert(report.userId !== null, 'report.userId is required')
+  return saveModel(report)
+}
+
+/** The reports with files that the back-end does not have yet. */
+export function getDirtyReports(userId: number) {
+  return findModels(Report)
+    .filter("remoteId IS NULL AND outputs <> '[]'")
+    .filter('userId = @userId', [userId])
+}

@@ -1,0 +1,95 @@
+import { assert } from 'app/core/assert'
+import type { StorageOperation } from 'app/core/database'
+import { TripWorkflow } from 'app/models/TripWorkflow'
+import { TripWorkflowEvent } from 'app/models/TripWorkflowEvent'
+import { deleteModels, findModels } from './queries'
+import { insertModels, saveModel } from './records'
+
+/** The driver's current workflows, and those with events that the back-end does not have. */
+export function getTripWorkflowsForUser(userId: number) {
+  return findModels(TripWorkflow)
+    .join('tripWorkflowUserLink', 'tripWorkflowUserLink.tripWorkflowId=tripWorkflow.id')
+    .filter('tripWorkflowUserLink.userId = @userId', [userId])
+    .filter("status IN ('ACTIVE', 'ACCEPTED', 'REQUESTED') OR localEventHash <> remoteEventHash")
+}
+
+export function findTripWorkflowByRemoteId(carrierId: number, remoteId: string) {
+  return findModels(TripWorkflow)
+    .filter('carrierId = @carrierId', [carrierId])
+    .filter('remoteId = @remoteId', [remoteId])
+    .oneOrNone()
+}
+
+/** Also links the workflow to those of its drivers who are known here, and to no others. */
+export function saveTripWorkflow(workflow: TripWorkflow): StorageOperation<TripWorkflow> {
+  assert(workflow.carrierId !== null, 'tripWorkflow.carrierId is required')
+  return async tx => {
+    const saved = await tx.dispatch(saveModel(workflow))
+    await tx.dispatch(linkDrivers(saved))
+    return saved
+  }
+}
+
+/** Gives 1 when the workflow went with its last driver, else 0. */
+export function unlinkTripWorkflow(userId: number, workflowId: number): StorageOperation<number> {
+  return async tx => {
+    await tx.executeSql(
+      `DELETE FROM tripWorkflowUserLink
+      WHERE tripWorkflowId = @tripWorkflowId AND userId = @userId`,
+      [workflowId, userId],
+    )
+    const result = await tx.executeSql(
+      `DELETE FROM tripWorkflow WHERE id = @id
+      AND NOT EXISTS (SELECT 1 FROM tripWorkflowUserLink WHERE tripWorkflowId = @id)`,
+      [workflowId],
+    )
+    return result.rowsAffected
+  }
+}
+
+export function getTripWorkflowEvents(workflowId: number) {
+  return findModels(TripWorkflowEvent)
+    .filter('tripWorkflowId = @workflowId', [workflowId])
+    .orderBy('createdAt ASC')
+}
+
+/** Gives the number of events. */
+export function saveTripWorkflowEvents(events: readonly TripWorkflowEvent[]) {
+  for (const { tripWorkflowId } of events) {
+    assert(tripWorkflowId !== null, 'tripWorkflowEvent.tripWorkflowId is required')
+  }
+  return insertModels(events)
+}
+
+export function deleteAllTripWorkflowEvents(workflowId: number) {
+  return deleteModels(TripWorkflowEvent).filter('tripWorkflowId = @tripWorkflowId', [workflowId])
+}
+
+export function deleteTripWorkflowEventsWithHashes(workflowId: number, hashes: readonly string[]) {
+  assert(hashes.length > 0, 'must defined some hashes')
+  return deleteAllTripWorkflowEvents(workflowId).filter(
+    'hash IN (SELECT value FROM json_each(@hashes))',
+    [JSON.stringify(hashes)],
+  )
+}
+
+function linkDrivers({ id, drivers }: TripWorkflow): StorageOperation<void> {
+  const remoteIds = JSON.stringify(drivers.map(driver => driver.remoteId))
+  const usersToLink =
+    'SELECT id FROM user WHERE remoteId IN (SELECT value FROM json_each(@remoteIds))'
+  return async tx => {
+    const users = await tx.executeSql(usersToLink, [remoteIds])
+    assert(users.rows.length > 0, `cannot save trip workflow=${id} without any user links`)
+    await tx.executeSql(
+      `DELETE FROM tripWorkflowUserLink
+      WHERE tripWorkflowId = @id AND userId NOT IN (${usersToLink})`,
+      [id, remoteIds],
+    )
+    await tx.executeSql(
+      `INSERT INTO tripWorkflowUserLink (userId, tripWorkflowId)
+      SELECT id, @id FROM (${usersToLink})
+      WHERE id NOT IN (SELECT userId FROM tripWorkflowUserLink WHERE tripWorkflowId = @id)`,
+      [id, remoteIds],
+    )
+  }
+}

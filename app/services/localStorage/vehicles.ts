@@ -1,0 +1,57 @@
+import { assert } from 'app/core/assert'
+import type { StorageOperation } from 'app/core/database'
+import { Device } from 'app/models/Device'
+import { Vehicle } from 'app/models/Vehicle'
+import { findModels } from './queries'
+import { saveModel } from './records'
+
+export function getAllVehiclesForCarrier(carrierId: number) {
+  return findModels(Vehicle).filter('carrierId = @carrierId', [carrierId])
+}
+
+export function getVehicleByVin(carrierId: number, vin: string | null) {
+  return findModels(Vehicle)
+    .filter('vin = @vin', [vin && withoutMark(vin)])
+    .filter('carrierId = @carrierId', [carrierId])
+    .first()
+}
+
+/** A vehicle from the back-end takes the place of the carrier's vehicle with the same VIN. */
+export function saveVehicle(vehicle: Vehicle): StorageOperation<Vehicle> {
+  const { id, remoteId, carrierId, vin } = vehicle
+  assert(carrierId !== null, 'vehicle.carrierId is required')
+  if (id !== null || remoteId === null) return saveModel(vehicle)
+  return async tx => {
+    const stored = await tx.dispatch(getVehicleByVin(carrierId, vin))
+    return tx.dispatch(saveModel(vehicle.clone({ id: stored?.id })))
+  }
+}
+
+export function getAllDevicesForCarrier(carrierId: number) {
+  return findModels(Device).filter('carrierId = @carrierId', [carrierId])
+}
+
+export function getDeviceByUID({
+  productName,
+  serialNumber,
+}: Pick<Device, 'productName' | 'serialNumber'>) {
+  return findModels(Device)
+    .filter('productName = @productName AND serialNumber = @serialNumber', [
+      productName,
+      serialNumber,
+    ])
+    .first()
+}
+
+export function getDeviceByRemoteId(remoteId: string) {
+  return findModels(Device).filter('remoteId = @remoteId', [remoteId]).first()
+}
+
+export function saveDevice(device: Device) {
+  return saveModel(device)
+}
+
+/** "-" marks a VIN that the driver typed; it is stored without it. */
+function withoutMark(vin: string) {
+  return vin.replace('-', '')
+}
