@@ -1,6 +1,7 @@
 import { assert } from 'app/core/assert'
 import { FormResponse } from './FormResponse'
 import { Model, mapTable, Types } from './RecordBase'
+import { coerce } from './TripWorkflowForm/coerce'
 
 /** The picture that answers a field of the type "file". */
 export class DocumentFileResponseValue extends Model.createType({
@@ -90,5 +91,6 @@ function readResponse(data: object) {
 function readValue(type: string, value: unknown) {
   if (!value) return value
   if (type === 'file') return Model.deserialize(value, DocumentFileResponseValue)
-  return type === 'object_ref' ? Model.deserialize(value, DocumentObjectResponseValue) : value
+  if (type === 'object_ref') return Model.deserialize(value, DocumentObjectResponseValue)
+  return type === 'datetime' ? (coerce(value, type) ?? value) : value
 }

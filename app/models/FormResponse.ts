@@ -1,3 +1,4 @@
+import { formatInstant } from 'app/core/time/instant'
 import { Model, Types } from './RecordBase'
 
 /** The answer to one field of a form. */
@@ -18,5 +19,6 @@ export class FormResponse extends Model.createType({
 }) {}
 
 function toPlain(value: unknown) {
+  if (value instanceof Temporal.Instant) return formatInstant(value)
   return Model.isInstance(value) ? Model.serialize(value) : value
 }

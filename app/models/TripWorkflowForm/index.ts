@@ -17,8 +17,6 @@ export interface FormConfig {
 
 /** A form made from its description when the driver opens it. */
 export class TripWorkflowForm {
-  static readonly parseTemplate = parseTemplate
-
   /** Fails when the description has a fault. */
   static fromConfig({ name, template, fields, autosubmit }: FormConfig) {
     return new TripWorkflowForm(

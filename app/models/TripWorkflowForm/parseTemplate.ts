@@ -29,8 +29,7 @@ export type FormElement<T extends Tag = Tag> = {
 
 /** Reads the template of a form, or fails with its first fault. */
 export function parseTemplate(xml: string): FormElement<'Form'> {
-  const parser = new DOMParser({ locator: false, onError: refuse })
-  const root = buildElement(parser.parseFromString(xml, 'text/xml').documentElement!)
+  const root = buildElement(parseXml(xml))
   assert(root.tagName === 'Form', 'root element must be a Form')
   return root
 }
@@ -88,6 +87,18 @@ function getChildElements(node: Element) {
   })
 }
 
-function refuse(_level: string, message: string): never {
-  throw new Error(message)
+/** Refuses even what the parser only warns of. */
+function parseXml(xml: string) {
+  let fault = ''
+  const onError = (_level: string, message: string) => {
+    fault ||= message
+    throw message
+  }
+  try {
+    const parser = new DOMParser({ locator: false, onError })
+    return parser.parseFromString(xml, 'text/xml').documentElement!
+  } catch (error) {
+    // The parser wraps its message in a longer one.
+    throw new Error(fault, { cause: error })
+  }
 }
