@@ -1,4 +1,5 @@
 import { CLEAR_BUSY_FLAG, SET_BUSY_FLAG } from 'app/actions/busy'
+import { assert } from 'app/core/assert'
 import { createReducer } from 'app/core/store'
 
 export interface BusyState {
@@ -13,7 +14,7 @@ export interface BusyState {
 export const busyReducer = createReducer<BusyState>(
   {
     [SET_BUSY_FLAG]: (state, { token, reason }: { token: number; reason: string }) => {
-      if (state.tokens.includes(token)) throw new Error(`busy token ${token} is already being used`)
+      assert(!state.tokens.includes(token), `busy token ${token} is already being used`)
       return {
         isBusy: true,
         reasons: [...state.reasons, reason],
@@ -23,7 +24,7 @@ export const busyReducer = createReducer<BusyState>(
     },
     [CLEAR_BUSY_FLAG]: (state, { token }: { token: number }) => {
       const index = state.tokens.indexOf(token)
-      if (index < 0) throw new Error(`busy token ${token} could not be found`)
+      assert(index >= 0, `busy token ${token} could not be found`)
       const reasons = state.reasons.filter((_, position) => position !== index)
       const tokens = state.tokens.filter((_, position) => position !== index)
       return { ...state, isBusy: reasons.length > 0, reasons, tokens }

@@ -9,6 +9,7 @@ import {
   SET_MODAL_NOTIFICATION_FLAG,
   type setDriverModalNotificationFlag,
 } from 'app/actions/notifications'
+import { SET_USER } from 'app/actions/profileActionTypes'
 import { createReducer } from 'app/core/store'
 import { ModalTypes, type NotificationType, NotificationTypes } from 'app/models/notifications'
 
@@ -106,7 +107,7 @@ export const notificationsReducer = createReducer<NotificationsState>(
 
     [CLEAR_ALL_TOAST_NOTIFICATIONS]: state => ({ ...state, toastNotifications: [] }),
 
-    'profile/SET_USER': (state, { user }: SetUser) => {
+    [SET_USER]: (state, { user }: SetUser) => {
       if (!user.isLoggedIn) return { ...initialState, autoLogoutFlag: state.autoLogoutFlag }
       const { allowYardMove, allowPersonalConveyance, exemptFromHosRules } = user
       const userSettings = { allowYardMove, allowPersonalConveyance, exemptFromHosRules }

@@ -47,6 +47,7 @@ export function DateTimeInput({
   changeStyleIfDisabled = true,
   customStyles = {},
   disabled = false,
+  is24Hour = false,
   ...pickerProps
 }: DateTimeInputProps) {
   const isDisabled = disabled || field?.submitting === true
@@ -68,8 +69,8 @@ export function DateTimeInput({
 
   return (
     <DatePicker
-      is24Hour={false}
       {...pickerProps}
+      is24Hour={is24Hour}
       mode={mode}
       timezone={timezone}
       disabled={isDisabled}

@@ -93,7 +93,7 @@ function describeRequest(error: unknown) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', gap: commonSizes.size4 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: commonSizes.size4 },
   dot: {
     width: 2 * commonSizes.size3,
     height: 2 * commonSizes.size3,

@@ -125,7 +125,6 @@ function OptionList({ options, value, onChoose }: OptionListProps) {
 const styles = StyleSheet.create({
   touchArea: { alignSelf: 'stretch' },
   list: {
-    maxHeight: '100%',
     paddingTop: 0,
     paddingBottom: 0,
     borderWidth: 1,

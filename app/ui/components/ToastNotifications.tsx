@@ -1,6 +1,6 @@
 import type { ToastNotification } from 'app/reducers/notifications'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
-import { memo, type ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { TouchableWithoutFeedback } from './Touchables'
 
@@ -12,11 +12,7 @@ interface ToastNotificationsProps {
 }
 
 /** Lays the toasts over the bottom of its content, the newest lowest. */
-export const ToastNotifications = memo(function ToastNotifications({
-  notifications,
-  onPress,
-  children,
-}: ToastNotificationsProps) {
+export function ToastNotifications({ notifications, onPress, children }: ToastNotificationsProps) {
   return (
     <View style={styles.fill}>
       {children}
@@ -41,7 +37,7 @@ export const ToastNotifications = memo(function ToastNotifications({
       </View>
     </View>
   )
-})
+}
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },

@@ -1,7 +1,7 @@
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import type { ReactElement } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import { FontAwesomeIcon } from './GlyphIcons'
 import { ModalProxy } from './Modal'
 import { PromptButtons } from './PromptButtons'
@@ -39,16 +39,17 @@ export function WarningModal({
       <Spacer height={10 * scaleFactor} />
       <Text style={[CommonStyles.openSansFont, CommonStyles.errorModalText]}>{titleText}</Text>
       {issues.length > 0 && (
-        <View style={styles.issues}>
-          {issues.map(issue => (
-            <View key={issue} style={styles.issue}>
+        <ScrollView style={styles.issues} contentContainerStyle={styles.issueList}>
+          {issues.map((issue, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: two issues can read the same
+            <View key={index} style={styles.issue}>
               <Text style={[CommonStyles.sansBold, styles.text]}>{'•'}</Text>
               <Text style={[CommonStyles.openSansFont, styles.text, styles.issueText]}>
                 {issue}
               </Text>
             </View>
           ))}
-        </View>
+        </ScrollView>
       )}
       <Spacer height={20 * scaleFactor} />
       <PromptButtons
@@ -63,12 +64,8 @@ export function WarningModal({
 
 const styles = StyleSheet.create({
   text: { color: Colors.whiteColor, fontSize: Scaling.fontSizes.normalText },
-  issues: {
-    alignSelf: 'stretch',
-    marginTop: 10 * scaleFactor,
-    paddingHorizontal: 20 * scaleFactor,
-    gap: 4 * scaleFactor,
-  },
+  issues: { alignSelf: 'stretch', flexGrow: 0, marginTop: 10 * scaleFactor },
+  issueList: { paddingHorizontal: 20 * scaleFactor, gap: 4 * scaleFactor },
   issue: { flexDirection: 'row', gap: 6 * scaleFactor },
   issueText: { flex: 1 },
 })

@@ -8,7 +8,7 @@ import { ChevronRightIcon, NavBarCheckIcon, TruckIcon } from 'app/ui/components/
 import { NavHeader } from 'app/ui/components/NavHeader'
 import { RoundIconButton } from 'app/ui/components/RoundIconButton'
 import { TextButton } from 'app/ui/components/TextButton'
-import { Colors, CommonStyles } from 'app/ui/theme'
+import { Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
 import { Section, Specimens } from './Specimens'
 
 const pause = () => new Promise(resolve => setTimeout(resolve, 2000))
@@ -39,20 +39,42 @@ export function ButtonSection() {
         <RoundIconButton aria-label="Truck" icon={<FontAwesomeIcon name="truck" size={12} />} />
       </Specimens>
       <Specimens name="HexagonButton" row>
-        <HexagonButton width={90} bgColor={Colors.dutyStatusColors.sleeperBerth} text="TEXT" />
         <HexagonButton
-          width={90}
+          width={90 * scaleFactor}
+          bgColor={Colors.dutyStatusColors.sleeperBerth}
+          text="TEXT"
+        />
+        <HexagonButton
+          width={90 * scaleFactor}
           bgColor={Colors.dutyStatusColors.offDuty}
           bgOpacity={0.5}
           block={<FontAwesomeIcon name="bed" size={24} color={Colors.whiteColor} />}
         />
       </Specimens>
       <Specimens name="DutyStatusButton: chosen, marked, disabled" row>
-        <DutyStatusButton width={80} statusType={DutyStatus.Driving} selected />
-        <DutyStatusButton width={80} statusType={DutyStatus.OnDuty} selected={false} highlighted />
-        <DutyStatusButton width={80} statusType={DutyStatus.SleeperBerth} selected={false} />
-        <DutyStatusButton width={80} statusType={DutyStatus.PersonalConveyance} selected />
-        <DutyStatusButton width={80} statusType={DutyStatus.YardMove} selected={false} disabled />
+        <DutyStatusButton width={80 * scaleFactor} statusType={DutyStatus.Driving} selected />
+        <DutyStatusButton
+          width={80 * scaleFactor}
+          statusType={DutyStatus.OnDuty}
+          selected={false}
+          highlighted
+        />
+        <DutyStatusButton
+          width={80 * scaleFactor}
+          statusType={DutyStatus.SleeperBerth}
+          selected={false}
+        />
+        <DutyStatusButton
+          width={80 * scaleFactor}
+          statusType={DutyStatus.PersonalConveyance}
+          selected
+        />
+        <DutyStatusButton
+          width={80 * scaleFactor}
+          statusType={DutyStatus.YardMove}
+          selected={false}
+          disabled
+        />
       </Specimens>
     </Section>
   )

@@ -6,6 +6,7 @@ import type { ComponentType } from 'react'
 import { Image, StyleSheet } from 'react-native'
 import { Section, Specimens } from './Specimens'
 
+const white = { tintColor: Colors.whiteColor, color: Colors.whiteColor }
 const glyph = { size: 24, color: Colors.whiteColor }
 const namedIcons = Object.entries(Icons).filter(([name]) =>
   /^(?!IconWith|recolor).*(Icon|Emergencycon)$/.test(name),
@@ -30,7 +31,8 @@ export function IconSection() {
       </Specimens>
       <Specimens name="Named icons" row>
         {namedIcons.map(([name, Icon]) => (
-          <Icon key={name} tintColor={Colors.whiteColor} color={Colors.whiteColor} />
+          // Pins have colours of their own.
+          <Icon key={name} {...(!/Pin|ManeuverEnd/.test(name) && white)} />
         ))}
       </Specimens>
       <Specimens name="Images" row>

@@ -13,7 +13,10 @@ import { Section, Specimens } from './Specimens'
 
 type Name = 'error' | 'warning' | 'slide' | 'full screen'
 
-const issues = ['2 unassigned driving times', 'The log of March 4 is not signed', 'No trailer']
+const issues = [
+  '2 unassigned driving times',
+  ...[1, 2, 3, 4].map(day => `The log of March ${day} is not signed`),
+]
 
 export function ModalSection() {
   const dispatch = useAppDispatch()

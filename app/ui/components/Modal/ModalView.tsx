@@ -72,7 +72,7 @@ export function ModalView(props: ModalViewProps) {
           <View style={[CommonStyles.modalContentBlockFullScreen, contentStyle]}>{children}</View>
         </ScreenContainer>
       ) : (
-        <View style={[CommonStyles.modalContentBlock, contentStyle]}>{children}</View>
+        <View style={[CommonStyles.modalContentBlock, styles.block, contentStyle]}>{children}</View>
       )}
     </Animated.View>
   )
@@ -119,4 +119,5 @@ function getMovement(
 const styles = StyleSheet.create({
   window: { ...StyleSheet.absoluteFill, outlineWidth: 0 },
   area: { flex: 1, justifyContent: 'center' },
+  block: { maxHeight: '100%' },
 })
