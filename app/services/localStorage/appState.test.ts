@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import { getAppState, setAppState } from './appState'
+import { openTestDatabase } from './testDatabase'
+
+test('values are kept by key until they are removed', async () => {
+  const db = await openTestDatabase()
+  expect(await db.dispatch(getAppState('rawDataSync:1'))).toBeNull()
+
+  await db.dispatch(setAppState('rawDataSync:1', { 7: 100 }))
+  await db.dispatch(setAppState('rawDataSync:1', { 7: 120 }))
+  await db.dispatch(setAppState('dailyLogsSync:1', 0))
+  expect(await db.dispatch(getAppState('rawDataSync:1'))).toEqual({ 7: 120 })
+  expect(await db.dispatch(getAppState('dailyLogsSync:1'))).toBe(0)
+
+  await db.dispatch(setAppState('rawDataSync:1', null))
+  expect(await db.dispatch(getAppState('rawDataSync:1'))).toBeNull()
+})

@@ -1,0 +1,88 @@
+import { Vehicle } from 'app/models/Vehicle'
+import { expect, test } from 'vitest'
+import type { AppDatabase } from './AppDatabase'
+import { deleteModels, findModels } from './queries'
+import { deleteModel, getModel, insertModels, saveModel } from './records'
+import { openTestDatabase } from './testDatabase'
+
+const vehicles = findModels(Vehicle).orderBy('id ASC')
+
+async function openWithVehicles(...vins: string[]) {
+  const db = await openTestDatabase()
+  await db.dispatch(insertModels(vins.map(vin => new Vehicle({ vin, carrierId: 1 }))))
+  return db
+}
+
+const vinsOf = async (db: AppDatabase) => (await db.dispatch(vehicles)).map(({ vin }) => vin)
+
+test('conditions are joined by AND and share their parameters', async () => {
+  const db = await openWithVehicles('A', 'B', 'C')
+  const query = findModels(Vehicle)
+    .filter('vin = @vin OR id = @id', ['A', 2])
+    .filter('id >= @id')
+    .orderBy('id DESC')
+    .limit(0)
+  expect(query.toSql()).toBe(
+    'SELECT vehicle.* FROM vehicle WHERE (vin = @vin OR id = @id) AND (id >= @id) ORDER BY id DESC',
+  )
+  expect(await db.dispatch(query)).toEqual([expect.objectContaining({ id: 2, vin: 'B' })])
+})
+
+test('the calls decide how much comes back', async () => {
+  const db = await openWithVehicles('A', 'B', 'C')
+  const none = vehicles.filter('vin = @vin', ['X'])
+  expect(await db.dispatch(vehicles.first())).toMatchObject({ vin: 'A' })
+  expect(await db.dispatch(vehicles.limit(2))).toHaveLength(2)
+  expect(await db.dispatch(none.first())).toBeNull()
+  expect(await db.dispatch(none.oneOrNone())).toBeNull()
+  await expect(db.dispatch(none.one())).rejects.toThrow(
+    `expected only one result but found 0 from query=${none.one().toSql()}`,
+  )
+  await expect(db.dispatch(vehicles.one())).rejects.toThrow('expected only one result but found 2')
+  await expect(db.dispatch(vehicles.oneOrNone())).rejects.toThrow(
+    'expected at most one result but found 2',
+  )
+})
+
+test('rows can be joined, grouped and read in part', async () => {
+  const db = await openWithVehicles('A', 'A', 'B')
+  const repeated = findModels(Vehicle)
+    .onlyFields('vin', 'hasAutoIdlePD')
+    .join('carrier', 'carrier.id = vehicle.carrierId')
+    .filter('carrier.remoteId = @carrier', ['carrier-1'])
+    .groupBy('vin')
+    .having('count(*) > @count', [1])
+  expect(await db.dispatch(repeated)).toEqual([{ vin: 'A', hasAutoIdlePD: false }])
+  await expect(db.dispatch(repeated.groupBy(''))).rejects.toThrow(
+    'cannot have HAVING clauses without a GROUP BY clause',
+  )
+})
+
+test('a record is inserted once and updated from then on', async () => {
+  const db = await openWithVehicles('A')
+  const saved = await db.dispatch(saveModel(new Vehicle({ vin: 'B', carrierId: 1 })))
+  expect(saved.id).toBe(2)
+  await db.dispatch(saveModel(saved.clone({ vin: 'C' })))
+  expect(await db.dispatch(getModel(Vehicle, 2))).toEqual(saved.clone({ vin: 'C' }))
+
+  expect(await db.dispatch(deleteModel(saved))).toBe(1)
+  expect(await db.dispatch(saveModel(saved))).toBe(saved)
+  expect(await vinsOf(db)).toEqual(['A'])
+})
+
+test('a list too long for one statement is inserted whole', async () => {
+  const db = await openTestDatabase()
+  const vins = Array.from({ length: 250 }, (_, index) => `${index}`)
+  expect(await db.dispatch(insertModels(vins.map(vin => new Vehicle({ vin }))))).toBe(250)
+  expect(await vinsOf(db)).toEqual(vins)
+})
+
+test('a failure after an operation undoes what it wrote', async () => {
+  const db = await openWithVehicles('A', 'B')
+  const failing = db.dispatch(async tx => {
+    expect(await tx.dispatch(deleteModels(Vehicle).filter('vin = @vin', ['A']))).toBe(1)
+    await tx.dispatch(vehicles.filter('vin = @vin', ['A']).one())
+  })
+  await expect(failing).rejects.toThrow('expected only one result')
+  expect(await vinsOf(db)).toEqual(['A', 'B'])
+})

@@ -1,0 +1,46 @@
+import { Device } from 'app/models/Device'
+import { RawData, RawDataType } from 'app/models/RawData'
+import { expect, test } from 'vitest'
+import * as rawData from './rawData'
+import { findIds, openTestDatabase, saveAll } from './testDatabase'
+import { saveDevice } from './vehicles'
+
+const minute = (minutes: number) => Temporal.Instant.fromEpochMilliseconds(minutes * 60_000)
+
+async function openWithRecords() {
+  const db = await openTestDatabase()
+  await saveAll(db, [saveDevice(new Device()), saveDevice(new Device())])
+  const records = [
+    { seqNo: 3, seqGen: 1 },
+    { seqNo: 1, seqGen: 2 },
+    { seqNo: 2, type: RawDataType.EngineOn },
+    { seqNo: 4, seqGen: 2 },
+    { seqNo: 2, deviceId: 2, seqGen: 1 },
+  ].map((values, index) => new RawData({ deviceId: 1, time: minute(index), ...values }))
+  expect(await db.dispatch(rawData.saveRawData(records))).toBe(5)
+  return db
+}
+
+test('records are found by number, time and row', async () => {
+  const db = await openWithRecords()
+  const cases = [
+    [rawData.getRawDataByTime(1, minute(1), minute(3)), [2, 3, 4]],
+    [rawData.getRawDataByTime(1, minute(1), minute(9), null, true), [4, 3, 2]],
+    [rawData.getRawDataByTime(1, minute(0), minute(9), RawDataType.EngineOn), [3]],
+    [rawData.getRawDataRecordsSinceId(1, 1, 2), [2, 3]],
+  ] as const
+  for (const [operation, ids] of cases) expect(await findIds(db, operation)).toEqual(ids)
+  expect(await db.dispatch(rawData.getRawDataSeqNos(1, 1, 3))).toEqual([1, 2, 3])
+})
+
+test('only records older than both limits are deleted', async () => {
+  const db = await openWithRecords()
+  expect(await db.dispatch(rawData.deleteRawDataBefore(1, null, minute(9)))).toBe(0)
+  expect(await db.dispatch(rawData.deleteRawDataBefore(1, 4, minute(2)))).toBe(2)
+  expect(await findIds(db, rawData.getRawDataRecordsSinceId(1, 0, 9))).toEqual([3, 4])
+})
+
+test('every record belongs to a module', () => {
+  const records = [new RawData({ deviceId: 1 }), new RawData()]
+  expect(() => rawData.saveRawData(records)).toThrow('rawData.deviceId is required')
+})
