@@ -19,6 +19,24 @@ export const files = {
   write: async (path, content) => new File(path).write(content),
   append: async (path, content) => new File(path).write(content, { append: true }),
 
+  openBody: async parts =>
+    new ReadableStream({
+      async start(controller) {
+        for (const part of parts) {
+          const isText = typeof part === 'string'
+          controller.enqueue(
+            isText ? new TextEncoder().encode(part) : await existing(part.path).bytes(),
+          )
+        }
+        controller.close()
+      },
+    }),
+  openWritable: async path => {
+    const file = new File(path)
+    file.create({ overwrite: true })
+    return file.writableStream()
+  },
+
   move: (from, to) => new File(from).move(new File(to), { overwrite: true }),
   copy: (from, to) => new File(from).copy(new File(to), { overwrite: true }),
   delete: async path => {

@@ -1,6 +1,8 @@
 import { createHash } from 'node:crypto'
+import { createWriteStream, openAsBlob } from 'node:fs'
 import * as fs from 'node:fs/promises'
 import { join } from 'node:path'
+import { Writable } from 'node:stream'
 import { pathToFileURL } from 'node:url'
 import { nodeDataFolder } from '../nodeDataFolder'
 import type { Files } from './types'
@@ -35,6 +37,14 @@ export const files = {
   readBytes: async path => new Uint8Array(await fs.readFile(path)),
   write: (path, content) => fs.writeFile(path, content),
   append: (path, content) => fs.appendFile(path, content),
+
+  openBody: async parts =>
+    new Blob(
+      await Promise.all(
+        parts.map(part => (typeof part === 'string' ? part : openAsBlob(part.path))),
+      ),
+    ),
+  openWritable: async path => Writable.toWeb(createWriteStream(path)),
 
   move: (from, to) => fs.rename(from, to),
   copy: (from, to) => fs.copyFile(from, to),

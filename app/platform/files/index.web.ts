@@ -40,6 +40,13 @@ export const files = {
     await writable.close()
   },
 
+  // The browser reads the files while it sends them.
+  openBody: async parts =>
+    new Blob(
+      await Promise.all(parts.map(part => (typeof part === 'string' ? part : readFile(part.path)))),
+    ),
+  openWritable: async path => (await openFile(path, true)).createWritable(),
+
   move: async (from, to) => {
     const [folder, name] = split(to)
     // Every browser has `move`; TypeScript's own list doesn't yet.

@@ -21,6 +21,11 @@ export interface Files {
   write(path: string, content: string | Uint8Array<ArrayBuffer>): Promise<void>
   append(path: string, content: string | Uint8Array<ArrayBuffer>): Promise<void>
 
+  /** Texts and files, given by their paths, one after the other as the body of a request. */
+  openBody(parts: readonly (string | { path: string })[]): Promise<BodyInit>
+  /** Writes a new file piece by piece. */
+  openWritable(path: string): Promise<WritableStream<Uint8Array<ArrayBuffer>>>
+
   /** Replaces a file at `to`, as does `copy`. */
   move(from: string, to: string): Promise<void>
   copy(from: string, to: string): Promise<void>

@@ -2,6 +2,9 @@ import type { Listenable } from 'app/core/Emitter'
 import type { Device } from 'app/models/Device'
 import type { Vehicle } from 'app/models/Vehicle'
 
+import type * as nodes from './nodes'
+import type { Answer } from './selection'
+
 /**
  * The carrier's back-end. Every operation fails with a `BackendError`; none is repeated by itself.
  * Answers keep the back-end's own names and its ISO 8601 texts of times.
@@ -32,7 +35,7 @@ export interface BackendConnection extends Listenable<BackendEvents> {
 /** What happens to the requests that wait their turn. */
 export interface BackendEvents {
   /** It is about to be sent. */
-  request: RequestRecord
+  request: Pick<RequestRecord, 'method' | 'url'>
   /** An answer came, be it a refusal. */
   response: HttpResponse
   /** It failed without a usable answer. */
@@ -146,30 +149,9 @@ export interface DriverInfo {
 }
 
 /** For `User.fromBackend`. */
-export interface DriverNode {
-  id: string
-  version: number
-  email: string | null
-  first_name: string | null
-  last_name: string | null
-  created_at: string | null
-  state: string | null
-  license_number: string | null
-  phone_number: string | null
-  allow_yard_move: boolean | null
-  allow_personal_conveyance: boolean | null
-  exempt_from_hos_rules: boolean | null
-  hos_rules_mode: string | null
-  duty_cycle_type: string | null
-  vehicle_type: string | null
-  ex_us_30_minute_break: boolean | null
-  ex_us_24_hour_cycle_reset: boolean | null
-  split_berth_enabled: boolean | null
-  saved_devices: readonly unknown[] | null
-  avatar_id: string | null
+export type DriverNode = Answer<typeof nodes.driver> & {
   /** Only when the carrier was not asked for by its id. */
   carrier?: CarrierNode | null
-  locked_to_app_install: { install_id: string } | null
 }
 
 export interface CarrierOperations {
@@ -192,24 +174,10 @@ export interface CarrierOperations {
   ): Promise<DriverSummaryNode[]>
 }
 
-export interface CarrierSummaryNode {
-  id: string
-  name: string | null
-  street_address: string | null
-  city: string | null
-  state: string | null
-  zipcode: string | null
-  dot_number: string | null
-  phone_number: string | null
-  timezone: string | null
-  start_time_of_day: string | null
-}
+export type CarrierSummaryNode = Answer<typeof nodes.carrierSummary>
 
 /** For `Carrier.fromBackend`. */
-export interface CarrierNode extends CarrierSummaryNode {
-  version: number
-  feature_flags: readonly string[] | null
-}
+export type CarrierNode = Answer<typeof nodes.carrier>
 
 export interface CarrierInvitation {
   carrier_id: string
@@ -227,12 +195,7 @@ export interface InvitationStatus {
   carrier_id?: string
 }
 
-export interface DriverSummaryNode {
-  id: string
-  first_name: string | null
-  last_name: string | null
-  email: string | null
-}
+export type DriverSummaryNode = Answer<typeof nodes.driverSummary>
 
 export interface VehicleOperations {
   /** Finds an ELD module. */
@@ -280,27 +243,10 @@ export interface VehicleOperations {
 }
 
 /** For `Device.fromBackend`. */
-export interface DeviceNode {
-  id: string
-  version: number
-  created_at: string | null
-  product_name: string
-  serial_number: string
-  display_name: string | null
-  carrier: { id: string; name: string | null } | null
-  carrier_id: string | null
-}
+export type DeviceNode = Answer<typeof nodes.device> & { carrier_id: string | null }
 
 /** For `Vehicle.fromBackend`. */
-export interface VehicleNode {
-  id: string
-  version: number
-  created_at: string | null
-  vin: string | null
-  power_unit_number: string | null
-  has_auto_idle_pd: boolean | null
-  quirks: object | null
-}
+export type VehicleNode = Answer<typeof nodes.vehicle>
 
 export interface DailyLogOperations {
   /** The last so many logs, of those changed after the sequence number; for `DailyLog.fromBackend`. */
@@ -344,13 +290,7 @@ interface ChangeRequestSummary {
 }
 
 /** For `ChangeRequestUser.fromBackend`. */
-export interface ChangeRequestActor {
-  id: string | null
-  role: string | null
-  first_name: string | null
-  last_name: string | null
-  email: string | null
-}
+export type ChangeRequestActor = Answer<typeof nodes.actor>
 
 export interface PendingChangeRequest extends ChangeRequestSummary {
   requestedByUser: ChangeRequestActor | null
@@ -442,11 +382,7 @@ export interface TripWorkflowNode {
   events: readonly object[]
 }
 
-export interface TripWorkflowConfigNode {
-  created_at?: string | null
-  version: number
-  payload: unknown
-}
+export type TripWorkflowConfigNode = Answer<typeof nodes.tripWorkflowConfig>
 
 export interface DocumentOperations {
   /** One page of them. After the first page archived ones come too. */
@@ -477,22 +413,7 @@ export interface DocumentOperations {
 }
 
 /** For `DocumentScheme.fromBackend`. */
-export interface DocumentSchemeNode {
-  id: string
-  created_at: string | null
-  updated_at: string | null
-  category: string | null
-  title: string | null
-  description: string | null
-  icon: string | null
-  requires_location: boolean | null
-  requires_vehicle: boolean | null
-  is_archived: boolean | null
-  default_sort_field: string | null
-  sortable_fields: unknown
-  fields: unknown
-  template: unknown
-}
+export type DocumentSchemeNode = Answer<typeof nodes.documentScheme>
 
 /** For `Document.fromBackend`. */
 export interface DocumentResult {
@@ -526,15 +447,12 @@ export interface ReportOperations {
   ): Promise<string | null>
 
   /** These three neither wait their turn nor cause events; they give the id of the diagnostics. */
-  saveClientDiagnosticsForUser(
-    accessToken: string,
-    report: ClientDiagnostics,
-  ): Promise<string | null>
+  saveClientDiagnosticsForUser(accessToken: string, report: ClientDiagnostics): Promise<string>
   saveClientDiagnosticsForAppInstall(
     appInstall: AppInstall,
     report: ClientDiagnostics,
-  ): Promise<string | null>
-  saveClientDiagnosticsWithoutCredentials(report: ClientDiagnostics): Promise<string | null>
+  ): Promise<string>
+  saveClientDiagnosticsWithoutCredentials(report: ClientDiagnostics): Promise<string>
 }
 
 export interface ClientDiagnostics {

@@ -1,0 +1,238 @@
+import { Emitter } from 'app/core/Emitter'
+import { describeError, toError } from 'app/core/errors'
+import { getLogger, type Logger } from 'app/core/logging'
+import { SystemInfo } from 'app/core/SystemInfo'
+import { BackendError } from 'app/models/BackendError'
+import { files } from 'app/platform/files'
+import { authorize, type Credentials } from './credentials'
+import { contentTypeForPath, extensionForContentType } from './fileTypes'
+import { fetchFile, fetchText, type HttpRequest } from './http'
+import { type Attachment, encodeMultipart } from './multipart'
+import { OperationThrottle } from './OperationThrottle'
+import { type Document, object, text } from './selection'
+import type { BackendConnection, BackendEvents, HttpResponse, RequestOptions } from './types'
+
+const logger = getLogger('app.services.backend.http')
+
+/** For requests that carry files: on a slow network these take long. */
+const FILE_TIMEOUT = 5 * 60_000
+
+export interface HttpClientOptions {
+  apiUrl: string
+  /** In milliseconds. */
+  defaultTimeout?: number
+  operationsPerSecond?: number
+}
+
+interface HttpOptions extends Omit<RequestOptions, 'body'> {
+  credentials?: Credentials | null
+  body?: BodyInit
+}
+
+interface OperationOptions {
+  attachments?: readonly Attachment[]
+  /** Off, it neither waits its turn nor causes events. */
+  throttle?: boolean
+  /** By code, what the driver is told in place of the standard text. */
+  messages?: Readonly<Record<string, string>>
+}
+
+/** How the back-end is spoken to. */
+export class HttpClient extends Emitter<BackendEvents> implements BackendConnection {
+  private readonly apiUrl: string
+  private readonly defaultTimeout: number
+  private readonly throttle: OperationThrottle
+  private identityHeaders: Readonly<Record<string, string>> = {}
+
+  constructor({ apiUrl, defaultTimeout = 30_000, operationsPerSecond = 2 }: HttpClientOptions) {
+    super()
+    this.apiUrl = apiUrl
+    this.defaultTimeout = defaultTimeout
+    this.throttle = new OperationThrottle({ operationsPerSecond })
+  }
+
+  async initialize() {
+    const { appVersion, appBuildNumber } = SystemInfo
+    const headers = {
+      'User-Agent': SystemInfo.userAgent,
+      'X-App-ID': SystemInfo.appBundleId,
+      'X-App-Version': `${appVersion} (${appBuildNumber})`,
+      'X-Device-Hardware': SystemInfo.hardwareId,
+      'X-Device-ID': SystemInfo.uniqueId,
+      'X-Device-OS': SystemInfo.osId,
+      'X-Screen-Scale': SystemInfo.screenScale,
+    }
+    this.identityHeaders = Object.fromEntries(
+      // A phone's name may hold what no header can.
+      Object.entries(headers).map(([name, value]) => [name, value.replace(/[^ -~]/g, '?')]),
+    )
+  }
+
+  /** Runs one operation in GraphQL. */
+  async run<T>(
+    credentials: Credentials | null,
+    document: Document<T>,
+    variables: object,
+    { attachments = [], throttle = true }: OperationOptions = {},
+  ): Promise<T> {
+    const log = createRequestLogger()
+    const url = `${this.apiUrl}/v1/graphql`
+    const operation = { query: document.text, variables }
+    const send = async () => {
+      const { type, body } = attachments.length
+        ? await encodeMultipart(operation, attachments)
+        : { type: 'application/json', body: JSON.stringify(operation) }
+      const headers = { 'Content-Type': type }
+      const timeout = attachments.length ? FILE_TIMEOUT : undefined
+      const options = { url, method: 'POST', headers, body, credentials, timeout }
+      const { response } = await fetchText(this.createRequest(options, log))
+      return { response, data: readData(response, log) }
+    }
+    const { response, data } = await (throttle ? this.execute('POST', url, send) : send())
+    return readAnswer(document, data, response, log)
+  }
+
+  async mutate<T>(
+    credentials: Credentials | null,
+    document: Document<{ response: T }>,
+    input: object,
+    { messages = {}, ...options }: OperationOptions = {},
+  ): Promise<T> {
+    try {
+      const { response } = await this.run(credentials, document, { input }, options)
+      return response
+    } catch (error) {
+      if (error instanceof BackendError) error.message = messages[error.code] ?? error.message
+      throw error
+    }
+  }
+
+  async ping(timeout: number) {
+    const url = `${this.apiUrl}/v1/ping`
+    const { response } = await fetchText(this.createRequest({ url, method: 'POST', timeout }))
+    return response
+  }
+
+  async getJSON(options: HttpOptions) {
+    const request = this.createRequest(options)
+    const { response } = await this.execute(request.method, request.url, () => fetchText(request))
+    return response
+  }
+
+  async getFile({ path, timeout = FILE_TIMEOUT, ...options }: HttpOptions & { path?: string }) {
+    const request = this.createRequest({ ...options, timeout })
+    const file = await this.execute(request.method, request.url, () =>
+      fetchFile(request, ({ headers }) => {
+        const extension = extensionForContentType(headers.get('Content-Type'))
+        return `${files.temporary}/${crypto.randomUUID()}.${extension}`
+      }),
+    )
+    if (path) await files.move(file.path, path)
+    const { headers, xrid } = file.response
+    const result = { path: path ?? file.path, headers, xrid }
+    request.log.debug(
+      `received file type=${headers.get('Content-Type')} written to path=${result.path}`,
+    )
+    return result
+  }
+
+  /** Downloads a picture that the back-end keeps under an id, into a temporary file. */
+  async getImage(credentials: Credentials, folder: 'avatars' | 'files', id: string) {
+    // The id also becomes the name of a file.
+    if (/[/\\]|\.\.|^\.?$/.test(id)) throw new BackendError(BackendError.InvalidRequest)
+    const url = `${this.apiUrl}/v1/${folder}/${encodeURIComponent(id)}`
+    const { path } = await this.getFile({ url, headers: { Accept: 'image/*' }, credentials })
+    return { path }
+  }
+
+  async uploadFile(credentials: Credentials, path: string) {
+    logger.debug(`uploading file from path=${path}`)
+    const response = await this.getJSON({
+      url: `${this.apiUrl}/v1/files`,
+      method: 'POST',
+      headers: { 'Content-Type': contentTypeForPath(path) },
+      body: await files.openBody([{ path }]),
+      timeout: FILE_TIMEOUT,
+      credentials,
+    })
+    const { id } = readAnswer(uploadedFile, response.json, response, logger)
+    logger.debug(`created new file id=${id}`)
+    return id
+  }
+
+  private createRequest(options: HttpOptions, log = createRequestLogger()): HttpRequest {
+    const { url, method = 'GET', body, timeout = this.defaultTimeout, credentials } = options
+    const headers = {
+      ...this.identityHeaders,
+      Accept: 'application/json',
+      ...(credentials && { Authorization: authorize(credentials) }),
+      ...options.headers,
+    }
+    return { url, method, headers, body, timeout, log }
+  }
+
+  /** Sends when it is its turn, and tells the listeners. */
+  private execute<T extends { response: HttpResponse }>(
+    method: string,
+    url: string,
+    send: () => Promise<T>,
+  ) {
+    return this.throttle.add(async () => {
+      this.emit('request', { method, url })
+      const result = await send().catch(error => {
+        const response = error instanceof BackendError && error.response
+        if (response) this.emit('response', response as HttpResponse)
+        else this.emit('error', toError(error))
+        throw error
+      })
+      this.emit('response', result.response)
+      return result
+    })
+  }
+}
+
+const uploadedFile = { read: (answer: unknown) => object({ id: text }).read(answer, 'file') }
+
+let requestCount = 0
+
+function createRequestLogger() {
+  const request = ++requestCount
+  return logger.withFilter(record => ({
+    ...record,
+    message: `request=${request} ${record.message}`,
+  }))
+}
+
+function readData(response: HttpResponse, log: Logger): unknown {
+  const { xrid, request } = response
+  const answer = response.json as { errors?: unknown; data?: unknown } | null
+  const errors = Array.isArray(answer?.errors) ? answer.errors : []
+  for (const error of errors) {
+    log.info(`received graphql error code=${error?.code} message=${error?.message} xrid=${xrid}`)
+  }
+  if (errors.length === 0) return answer?.data
+  const code = errors[0]?.code
+  const isKnown = typeof code === 'string' && Reflect.get(BackendError, code) === code
+  throw new BackendError(isKnown ? code : BackendError.InternalError, {
+    xrid,
+    request,
+    response,
+    errors,
+  })
+}
+
+function readAnswer<T>(
+  document: Pick<Document<T>, 'read'>,
+  data: unknown,
+  response: HttpResponse,
+  log: Logger,
+) {
+  try {
+    return document.read(data)
+  } catch (cause) {
+    const { xrid, request } = response
+    log.error(`received unusable answer, error=${describeError(cause)} xrid=${xrid}`)
+    const code = cause instanceof BackendError ? cause.code : BackendError.InternalError
+    throw new BackendError(code, { xrid, request, response, cause })
+  }
+}

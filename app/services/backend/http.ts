@@ -1,0 +1,170 @@
+import { assert } from 'app/core/assert'
+import { toError } from 'app/core/errors'
+import type { Logger } from 'app/core/logging'
+import { redact } from 'app/core/redact'
+import { BackendError } from 'app/models/BackendError'
+import { files } from 'app/platform/files'
+import type { HttpResponse, RequestRecord } from './types'
+
+// No honest answer comes near these; a larger one would exhaust a cheap phone.
+const MAX_TEXT_BYTES = 32 * 2 ** 20
+const MAX_FILE_BYTES = 256 * 2 ** 20
+
+export interface HttpRequest {
+  url: string
+  method: string
+  headers: Readonly<Record<string, string>>
+  body?: BodyInit
+  /** In milliseconds, up to the end of the answer. */
+  timeout: number
+  log: Logger
+}
+
+export async function fetchText(request: HttpRequest): Promise<{ response: HttpResponse }> {
+  const exchange = await send(request)
+  const decoder = new TextDecoder()
+  let text = ''
+  await receive(exchange, MAX_TEXT_BYTES, bytes => {
+    text += decoder.decode(bytes, { stream: true })
+  })
+  exchange.response.text = text + decoder.decode()
+  logBody(exchange.response, request.log)
+  return { response: exchange.response }
+}
+
+/** Writes what comes into a new file. */
+export async function fetchFile(
+  request: HttpRequest,
+  getPath: (response: HttpResponse) => string,
+): Promise<{ path: string; response: HttpResponse }> {
+  const exchange = await send(request)
+  const path = getPath(exchange.response)
+  request.log.trace(`downloading file to path=${path}`)
+  const writer = (await files.openWritable(path)).getWriter()
+  try {
+    await receive(exchange, MAX_FILE_BYTES, bytes => writer.write(bytes))
+    await writer.close()
+  } catch (error) {
+    await writer.abort().catch(() => {})
+    await files.delete(path)
+    throw error
+  }
+  return { path, response: exchange.response }
+}
+
+class ReceivedResponse implements HttpResponse {
+  readonly status: number
+  readonly headers: Headers
+  readonly xrid: string
+  readonly receivedTime = Temporal.Now.instant()
+  /** Only that of an accepted request is read. */
+  text = ''
+
+  constructor(
+    readonly request: RequestRecord,
+    { status, headers }: Response,
+  ) {
+    this.status = status
+    this.headers = headers
+    this.xrid = headers.get('X-Request-ID') ?? '-'
+  }
+
+  get json(): unknown {
+    try {
+      return JSON.parse(this.text)
+    } catch (cause) {
+      // Without `response`: whoever sent this, such as a Wi-Fi's log-in page, may not be the back-end.
+      const { xrid, request } = this
+      throw new BackendError(BackendError.InternalError, { xrid, request, cause })
+    }
+  }
+}
+
+interface Exchange {
+  answer: Response
+  response: ReceivedResponse
+  fail(error: unknown): BackendError
+}
+
+/** Sends the request and judges the status; the body is still to come. */
+async function send({ url, method, headers, body, timeout, log }: HttpRequest): Promise<Exchange> {
+  assert(!body || headers['Content-Type'], 'must specify a content-type with a body')
+  const request = { method, url, headers: redact(headers), sentTime: Temporal.Now.instant() }
+  const fail = (error: unknown) => {
+    const cause = toError(error)
+    log.warn(`received network error=${toError(cause.cause ?? cause).message} xrid=-`)
+    return new BackendError(BackendError.ConnectionFailed, { request, cause })
+  }
+
+  log.debug(`opening http request to url=${url}, method=${method}`)
+  let answer: Response
+  try {
+    const signal = AbortSignal.timeout(timeout)
+    answer = await fetch(url, { method, headers, body, signal, credentials: 'omit' })
+  } catch (error) {
+    throw fail(error)
+  }
+  const response = new ReceivedResponse(request, answer)
+  log.info(`received response status=${response.status} xrid=${response.xrid}`)
+  try {
+    throwIfNotOk(response, log)
+  } catch (error) {
+    answer.body?.cancel().catch(() => {})
+    throw error
+  }
+  return { answer, response, fail }
+}
+
+async function receive(
+  { answer, response, fail }: Exchange,
+  maxBytes: number,
+  onBytes: (bytes: Uint8Array<ArrayBuffer>) => unknown,
+) {
+  const reader = answer.body?.getReader()
+  if (!reader) return
+  try {
+    let size = 0
+    while (true) {
+      const { done, value } = await reader.read().catch(error => {
+        throw fail(error)
+      })
+      if (done) return
+      size += value.byteLength
+      if (size > maxBytes) {
+        const { request, xrid } = response
+        const message = 'The answer of the server is too large.'
+        throw new BackendError(BackendError.InternalError, { message, request, response, xrid })
+      }
+      await onBytes(value)
+    }
+  } catch (error) {
+    reader.cancel().catch(() => {})
+    throw error
+  }
+}
+
+function throwIfNotOk(response: HttpResponse, log: Logger) {
+  const { status, xrid, request } = response
+  const refusal = judge(status)
+  if (!refusal) return
+  const [kind, level, code] = refusal
+  log.log(level, `received ${kind} error status=${status} xrid=${xrid}`)
+  throw new BackendError(code, { xrid, request, response })
+}
+
+function judge(status: number) {
+  if (status === 499) return ['network', 'WARN', BackendError.ConnectionFailed] as const
+  if (status >= 400 && status < 499)
+    return ['client', 'ERROR', BackendError.InvalidRequest] as const
+  if (status >= 502 && status <= 504)
+    return ['server', 'INFO', BackendError.ConnectionFailed] as const
+  if (status >= 500 && status < 600) return ['server', 'ERROR', BackendError.InternalError] as const
+  return undefined
+}
+
+function logBody({ headers, text, xrid }: ReceivedResponse, log: Logger) {
+  if (!log.isEnabledFor('TRACE')) return
+  const type = headers.get('Content-Type')
+  const body = type === 'application/json' ? text : `<${type} ...>`
+  log.trace(`received response xrid=${xrid} body=${body}`)
+}

@@ -1,0 +1,131 @@
+import { BackendError } from 'app/models/BackendError'
+
+/** A field asked of the back-end, and what its value must be. */
+export interface Field<T> {
+  /** The field and its arguments, where its key alone does not say it. */
+  readonly source?: string
+  /** What is asked of an object. */
+  readonly selection?: string
+  /** Gives the value as it is, or fails naming the path of the first wrong one. */
+  read(value: unknown, path: string): T
+}
+
+export type Fields = Readonly<Record<string, Field<unknown>>>
+export type Answer<F extends Fields> = {
+  [K in keyof F]: F[K] extends Field<infer T> ? T : never
+}
+
+/** An operation of the back-end, in GraphQL and with the type of its answer. */
+export interface Document<T> {
+  readonly text: string
+  read(data: unknown): T
+}
+
+export const text = scalar(value => typeof value === 'string')
+export const integer = scalar((value): value is number => Number.isInteger(value))
+export const decimal = scalar(value => typeof value === 'number')
+export const flag = scalar(value => typeof value === 'boolean')
+export const textOrNumber = scalar(value => typeof value === 'string' || typeof value === 'number')
+// JSON that is passed on as it comes.
+export const record = scalar(isRecord)
+export const array = scalar((value): value is unknown[] => Array.isArray(value))
+export const texts = scalar(
+  (value): value is string[] =>
+    Array.isArray(value) && value.every(item => typeof item === 'string'),
+)
+
+export const object = <F extends Fields>(fields: F, source?: string): Field<Answer<F>> => ({
+  source,
+  selection: select(fields),
+  read: (value, path) => readFields(fields, value, path),
+})
+
+export const list = <F extends Fields>(fields: F, source?: string): Field<Answer<F>[]> => ({
+  source,
+  selection: select(fields),
+  read(value, path) {
+    if (!Array.isArray(value)) throw refuse(path)
+    return value.map((item, index) => readFields(fields, item, `${path}.${index}`))
+  },
+})
+
+/** A page of a longer list. */
+export const nodes = <F extends Fields>(fields: F, source?: string) =>
+  object({ nodes: list(fields) }, source)
+
+/** An object that is only of use when it is of the type. */
+export const on = <F extends Fields>(type: string, fields: F, source?: string) => ({
+  ...object(fields, source),
+  selection: `{ ... on ${type} ${select(fields)} }`,
+})
+
+/** What the back-end keeps under an id. */
+export function node<F extends Fields>(type: string, args: string, fields: F): Field<Answer<F>> {
+  const field = on(type, fields, `node(${args})`)
+  return {
+    ...field,
+    read(value, path) {
+      if (value === null) throw new BackendError(BackendError.NodeNotFound)
+      return field.read(value, path)
+    },
+  }
+}
+
+/** The same fields, each of which may be null. */
+export function optional<F extends Fields>(fields: F) {
+  const entries = Object.entries(fields).map(([key, field]) => [
+    key,
+    {
+      ...field,
+      read: (value: unknown, path: string) => (value == null ? null : field.read(value, path)),
+    },
+  ])
+  return Object.fromEntries(entries) as { [K in keyof F]: Field<Answer<F>[K] | null> }
+}
+
+export const query = <F extends Fields>(variables: string, fields: F): Document<Answer<F>> => ({
+  text: `query MyQuery${variables && `(${variables})`} ${select(fields)}`,
+  read: data => readFields(fields, data, 'data'),
+})
+
+/** `inputType` is the type of its one variable, `input`. */
+export function mutation<F extends Fields>(
+  name: string,
+  inputType: string,
+  fields: F,
+): Document<{ response: Answer<F> }> {
+  const selection = { response: object(fields, `${name}(input: $input)`) }
+  return {
+    text: `mutation MyMutation($input: ${inputType}!) ${select(selection)}`,
+    read: data => readFields(selection, data, 'data'),
+  }
+}
+
+function scalar<T>(isValid: (value: unknown) => value is T): Field<T> {
+  return {
+    read(value, path) {
+      if (!isValid(value)) throw refuse(path)
+      return value
+    },
+  }
+}
+
+function readFields<F extends Fields>(fields: F, value: unknown, path: string) {
+  if (!isRecord(value)) throw refuse(path)
+  for (const key in fields) fields[key]!.read(value[key], `${path}.${key}`)
+  return value as Answer<F>
+}
+
+function select(fields: Fields) {
+  const parts = Object.entries(fields).map(([key, { source = key, selection = '' }]) => {
+    const [name] = source.split('(')
+    return `${name === key ? source : `${key}: ${source}`} ${selection}`.trimEnd()
+  })
+  return `{ ${parts.join(' ')} }`
+}
+
+const refuse = (path: string) => new TypeError(`unexpected value at ${path}`)
+
+function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value)
+}
