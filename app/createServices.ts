@@ -1,5 +1,6 @@
 import type { Logging } from './configureLogging'
 import { createUnreachableBackend } from './services/backend/unreachableBackend'
+import { GeoDatabase } from './services/GeoDatabase'
 import { AppDatabase } from './services/localStorage/AppDatabase'
 import { NotificationService } from './services/NotificationService'
 import type { Services } from './services/types'
@@ -10,6 +11,7 @@ export function createServices(logging: Logging): Services {
   const services = {
     logging,
     db: new AppDatabase('appdata.db'),
+    geodb: new GeoDatabase('geo.db'),
     backend: createUnreachableBackend(),
     notifications: new NotificationService(),
   }

@@ -9,11 +9,12 @@ const logger = getLogger('app.sagas.index')
 
 /** One after the other: each may need those before it. */
 export async function initializeServices(services: ActionContext) {
-  const { db, backend, notifications, dispatch } = services
+  const { db, geodb, backend, notifications, dispatch } = services
   await createFolders()
   await setupCrashReporting(dispatch)
   const reset = Config.DEBUG ? await getDestroySharedAppDataOnStartup() : {}
   await db.initialize({ reset: reset.db })
+  geodb.initialize()
   await backend.initialize({ reset: reset.backend })
   await notifications.initialize()
 }

@@ -1,6 +1,7 @@
 import type { Logging } from 'app/configureLogging'
 import type { Store } from 'app/store'
 import type { Backend } from './backend/types'
+import type { GeoDatabase } from './GeoDatabase'
 import type { AppDatabase } from './localStorage/AppDatabase'
 import type { NotificationService } from './NotificationService'
 
@@ -9,6 +10,7 @@ export interface Services {
   logging: Logging
   /** The driver's data. */
   db: AppDatabase
+  geodb: GeoDatabase
   backend: Backend
   notifications: NotificationService
   store: Store
