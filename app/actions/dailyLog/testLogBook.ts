@@ -1,4 +1,5 @@
 import { SET_CARRIER, SET_USER } from 'app/actions/profileActionTypes'
+import { take } from 'app/core/tasks'
 import { dailyLogReducer } from 'app/models/dailyLogReducer'
 import { Carrier, type DailyLog, User } from 'app/models/ModelRegistry'
 import { AppDatabase } from 'app/services/localStorage/AppDatabase'
@@ -7,31 +8,37 @@ import { getDailyLogEventsSinceSequenceNo } from 'app/services/localStorage/dail
 import type { Services } from 'app/services/types'
 import { createAppStore } from 'app/store'
 
-/** A store and a database with one driver and no logs yet, for tests. */
-export async function openLogBook(
-  carrierValues: ConstructorParameters<typeof Carrier>[0] = {},
-  path = `${crypto.randomUUID()}.db`,
-) {
-  const db = new AppDatabase(path)
+export type LogBook = Awaited<ReturnType<typeof openLogBook>>
+
+/** A store and a database with one driver, who has no logs yet. For tests. */
+export async function openLogBook(carrierValues: ConstructorParameters<typeof Carrier>[0] = {}) {
+  const db = new AppDatabase(`${crypto.randomUUID()}.db`)
   await db.initialize()
   const store = createAppStore({ db } as Services)
+  const { dispatch, getState } = store
   const carrier = await db.dispatch(
     saveCarrier(new Carrier({ name: 'Lone Star', timezone: 'America/Chicago', ...carrierValues })),
   )
   const user = await db.dispatch(
     saveUser(new User({ firstName: 'Ann', lastName: 'Lee', carrierId: carrier.id })),
   )
-  store.dispatch({ type: SET_CARRIER, carrier })
-  store.dispatch({ type: SET_USER, user: user.clone({ isLoggedIn: true }) })
+  dispatch({ type: SET_CARRIER, carrier })
+  dispatch({ type: SET_USER, user: user.clone({ isLoggedIn: true }) })
+
+  const actionTypes: string[] = []
+  store.runSaga(function* noteActions() {
+    while (true) actionTypes.push((yield* take(() => true)).type)
+  })
 
   const getEvents = () => db.dispatch(getDailyLogEventsSinceSequenceNo(user.id!, 0))
   return {
     db,
-    carrier,
-    user,
-    dispatch: store.dispatch,
-    getState: store.getState,
-    getLogs: () => store.getState().dailyLogs.all,
+    store,
+    dispatch,
+    getState,
+    /** The types of all actions so far. */
+    actionTypes,
+    getLogs: () => getState().dailyLogs.all,
     getEvents,
     /** The logs as the stored events alone make them. */
     rebuildLogs: async () => (await getEvents()).reduce<readonly DailyLog[]>(dailyLogReducer, []),

@@ -1,34 +1,184 @@
-import { DutyStatusChange } from 'app/models/ELDEvents'
+import { USER_RESET } from 'app/actions/profileActionTypes'
+import { ChangeRequestStatus } from 'app/models/changeRequestConstants'
+import { ChangeRequests, DailyLogEvents, ELDEvents, Vehicle } from 'app/models/ModelRegistry'
+import { getChangeRequestById } from 'app/services/localStorage/changeRequests'
 import { expect, test } from 'vitest'
+import { updateDailyLogs } from '.'
 import { openLogBook } from './testLogBook'
-import { updateDailyLogs } from './updateDailyLogs'
 
-test('x', async () => {
+const date = '2024-03-05'
+
+const dutyStatus = (eventCode: number, time = '08:00') =>
+  new ELDEvents.DutyStatusChange({
+    eventCode,
+    eventDateTime: Temporal.Instant.from(`${date}T${time}-06:00`),
+    eventRecordOrigin: 2,
+    vehicleInstanceId: null,
+  })
+
+async function openWithLog() {
   const book = await openLogBook()
-  await book.dispatch(
+  await book.dispatch(updateDailyLogs(updater => updater.createDailyLog(date)))
+  book.actionTypes.length = 0
+  return book
+}
+
+test('changes are numbered, stored, and only then in the store', async () => {
+  const { dispatch, getState, getLogs, getEvents, actionTypes } = await openWithLog()
+  const result = await dispatch(
     updateDailyLogs(updater => {
-      updater.createDailyLog('2024-03-05')
-      updater.addEldEvent(
-        '2024-03-05',
-        new DutyStatusChange({
-          eventCode: 4,
-          eventRecordOrigin: 2,
-          eventDateTime: Temporal.Instant.from('2024-03-05T14:00:00Z'),
-        }),
-      )
-      updater.createDailyLog('2024-03-06')
-      updater.addEldEvent(
-        '2024-03-05',
-        new DutyStatusChange({
-          eventCode: 3,
-          eventRecordOrigin: 2,
-          eventDateTime: Temporal.Instant.from('2024-03-05T15:00:00Z'),
-        }),
-      )
+      updater.addSuccessAction({ type: 'first' })
+      updater.addSuccessAction(() => dispatch({ type: `${getLogs()[0].eldEvents.length} events` }))
+      updater.addEldEvent(date, dutyStatus(4))
+      updater.editHeaderFields(date, { shippingInfo: 'Bill 7' })
+      updater.addEldEvent(date, dutyStatus(3, '09:00'))
+      expect(updater.getDailyLogForDate(date).currentDutyStatus).toBe(3)
+      expect(getLogs()[0].currentDutyStatus).toBe(1)
+      return 'result'
     }),
   )
-  expect(book.getLogs()[1].initialDutyStatus).toBe(3)
-  expect(book.getState().dailyLogs).toMatchObject({ maxSequenceNo: 4, maxEldSequenceNo: 2 })
-  const rebuilt = await book.rebuildLogs()
-  expect(rebuilt.map((l, i) => l.equals(book.getLogs()[i]))).toEqual([true, true])
+  await dispatch(updateDailyLogs(updater => updater.addEldEvent(date, dutyStatus(1, '10:00'))))
+
+  expect(result).toBe('result')
+  expect(actionTypes.slice(0, 4)).toEqual([
+    'dailyLog/SET_LOGS',
+    'sync/ADD_SYNC_RESOURCES',
+    'first',
+    '2 events',
+  ])
+  expect(getState().dailyLogs).toMatchObject({ maxSequenceNo: 5, maxEldSequenceNo: 3 })
+  expect(getLogs()[0].eldEvents.map(event => event.sequenceNo)).toEqual([1, 2, 3])
+  expect((await getEvents()).map(event => [event.sequenceNo, event.type])).toEqual([
+    [1, 'INIT_LOG'],
+    [2, 'ADD_ELD_EVENT'],
+    [3, 'EDIT_HEADER_FIELDS'],
+    [4, 'ADD_ELD_EVENT'],
+    [5, 'ADD_ELD_EVENT'],
+  ])
+})
+
+test('a failure keeps nothing of its transaction', async () => {
+  const { dispatch, getState, getEvents, actionTypes } = await openWithLog()
+  const before = getState().dailyLogs
+  const update = updateDailyLogs(updater => {
+    updater.addSuccessAction({ type: 'never' })
+    updater.addEldEvent(date, dutyStatus(4))
+    updater.addEldEvent('2024-03-09', dutyStatus(3))
+  })
+  await expect(dispatch(update)).rejects.toThrow('cannot add eld events on a missing day')
+  expect(getState().dailyLogs).toBe(before)
+  expect(actionTypes).toEqual([])
+  expect(await getEvents()).toHaveLength(1)
+  await dispatch(updateDailyLogs(updater => updater.addEldEvent(date, dutyStatus(4))))
+  expect(getState().dailyLogs.maxSequenceNo).toBe(2)
+})
+
+test('without a change there is nothing to upload, but what follows is done', async () => {
+  const { dispatch, actionTypes } = await openWithLog()
+  await dispatch(updateDailyLogs(updater => updater.addSuccessAction({ type: 'done' })))
+  expect(actionTypes).toEqual(['done'])
+})
+
+test('a failure after the commit reaches the caller; the change stays', async () => {
+  const { dispatch, getLogs, getEvents, actionTypes } = await openWithLog()
+  const update = updateDailyLogs(updater => {
+    updater.addEldEvent(date, dutyStatus(4))
+    updater.addSuccessAction(() => {
+      throw new Error('no such screen')
+    })
+    updater.addSuccessAction({ type: 'never' })
+  })
+  await expect(dispatch(update)).rejects.toThrow('no such screen')
+  expect(getLogs()[0].currentDutyStatus).toBe(4)
+  expect(await getEvents()).toHaveLength(2)
+  expect(actionTypes).not.toContain('never')
+})
+
+test('logs of a driver who has logged out meanwhile stay out of the store', async () => {
+  const { dispatch, getLogs, getEvents } = await openWithLog()
+  await dispatch(
+    updateDailyLogs(updater => {
+      updater.addEldEvent(date, dutyStatus(4))
+      dispatch({ type: USER_RESET })
+    }),
+  )
+  expect(getLogs()).toEqual([])
+  expect(await getEvents()).toHaveLength(2)
+})
+
+test('a change request is stored with the events that carry it out', async () => {
+  const { db, dispatch, getEvents, actionTypes } = await openWithLog()
+  const request = new ChangeRequests.EditHeaderFields({
+    userId: 1,
+    remoteId: 'request',
+    date,
+    status: ChangeRequestStatus.ACCEPTED,
+    payload: new ChangeRequests.EditHeaderFields.Payload(),
+  })
+  const { AddUser, CloseChangeRequest } = DailyLogEvents
+  const close = new CloseChangeRequest({ date, payload: new CloseChangeRequest.Payload() })
+
+  const closeWithout = updateDailyLogs(updater => updater.updateChangeRequest(request))
+  await expect(dispatch(closeWithout)).rejects.toThrow('but found no event')
+  const addUnmarked = updateDailyLogs(updater => {
+    const pending = request.clone({ status: ChangeRequestStatus.PENDING })
+    updater.updateChangeRequest(pending, [new AddUser({ date, payload: new AddUser.Payload() })])
+  })
+  await expect(dispatch(addUnmarked)).rejects.toThrow('must have changeRequestId=request')
+  expect(await getEvents()).toHaveLength(1)
+
+  await dispatch(
+    updateDailyLogs(updater => {
+      updater.changeRequestId = 'request'
+      updater.updateChangeRequest(request, [close])
+      updater.addSuccessAction({ type: 'done' })
+    }),
+  )
+  expect(actionTypes.slice(-2)).toEqual(['done', 'changeRequest/UPDATE_CHANGE_REQUEST'])
+  expect(await db.dispatch(getChangeRequestById(1))).toMatchObject({ status: 'ACCEPTED' })
+  expect((await getEvents()).at(-1)).toMatchObject({ changeRequestId: 'request' })
+})
+
+test('the chosen vehicle gets an entry in the log, or has one already', async () => {
+  const { dispatch, getLogs } = await openWithLog()
+  const truck = new Vehicle({ remoteId: 'truck', vin: 'VIN', cmvPowerUnitNumber: '7' })
+  const ids = await dispatch(
+    updateDailyLogs(updater => {
+      const choose = updater.getOrCreateVehicleInstanceId.bind(updater, date)
+      const first = choose('connected', truck)
+      const entry = updater.getDailyLogForDate(date).vehicles[0]
+      return [
+        first,
+        choose('connected', truck.clone({ instanceId: first })),
+        choose('searched', truck),
+        choose('searched', truck.clone({ vin: '-VIN' })),
+        choose('dailyLog', entry, false),
+        choose('dailyLog', entry),
+      ]
+    }),
+  )
+  expect(ids.map(id => id.replace(`${date}:`, ''))).toEqual(['1', '1', '2', '3', '1', '4'])
+  expect(getLogs()[0].vehicles.map(vehicle => vehicle.vehicleVin)).toEqual([
+    'VIN',
+    '-VIN',
+    '-VIN',
+    'VIN',
+  ])
+})
+
+test('header fields are named by their paths', async () => {
+  const { dispatch, getLogs, getEvents } = await openWithLog()
+  const edit = (fields: object) =>
+    dispatch(updateDailyLogs(updater => updater.editHeaderFields(date, { ...fields })))
+  expect(await edit({})).toBeUndefined()
+  await expect(edit({ 'driver.shoeSize': 44 })).rejects.toThrow('driver.shoeSize')
+  await edit({ 'driver.firstName': 'Anna', 'coDriver.remoteId': 'bo' })
+  const [, { payload }] = await getEvents()
+  expect(payload).toMatchObject({
+    fields: [{ field: 'driver.first_name' }, { field: 'co_driver.id' }],
+  })
+  expect(getLogs()[0]).toMatchObject({
+    driver: { firstName: 'Anna' },
+    coDriver: { remoteId: 'bo' },
+  })
 })
