@@ -22,6 +22,8 @@ export interface HttpClientOptions {
   /** In milliseconds. */
   defaultTimeout?: number
   operationsPerSecond?: number
+  /** In place of the platform's own. */
+  fetch?: typeof fetch
 }
 
 interface HttpOptions extends Omit<RequestOptions, 'body'> {
@@ -42,13 +44,16 @@ export class HttpClient extends Emitter<BackendEvents> implements BackendConnect
   private readonly apiUrl: string
   private readonly defaultTimeout: number
   private readonly throttle: OperationThrottle
+  private readonly fetch: HttpClientOptions['fetch']
   private identityHeaders: Readonly<Record<string, string>> = {}
 
-  constructor({ apiUrl, defaultTimeout = 30_000, operationsPerSecond = 2 }: HttpClientOptions) {
+  constructor(options: HttpClientOptions) {
     super()
+    const { apiUrl, defaultTimeout = 30_000, operationsPerSecond = 2, fetch } = options
     this.apiUrl = apiUrl
     this.defaultTimeout = defaultTimeout
     this.throttle = new OperationThrottle({ operationsPerSecond })
+    this.fetch = fetch
   }
 
   async initialize() {
@@ -168,7 +173,7 @@ export class HttpClient extends Emitter<BackendEvents> implements BackendConnect
       ...(credentials && { Authorization: authorize(credentials) }),
       ...options.headers,
     }
-    return { url, method, headers, body, timeout, log }
+    return { url, method, headers, body, timeout, log, fetch: this.fetch }
   }
 
   /** Sends when it is its turn, and tells the listeners. */

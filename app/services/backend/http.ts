@@ -18,6 +18,7 @@ export interface HttpRequest {
   /** In milliseconds, up to the end of the answer. */
   timeout: number
   log: Logger
+  fetch?: typeof fetch
 }
 
 export async function fetchText(request: HttpRequest): Promise<{ response: HttpResponse }> {
@@ -87,7 +88,8 @@ interface Exchange {
 }
 
 /** Sends the request and judges the status; the body is still to come. */
-async function send({ url, method, headers, body, timeout, log }: HttpRequest): Promise<Exchange> {
+async function send(options: HttpRequest): Promise<Exchange> {
+  const { url, method, headers, body, timeout, log, fetch = globalThis.fetch } = options
   assert(!body || headers['Content-Type'], 'must specify a content-type with a body')
   const request = { method, url, headers: redact(headers), sentTime: Temporal.Now.instant() }
   const fail = (error: unknown) => {
