@@ -1,0 +1,134 @@
+import { SET_CARRIER, SET_USER } from 'app/actions/profileActionTypes'
+import { setVehicle } from 'app/actions/vehicle'
+import { EventRecordStatus } from 'app/models/eldEventCodes'
+import { Device, ELDEvents, Vehicle } from 'app/models/ModelRegistry'
+import { saveDailyLog } from 'app/services/localStorage/dailyLogs'
+import { expect, test } from 'vitest'
+import {
+  addCurrentVehicle,
+  addEldEvent,
+  disconnectCurrentVehicle,
+  loadDailyLog,
+  markUserLogin,
+  maybeCreateDailyLog,
+  maybeMigrateDailyLogs,
+  syncUserProfile,
+  updateEldEvent,
+} from '.'
+import { openLogBook } from './testLogBook'
+
+const date = '2024-03-05'
+
+const dutyStatus = (eventCode: number, time = '08:00') =>
+  new ELDEvents.DutyStatusChange({
+    eventCode,
+    eventDateTime: Temporal.Instant.from(`${date}T${time}-06:00`),
+    eventRecordOrigin: 1,
+  })
+
+async function openWithLog() {
+  const book = await openLogBook()
+  await book.dispatch(maybeCreateDailyLog(date))
+  return book
+}
+
+test('a driver without logs has none after loading either', async () => {
+  const { dispatch, getState } = await openLogBook()
+  await dispatch(loadDailyLog())
+  expect(getState().dailyLogs).toMatchObject({ today: null, all: [], maxSequenceNo: 0 })
+})
+
+test('a change made while the logs are being loaded is not lost', async () => {
+  const { db, dispatch, getState, getLogs } = await openWithLog()
+  await db.dispatch(saveDailyLog(getLogs()[0]))
+  await dispatch(addEldEvent(dutyStatus(4), date))
+  await Promise.all([
+    dispatch(loadDailyLog()),
+    dispatch(addEldEvent(dutyStatus(3, '09:00'), date)),
+    dispatch(loadDailyLog()),
+    dispatch(addEldEvent(dutyStatus(1, '10:00'), date)),
+  ])
+  expect(getState().dailyLogs.maxSequenceNo).toBe(4)
+  expect(getLogs()[0].eldEvents.map(event => event.eventCode)).toEqual([4, 3, 1])
+})
+
+test('an edited event takes the place of the one recorded', async () => {
+  const { dispatch, getLogs } = await openWithLog()
+  const event = await dispatch(addEldEvent(dutyStatus(3), date))
+  await dispatch(updateEldEvent(event, { eventCode: 4 }, date, 'request'))
+  const { Active, InactiveChanged } = EventRecordStatus
+  expect(getLogs()[0]).toMatchObject({
+    changeRequestRemoteIds: ['request'],
+    eldEvents: [
+      { sequenceNo: 1, eventCode: 3, eventRecordStatus: InactiveChanged },
+      { sequenceNo: 2, eventCode: 4, eventRecordStatus: Active, sourceSequenceNo: 1 },
+    ],
+  })
+})
+
+test('the connected vehicle gets its entry, and keeps the readings made meanwhile', async () => {
+  const { dispatch, getState, getLogs } = await openWithLog()
+  const connectedAt = Temporal.Instant.from('2024-03-05T14:00:00Z')
+  const device = {
+    ...getState().device,
+    connectedTo: new Device({ serialNumber: '9', connectedAt }),
+  }
+  const vehicle = new Vehicle({ id: 5, vin: 'VIN', vehicleMiles: 100 })
+  await expect(dispatch(addCurrentVehicle(getState()))).rejects.toThrow('no current vehicle')
+  const disconnected = addCurrentVehicle({ vehicle, device: getState().device })
+  await expect(dispatch(disconnected)).rejects.toThrow('no connected device')
+
+  dispatch(setVehicle(vehicle))
+  const added = dispatch(addCurrentVehicle({ vehicle, device }))
+  dispatch(setVehicle(vehicle.clone({ vehicleMiles: 101 })))
+  await added
+  expect(getState().vehicle).toMatchObject({ vehicleMiles: 101, instanceId: `${date}:1` })
+
+  const connectionEndTime = connectedAt.add({ hours: 1 })
+  await dispatch(disconnectCurrentVehicle(connectionEndTime, getState().vehicle!))
+  expect(getLogs()[0].vehicles).toMatchObject([
+    {
+      vehicleVin: 'VIN',
+      loggerSerialNumber: '9',
+      initialTotalVehicleMiles: 100,
+      connectionEndTime,
+    },
+  ])
+})
+
+test('today begins with a log-in and follows the profile', async () => {
+  const { dispatch, getState, getLogs, getEvents } = await openWithLog()
+  await dispatch(markUserLogin())
+  expect(getLogs()[0].eldEvents).toMatchObject([{ eventType: 5, eventCode: 1 }])
+
+  const { user, carrier } = getState()
+  dispatch({ type: SET_USER, user: user!.clone({ lastName: 'Gray' }) })
+  dispatch({ type: SET_CARRIER, carrier: carrier!.clone({ city: 'Waco', timezone: 'UTC' }) })
+  await dispatch(syncUserProfile())
+  await dispatch(syncUserProfile())
+  expect(getLogs()[0]).toMatchObject({
+    driver: { lastName: 'Gray' },
+    carrier: { city: 'Waco', timezone: 'America/Chicago' },
+  })
+  expect(await getEvents()).toHaveLength(3)
+})
+
+test('logs without the duty statuses before them get them once', async () => {
+  const { db, dispatch, getState, getLogs, getEvents } = await openWithLog()
+  await dispatch(addEldEvent(dutyStatus(4), date))
+  await dispatch(maybeCreateDailyLog('2024-03-06'))
+  await db.dispatch(async tx => {
+    for (const log of getLogs()) await tx.dispatch(saveDailyLog(log))
+    await tx.executeSql('UPDATE dailyLog SET initialDSHistory = NULL')
+  })
+  await dispatch(loadDailyLog())
+  await dispatch(maybeMigrateDailyLogs())
+  expect(await getEvents()).toHaveLength(3)
+
+  const user = getState().user!.clone({ minDailyLogSyncDate: '2024-03-06' })
+  dispatch({ type: SET_USER, user })
+  await dispatch(maybeMigrateDailyLogs())
+  await dispatch(maybeMigrateDailyLogs())
+  expect(await getEvents()).toHaveLength(4)
+  expect(getLogs().map(log => log.initialDSHistory?.blocks[0]?.dutyStatus)).toEqual([undefined, 4])
+})
