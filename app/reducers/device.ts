@@ -1,5 +1,31 @@
+import {
+  ADD_AUTOCONNECT_DEVICE,
+  BEGIN_CONNECT,
+  BEGIN_ENUMERATION,
+  BEGIN_FIRMWARE_UPGRADE,
+  DEV_FOUND,
+  DISCONNECT,
+  END_CONNECT,
+  END_ENUMERATION,
+  FIRMWARE_UPGRADE_PROGRESS,
+  NEW_STREAMED_RECORD,
+  REMOVE_AUTOCONNECT_DEVICE,
+  SAVE_RECORD,
+  SET_AUTOCONNECT_DEVICES,
+  SET_AUTOCONNECT_FLAG,
+  SET_BLE_DEVICE_SCAN_ERR,
+  SET_BLE_STATE,
+  SET_ELDSIM_HOST,
+  SET_IS_STREAMING,
+  SET_RESOLVED_DEVICE,
+  SYNC_COMPLETE,
+  UPDATE_CONNECTED_DEVICE,
+  UPDATE_DEVICE_DATA,
+  UPDATE_DEVICE_RECORD_STATUS,
+} from 'app/actions/deviceActionTypes'
 import { createReducer } from 'app/core/store'
 import type { Device, RawData } from 'app/models/ModelRegistry'
+import type { SavedDevice } from 'app/models/User'
 
 export interface DeviceState {
   isScanning: boolean
@@ -12,7 +38,7 @@ export interface DeviceState {
   isStreaming: boolean
   /** True while `autoConnectDevices` has entries and no flag forbids it. */
   autoConnect: boolean
-  autoConnectDevices: readonly { uid: string; displayName: string }[]
+  autoConnectDevices: readonly SavedDevice[]
   autoConnectFlags: Readonly<Record<string, true>>
   resolvedDevice: Device | null
   eldSimHost: string
@@ -28,28 +54,184 @@ export interface DeviceState {
   lastStreamedRecord: RawData | null
 }
 
+const initialState: DeviceState = {
+  isScanning: false,
+  scanStarted: null,
+  foundDevices: [],
+  connectingTo: null,
+  connectedTo: null,
+  isSyncing: false,
+  isStreaming: false,
+  autoConnect: false,
+  autoConnectDevices: [],
+  autoConnectFlags: {},
+  resolvedDevice: null,
+  eldSimHost: 'localhost',
+  bleState: 'Unknown',
+  bleDeviceScanError: null,
+  fwUpgradeInProgress: false,
+  fwUpgradeProgress: 0,
+  fwUpgradeState: null,
+  fwUpgradeErrorMessage: null,
+  lastSavedRecord: null,
+  lastStreamedRecord: null,
+}
+
+/** What is known of the ELD modules around. It outlives the driver's log-in. */
 export const deviceReducer = createReducer<DeviceState>(
-  {},
   {
-    isScanning: false,
-    scanStarted: null,
-    foundDevices: [],
-    connectingTo: null,
-    connectedTo: null,
-    isSyncing: false,
-    isStreaming: false,
-    autoConnect: false,
-    autoConnectDevices: [],
-    autoConnectFlags: {},
-    resolvedDevice: null,
-    eldSimHost: 'localhost',
-    bleState: 'Unknown',
-    bleDeviceScanError: null,
-    fwUpgradeInProgress: false,
-    fwUpgradeProgress: 0,
-    fwUpgradeState: null,
-    fwUpgradeErrorMessage: null,
-    lastSavedRecord: null,
-    lastStreamedRecord: null,
+    [SET_BLE_STATE]: (state, { bleState }: Pick<DeviceState, 'bleState'>) => {
+      const isSwitchedOn = bleState === 'PoweredOn' && state.bleState !== 'PoweredOn'
+      const bleDeviceScanError = isSwitchedOn ? null : state.bleDeviceScanError
+      return { ...state, bleState, bleDeviceScanError }
+    },
+    [SET_BLE_DEVICE_SCAN_ERR]: (state, { error }: { error: Error | null }) => ({
+      ...state,
+      bleDeviceScanError: error,
+    }),
+    [SET_ELDSIM_HOST]: (state, { host }: { host: string }) => ({ ...state, eldSimHost: host }),
+
+    [BEGIN_ENUMERATION]: (state, { startTime }: { startTime: Temporal.Instant }) => ({
+      ...state,
+      isScanning: true,
+      scanStarted: startTime,
+    }),
+    [END_ENUMERATION]: state => ({ ...state, foundDevices: [], isScanning: false }),
+    [DEV_FOUND]: (state, { dev }: DeviceAction) => ({
+      ...state,
+      foundDevices: state.foundDevices.some(({ uid }) => uid === dev.uid)
+        ? state.foundDevices.map(known => (known.uid === dev.uid ? dev : known))
+        : [...state.foundDevices, dev],
+    }),
+    [SET_RESOLVED_DEVICE]: (state, { device }: { device: Device | null }) => ({
+      ...state,
+      resolvedDevice: device,
+    }),
+
+    [BEGIN_CONNECT]: (state, { dev }: DeviceAction) => ({
+      ...state,
+      connectingTo: dev,
+      connectedTo: null,
+      lastStreamedRecord: null,
+    }),
+    [END_CONNECT]: (state, { dev, success }: DeviceAction & { success: boolean }) => ({
+      ...state,
+      connectingTo: null,
+      connectedTo: success ? dev : null,
+      isSyncing: success || (state.autoConnect && state.isSyncing),
+    }),
+    [DISCONNECT]: (state, { dev }: DeviceAction) => {
+      const unlessGone = (device: Device | null) => (device?.uid === dev.uid ? null : device)
+      return {
+        ...state,
+        lastSavedRecord: null,
+        connectingTo: unlessGone(state.connectingTo),
+        connectedTo: unlessGone(state.connectedTo),
+      }
+    },
+    [SYNC_COMPLETE]: state => ({ ...state, isSyncing: false }),
+    [SET_IS_STREAMING]: (state, { value }: { value: boolean }) => ({
+      ...state,
+      isStreaming: value,
+    }),
+
+    [SET_AUTOCONNECT_FLAG]: (state, { flag, isSet }: { flag: string; isSet: boolean }) => {
+      const { [flag]: _, ...others } = state.autoConnectFlags
+      return withAutoConnect(state, {
+        autoConnectFlags: isSet ? { ...others, [flag]: true } : others,
+      })
+    },
+    [ADD_AUTOCONNECT_DEVICE]: (state, { dev }: { dev: SavedDevice }) =>
+      withAutoConnect(state, { autoConnectDevices: [dev] }),
+    [REMOVE_AUTOCONNECT_DEVICE]: (state, { dev }: { dev: Device | SavedDevice | string }) => {
+      const removed = typeof dev === 'string' ? dev : dev.uid
+      const index = state.autoConnectDevices.findIndex(({ uid }) => uid === removed)
+      const autoConnectDevices = state.autoConnectDevices.filter((_, place) => place !== index)
+      return withAutoConnect(state, { autoConnectDevices })
+    },
+    [SET_AUTOCONNECT_DEVICES]: (state, { devices }: { devices?: readonly SavedDevice[] | null }) =>
+      withAutoConnect(state, { autoConnectDevices: [...(devices ?? [])] }),
+
+    [UPDATE_DEVICE_DATA]: updateLiveData,
+    [UPDATE_DEVICE_RECORD_STATUS]: (state, { firstSeqNo, lastSeqNo, numFree }: Device) => ({
+      ...state,
+      connectedTo: state.connectedTo?.clone({ firstSeqNo, lastSeqNo, numFree }) ?? null,
+    }),
+    [UPDATE_CONNECTED_DEVICE]: (state, { device }: { device: Device }) => ({
+      ...state,
+      connectedTo: device,
+    }),
+    [SAVE_RECORD]: (state, { record, isLive }: { record: RawData; isLive: boolean }) =>
+      isLive ? { ...state, lastSavedRecord: record } : state,
+    [NEW_STREAMED_RECORD]: (state, { record }: { record: RawData }) => ({
+      ...state,
+      lastStreamedRecord: record,
+    }),
+
+    [BEGIN_FIRMWARE_UPGRADE]: state => ({
+      ...state,
+      fwUpgradeInProgress: true,
+      fwUpgradeProgress: 0,
+      fwUpgradeState: null,
+      fwUpgradeErrorMessage: null,
+    }),
+    [FIRMWARE_UPGRADE_PROGRESS]: (
+      state,
+      { progress, upgradeState, done, error }: FirmwareProgress,
+    ) => ({
+      ...state,
+      fwUpgradeInProgress: done == null ? state.fwUpgradeInProgress : !done,
+      fwUpgradeProgress: progress ?? state.fwUpgradeProgress,
+      fwUpgradeState: upgradeState ?? state.fwUpgradeState,
+      fwUpgradeErrorMessage:
+        error ?? (upgradeState === 'success' ? null : state.fwUpgradeErrorMessage),
+    }),
   },
+  initialState,
 )
+
+interface DeviceAction {
+  dev: Device
+}
+
+type LiveData = Partial<
+  Pick<Device, 'rssi' | 'vin' | 'engineConnected' | 'firmwareVersion' | 'syncProgress'>
+>
+
+interface FirmwareProgress {
+  progress?: number | null
+  upgradeState?: 'success' | 'fail' | null
+  done?: boolean | null
+  error?: string | null
+}
+
+function withAutoConnect(
+  state: DeviceState,
+  changes: Partial<Pick<DeviceState, 'autoConnectDevices' | 'autoConnectFlags'>>,
+): DeviceState {
+  const next = { ...state, ...changes }
+  const isAllowed = Object.keys(next.autoConnectFlags).length === 0
+  return { ...next, autoConnect: isAllowed && next.autoConnectDevices.length > 0 }
+}
+
+/** The records here know more of the module than the one that reports the change. */
+function updateLiveData(
+  state: DeviceState,
+  {
+    device,
+    rssi,
+    vin,
+    engineConnected,
+    firmwareVersion,
+    syncProgress,
+  }: LiveData & { device: Device },
+): DeviceState {
+  const changes = { rssi, vin, engineConnected, firmwareVersion, syncProgress }
+  const update = (known: Device) => (known.uid === device.uid ? known.clone(changes) : known)
+  return {
+    ...state,
+    connectedTo: state.connectedTo && update(state.connectedTo),
+    connectingTo: state.connectingTo && update(state.connectingTo),
+    foundDevices: state.foundDevices.map(update),
+  }
+}

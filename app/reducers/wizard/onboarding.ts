@@ -1,3 +1,4 @@
+import { SET_CURRENT_EMAIL } from 'app/actions/onboardingActionTypes'
 import { createReducer } from 'app/core/store'
 
 export interface OnboardingState {
@@ -5,4 +6,7 @@ export interface OnboardingState {
   currentEmail: string
 }
 
-export const onboardingWizardReducer = createReducer<OnboardingState>({}, { currentEmail: '' })
+export const onboardingWizardReducer = createReducer<OnboardingState>(
+  { [SET_CURRENT_EMAIL]: (state, { email }) => ({ ...state, currentEmail: email }) },
+  { currentEmail: '' },
+)
