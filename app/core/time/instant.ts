@@ -8,8 +8,12 @@ export function formatInstant(instant: Temporal.Instant): string {
 export function parseInstant(text: string): Temporal.Instant {
   // Our own form is the common case, and the engine reads it ten times faster than Temporal.
   return UTC_WITH_MILLISECONDS.test(text)
-    ? Temporal.Instant.fromEpochMilliseconds(Date.parse(text))
+    ? toInstant(Date.parse(text))
     : Temporal.Instant.from(text)
+}
+
+export function toInstant(epochMilliseconds: number): Temporal.Instant {
+  return Temporal.Instant.fromEpochMilliseconds(epochMilliseconds)
 }
 
 export function isBefore(a: Temporal.Instant, b: Temporal.Instant): boolean {

@@ -1,0 +1,99 @@
+import { assert } from 'app/core/assert'
+import { isBefore } from 'app/core/time/instant'
+import type { DailyLog } from '../DailyLog'
+import type { DSBlock } from '../DSHistory'
+import type { LogDay } from '../LogDate'
+import { Model, Types } from '../RecordBase'
+import { findCycles } from './cycles'
+import { DutyRecord } from './DutyRecord'
+import { truncatedDiff } from './dutyPeriods'
+import {
+  HosRulesMode,
+  HosRulesValues,
+  type RuleRevision,
+  ruleFields,
+  SBProvisionMode,
+} from './hosRulesValues'
+import { joinHistories } from './joinHistories'
+import type { RuledDriver } from './ruledDriver'
+import { findShifts } from './shifts'
+import { describeShift } from './shiftTimes'
+
+/** The carrier chose rules that this version of the application doesn't know. */
+export class UnknownRulesError extends TypeError {}
+
+const SHORT_WEEKEND = 24 * 3600
+
+/** The hours-of-service rules in force for one driver at one time. */
+export class HOSRuleSet extends Model.createType({
+  name: 'HOSRules',
+  fields: {
+    ...ruleFields,
+    isExempt: Types.BOOL({ default: false }),
+    /** Every revision of these rules, in force or not. */
+    revisions: Types.TRANSIENT<readonly RuleRevision[]>({ default: [] }),
+    // Filled by `populateData`.
+    blocks: Types.TRANSIENT<readonly DSBlock[]>(),
+    dailyLogs: Types.TRANSIENT<readonly DailyLog[]>(),
+    carrier: Types.TRANSIENT<LogDay>(),
+  },
+}) {
+  static get(driver: RuledDriver, time = Temporal.Now.instant()) {
+    const { vehicleType, dutyCycleType } = driver
+    const mode = driver.hosRulesMode || HosRulesMode.FMCSA
+    const row = HosRulesValues[mode]?.[String(vehicleType)]?.[String(dutyCycleType)]
+    if (!row) {
+      const names = `${mode} ${vehicleType} ${dutyCycleType}`
+      throw new UnknownRulesError(`HOSRuleSet not defined for ${names}`)
+    }
+    const updates = row.revisions
+      .filter(revision => !isBefore(time, revision.startDateTime))
+      .map(revision => revision.updates)
+    return new HOSRuleSet({
+      ...Object.assign({}, row, ...updates),
+      ...(driver.exUs24HourCycleReset && row.weekendLength && { weekendLength: SHORT_WEEKEND }),
+      ...(driver.exUs30MinuteBreak && { timeAfter30MinuteBreakAllowed: null }),
+      isExempt: driver.exemptFromHosRules ?? false,
+    })
+  }
+
+  get isRestBreakRequired() {
+    return this.timeAfter30MinuteBreakAllowed !== null
+  }
+
+  /** A rest lengthens the shift even before another one makes it a split break. */
+  get usingPendingShiftTimeDeduction() {
+    return this.sleeperBerthProvision === SBProvisionMode.US_SB_7X2 && !this.onDutyShiftClock
+  }
+
+  /** Takes the logs, oldest first, over which cycles and shifts are calculated. */
+  populateData(dailyLogs: readonly DailyLog[], carrier: LogDay) {
+    return this.clone({ dailyLogs, carrier, blocks: layOutBlocks(dailyLogs) })
+  }
+
+  calculateCycles(now: Temporal.Instant) {
+    const { blocks, dailyLogs, carrier } = this
+    assert(blocks && dailyLogs && carrier, 'need to call populateData first')
+    return findCycles(this, new DutyRecord(blocks, now.epochMilliseconds), dailyLogs, carrier)
+  }
+
+  calculateShifts(now: Temporal.Instant) {
+    assert(this.blocks, 'need to call populateData first')
+    const record = new DutyRecord(this.blocks, now.epochMilliseconds)
+    return findShifts(this, record).map(shift => describeShift(this, record, shift))
+  }
+}
+
+function layOutBlocks(logs: readonly DailyLog[]) {
+  const known = logs.filter(log => log.initialDSHistory)
+  const newest = known.at(-1)
+  const blocks = joinHistories(
+    known.map(log => (log === newest ? log.computeDSHistory() : log.initialDSHistory!)),
+  )
+  return blocks.map((block, index) => {
+    const next = blocks[index + 1]
+    return next ? block.clone({ duration: truncatedDiff(startOf(block), startOf(next)) }) : block
+  })
+}
+
+const startOf = (block: DSBlock) => block.startTime.epochMilliseconds

@@ -1,0 +1,139 @@
+import { assert } from 'app/core/assert'
+import { isBefore } from 'app/core/time/instant'
+import type { DailyLog } from '../DailyLog'
+import { DSBlock, type DSHistory } from '../DSHistory'
+import { EventCode } from '../eldEventCodes'
+import { LogDate } from '../LogDate'
+import { Model, Types } from '../RecordBase'
+import { DutyRecord } from './DutyRecord'
+import { DutyStatusBlock } from './DutyStatusBlock'
+import { HOSRuleSet } from './HOSRuleSet'
+import { joinHistories } from './joinHistories'
+import { pickRuledDriver, ruledDriverFields } from './ruledDriver'
+import {
+  getCycleDates,
+  measureBreak,
+  measureCurrentRuns,
+  measureCycle,
+  measureShift,
+} from './snapshotTotals'
+
+const { OffDuty } = EventCode.DutyStatusChange
+
+export const HOS_SNAPSHOT_VERSION = 2
+
+/**
+ * The driver's hours in a few totals and marks, from which the remaining times at any later moment
+ * follow without the history, as long as the duty status stays. Durations are in seconds.
+ */
+export class HOSSnapshot extends Model.createType({
+  name: 'HOSSnapshot',
+  snakeCase: true,
+  fields: {
+    version: Types.INT({ default: HOS_SNAPSHOT_VERSION }),
+    updatedAt: Types.DATETIME({ required: true }),
+    /** The last daily log event and the last ELD event that it covers. */
+    sourceSequenceNo: Types.INT({ default: 0 }),
+    sourceEldSequenceNo: Types.INT(),
+    carrierTimezone: Types.STR(),
+    carrierStartTime: Types.STR({ serializedName: 'carrier_start_time_of_day' }),
+    ...ruledDriverFields,
+    hosRulesRevision: Types.STR(),
+    dutyStatus: Types.INT({ required: true }),
+    useType: Types.INT({ required: true }),
+    dutyStatusChangedAt: Types.DATETIME({ required: true }),
+
+    /** Null during the rest that restarts the cycle. */
+    cycleStartedAt: Types.DATETIME(),
+    cycleOnDutyTimeUsed: Types.INT({ default: 0 }),
+    minCycleStartDate: Types.DATE({ required: true }),
+    cycleRestartDate: Types.DATE(),
+    cycleOnDutyTimeByDate: Types.MAPOF(Types.INT({ default: 0 })),
+
+    /** Null during the rest that ends a shift. */
+    shiftStartedAt: Types.DATETIME(),
+    shiftOnDutyTimeUsed: Types.INT({ default: 0 }),
+    shiftDrivingTimeUsed: Types.INT({ default: 0 }),
+
+    /** Null during a 30-minute break. */
+    last30MinuteBreakEndedAt: Types.DATETIME(),
+    after30MinuteBreakDrivingTimeUsed: Types.INT({ default: 0 }),
+
+    // Lengths of what goes on; -1 when it is unknown since when.
+    consecutiveOffDutyTime: Types.INT({ default: -1 }),
+    consecutiveSleeperBerthTime: Types.INT({ serializedName: 'consecutive_sb_time', default: 0 }),
+    consecutiveNonDrivingTime: Types.INT({ default: -1 }),
+    /** Off duty right before or after a rest in the sleeper berth. */
+    riderOffDutyTime: Types.INT({ default: 0 }),
+    inRiderOffDutyStatus: Types.BOOL({ default: false }),
+
+    // Rests in the shift that may become parts of a split break, newest first.
+    lastLongSBBlock: Types.MODEL(DutyStatusBlock, { serializedName: 'last_long_sb_block' }),
+    lastNonCurrentOFFSB2Block: Types.MODEL(DutyStatusBlock, {
+      serializedName: 'last_non_current_offsb2_block',
+    }),
+    SB2Blocks: Types.LISTOF(DutyStatusBlock, { serializedName: 'sb2_blocks' }),
+    nonCurrentOFFSB2Blocks: Types.LISTOF(DutyStatusBlock, {
+      serializedName: 'non_current_offsb2_blocks',
+    }),
+    shiftHasViolations: Types.BOOL({ default: false }),
+    /** The length of the rest in the shift that is part of a split break already. */
+    prevSplitSBShiftTimeDeduction: Types.INT({
+      serializedName: 'prev_split_sb_shift_time_deduction',
+      default: 0,
+    }),
+    splitSBIsOngoing: Types.BOOL({ serializedName: 'split_sb_is_ongoing', default: false }),
+    ruleSet: Types.TRANSIENT<HOSRuleSet>(),
+  },
+}) {
+  /** The time must lie in the log, or be its end. */
+  static fromDailyLog(log: DailyLog, now = log.endTime) {
+    assert(
+      !isBefore(now, log.startTime) && !isBefore(log.endTime, now),
+      "fromDailyLog: now must fall within the dailyLog's time",
+    )
+    const { carrier } = log
+    const ruleSet = HOSRuleSet.get(log.driver, now)
+    const cycleDates = getCycleDates(ruleSet, now, carrier)
+    const windowStart = LogDate.start(cycleDates[0], carrier)
+    const history = log.computeDSHistory(now)
+    const blocks = getBlocks(log, history, windowStart)
+    const record = new DutyRecord(blocks, now.epochMilliseconds)
+    return new HOSSnapshot({
+      updatedAt: now,
+      sourceSequenceNo: log.sourceSequenceNo,
+      sourceEldSequenceNo: history.sourceEldSequenceNo,
+      carrierTimezone: carrier.timezone,
+      carrierStartTime: carrier.startTime,
+      ...pickRuledDriver(log.driver),
+      hosRulesRevision: ruleSet.revision,
+      ruleSet,
+      dutyStatus: log.getDutyStatusAt(now),
+      useType: log.getUseTypeAt(now),
+      dutyStatusChangedAt: blocks.at(-1)?.startTime ?? windowStart,
+      ...measureCycle(ruleSet, record, cycleDates, carrier),
+      ...(blocks.length > 0 && {
+        ...measureBreak(ruleSet, record),
+        ...measureShift(ruleSet, record),
+        ...measureCurrentRuns(ruleSet, record),
+      }),
+    })
+  }
+
+  toBackend() {
+    return Model.serialize(this)
+  }
+}
+
+/** Oldest first; what was before the first one known counts as off duty. */
+function getBlocks(log: DailyLog, history: DSHistory, windowStart: Temporal.Instant) {
+  const blocks = joinHistories([history])
+  const event = log.initialDutyStatusEvent
+  if (blocks.length === 0 && event) {
+    blocks.push(new DSBlock({ dutyStatus: event.eventCode, startTime: event.eventDateTime }))
+  }
+  if (blocks.length > 0 && isBefore(windowStart, blocks[0].startTime)) {
+    blocks.unshift(new DSBlock({ dutyStatus: OffDuty, startTime: windowStart }))
+  }
+  return blocks
+}

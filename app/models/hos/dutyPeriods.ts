@@ -1,0 +1,63 @@
+import { EventCode } from '../eldEventCodes'
+
+const { OffDuty, SleeperBerth, Driving, OnDuty } = EventCode.DutyStatusChange
+
+/** A stretch of time in epoch milliseconds: there is much to compute, and instants are slow. */
+export interface Span {
+  start: number
+  end: number
+}
+
+export interface DutyPeriod extends Span {
+  dutyStatus: number
+}
+
+/** Periods in a row: those from one index up to another. */
+export interface Run extends Span {
+  from: number
+  to: number
+}
+
+export const isDriving = (dutyStatus: number) => dutyStatus === Driving
+export const isNotDriving = (dutyStatus: number) => dutyStatus !== Driving
+export const isSleeper = (dutyStatus: number) => dutyStatus === SleeperBerth
+export const isWork = (dutyStatus: number) => dutyStatus === Driving || dutyStatus === OnDuty
+export const isRest = (dutyStatus: number) => dutyStatus === OffDuty || dutyStatus === SleeperBerth
+
+/** Whole seconds. Each time is cut to the second first, so that lengths in a row add up. */
+export function truncatedDiff(from: number, to: number): number {
+  return Math.floor(to / 1000) - Math.floor(from / 1000)
+}
+
+export function lengthOf({ start, end }: Span): number {
+  return truncatedDiff(start, end)
+}
+
+/** The longest runs of periods whose duty status passes the test, unless shorter than a minimum. */
+export function findRuns(
+  periods: readonly DutyPeriod[],
+  test: (dutyStatus: number) => boolean,
+  minLength = 0,
+): Run[] {
+  const runs: Run[] = []
+  for (let from = 0; from < periods.length; from++) {
+    if (!test(periods[from].dutyStatus)) continue
+    let to = from + 1
+    while (to < periods.length && test(periods[to].dutyStatus)) to++
+    const run = { from, to, start: periods[from].start, end: periods[to - 1].end }
+    if (lengthOf(run) >= minLength) runs.push(run)
+    from = to
+  }
+  return runs
+}
+
+/** The last index whose number is not above the value, or -1; the numbers are in order. */
+export function findLastUpTo(numbers: readonly number[], value: number): number {
+  let [low, high] = [0, numbers.length]
+  while (low < high) {
+    const middle = (low + high) >> 1
+    if (numbers[middle] <= value) low = middle + 1
+    else high = middle
+  }
+  return low - 1
+}

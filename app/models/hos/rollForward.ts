@@ -1,0 +1,130 @@
+import { LogDate } from '../LogDate'
+import {
+  isDriving,
+  isNotDriving,
+  isRest,
+  isSleeper,
+  isWork,
+  truncatedDiff,
+} from './dutyPeriods'
+import type { HOSRuleSet } from './HOSRuleSet'
+import type { HOSSnapshot } from './HOSSnapshot'
+import { BREAK_LENGTH } from './shiftTimes'
+import { getCycleDates } from './snapshotTotals'
+import { findDeduction, findSplitBreakPart } from './splitBreaks'
+
+/** A snapshot, and the time up to which its duty status has gone on. */
+export interface Roll {
+  rules: HOSRuleSet
+  snapshot: HOSSnapshot
+  now: Temporal.Instant
+}
+
+type CurrentRuns = ReturnType<typeof rollCurrentRuns>
+
+/** How long the duty status has lasted; -1 when it is unknown since when. */
+export function rollCurrentRuns(roll: Roll) {
+  const { snapshot } = roll
+  const extend = (length: number, test: (dutyStatus: number) => boolean) =>
+    length < 0 ? length : length + getPassed(roll, test)
+  return {
+    consecutiveOffDutyTime: extend(snapshot.consecutiveOffDutyTime, isRest),
+    consecutiveSleeperBerthTime: extend(snapshot.consecutiveSleeperBerthTime, isSleeper),
+    consecutiveNonDrivingTime: extend(snapshot.consecutiveNonDrivingTime, isNotDriving),
+  }
+}
+
+export function rollCycle(roll: Roll, { consecutiveOffDutyTime: rest }: CurrentRuns) {
+  const { rules, snapshot, now } = roll
+  const { updatedAt, cycleRestartDate } = snapshot
+  const carrier = { timezone: snapshot.carrierTimezone, startTime: snapshot.carrierStartTime }
+  const dates = getCycleDates(rules, now, carrier)
+  const startOf = (date: string) => LogDate.start(date, carrier).epochMilliseconds
+
+  const cycleOnDutyTimeByDate = new Map(
+    dates.map(date => {
+      const start = Math.max(startOf(date), updatedAt.epochMilliseconds)
+      const end = Math.min(startOf(LogDate.offset(date, 1)), now.epochMilliseconds)
+      const worked = isWork(snapshot.dutyStatus) && end > start ? truncatedDiff(start, end) : 0
+      return [date, (snapshot.cycleOnDutyTimeByDate.get(date) ?? 0) + worked]
+    }),
+  )
+  const values = { minCycleStartDate: dates[0], cycleOnDutyTimeByDate }
+  const { weekendLength } = rules
+  if (weekendLength !== null && (rest < 0 || rest >= weekendLength)) {
+    return { ...values, cycleRestartDate: dates[dates.length - 1], cycleOnDutyTimeUsed: 0 }
+  }
+  const cycleStart = snapshot.cycleStartedAt ?? updatedAt
+  const hasMoved = startOf(dates[0]) > cycleStart.epochMilliseconds
+  return {
+    ...values,
+    cycleRestartDate: cycleRestartDate && cycleRestartDate < dates[0] ? null : cycleRestartDate,
+    cycleOnDutyTimeUsed: hasMoved
+      ? Array.from(cycleOnDutyTimeByDate.values()).reduce((sum, time) => sum + time, 0)
+      : snapshot.cycleOnDutyTimeUsed + getPassed(roll, isWork),
+  }
+}
+
+/** The time used since the last 30-minute break. */
+export function rollBreak(roll: Roll, runs: CurrentRuns) {
+  const { snapshot, now, rules } = roll
+  const byDriving = rules.driveTime30MinuteBreakMode
+  const breakTime = byDriving ? runs.consecutiveNonDrivingTime : runs.consecutiveOffDutyTime
+  if (breakTime < 0 || breakTime >= BREAK_LENGTH) return 0
+  const breakEnd = snapshot.last30MinuteBreakEndedAt ?? snapshot.updatedAt
+  return byDriving
+    ? snapshot.after30MinuteBreakDrivingTimeUsed + getPassed(roll, isDriving)
+    : truncatedDiff(breakEnd.epochMilliseconds, now.epochMilliseconds)
+}
+
+/** The shift's times. A rest may have begun a new shift since the snapshot. */
+export function rollShift(roll: Roll, runs: CurrentRuns) {
+  const { snapshot, now, rules } = roll
+  const rest = {
+    length: runs.consecutiveOffDutyTime,
+    inSleeper: runs.consecutiveSleeperBerthTime,
+  }
+  const hasEnded = !snapshot.shiftStartedAt || rest.length >= rules.shiftBreakTime
+  if (hasEnded) return { shiftTimeUsed: null, shiftDrivingTimeUsed: 0, pendingDeduction: 0 }
+
+  const part = findSplitBreakPart(rules, snapshot, now, rest)
+  const startedAt = part?.endedAt ?? snapshot.shiftStartedAt!
+  const elapsed = truncatedDiff(startedAt.epochMilliseconds, now.epochMilliseconds)
+  const onDuty = part?.onDutyTimeAfter ?? snapshot.shiftOnDutyTimeUsed + getPassed(roll, isWork)
+  const driving =
+    part?.drivingTimeAfter ?? snapshot.shiftDrivingTimeUsed + getPassed(roll, isDriving)
+
+  // Until a split break is complete, its first rest counts only while no limit is passed.
+  const { seconds, isFromSleeper } = findDeduction(rules, snapshot, rest, part)
+  const isSplit = part || snapshot.splitSBIsOngoing
+  const certain = isSplit ? seconds : snapshot.prevSplitSBShiftTimeDeduction
+  const uncertain = rules.usingPendingShiftTimeDeduction ? Math.max(0, seconds - certain) : 0
+  const getUsed = (deduction: number) => (rules.onDutyShiftClock ? onDuty : elapsed - deduction)
+  const isDrivingNow = isDriving(snapshot.dutyStatus)
+  const isOverLimit =
+    isDrivingNow &&
+    (getUsed(seconds) > rules.shiftTimeAllowed || driving > rules.shiftDrivingTimeAllowed)
+  const pendingDeduction = isOverLimit ? 0 : uncertain
+  const deduction = isOverLimit ? seconds - uncertain : seconds
+
+  const hadViolation = !part && snapshot.shiftHasViolations
+  const isOverWithoutPending =
+    isDrivingNow && getUsed(deduction - pendingDeduction) > rules.shiftTimeAllowed
+  return {
+    shiftTimeUsed: getUsed(deduction),
+    shiftDrivingTimeUsed: driving,
+    shiftTimeDeduction: deduction,
+    shiftTimeDeductionIsFromSB: isFromSleeper && deduction === seconds,
+    prevSplitSBShiftTimeDeduction: certain,
+    shiftHasViolations: isOverLimit || (hadViolation && pendingDeduction === 0),
+    shiftHasPendingViolation: pendingDeduction > 0 && (hadViolation || isOverWithoutPending),
+    pendingDeduction,
+  }
+}
+
+/** The time since the snapshot, if its duty status passes the test. */
+function getPassed({ snapshot, now }: Roll, test: (dutyStatus: number) => boolean) {
+  return test(snapshot.dutyStatus)
+    ? truncatedDiff(snapshot.updatedAt.epochMilliseconds, now.epochMilliseconds)
+    : 0
+}

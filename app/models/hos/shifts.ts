@@ -1,0 +1,102 @@
+import type { DutyRecord } from './DutyRecord'
+import { findRuns, isRest, isSleeper, isWork, lengthOf, type Run } from './dutyPeriods'
+import { type RuleValues, SBProvisionMode } from './hosRulesValues'
+import { hasDrivingOverLimits, type ShiftRun } from './shiftTimes'
+
+/** Two rests that stand in for a full break. */
+interface SplitBreak {
+  earlier: Run
+  later: Run
+}
+
+/** Finds a split break among the periods from one index up to another. */
+type SplitBreakFinder = (from: number, to: number) => SplitBreak | undefined
+
+/**
+ * The shifts, oldest first. Each ends with a full break or a split one; after a split one, the next
+ * shift begins between its two rests, so that the two shifts overlap.
+ */
+export function findShifts(rules: RuleValues, record: DutyRecord): ShiftRun[] {
+  const isPairOfSleepers = rules.sleeperBerthProvision === SBProvisionMode.US_SB_2X2
+  const createFinder = isPairOfSleepers ? createSleeperPairFinder : createLongShortFinder
+  const findSplitBreak = createFinder(rules, record)
+  const work = findRuns(record.periods, isWork)
+  const shifts: ShiftRun[] = []
+  const splitBreaks: [shift: number, SplitBreak][] = []
+
+  let from = work[0]?.from
+  for (let index = 0; index < work.length; index++) {
+    const { to, end } = work[index]
+    const next = work[index + 1]
+    const rest = { start: end, end: next?.start ?? record.now }
+    if (lengthOf(rest) >= rules.shiftBreakTime) {
+      const restedAt = end + rules.shiftBreakTime * 1000
+      shifts.push({ from, to, end, restedAt, splitBreaks: [] })
+      from = next?.from
+      continue
+    }
+    const splitBreak = findSplitBreak(from, next?.from ?? record.periods.length)
+    if (!splitBreak) continue
+    const { earlier, later } = splitBreak
+    const restedAt = later.start + (rules.shiftBreakTime - lengthOf(earlier)) * 1000
+    const shiftEnd = isPairOfSleepers ? restedAt : later.start
+    if (!isPairOfSleepers) splitBreaks.push([shifts.length, splitBreak])
+    shifts.push({ from, to: later.from, end: shiftEnd, restedAt, splitBreaks: [] })
+    index = work.findIndex(run => run.start >= earlier.end) - 1
+    from = work[index + 1].from
+  }
+  if (from !== undefined) {
+    shifts.push({ from, to: record.periods.length, end: null, restedAt: null, splitBreaks: [] })
+  }
+
+  for (const [index, { earlier, later }] of splitBreaks.reverse()) {
+    addSplitBreak(shifts[index], earlier)
+    const holder = shifts.slice(index + 1).find(({ end }) => end === null || later.start < end)
+    if (holder) addSplitBreak(holder, later)
+  }
+  return shifts
+}
+
+function addSplitBreak({ splitBreaks }: ShiftRun, rest: Run) {
+  // The same rest may be there already, without the time off duty beside the sleeper berth.
+  if (splitBreaks.some(({ start, end }) => start < rest.end && rest.start < end)) return
+  splitBreaks.push(rest)
+  splitBreaks.sort((a, b) => a.start - b.start)
+}
+
+/** A long rest in the sleeper berth and a short one, in either order. */
+function createLongShortFinder(rules: RuleValues, record: DutyRecord): SplitBreakFinder {
+  const sleepers = findRuns(record.periods, isSleeper, rules.shiftBreakMinSBTime)
+  const rests = findRuns(record.periods, isRest, rules.shiftBreakMinOFFSBTime!)
+  const allowsViolations = rules.sleeperBerthProvision === SBProvisionMode.US_SB_8
+  return (from, to) => {
+    const sleeper = sleepers.find(run => run.from >= from && run.to <= to)
+    if (!sleeper) return
+    for (const rest of rests) {
+      if (rest.from < from || rest.to > to) continue
+      if (rest.from <= sleeper.from && sleeper.to <= rest.to) continue
+      if (lengthOf(rest) + lengthOf(sleeper) < rules.shiftBreakTime) continue
+      const [earlier, later] = rest.from < sleeper.from ? [rest, sleeper] : [sleeper, rest]
+      if (allowsViolations || !hasDrivingOverLimits(rules, record, from, later.from, earlier)) {
+        return { earlier, later }
+      }
+    }
+  }
+}
+
+/** Two rests in the sleeper berth, the newest that make up a full break. */
+function createSleeperPairFinder(rules: RuleValues, record: DutyRecord): SplitBreakFinder {
+  const sleepers = findRuns(record.periods, isSleeper, rules.shiftBreakMinSBTime)
+  return (from, to) => {
+    const parts = sleepers.filter(run => run.from >= from && run.to <= to)
+    while (parts.length > 1) {
+      const later = parts.pop()!
+      const earlier = parts.findLast(
+        part => lengthOf(part) + lengthOf(later) >= rules.shiftBreakTime,
+      )
+      if (earlier && !hasDrivingOverLimits(rules, record, from, later.from)) {
+        return { earlier, later }
+      }
+    }
+  }
+}

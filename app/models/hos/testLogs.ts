@@ -1,0 +1,61 @@
+import { toInstant } from 'app/core/time/instant'
+import { DailyLog } from '../DailyLog'
+import { DailyLogCarrier, DailyLogDriver } from '../DailyLogParts'
+import { DSHistory } from '../DSHistory'
+import { DutyStatusChange } from '../ELDEvents'
+import { EventCode } from '../eldEventCodes'
+import { LogDate, type LogDay } from '../LogDate'
+
+const { OffDuty, SleeperBerth, Driving, OnDuty } = EventCode.DutyStatusChange
+const codes = { off: OffDuty, sleeper: SleeperBerth, driving: Driving, on: OnDuty }
+
+/** When a duty status began, in epoch milliseconds. */
+export type Change = [time: number, status: keyof typeof codes]
+
+export const chicago: LogDay = { timezone: 'America/Chicago', startTime: '00:00:00' }
+
+export const federalDriver = {
+  hosRulesMode: 'FMCSA',
+  vehicleType: 'property',
+  dutyCycleType: '70/8',
+  exemptFromHosRules: false,
+  exUs30MinuteBreak: false,
+  exUs24HourCycleReset: false,
+  splitBerthEnabled: true,
+}
+
+/** The logs that a driver's duty status changes make, from the first change up to a time. */
+export function makeLogs(
+  changes: readonly Change[],
+  until: number,
+  driver: Partial<typeof federalDriver> = {},
+  carrier = chicago,
+) {
+  const logs: DailyLog[] = []
+  const lastDate = LogDate.at(toInstant(until), carrier)
+  let date = LogDate.at(toInstant(changes[0][0]), carrier)
+  for (; date <= lastDate; date = LogDate.offset(date, 1)) {
+    const startTime = LogDate.start(date, carrier)
+    const endTime = LogDate.start(LogDate.offset(date, 1), carrier)
+    const eldEvents = changes
+      .map(([time, status], index) => ({ time, eventCode: codes[status], sequenceNo: index + 1 }))
+      .filter(({ time }) => time >= startTime.epochMilliseconds && time < endTime.epochMilliseconds)
+      .map(
+        ({ time, ...event }) => new DutyStatusChange({ ...event, eventDateTime: toInstant(time) }),
+      )
+    logs.push(
+      new DailyLog({
+        date,
+        startTime,
+        endTime,
+        eldEvents,
+        carrier: new DailyLogCarrier(carrier),
+        driver: new DailyLogDriver({ ...federalDriver, ...driver }),
+        initialDSHistory:
+          logs.at(-1)?.computeDSHistory() ?? DSHistory.initialize(startTime, carrier),
+        sourceSequenceNo: eldEvents.at(-1)?.sequenceNo ?? 0,
+      }),
+    )
+  }
+  return logs
+}
