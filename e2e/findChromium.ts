@@ -16,7 +16,7 @@ export async function launchChromium() {
   }
 }
 
-async function findChromium(): Promise<LaunchOptions> {
+export async function findChromium(): Promise<LaunchOptions> {
   const installed = process.env.CHROMIUM || findOnPath()
   if (installed) return { executablePath: installed }
   if (process.platform !== 'linux' || process.arch !== 'x64') return { channel: 'chrome' }
@@ -25,7 +25,9 @@ async function findChromium(): Promise<LaunchOptions> {
 
 function findOnPath() {
   const folders = (process.env.PATH ?? '').split(delimiter)
-  return folders.flatMap((folder: string) => names.map(name => join(folder, name))).find(isExecutable)
+  return folders
+    .flatMap((folder: string) => names.map(name => join(folder, name)))
+    .find(isExecutable)
 }
 
 function isExecutable(file: string) {

@@ -1,7 +1,7 @@
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join, resolve } from 'node:path'
-import { Database } from 'node-sqlite3-wasm'
+import sqlite3, { type Database } from 'node-sqlite3-wasm'
 import { nodeDataFolder } from '../nodeDataFolder'
 import type { Sqlite, SqliteConnection, SqliteRow } from './types'
 
@@ -11,7 +11,7 @@ export const sqlite = {
     const path = resolve(nodeDataFolder(), 'databases', name)
     mkdirSync(dirname(path), { recursive: true })
     claim(path)
-    return connect(new Database(path), () => {
+    return connect(new sqlite3.Database(path), () => {
       openPaths.delete(path)
       rmSync(`${path}.pid`, { force: true })
     })
@@ -21,7 +21,7 @@ export const sqlite = {
     const folder = mkdtempSync(join(tmpdir(), 'database-'))
     const path = join(folder, 'copy.db')
     writeFileSync(path, contents)
-    const database = new Database(path)
+    const database = new sqlite3.Database(path)
     // Else each read would lock the file anew.
     database.exec('PRAGMA locking_mode=EXCLUSIVE')
     return connect(database, () => rmSync(folder, { recursive: true }))

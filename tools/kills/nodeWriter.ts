@@ -1,0 +1,9 @@
+import 'app/polyfills'
+import { writeSync } from 'node:fs'
+import { AppDatabase } from 'app/services/localStorage/AppDatabase'
+import { writeForever } from './writeForever'
+
+const db = new AppDatabase('kills.db')
+await db.initialize()
+// Past the stream, which a killed process would not empty.
+await writeForever(db, event => writeSync(1, `${JSON.stringify(event)}\n`))
