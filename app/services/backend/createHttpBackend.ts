@@ -10,7 +10,7 @@ import { vehicleOperations } from './operations/vehicle'
 import type { Backend } from './types'
 
 /** The back-end behind an address. */
-export function createHttpBackend(options: HttpClientOptions): Backend {
+export function createHttpBackend(options: HttpClientOptions): HttpClient & Backend {
   const client = new HttpClient(options)
   return Object.assign(client, {
     ...accountOperations(client),

@@ -1,0 +1,86 @@
+import { BackendError } from 'app/models/BackendError'
+import {
+  buildSchema,
+  execute,
+  type GraphQLError,
+  type GraphQLObjectType,
+  parse,
+  validate,
+} from 'graphql'
+import { accounts } from './accounts'
+import type { Call } from './Call'
+import { carriers } from './carriers'
+import { changeRequests } from './changeRequests'
+import { dailyLogs } from './dailyLogs'
+import { documents } from './documents'
+import { dvirs } from './dvirs'
+import { lookup } from './lookup'
+import { reports } from './reports'
+import type { Subject } from './resolvers'
+import { schemaText } from './schema'
+import { trips } from './trips'
+import { vehicles } from './vehicles'
+
+const subjects: Subject[] = [
+  lookup,
+  accounts,
+  carriers,
+  vehicles,
+  dailyLogs,
+  changeRequests,
+  dvirs,
+  trips,
+  documents,
+  reports,
+]
+const schema = createSchema()
+
+export interface Operation {
+  query: string
+  variables?: Record<string, unknown>
+}
+
+export interface GraphQLAnswer {
+  data?: unknown
+  errors?: readonly object[]
+}
+
+/** Refuses a document that does not fit the schema; other failures stand in the answer. */
+export async function executeOperation(
+  { query, variables }: Operation,
+  call: Call,
+): Promise<GraphQLAnswer> {
+  const document = parse(query)
+  const [mistake] = validate(schema, document)
+  if (mistake) throw mistake
+  const { data, errors } = await execute({
+    schema,
+    document,
+    variableValues: variables,
+    contextValue: call,
+  })
+  return errors ? { data, errors: errors.map(describeError) } : { data }
+}
+
+function describeError({ message, path, originalError }: GraphQLError) {
+  if (!originalError) return { message, path, code: BackendError.ValidationError }
+  const { code = BackendError.InternalError, ...fields } = originalError as Partial<BackendError>
+  return { ...fields, message, path, code }
+}
+
+function createSchema() {
+  const schema = buildSchema(schemaText)
+  const fieldsOf = (type: string) => (schema.getType(type) as GraphQLObjectType).getFields()
+  for (const { mutations = {}, types = {} } of subjects) {
+    for (const [name, mutate] of Object.entries(mutations)) {
+      fieldsOf('Mutation')[name]!.resolve = (_, { input }, call) => mutate(input as never, call)
+    }
+    for (const [type, resolvers] of Object.entries(types)) {
+      for (const [name, resolve] of Object.entries(resolvers)) {
+        fieldsOf(type)[name]!.resolve = (row, args, call) =>
+          resolve(row as never, args as never, call)
+      }
+    }
+  }
+  return schema
+}

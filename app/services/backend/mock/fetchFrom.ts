@@ -1,0 +1,51 @@
+import type { BackendServer } from './BackendServer'
+
+/** Asks the server in the way in which others are asked over the network. */
+export async function fetchFrom(
+  server: BackendServer,
+  path: string,
+  { method = 'GET', headers, body }: RequestInit,
+): Promise<Response> {
+  const answer = await server.answer({
+    method,
+    path,
+    headers: new Headers(headers),
+    body: await readBody(body),
+  })
+  // No real Response: the phone's has no stream.
+  return {
+    status: answer.status,
+    headers: new Headers(answer.headers),
+    body: openStream(answer.body),
+  } as Response
+}
+
+async function readBody(body: RequestInit['body']) {
+  if (!body) return new Uint8Array()
+  if (typeof body === 'string') return new TextEncoder().encode(body)
+  if (body instanceof Blob) return new Uint8Array(await body.arrayBuffer())
+  const chunks: Uint8Array[] = []
+  const reader = (body as ReadableStream<Uint8Array>).getReader()
+  for (let part = await reader.read(); !part.done; part = await reader.read()) {
+    chunks.push(part.value)
+  }
+  return join(chunks)
+}
+
+function join(chunks: readonly Uint8Array[]) {
+  const all = new Uint8Array(chunks.reduce((size, chunk) => size + chunk.length, 0))
+  let place = 0
+  for (const chunk of chunks) {
+    all.set(chunk, place)
+    place += chunk.length
+  }
+  return all
+}
+
+const openStream = (bytes: Uint8Array<ArrayBuffer>) =>
+  new ReadableStream<Uint8Array<ArrayBuffer>>({
+    start(controller) {
+      controller.enqueue(bytes)
+      controller.close()
+    },
+  })

@@ -1,0 +1,87 @@
+import { createDriver } from '../accounts'
+import type { Database } from '../Database'
+import { now } from '../resolvers'
+import type { CarrierRow, DriverRow, VehicleRow } from '../tables'
+import { mockCarrierList } from './carriers'
+import { documentSchemes } from './documentSchemes'
+import { driveWeek } from './week'
+
+/** The driver who can log in at once. */
+export const demoDriver = { email: 'driver@korvanta.example', password: 'driver-1' }
+
+/** Fills an empty back-end. */
+export function seed(db: Database) {
+  for (const carrier of mockCarrierList()) db.carriers.save(carrier)
+  const carrier = db.carriers.save(demoCarrier)
+  const [vehicle] = vehicles.map(([vin, power_unit_number]) =>
+    db.vehicles.save({
+      id: db.createId(),
+      version: 1,
+      created_at: now(),
+      vin: vin!,
+      power_unit_number: power_unit_number!,
+      has_auto_idle_pd: false,
+      quirks: null,
+      carrier_id: carrier.id,
+    }),
+  )
+  for (const scheme of documentSchemes) {
+    db.documentSchemes.save({
+      ...scheme,
+      id: db.createId(),
+      carrier_id: carrier.id,
+      created_at: now(),
+      updated_at: now(),
+      is_archived: false,
+    })
+  }
+  const [driver] = drivers.map(([first_name, last_name, email]) => {
+    const { password } = demoDriver
+    const names = { first_name: first_name!, last_name: last_name! }
+    const account = createDriver(db.createId(), email!, password)
+    return db.drivers.save({ ...account, ...names, ...licence, carrier_id: carrier.id })
+  })
+  addWeek(db, driver!, carrier, vehicle!)
+}
+
+function addWeek(db: Database, driver: DriverRow, carrier: CarrierRow, vehicle: VehicleRow) {
+  const { logs, events } = driveWeek(driver, carrier, vehicle)
+  db.logBooks.save({ id: driver.id, logs, sequence_no: events.length, hos_snapshot: null })
+  db.append(`dailyLogEvents-${driver.id}`, events)
+}
+
+const demoCarrier: CarrierRow = {
+  id: '100',
+  version: 1,
+  name: 'Prairie Lantern Freight',
+  street_address: '1450 Lantern Way',
+  city: 'Kansas City',
+  state: 'MO',
+  zipcode: '64120',
+  phone_number: '18165550100',
+  dot_number: '90010000',
+  timezone: 'US/Central',
+  start_time_of_day: '00:00:00',
+  feature_flags: ['trip_workflow', 'navigation', 'twilio_driver_support_channel'],
+}
+
+const drivers = [
+  ['Dana', 'Whitlock', demoDriver.email],
+  ['Marcus', 'Oyelaran', 'codriver@korvanta.example'],
+  ['Priya', 'Sandoval', 'priya@korvanta.example'],
+]
+
+const licence = {
+  state: 'MO',
+  license_number: 'W123456789',
+  phone_number: '18165550199',
+  allow_yard_move: true,
+  allow_personal_conveyance: true,
+}
+
+/** VINs with right check digits, and the numbers painted on the trucks. */
+const vehicles = [
+  ['1FUJGLDRXCSBK0001', 'PL-101'],
+  ['1XPBDP9X6FD270002', 'PL-102'],
+  ['3AKJHHDR6JSJV0003', 'PL-103'],
+]

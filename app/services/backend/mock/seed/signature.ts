@@ -1,0 +1,3 @@
+/** A scribble, as the signature screen gives it. */
+export const signature =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAKAAAAAwAQMAAACsZ+MtAAAABlBMVEX///8AAABVwtN+AAAAAnRSTlMA/1uRIrUAAAEhSURBVHja7dKxSsRAEAbgf1jINrJpT4jER/C4JmIgr6JY2EZsTjjIHgem0zfQ57CLCF5z+AQWK9eKbJkiXGSzu7hKHsDCaWb4ArMzmwX+cjA5grwZwTjEzGUR4sLlJMSdywcB0osr9gNkNyPII1ccyxGcBih+o9lsz+PMYSqBxOOV/B5x4vHcYtwaFB5tqsxkmcctmAJ4Z+ojUQERcmzBW6AYVijj/gMpFniGyEH2Jsqi72Wx/KQ1EgGuBjzrUDUnq1dam/apHeGixbW+rG+pRsmR20P7CebV+51gNSkGbbHL0KVP94Iz1rCVbQld4o1TKziLJdW2JekSG5AWgu1AvfsbWmEDqCinFugcPjYGzTanwKHDBzl8Z+rHwwDm+A8fXzh6VHjI8KeUAAAAAElFTkSuQmCC'
