@@ -1,0 +1,464 @@
+import { setValueForKeyPath } from 'app/core/keyPath'
+import { BackendError } from 'app/models/BackendError'
+import { Device } from 'app/models/Device'
+import { Vehicle } from 'app/models/Vehicle'
+import { buildSchema, parse, validate } from 'graphql'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { documents } from './documents'
+import { schemaText } from './mock/schema'
+import { startBackend } from './testServer'
+import type { Backend } from './types'
+
+let server: Awaited<ReturnType<typeof startBackend>>
+beforeAll(async () => {
+  server = await startBackend()
+})
+beforeEach(() => {
+  server.requests.length = 0
+})
+afterAll(() => server.stop())
+
+const install = { installId: 'abc', installSecret: 'def' }
+const carrier = { remoteId: '5' }
+const report = {
+  createdTime: Temporal.Instant.from('2024-03-01T00:00:00Z'),
+  lastSentryEvent: null,
+  logs: [],
+}
+
+const calls: Record<string, (backend: Backend) => Promise<unknown>> = {
+  createAppInstall: b => b.createAppInstall('app', 'phone'),
+  setFcmToken: b => b.setFcmToken(install, 'token'),
+  createAccount: b => b.createAccount(install, 'a@b.c', 'pw'),
+  login: b => b.login(install, 'a@b.c', 'pw'),
+  requestResetPassword: b => b.requestResetPassword(install, 'a@b.c'),
+  resetPassword: b => b.resetPassword(install, 'a@b.c', '123456', 'pw'),
+  changePassword: b => b.changePassword({ username: 'a@b.c', password: 'pw' }, 'new'),
+  lockDriverToAppInstall: b => b.lockDriverToAppInstall('T'),
+  unlockDriverFromAppInstall: b => b.unlockDriverFromAppInstall('T'),
+  getDriverInfo: b => b.getDriverInfo('T', { driverId: '1' }),
+  'getDriverInfo with a carrier': b => b.getDriverInfo('T', { driverId: '1', carrierId: '5' }),
+  updateDriverInfo: b => b.updateDriverInfo('T', 3, { avatar: null }),
+  renewTwilioAccessToken: b => b.renewTwilioAccessToken('T', { services: ['chat'] }),
+  carrierSearch: b => b.carrierSearch('T', 'x'),
+  getPublicCarrierSummary: b => b.getPublicCarrierSummary('T', '5'),
+  getCarrierForUser: b => b.getCarrierForUser('T', '5'),
+  requestJoinCarrier: b => b.requestJoinCarrier('T', '5'),
+  cancelRequestJoinCarrier: b => b.cancelRequestJoinCarrier('T', '5'),
+  getInvitationStatus: b => b.getInvitationStatus('T'),
+  respondToInvitation: b => b.respondToInvitation('T', '5', true),
+  driverSearch: b => b.driverSearch('T', 'x', carrier),
+  getDeviceByNameAndSerial: b => b.getDeviceByNameAndSerial('T', 'PT30', '1'),
+  createDevice: b => b.createDevice('T', new Device()),
+  uploadRawData: b => b.uploadRawData('T', '7', ['a'], [[1]]),
+  getVehicleByVin: b => b.getVehicleByVin('T', 'VIN'),
+  getVehicleById: b => b.getVehicleById('T', '8'),
+  createVehicle: b => b.createVehicle('T', new Vehicle()),
+  updateVehicle: b => b.updateVehicle('T', new Vehicle()),
+  vehicleSearch: b => b.vehicleSearch('T', 'x', carrier),
+  getDailyLogs: b => b.getDailyLogs('T'),
+  updateDailyLogs: b => b.updateDailyLogs('T', [], [], null),
+  getPendingChangeRequests: b => b.getPendingChangeRequests('T', '2024-03-01'),
+  getChangeRequestInfo: b => b.getChangeRequestInfo('T', '9'),
+  getCoDriverChangeRequests: b => b.getCoDriverChangeRequests('T', '2', 'lock'),
+  assignDrivingTimeToCoDriver: b => b.assignDrivingTimeToCoDriver('T', {}),
+  getDVIRsByUser: b => b.getDVIRsByUser('T', '1', 15),
+  getDVIRsByVehicle: b => b.getDVIRsByVehicle('T', '8', 5),
+  getDVIR: b => b.getDVIR('T', '3'),
+  createDVIR: b => b.createDVIR('T', {}),
+  updateDVIR: b => b.updateDVIR('T', {}),
+  getTripWorkflowSummaries: b => b.getTripWorkflowSummaries('T'),
+  getTripWorkflowSummaryById: b => b.getTripWorkflowSummaryById('T', '4'),
+  'getTripWorkflowSummaryById without events': b =>
+    b.getTripWorkflowSummaryById('T', '4', { includeEvents: false }),
+  getTripWorkflowChangesById: b => b.getTripWorkflowChangesById('T', '4', 'hash'),
+  'getTripWorkflowChangesById without events': b =>
+    b.getTripWorkflowChangesById('T', '4', 'hash', { includeEvents: false }),
+  saveTripWorkflowEvents: b => b.saveTripWorkflowEvents('T', '4', 'hash', []),
+  respondToTripWorkflowRequest: b => b.respondToTripWorkflowRequest('T', '4', true, null),
+  getDocumentSchemes: b => b.getDocumentSchemes('T', '5'),
+  getDocumentScheme: b => b.getDocumentScheme('T', '6'),
+  getLastDocuments: b => b.getLastDocuments('T', 20),
+  getDocumentById: b => b.getDocumentById('T', '6'),
+  createDocument: b => b.createDocument('T', {}, {}),
+  createReport: b => b.createReport('T', {}),
+  sendReportToFMCSA: b => b.sendReportToFMCSA('T', '1', 'fmcsa-email'),
+  saveClientDiagnosticsForUser: b => b.saveClientDiagnosticsForUser('T', report),
+}
+
+test('the back-end understands every document', () => {
+  const schema = buildSchema(schemaText)
+  const faults = Object.values(documents).flatMap(({ text }) => validate(schema, parse(text)))
+  expect(faults).toEqual([])
+})
+
+test('the calls of this file reach every document', async () => {
+  server.answer({})
+  await Promise.allSettled(Object.values(calls).map(call => call(server.backend)))
+  const sent = server.requests.map(({ body }) => JSON.parse(String(body)).query)
+  expect(new Set(sent)).toEqual(new Set(Object.values(documents).map(({ text }) => text)))
+})
+
+const unusable = ['{"data": {"viewer"', 'null', '{"data": null}', '{"errors": [null]}']
+
+test.each(Object.entries(calls))('%s copes with every answer', async (_, call) => {
+  const { backend } = server
+  const callWith = (text: string) => {
+    server.handle = (_, response) => response.end(text)
+    return call(backend).then(
+      () => 'done',
+      error => (error instanceof BackendError ? error.code : error),
+    )
+  }
+  for (const text of unusable) expect([text, await callWith(text)]).toEqual([text, 'InternalError'])
+
+  const { query } = JSON.parse(String(server.requests[0]!.body))
+  const { data, places } = findSmallestAnswer(query)
+  expect(await callWith(JSON.stringify({ data }))).toBe('done')
+  for (const place of places) {
+    const wrong = setValueForKeyPath(structuredClone(data), place, [[7.5]])
+    expect([place, await callWith(JSON.stringify({ data: wrong }))]).toEqual([
+      place,
+      'InternalError',
+    ])
+  }
+})
+
+/** Holds only what must be there; `places` are the paths of all its values. */
+function findSmallestAnswer(query: string) {
+  const { read } = Object.values(documents).find(({ text }) => text === query)!
+  const data = {}
+  const guesses = new Map<string, number>()
+  while (true) {
+    try {
+      read(data)
+      return { data, places: [...guesses.keys()] }
+    } catch (error) {
+      const place = (error as Error).message.replace(/.* data\./, '')
+      const guess = guesses.get(place) ?? 0
+      guesses.set(place, guess + 1)
+      setValueForKeyPath(data, place, ['text', 1, true, {}, [{}]][guess])
+    }
+  }
+}
+
+interface Case {
+  call: (backend: Backend) => Promise<unknown>
+  sent?: object
+  answer: object
+  result?: unknown
+}
+
+const vehicle = { id: '8', version: 2, vin: 'V', quirks: null }
+const changeRequest = {
+  id: '9',
+  created_at: '2024-03-02T10:00:00Z',
+  min_date: '2024-03-01',
+  type: 'EDIT_ELD_EVENT',
+  status: 'PENDING',
+  source_sequence_no: 40,
+}
+const readRequest = {
+  id: '9',
+  date: '2024-03-01',
+  type: 'EDIT_ELD_EVENT',
+  createdAt: '2024-03-02T10:00:00Z',
+  status: 'PENDING',
+  sourceSequenceNo: 40,
+}
+const scheme = { id: '6', category: 'Fuel', title: 'Receipt', description: null, icon: 'fuel' }
+
+test.each<[string, Case]>([
+  [
+    'without a token nothing is pushed',
+    {
+      call: b => b.setFcmToken(install, ''),
+      sent: {
+        input: { fields: ['push_provider', 'push_token'], push_provider: null, push_token: null },
+      },
+      answer: { response: { app_install: { install_id: 'abc' } } },
+    },
+  ],
+  [
+    'the old password replaces the code',
+    {
+      call: b => b.resetPassword(install, 'a@b.c', '123456', 'new', 'old'),
+      sent: { input: { username: 'a@b.c', new_password: 'new', old_password: 'old' } },
+      answer: { response: {} },
+    },
+  ],
+  [
+    'the carrier comes with the driver',
+    {
+      call: b => b.getDriverInfo('T', { driverId: '1', driverVersion: 3 }),
+      sent: { driver_id: '1', driver_version: 3 },
+      answer: { driver: { id: '1', version: 4, carrier: { id: '5', version: 1 } } },
+      result: {
+        driver: { id: '1', version: 4, carrier: { id: '5', version: 1 } },
+        carrier: { id: '5', version: 1 },
+      },
+    },
+  ],
+  [
+    'the carrier is newer, the driver is not',
+    {
+      call: b => b.getDriverInfo('T', { driverId: '1', driverVersion: 3, carrierId: '5' }),
+      sent: { driver_id: '1', driver_version: 3, carrier_id: '5', carrier_version: 0 },
+      answer: { driver: null, carrier: { id: '5', version: 1 } },
+      result: { driver: null, carrier: { id: '5', version: 1 } },
+    },
+  ],
+  [
+    'a changed profile names its fields',
+    {
+      call: b => b.updateDriverInfo('T', 3, { first_name: 'Zoë', avatar: null }),
+      sent: {
+        input: { first_name: 'Zoë', avatar: null, version: 3, fields: ['first_name', 'avatar'] },
+      },
+      answer: { response: { driver: { version: 4, avatar_id: null } } },
+      result: { version: 4, avatarId: null },
+    },
+  ],
+  [
+    'a driver whom nobody has invited',
+    {
+      call: b => b.getInvitationStatus('T'),
+      answer: { viewer: { id: '1', carrier: null, join_request: null, invites: [] } },
+      result: {},
+    },
+  ],
+  [
+    'a driver between carriers',
+    {
+      call: b => b.getInvitationStatus('T'),
+      answer: {
+        viewer: {
+          id: '1',
+          carrier: { id: '4' },
+          join_request: { carrier: { id: '5' }, status: 'REJECTED', carrier_comment: 'no' },
+          invites: [{ carrier: { id: '6' }, carrier_comment: null }],
+        },
+      },
+      result: {
+        carrier_id: '4',
+        join_request: { carrier_id: '5', comment: 'no', status: 'REJECTED' },
+        invitations: [{ carrier_id: '6', comment: null, status: 'PENDING' }],
+      },
+    },
+  ],
+  [
+    'an unknown module',
+    {
+      call: b => b.getDeviceByNameAndSerial('T', 'PT30', '1'),
+      sent: { product_name: 'PT30', serial_number: '1' },
+      answer: { logger: null },
+      result: null,
+    },
+  ],
+  [
+    'a vehicle of the carrier',
+    {
+      call: b => b.getVehicleByVin('T', 'V'),
+      answer: { viewer: { id: '1', carrier: { id: '5', vehicle } } },
+      result: { ...vehicle, carrier_id: '5' },
+    },
+  ],
+  [
+    'a driver without a carrier has no vehicles',
+    {
+      call: b => b.getVehicleByVin('T', 'V'),
+      answer: { viewer: { id: '1', carrier: null } },
+      result: null,
+    },
+  ],
+  [
+    'a typed VIN loses its mark',
+    {
+      call: b => b.createVehicle('T', new Vehicle({ vin: '-V-1', cmvPowerUnitNumber: '12' })),
+      sent: {
+        input: { vin: 'V-1', power_unit_number: '12', has_auto_idle_pd: false, quirks: null },
+      },
+      answer: { response: { vehicle: { id: '8', version: 1 } } },
+      result: { id: '8', version: 1 },
+    },
+  ],
+  [
+    'logs come even when another phone holds the lock',
+    {
+      call: b => b.getDailyLogs('T', 16, null),
+      sent: { last: 16 },
+      answer: {
+        app_install: { install_id: 'abc' },
+        viewer: {
+          id: '1',
+          locked_to_app_install: { install_id: 'other' },
+          daily_logs: {
+            nodes: [
+              { id: '2', date: '2024-03-02', payload: { date: '2024-03-02' } },
+              { id: '1', date: '2024-03-01', payload: { date: '2024-03-01' } },
+            ],
+          },
+        },
+      },
+      result: {
+        logs: [{ date: '2024-03-02' }, { date: '2024-03-01' }],
+        isLockedToAppInstall: false,
+      },
+    },
+  ],
+  [
+    'no installation holds no lock',
+    {
+      call: b => b.getDailyLogs('T', null, 40),
+      sent: { since_sequence_no: 40 },
+      answer: { viewer: { id: '1', daily_logs: { nodes: [] } } },
+      result: { logs: [], isLockedToAppInstall: false },
+    },
+  ],
+  [
+    'a pending change request',
+    {
+      call: b => b.getPendingChangeRequests('T', '2024-03-01'),
+      answer: {
+        viewer: {
+          pending_daily_log_change_requests: {
+            nodes: [
+              {
+                ...changeRequest,
+                payload: { x: 1 },
+                requested_by_actor: { id: '2' },
+                request_comment: 'Please',
+              },
+            ],
+          },
+        },
+      },
+      result: [
+        { ...readRequest, payload: { x: 1 }, requestedByUser: { id: '2' }, comment: 'Please' },
+      ],
+    },
+  ],
+  [
+    'driving time for the co-driver',
+    {
+      call: b => b.assignDrivingTimeToCoDriver('T', { co_driver_id: '2' }),
+      sent: { input: { co_driver_id: '2' } },
+      answer: {
+        response: {
+          co_driver_daily_log_change_request: {
+            ...changeRequest,
+            opened_sequence_no: 41,
+            closed_sequence_no: null,
+            payload: { vehicle: { id: '8' }, eld_events: [1] },
+            response_comment: null,
+          },
+        },
+      },
+      result: {
+        ...readRequest,
+        openedSequenceNo: 41,
+        closedSequenceNo: null,
+        payload: { vehicle: { id: '8' }, eldEvents: [1] },
+        responseComment: null,
+      },
+    },
+  ],
+  [
+    'inspections of one vehicle name it once',
+    {
+      call: b => b.getDVIRsByUser('T', '1', 15),
+      sent: { user_id: '1', last_n: 15 },
+      answer: {
+        response: {
+          dvirs: {
+            nodes: [
+              { id: '3', payload: { status: 'A' }, vehicle },
+              { id: '4', payload: { id: 'own' }, vehicle },
+            ],
+          },
+        },
+      },
+      result: { vehicles: [vehicle], dvirs: [{ id: '3', status: 'A' }, { id: 'own' }] },
+    },
+  ],
+  [
+    'the events of a trip',
+    {
+      call: b => b.getTripWorkflowChangesById('T', '4', 'h1'),
+      sent: { node_id: '4', since_event_hash: 'h1' },
+      answer: {
+        node: { id: '4', status: 'ACTIVE', events: { nodes: [{ hash: 'h2', type: 'X' }] } },
+      },
+      result: { id: '4', status: 'ACTIVE', events: [{ hash: 'h2', type: 'X' }] },
+    },
+  ],
+  [
+    'an empty page of schemes keeps the place',
+    {
+      call: b => b.getDocumentSchemes('T', '5', 'c1'),
+      sent: { carrier_id: '5', after: 'c1', include_archived: true },
+      answer: {
+        node: {
+          document_schemes: { nodes: [], page_info: { end_cursor: null, has_next_page: false } },
+        },
+      },
+      result: { documentSchemes: [], cursor: 'c1', hasMorePages: false },
+    },
+  ],
+  [
+    'a document has what its scheme says',
+    {
+      call: b => b.getDocumentById('T', '7'),
+      answer: {
+        document: {
+          id: '7',
+          version: 1,
+          scheme,
+          logger: null,
+          vehicle: { id: '8' },
+          responses: [],
+        },
+      },
+      result: { ...scheme, id: '7', version: 1, scheme_id: '6', vehicle_id: '8', responses: [] },
+    },
+  ],
+  [
+    'diagnostics',
+    {
+      call: b => b.saveClientDiagnosticsWithoutCredentials({ ...report, logs: ['a'] }),
+      sent: {
+        input: { created_at: '2024-03-01T00:00:00.000Z', last_sentry_event: null, logs: ['a'] },
+      },
+      answer: { response: { transaction_id: 'D1' } },
+      result: 'D1',
+    },
+  ],
+])('%s', async (_, { call, sent, answer, result }) => {
+  server.answer({ data: answer })
+  expect(await call(server.backend)).toEqual(result)
+  if (sent) expect(JSON.parse(String(server.requests[0]!.body)).variables).toEqual(sent)
+})
+
+test('refusals are put in the words of the operation', async () => {
+  const { backend } = server
+  const refuse = (code: string) => server.answer({ errors: [{ code, reason: 'AccountLocked' }] })
+  refuse('InsufficientPermissions')
+  await expect(backend.login(install, 'a@b.c', 'pw')).rejects.toMatchObject({
+    message: expect.stringMatching(/^Only drivers are allowed/),
+    errors: [{ reason: 'AccountLocked' }],
+  })
+  refuse('InvalidUserCredentials')
+  await expect(backend.login(install, 'a@b.c', 'pw')).rejects.toThrow(
+    'Invalid username or password.',
+  )
+  refuse('NodeNotFound')
+  await expect(backend.cancelRequestJoinCarrier('T', '5')).rejects.toThrow(
+    'The carrier request could not be canceled.',
+  )
+  await expect(backend.changeEmail({ username: 'a', password: 'b' }, 'c')).rejects.toMatchObject({
+    code: 'ConnectionFailed',
+  })
+
+  server.answer({ data: { node: null } })
+  await expect(backend.getDVIR('T', '3')).rejects.toMatchObject({ code: 'NodeNotFound' })
+})
