@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { launchChromium } from './findChromium'
+import { findLookFaults } from './findLookFaults'
 import { buildWebApp, serve } from './webApp'
 
 let folder: string
@@ -43,3 +44,21 @@ test('the application starts in its order, and again after a reload', async () =
   }
   await page.close()
 }, 60_000)
+
+test.each([
+  [360, 640],
+  [390, 844],
+  [800, 1280],
+])(
+  'every control looks as it should at %d × %d',
+  async (width, height) => {
+    const page = await browser.newPage({ viewport: { width, height } })
+    await page.goto(`${site.url}/gallery`)
+    const title = page.getByRole('heading', { name: 'GALLERY' })
+    await title.waitFor()
+    await page.evaluate(() => document.fonts.ready)
+    expect(await findLookFaults(page)).toEqual([])
+    await page.close()
+  },
+  60_000,
+)
