@@ -23,9 +23,13 @@ export function setSerializedField<T extends AnyRecord>(
   value: unknown,
 ): T {
   const [key, ...rest] = path.split('.')
-  const field = Model.getType(record).list.find(item => item.serializedName === key)
+  const { list, blank } = Model.getType(record)
+  const field = list.find(item => item.serializedName === key)
   assert(field, `could not find field for serializedName=${key}`)
-  if (rest.length === 0) return record.clone({ [field.name]: value })
+  if (rest.length === 0) {
+    // As if the record had been read without a value.
+    return record.clone({ [field.name]: value ?? field.complete?.() ?? blank[field.name] })
+  }
   const part =
     record[field.name as keyof T] ?? (field.modelType && new field.modelType({} as never))
   assert(Model.isInstance(part), `could not find field for serializedName=${rest[0]}`)

@@ -119,8 +119,6 @@ export class DailyLogUpdater {
   /** Numbers the ELD event; the result's payload is the event as stored. */
   addEldEvent(date: string, eldEvent: ELDEvent) {
     assert(eldEvent.eventType, 'event missing type')
-    assert(eldEvent.eventCode !== null, 'event missing code')
-    assert(eldEvent.eventDateTime, 'event missing timestamp')
     assert(eldEvent.eventRecordOrigin, 'event missing origin')
     if (!eldEvent.vehicleInstanceId && eldEvent.eventType !== EventType.DriverLoginLogout) {
       logger.debug(`device: ${JSON.stringify(this.state.device)}`)
@@ -129,10 +127,7 @@ export class DailyLogUpdater {
       logger.error(`event type ${eldEvent.eventType} missing vehicle`)
     }
     this.maxEldSequenceNo += 1
-    const payload = eldEvent.clone({
-      sequenceNo: this.maxEldSequenceNo,
-      eventRecordStatus: eldEvent.eventRecordStatus ?? EventRecordStatus.Active,
-    })
+    const payload = eldEvent.clone({ sequenceNo: this.maxEldSequenceNo })
     return this.addDailyLogEvent(new DailyLogEvents.AddEldEvent({ date, payload }))
   }
 

@@ -1,3 +1,4 @@
+import { DailyLogCoDriver } from 'app/models/DailyLogParts'
 import { LogDate } from 'app/models/LogDate'
 import { type DailyLog, DailyLogEvents, ELDEvents, Violation } from 'app/models/ModelRegistry'
 import { saveDailyLog } from 'app/services/localStorage/dailyLogs'
@@ -97,7 +98,11 @@ const possibleChanges: Change[] = [
   (updater, random) =>
     updater.editHeaderFields(random.pick(updater.dailyLogs).date, {
       'coDriver.firstName': random.pick(['Bo', 'Cy']),
-      shippingInfo: String(random.number(0, 9)),
+      shippingInfo: random.pick(['Bill 7', null]),
+    }),
+  (updater, random) =>
+    updater.editHeaderFields(random.pick(updater.dailyLogs).date, {
+      coDriver: random.pick([new DailyLogCoDriver({ firstName: 'Di' }), null]),
     }),
   (updater, random) => {
     const log = random.pick(updater.dailyLogs)
