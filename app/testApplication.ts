@@ -3,14 +3,14 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { onTestFinished, vi } from 'vitest'
 import { configureLogging } from './configureLogging'
+import { Config } from './core/Config'
 import { Emitter } from './core/Emitter'
 import { configureCategories, formatRecord, type LogRecord } from './core/logging'
 import { createServices } from './createServices'
-import { LoadingState } from './models/LoadingState'
+import { BackendError } from './models/BackendError'
 import { mainSaga } from './sagas'
 import type { Backend, BackendEvents, HttpResponse } from './services/backend/types'
-import { createUnreachableBackend } from './services/backend/unreachableBackend'
-import type { Services } from './services/types'
+import type { ActionContext, Services } from './types'
 
 /**
  * Starts the whole application without its screens, until the end of the test. Without a folder it
@@ -21,9 +21,12 @@ export function startApplication(overrides: Partial<Services> = {}, folder = cre
   const logging = configureLogging()
   const lines: string[] = []
   const memory = { handle: (record: LogRecord) => lines.push(formatRecord(record).slice(25)) }
-  configureCategories({ root: { level: 'TRACE', handlers: [logging.handlers.file, memory] } })
+  configureCategories({
+    root: { level: 'DEBUG', handlers: [logging.handlers.file, memory] },
+    'app.sagas.user.lifecycle': { level: 'TRACE' },
+  })
 
-  const services = Object.assign(createServices(logging), overrides)
+  const services = Object.assign(createServices(logging), { backend: createBackend() }, overrides)
   const { store } = services
   const task = services.runSaga(mainSaga)
   const end = async () => {
@@ -34,18 +37,21 @@ export function startApplication(overrides: Partial<Services> = {}, folder = cre
   }
   onTestFinished(end)
   return {
-    ...services,
     ...store,
+    /** What function actions and tasks get, too; a change of it reaches them. */
+    services: services as Services as ActionContext,
     task,
     folder,
     /** Level, category and message of each log record. */
     lines,
     end,
-    isRunning: () =>
+    /** Waits until a driver could log in. */
+    hasStarted: () =>
       vi.waitFor(() => {
         const { fatalError, loadingState } = store.getState().app
         if (fatalError) throw fatalError
-        if (loadingState !== LoadingState.RUNNING) throw new Error(`still at ${loadingState.name}`)
+        const isReady = lines.some(line => line.endsWith('waiting for a user login'))
+        if (!isReady) throw new Error(`the start hangs at ${loadingState.name}`)
       }, 5000),
   }
 }
@@ -56,14 +62,35 @@ export function createDataFolder() {
   return folder
 }
 
-/** A back-end that has only the given operations; the others find no network. */
+/** A back-end with only the given operations; the others find no network. */
 export function createBackend(operations: Partial<Backend> = {}) {
   const emitter = new TestEmitter()
-  return Object.assign(createUnreachableBackend(), operations, {
+  const backend = {
+    initialize: async () => {},
+    ...operations,
     addListener: emitter.addListener.bind(emitter),
     removeListener: emitter.removeListener.bind(emitter),
     answer: (response: HttpResponse) => emitter.emit('response', response),
+  }
+  const fail = async () => {
+    throw new BackendError(BackendError.ConnectionFailed)
+  }
+  return new Proxy(backend as typeof backend & Backend, {
+    get: (_, name) => Reflect.get(backend, name) ?? fail,
   })
+}
+
+/** What arrives now from a back-end with this time. */
+export function createResponse(backendTime: Temporal.Instant, url = `${Config.API_URL}/v1/ping`) {
+  const sentTime = Temporal.Instant.fromEpochMilliseconds(Date.now())
+  return {
+    request: { method: 'POST', url, headers: {}, sentTime },
+    status: 200,
+    headers: new Headers({ Date: new Date(backendTime.epochMilliseconds).toUTCString() }),
+    xrid: '-',
+    receivedTime: sentTime,
+    json: {},
+  } satisfies HttpResponse
 }
 
 class TestEmitter extends Emitter<BackendEvents> {

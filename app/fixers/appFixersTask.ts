@@ -8,6 +8,7 @@ import { trimUnappliableDailyLogEvents } from './trimUnappliableDailyLogEvents'
 type LastRun = AppState['lastRun']
 
 interface Fixer {
+  name: string
   /** Data stored up to this version of the database may need the repair. */
   rootSchemaVersion: number
   run: (services: Services) => Promise<void>
@@ -15,7 +16,13 @@ interface Fixer {
 
 const logger = getLogger('app.fixers')
 
-const fixers: Fixer[] = [{ rootSchemaVersion: 26, run: trimUnappliableDailyLogEvents }]
+const fixers: Fixer[] = [
+  {
+    name: 'trimUnappliableDailyLogEvents',
+    rootSchemaVersion: 26,
+    run: trimUnappliableDailyLogEvents,
+  },
+]
 
 /** Repairs what an earlier build has stored, before anything reads it. */
 export function* appFixersTask() {
@@ -38,8 +45,8 @@ async function fixStoredData(services: Services) {
   }
   const chosen = chooseFixers(previous, current)
   logger.debug(`found ${chosen.length} fixers`)
-  for (const { run } of chosen) {
-    logger.info(`running fixer=${run.name}`)
+  for (const { name, run } of chosen) {
+    logger.info(`running fixer=${name}`)
     await run(services)
   }
   await db.dispatch(setAppState('lastRun', current))

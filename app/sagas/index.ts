@@ -76,13 +76,9 @@ export function* mainSaga() {
 
 function* waitForCrash(root: TaskHandle) {
   yield* take(crashRoutine.TRIGGER)
-  try {
-    yield* kill(root)
-  } catch (error) {
-    logger.warn(`crash finished with error=${describeError(error)}`)
-  } finally {
-    yield* put(crashRoutine.success())
-  }
+  // Answered first: with the root task ends the one that passes the answer on.
+  yield* put(crashRoutine.success())
+  yield* kill(root)
 }
 
 function* rootSaga() {

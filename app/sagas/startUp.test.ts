@@ -1,31 +1,35 @@
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
-import { delay, take, waitForInterrupt } from 'app/core/tasks'
+import { delay, waitForInterrupt } from 'app/core/tasks'
 import { LoadingState } from 'app/models/LoadingState'
 import { crashReporter } from 'app/platform/crashReporter'
 import { createDataFolder, startApplication } from 'app/testApplication'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { setupSagas } from '.'
 
 const report = vi.spyOn(crashReporter, 'captureException')
+beforeEach(() => report.mockClear())
 
-/** Adds long-running tasks to the start. */
+/** Adds long-running tasks to the start, and tells what happens to them. */
 function addTasks(tasks: Record<string, () => Generator<unknown, unknown>>) {
   const events: string[] = []
-  for (const [name, run] of Object.entries(tasks)) {
-    setupSagas.push(function* setUp() {
-      events.push(`set up ${name}`)
-      return function* task() {
-        events.push(`run ${name}`)
-        try {
-          yield* run()
-        } finally {
-          events.push(`end ${name}`)
-        }
+  const setUps = Object.entries(tasks).map(([name, run]) => {
+    function* perform() {
+      events.push(`run ${name}`)
+      try {
+        yield* run()
+      } finally {
+        events.push(`end ${name}`)
       }
-    })
-  }
-  onTestFinished(() => void setupSagas.splice(-Object.keys(tasks).length))
+    }
+    return function* setUp() {
+      events.push(`set up ${name}`)
+      yield* delay(1)
+      return perform
+    }
+  })
+  setupSagas.push(...setUps)
+  onTestFinished(() => void setupSagas.splice(-setUps.length))
   return events
 }
 
@@ -36,16 +40,9 @@ test('long-running tasks start in their order, once the application is running',
     const { name } = app.getState().app.loadingState
     if (!events.includes(name)) events.push(name)
   })
-  await app.isRunning()
-  expect(events).toEqual([
-    'INIT_SERVICES',
-    'INIT_SAGAS',
-    'set up a',
-    'set up b',
-    'RUNNING',
-    'run a',
-    'run b',
-  ])
+  await app.hasStarted()
+  const order = 'INIT_SERVICES, INIT_SAGAS, set up a, set up b, RUNNING, run a, run b'
+  expect(events.join(', ')).toBe(order)
 })
 
 test('a failing database ends the start', async () => {
@@ -54,9 +51,33 @@ test('a failing database ends the start', async () => {
   mkdirSync(join(folder, 'databases', 'appdata.db'), { recursive: true })
   const app = startApplication({}, folder)
   await app.task.done
+
   const { fatalError, loadingState } = app.getState().app
   expect(loadingState).toBe(LoadingState.INIT_SERVICES)
-  expect(fatalError).toBeInstanceOf(Error)
   expect(events).toEqual([])
-  expect(report).toHaveBeenCalledExactlyOnceWith(fatalError)
+  expect(report.mock.calls).toEqual([[fatalError]])
+})
+
+test('the first error of a task becomes the fatal error and ends all tasks', async () => {
+  function* fail(this: unknown): Generator<unknown, never> {
+    yield* delay(5)
+    throw new Error('first')
+  }
+  const events = addTasks({
+    idle: waitForInterrupt,
+    failing: fail,
+    *cleaningUp() {
+      try {
+        yield* waitForInterrupt()
+      } finally {
+        // biome-ignore lint/correctness/noUnsafeFinally: a clean-up that fails as well
+        throw new Error('second')
+      }
+    },
+  })
+  const app = startApplication()
+  await app.task.done
+  expect(events.slice(-3).sort()).toEqual(['end cleaningUp', 'end failing', 'end idle'])
+  expect(app.getState().app.fatalError?.message).toBe('first')
+  expect(app.lines.filter(line => line.includes('crashing with'))).toHaveLength(1)
 })

@@ -1,0 +1,108 @@
+import { BackendError } from 'app/models/BackendError'
+import { RawData } from 'app/models/ModelRegistry'
+import { getAppState, setAppState } from 'app/services/localStorage/appState'
+import { createBackend, createResponse, startApplication } from 'app/testApplication'
+import { afterEach, expect, test, vi } from 'vitest'
+import { checkClockSync, saveLastBackendPing, setLastBackendPingFromResponse } from './clock'
+
+afterEach(() => void vi.useRealTimers())
+
+const minutesAgo = (minutes: number) =>
+  Temporal.Instant.fromEpochMilliseconds(Date.now() - minutes * 60_000)
+
+/** From a back-end whose clock is so many minutes behind the phone's. */
+const createAnswer = (phoneLead: number, url?: string) => createResponse(minutesAgo(phoneLead), url)
+
+interface Situation {
+  /** By how many minutes an ELD record was ahead of the phone, and how long ago it came. */
+  record?: [lead: number, age: number]
+  /** By how many minutes the phone was ahead of the back-end, and how long ago. */
+  sample?: [phoneLead: number, age: number]
+  /** The same, if the back-end can be reached now. */
+  answer?: number
+  pingIfNeeded?: boolean
+  year?: number
+}
+
+test.each<[name: string, situation: Situation, pings: number, outcome: 'accepted' | 'refused']>([
+  ['a recent record that is a little ahead', { record: [20, 10] }, 0, 'accepted'],
+  ['a record far ahead', { record: [31, 0], sample: [0, 0] }, 0, 'refused'],
+  ['a record far behind, offline', { record: [-40, 0] }, 1, 'accepted'],
+  ['a record far behind, back-end agrees', { record: [-40, 0], answer: 40 }, 1, 'refused'],
+  ['a record far behind, back-end does not', { record: [-40, 0], answer: 0 }, 1, 'accepted'],
+  ['a record from the future', { record: [0, -20], answer: -60 }, 1, 'refused'],
+  ['nothing to compare with, offline', {}, 1, 'accepted'],
+  ['a fresh sample', { sample: [29, 14] }, 0, 'accepted'],
+  ['an old sample, clock changed since', { sample: [0, 16], answer: 31 }, 1, 'refused'],
+  ['an old sample, offline', { sample: [0, 600] }, 1, 'accepted'],
+  ['a bad sample, clock right again', { sample: [35, 0], answer: 0 }, 1, 'accepted'],
+  ['a bad sample, offline', { sample: [35, 0] }, 1, 'refused'],
+  ['a bad sample, no ping', { sample: [35, 0], answer: 0, pingIfNeeded: false }, 0, 'refused'],
+  ['a year before there were such phones', { year: 2019, sample: [0, 0] }, 0, 'refused'],
+])('clock check: %s', async (_, situation, pings, outcome) => {
+  const { record, sample, pingIfNeeded, year } = situation
+  const ping = vi.fn(async () => {
+    if (situation.answer !== undefined) return createAnswer(situation.answer)
+    throw new BackendError(BackendError.ConnectionFailed)
+  })
+  const { services, hasStarted, getState } = startApplication({ backend: createBackend({ ping }) })
+  await hasStarted()
+  if (year) vi.useFakeTimers({ toFake: ['Date'], now: new Date(year, 11, 31) })
+
+  if (sample) {
+    const [phoneLead, age] = sample
+    const times = { systemTime: minutesAgo(age), backendTime: minutesAgo(age + phoneLead) }
+    await services.dispatch(saveLastBackendPing(times))
+  }
+  if (record) {
+    const [lead, age] = record
+    const lastStreamedRecord = new RawData({
+      receivedAt: minutesAgo(age),
+      time: minutesAgo(age - lead),
+    })
+    const { device } = getState()
+    services.getState = () => ({ ...getState(), device: { ...device, lastStreamedRecord } })
+  }
+
+  const result = services.dispatch(checkClockSync({ pingIfNeeded }))
+  if (outcome === 'accepted') await result
+  else await expect(result).rejects.toThrow('app crashed from error=ApplicationError, message=The')
+  expect(ping).toHaveBeenCalledTimes(pings)
+  expect(Boolean(getState().app.fatalError)).toBe(outcome === 'refused')
+})
+
+test('the newest sample is held, one a minute is stored, a bad one never', async () => {
+  const first = startApplication()
+  const { dispatch, db } = first.services
+  await first.hasStarted()
+  const start = Date.parse('2030-01-01T12:00:00Z')
+  const receive = async (seconds: number, phoneLead = 0, url?: string) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: start + seconds * 1000 })
+    await dispatch(setLastBackendPingFromResponse(createAnswer(phoneLead, url)))
+    const stored = await db.dispatch(getAppState('lastBackendPing'))
+    return [first.getState().app.lastBackendPing?.systemTime, stored?.systemTime].map(time =>
+      time?.toString().slice(11, 19),
+    )
+  }
+  expect(await receive(0, 0, 'https://elsewhere.example')).toEqual([undefined, undefined])
+  expect(await receive(0, 31)).toEqual(['12:00:00', undefined])
+  expect(await receive(1)).toEqual(['12:00:01', '12:00:01'])
+  expect(await receive(61)).toEqual(['12:01:01', '12:00:01'])
+  expect(await receive(62)).toEqual(['12:01:02', '12:01:02'])
+  // The phone's clock was ahead and has been put right.
+  expect(await receive(-3600)).toEqual(['11:00:00', '11:00:00'])
+  vi.useRealTimers()
+  await first.end()
+
+  const second = startApplication({}, first.folder)
+  await second.hasStarted()
+  expect(second.getState().app.lastBackendPing?.systemTime.toString()).toBe('2030-01-01T11:00:00Z')
+
+  const backendTime = '2030-01-01T10:00:00.000Z'
+  const bad = { backendTime, systemTime: '2030-01-01T11:00:00.000Z' }
+  await second.services.db.dispatch(setAppState('lastBackendPing', bad))
+  await second.end()
+  const third = startApplication({}, first.folder)
+  await third.hasStarted()
+  expect(third.getState().app.lastBackendPing).toBeNull()
+})

@@ -1,0 +1,131 @@
+import { registerAppInstall, SET_APP_STATE } from 'app/actions/app'
+import { END_CONNECT } from 'app/actions/deviceActionTypes'
+import { DISCONNECT } from 'app/actions/eldActionTypes'
+import { gotoDashboard, hideMainMenu, showMainMenu } from 'app/actions/ui/appNavigation'
+import { pop, push } from 'app/actions/ui/dashboardNavigation'
+import { BackendError } from 'app/models/BackendError'
+import { connectivity } from 'app/platform/connectivity'
+import { foreground } from 'app/platform/foreground'
+import { idleTimer } from 'app/platform/idleTimer'
+import { getAppState } from 'app/services/localStorage/appState'
+import { NotificationService } from 'app/services/NotificationService'
+import { createBackend, createResponse, startApplication } from 'app/testApplication'
+import { afterEach, expect, test, vi } from 'vitest'
+import { watchConnectionForService } from './foregroundService'
+
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
+
+const offline = async () => {
+  throw new BackendError(BackendError.ConnectionFailed)
+}
+
+class TestNotifications extends NotificationService {
+  declare emit: NotificationService['emit']
+  override getFcmToken = vi.fn(async () => 'one')
+}
+
+test('the installation registers once, then the back-end gets each new push token', async () => {
+  const appInstall = { installId: 'abc', installSecret: 'def' }
+  const createAppInstall = vi.fn(async () => appInstall).mockImplementationOnce(offline)
+  const setFcmToken = vi.fn(async () => {})
+  const notifications = new TestNotifications()
+  const backend = createBackend({ createAppInstall, setFcmToken })
+  const first = startApplication({ backend, notifications })
+  const { db, dispatch } = first.services
+  await first.hasStarted()
+  await expect.poll(() => first.getState().app.isRegisteringAppInstall).toBe(false)
+  expect(notifications.getFcmToken).not.toHaveBeenCalled()
+
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  notifications.getFcmToken.mockRejectedValueOnce(new Error('no push services'))
+  setFcmToken.mockImplementationOnce(offline)
+  await Promise.all([dispatch(registerAppInstall()), dispatch(registerAppInstall())])
+  expect(createAppInstall).toHaveBeenCalledTimes(2)
+  await vi.advanceTimersByTimeAsync(4900)
+  expect(setFcmToken).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(5100)
+  expect(setFcmToken.mock.calls).toEqual([
+    [appInstall, 'one'],
+    [appInstall, 'one'],
+  ])
+  notifications.emit('fcmTokenRefresh', 'two')
+  await vi.waitFor(() => expect(first.getState().app.fcmToken).toBe('two'))
+  expect(await db.dispatch(getAppState('appInstall'))).toEqual({ installId: 'abc' })
+  vi.useRealTimers()
+  await first.end()
+
+  notifications.getFcmToken.mockResolvedValue('two')
+  const second = startApplication({ backend, notifications }, first.folder)
+  await second.hasStarted()
+  await expect.poll(() => notifications.getFcmToken.mock.calls.length).toBe(3)
+  expect(second.getState().app).toMatchObject({ appInstall, fcmToken: 'two' })
+  expect([createAppInstall, setFcmToken].map(({ mock }) => mock.calls.length)).toEqual([2, 3])
+})
+
+test('what the phone and the back-end report reaches the store', async () => {
+  const listenToState = vi.spyOn(foreground, 'listen')
+  const listenToNetwork = vi.spyOn(connectivity, 'listen')
+  vi.spyOn(foreground, 'getState').mockReturnValue('background')
+  const backend = createBackend()
+  const { hasStarted, getState, task } = startApplication({ backend })
+  await hasStarted()
+  expect(getState().app).toMatchObject({ state: 'background', isOnline: true })
+  const [reportState] = listenToState.mock.calls[0] as unknown as [(state: string) => void]
+  const [reportNetwork] = listenToNetwork.mock.calls[0] as unknown as [(online: boolean) => void]
+  reportState('active')
+  reportNetwork(false)
+  expect(getState().app).toMatchObject({ state: 'active', isOnline: false })
+
+  backend.answer(createResponse(Temporal.Now.instant().subtract({ minutes: 31 })))
+  await task.done
+  expect(getState().app.fatalError).toMatchObject({ code: 'ClockMismatchError' })
+})
+
+test('the screen stays on while the dashboard is shown', async () => {
+  const setDisabled = vi.spyOn(idleTimer, 'setDisabled')
+  const { services, hasStarted, getState } = startApplication()
+  await hasStarted()
+  const steps = [gotoDashboard(), push('DailyLog'), pop(), showMainMenu(), hideMainMenu()]
+  const states = []
+  for (const step of steps) {
+    await services.dispatch(step as never)
+    states.push(getState().app.isIdleTimerDisabled)
+  }
+  expect(states).toEqual([true, false, true, false, true])
+  expect(setDisabled.mock.calls.flat()).toEqual(states)
+})
+
+const toForeground = { type: SET_APP_STATE, appState: 'active' }
+const toBackground = { type: SET_APP_STATE, appState: 'background' }
+const connect = { type: END_CONNECT, success: true }
+const disconnect = { type: DISCONNECT }
+
+test.each([
+  ['a failed connection', [{ type: END_CONNECT, success: false }], []],
+  ['a connection', [connect, toBackground, toForeground], ['start']],
+  ['a connection in the background', [toBackground, connect], []],
+  ['the same, then back', [toBackground, connect, toForeground], ['start']],
+  ['a short one in the background', [toBackground, connect, disconnect, toForeground], []],
+  ['a disconnection', [connect, disconnect], ['start', 'stop']],
+  ['one in the background', [connect, toBackground, disconnect, toForeground], ['start', 'stop']],
+  ['a reconnection', [connect, toBackground, disconnect, connect, toForeground], ['start']],
+])('foreground service: %s', async (_, actions, expected) => {
+  const calls: string[] = []
+  const notifications = new NotificationService()
+  notifications.startForegroundService = async () => void calls.push('start')
+  notifications.stopForegroundService = async () => void calls.push('stop')
+  const { services, dispatch } = startApplication({ notifications })
+  const task = services.runSaga(watchConnectionForService)
+  for (const action of actions) {
+    dispatch(action)
+    await null
+  }
+  expect(calls).toEqual(expected)
+  task.cancel()
+  await task.done
+  const isLeftRunning = expected.at(-1) === 'start'
+  expect(calls).toEqual(isLeftRunning ? [...expected, 'stop'] : expected)
+})
