@@ -1,5 +1,7 @@
 import type { Logging } from './configureLogging'
-import { createUnreachableBackend } from './services/backend/unreachableBackend'
+import { Config } from './core/Config'
+import { createHttpBackend } from './services/backend/createHttpBackend'
+import { createMockBackend } from './services/backend/mock/createMockBackend'
 import { GeoDatabase } from './services/GeoDatabase'
 import { AppDatabase } from './services/localStorage/AppDatabase'
 import { NotificationService } from './services/NotificationService'
@@ -8,11 +10,12 @@ import { createAppStore } from './store'
 
 /** Only builds the services; the root task initialises them. */
 export function createServices(logging: Logging): Services {
+  const createBackend = Config.USE_MOCK_BACKEND ? createMockBackend : createHttpBackend
   const services = {
     logging,
     db: new AppDatabase('appdata.db'),
     geodb: new GeoDatabase('geo.db'),
-    backend: createUnreachableBackend(),
+    backend: createBackend({ apiUrl: Config.API_URL }),
     notifications: new NotificationService(),
   }
   const store = createAppStore(services)
