@@ -90,7 +90,13 @@ export function TextField({
           field?.onBlur()
           onBlur?.(event)
         }}
-        style={[CommonStyles.textInputTextStyle, textStyle, textColor && { color: textColor }]}
+        style={[
+          CommonStyles.textInputTextStyle,
+          textStyle,
+          textColor && { color: textColor },
+          // Whatever lies around a field that can't be edited gets its touches.
+          !editable && { pointerEvents: 'none' },
+        ]}
       />
       {icon && onIconPress && (
         <RoundIconButton
