@@ -1,5 +1,5 @@
 const MASK = '***'
-const SECRETS = 'token|secret|passw|signature|authorization|pincode'
+const SECRETS = 'token|secret|passw|signature|authorization|pincode|api-?key'
 
 const secret = new RegExp(SECRETS, 'i')
 const mayHoldSecret = new RegExp(`${SECRETS}|bearer`, 'i')

@@ -1,17 +1,10 @@
 import type { ServerResponse } from 'node:http'
 import { BackendError } from 'app/models/BackendError'
 import { files } from 'app/platform/files'
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { startBackend } from './testServer'
 
-let server: Awaited<ReturnType<typeof startBackend>>
-beforeAll(async () => {
-  server = await startBackend()
-})
-beforeEach(() => {
-  server.requests.length = 0
-})
-afterAll(() => server.stop())
+const server = await startBackend()
 
 const install = { installId: 'abc', installSecret: 'def' }
 
@@ -240,9 +233,8 @@ test('pictures travel with the operation that needs them', async () => {
 
   const { headers, body } = requests[0]!
   const type = headers['content-type']!
-  const form = await new Response(new Uint8Array(body), {
-    headers: { 'Content-Type': type },
-  }).formData()
+  const sent = new Response(new Uint8Array(body), { headers: { 'Content-Type': type } })
+  const form = new Map((await sent.formData()) as unknown as Iterable<[string, string | File]>)
   expect([...form.keys()]).toEqual(['operations', 'map', '0', '1'])
   expect(JSON.parse(form.get('operations') as string)).toEqual({
     query: expect.stringContaining('create_document(input: $input)'),

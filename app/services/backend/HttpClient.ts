@@ -1,9 +1,10 @@
 import { Emitter } from 'app/core/Emitter'
-import { describeError, toError } from 'app/core/errors'
-import { getLogger, type Logger } from 'app/core/logging'
+import { toError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
 import { SystemInfo } from 'app/core/SystemInfo'
 import { BackendError } from 'app/models/BackendError'
 import { files } from 'app/platform/files'
+import { readAnswer, readData } from './answers'
 import { authorize, type Credentials } from './credentials'
 import { contentTypeForPath, extensionForContentType } from './fileTypes'
 import { fetchFile, fetchText, type HttpRequest } from './http'
@@ -94,7 +95,7 @@ export class HttpClient extends Emitter<BackendEvents> implements BackendConnect
       return { response, data: readData(response, log) }
     }
     const { response, data } = await (throttle ? this.execute('POST', url, send) : send())
-    return readAnswer(document, data, response, log)
+    return readAnswer(document.data, data, response, log)
   }
 
   async mutate<T>(
@@ -125,7 +126,8 @@ export class HttpClient extends Emitter<BackendEvents> implements BackendConnect
   }
 
   async getFile({ path, timeout = FILE_TIMEOUT, ...options }: HttpOptions & { path?: string }) {
-    const request = this.createRequest({ ...options, timeout })
+    const headers = { Accept: '*/*', ...options.headers }
+    const request = this.createRequest({ ...options, headers, timeout })
     const file = await this.execute(request.method, request.url, () =>
       fetchFile(request, ({ headers }) => {
         const extension = extensionForContentType(headers.get('Content-Type'))
@@ -133,11 +135,10 @@ export class HttpClient extends Emitter<BackendEvents> implements BackendConnect
       }),
     )
     if (path) await files.move(file.path, path)
-    const { headers, xrid } = file.response
-    const result = { path: path ?? file.path, headers, xrid }
-    request.log.debug(
-      `received file type=${headers.get('Content-Type')} written to path=${result.path}`,
-    )
+    const { response } = file
+    const result = { path: path ?? file.path, headers: response.headers, xrid: response.xrid }
+    const type = response.headers.get('Content-Type')
+    request.log.debug(`received file type=${type} written to path=${result.path}`)
     return result
   }
 
@@ -160,7 +161,7 @@ export class HttpClient extends Emitter<BackendEvents> implements BackendConnect
       timeout: FILE_TIMEOUT,
       credentials,
     })
-    const { id } = readAnswer(uploadedFile, response.json, response, logger)
+    const { id } = readAnswer(object({ id: text }), response.json, response, logger)
     logger.debug(`created new file id=${id}`)
     return id
   }
@@ -196,8 +197,6 @@ export class HttpClient extends Emitter<BackendEvents> implements BackendConnect
   }
 }
 
-const uploadedFile = { read: (answer: unknown) => object({ id: text }).read(answer, 'file') }
-
 let requestCount = 0
 
 function createRequestLogger() {
@@ -206,38 +205,4 @@ function createRequestLogger() {
     ...record,
     message: `request=${request} ${record.message}`,
   }))
-}
-
-function readData(response: HttpResponse, log: Logger): unknown {
-  const { xrid, request } = response
-  const answer = response.json as { errors?: unknown; data?: unknown } | null
-  const errors = Array.isArray(answer?.errors) ? answer.errors : []
-  for (const error of errors) {
-    log.info(`received graphql error code=${error?.code} message=${error?.message} xrid=${xrid}`)
-  }
-  if (errors.length === 0) return answer?.data
-  const code = errors[0]?.code
-  const isKnown = typeof code === 'string' && Reflect.get(BackendError, code) === code
-  throw new BackendError(isKnown ? code : BackendError.InternalError, {
-    xrid,
-    request,
-    response,
-    errors,
-  })
-}
-
-function readAnswer<T>(
-  document: Pick<Document<T>, 'read'>,
-  data: unknown,
-  response: HttpResponse,
-  log: Logger,
-) {
-  try {
-    return document.read(data)
-  } catch (cause) {
-    const { xrid, request } = response
-    log.error(`received unusable answer, error=${describeError(cause)} xrid=${xrid}`)
-    const code = cause instanceof BackendError ? cause.code : BackendError.InternalError
-    throw new BackendError(code, { xrid, request, response, cause })
-  }
 }

@@ -28,8 +28,9 @@ export async function fetchText(request: HttpRequest): Promise<{ response: HttpR
   await receive(exchange, MAX_TEXT_BYTES, bytes => {
     text += decoder.decode(bytes, { stream: true })
   })
-  exchange.response.text = text + decoder.decode()
-  logBody(exchange.response, request.log)
+  text += decoder.decode()
+  exchange.response.body = text
+  logBody(exchange.response, text, request.log)
   return { response: exchange.response }
 }
 
@@ -58,8 +59,8 @@ class ReceivedResponse implements HttpResponse {
   readonly headers: Headers
   readonly xrid: string
   readonly receivedTime = Temporal.Now.instant()
-  /** Only that of an accepted request is read. */
-  text = ''
+  /** Only that of an accepted request is read. It may hold secrets, and errors show all but this. */
+  #body = ''
 
   constructor(
     readonly request: RequestRecord,
@@ -70,9 +71,13 @@ class ReceivedResponse implements HttpResponse {
     this.xrid = headers.get('X-Request-ID') ?? '-'
   }
 
+  set body(text: string) {
+    this.#body = text
+  }
+
   get json(): unknown {
     try {
-      return JSON.parse(this.text)
+      return JSON.parse(this.#body)
     } catch (cause) {
       // Without `response`: whoever sent this, such as a Wi-Fi's log-in page, may not be the back-end.
       const { xrid, request } = this
@@ -164,7 +169,7 @@ function judge(status: number) {
   return undefined
 }
 
-function logBody({ headers, text, xrid }: ReceivedResponse, log: Logger) {
+function logBody({ headers, xrid }: HttpResponse, text: string, log: Logger) {
   if (!log.isEnabledFor('TRACE')) return
   const type = headers.get('Content-Type')
   const body = type === 'application/json' ? text : `<${type} ...>`

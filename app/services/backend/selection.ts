@@ -18,7 +18,7 @@ export type Answer<F extends Fields> = {
 /** An operation of the back-end, in GraphQL and with the type of its answer. */
 export interface Document<T> {
   readonly text: string
-  read(data: unknown): T
+  readonly data: Field<T>
 }
 
 export const text = scalar(value => typeof value === 'string')
@@ -83,22 +83,18 @@ export function optional<F extends Fields>(fields: F) {
   return Object.fromEntries(entries) as { [K in keyof F]: Field<Answer<F>[K] | null> }
 }
 
-export const query = <F extends Fields>(variables: string, fields: F): Document<Answer<F>> => ({
-  text: `query MyQuery${variables && `(${variables})`} ${select(fields)}`,
-  read: data => readFields(fields, data, 'data'),
-})
+export const query = <F extends Fields>(variables: string, fields: F) =>
+  createDocument(`query MyQuery${variables && `(${variables})`}`, fields)
 
 /** `inputType` is the type of its one variable, `input`. */
-export function mutation<F extends Fields>(
-  name: string,
-  inputType: string,
-  fields: F,
-): Document<{ response: Answer<F> }> {
-  const selection = { response: object(fields, `${name}(input: $input)`) }
-  return {
-    text: `mutation MyMutation($input: ${inputType}!) ${select(selection)}`,
-    read: data => readFields(selection, data, 'data'),
-  }
+export const mutation = <F extends Fields>(name: string, inputType: string, fields: F) =>
+  createDocument(`mutation MyMutation($input: ${inputType}!)`, {
+    response: object(fields, `${name}(input: $input)`),
+  })
+
+function createDocument<F extends Fields>(head: string, fields: F): Document<Answer<F>> {
+  const data = object(fields)
+  return { text: `${head} ${data.selection}`, data }
 }
 
 function scalar<T>(isValid: (value: unknown) => value is T): Field<T> {

@@ -2,6 +2,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net'
 import { SystemInfo } from 'app/core/SystemInfo'
 import { files } from 'app/platform/files'
+import { afterAll, beforeEach } from 'vitest'
 import { createHttpBackend } from './createHttpBackend'
 
 export interface ReceivedRequest extends Pick<IncomingMessage, 'method' | 'url' | 'headers'> {
@@ -41,10 +42,13 @@ export async function startBackend() {
           .writeHead(200, { 'Content-Type': 'application/json', ...headers })
           .end(JSON.stringify(data))
     },
-    stop() {
-      server.closeAllConnections()
-      server.close()
-    },
   }
+  beforeEach(() => {
+    requests.length = 0
+  })
+  afterAll(() => {
+    server.closeAllConnections()
+    server.close()
+  })
   return test
 }

@@ -1,0 +1,41 @@
+import { describeError } from 'app/core/errors'
+import type { Logger } from 'app/core/logging'
+import { BackendError } from 'app/models/BackendError'
+import type { Field } from './selection'
+import type { HttpResponse } from './types'
+
+/** The data of an answer in GraphQL, unless it tells of errors. */
+export function readData(response: HttpResponse, log: Logger): unknown {
+  const { xrid, request } = response
+  const answer = response.json as { errors?: unknown; data?: unknown } | null
+  const errors = Array.isArray(answer?.errors) ? answer.errors : []
+  for (const error of errors) {
+    log.info(`received graphql error code=${error?.code} message=${error?.message} xrid=${xrid}`)
+  }
+  if (errors.length === 0) return answer?.data
+  const code = errors[0]?.code
+  const isKnown = typeof code === 'string' && Reflect.get(BackendError, code) === code
+  throw new BackendError(isKnown ? code : BackendError.InternalError, {
+    xrid,
+    request,
+    response,
+    errors,
+  })
+}
+
+/** What was asked for, if the back-end has given just that. */
+export function readAnswer<T>(
+  expected: Field<T>,
+  value: unknown,
+  response: HttpResponse,
+  log: Logger,
+) {
+  try {
+    return expected.read(value, 'data')
+  } catch (cause) {
+    const { xrid, request } = response
+    log.error(`received unusable answer, error=${describeError(cause)} xrid=${xrid}`)
+    const code = cause instanceof BackendError ? cause.code : BackendError.InternalError
+    throw new BackendError(code, { xrid, request, response, cause })
+  }
+}
