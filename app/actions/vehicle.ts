@@ -1,4 +1,191 @@
-import type { Vehicle } from 'app/models/ModelRegistry'
-import { SET_VEHICLE } from './vehicleActionTypes'
+import { lazySync } from 'app/actions/sync'
+import { assert } from 'app/core/assert'
+import { getLogger } from 'app/core/logging'
+import { BackendError } from 'app/models/BackendError'
+import { Vehicle } from 'app/models/ModelRegistry'
+import { SyncResources } from 'app/models/syncResources'
+import { VIN } from 'app/models/VIN'
+import { getAccessToken } from 'app/reducers/user'
+import * as storage from 'app/services/localStorage/vehicles'
+import type { ActionContext, AsyncAction, FunctionAction, State } from 'app/types'
+import { SET_VEHICLE, UPDATE_VEHICLE_DATA, UPDATE_VEHICLE_STARTUP_DATA } from './vehicleActionTypes'
 
-export const setVehicle = (vehicle: Vehicle | null) => ({ type: SET_VEHICLE, vehicle })
+export * from './vehicleActionTypes'
+
+const logger = getLogger('app.actions.vehicle')
+
+type VehicleValues = Parameters<Vehicle['clone']>[0]
+
+export function setVehicle(vehicle: Vehicle | null) {
+  assert(vehicle === null || vehicle instanceof Vehicle, 'vehicle must be instance of Vehicle')
+  return { type: SET_VEHICLE, vehicle }
+}
+
+export const updateVehicleData = (
+  engineHours: number | null,
+  vehicleMiles: number | null,
+  tripEngineHours: number | null,
+  tripVehicleMiles: number | null,
+) => ({ type: UPDATE_VEHICLE_DATA, engineHours, vehicleMiles, tripEngineHours, tripVehicleMiles })
+
+export const updateVehicleStartupData = (
+  startTime: Temporal.Instant | null,
+  startOdometer: number | null,
+  startHours: number | null,
+) => ({ type: UPDATE_VEHICLE_STARTUP_DATA, startTime, startOdometer, startHours })
+
+/**
+ * Makes the vehicle with the VIN the current one. Without `allowRemote` it must be known to the
+ * phone; with it a vehicle that nobody knows is begun, to be completed by `syncVehicle`.
+ */
+export const loadVehicle =
+  (vin: VIN | string | null, allowRemote = false): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const wanted = vin instanceof VIN ? vin : new VIN(vin ?? '')
+    if (!wanted.toStringNoDash()) {
+      logger.debug('loadVehicle: vin is unknown')
+      dispatch(setVehicle(null))
+      return
+    }
+    const current = getState().vehicle
+    if (current?.vin && wanted.equals(new VIN(current.vin))) return
+
+    const known = await dispatch(getVehicleByVin(wanted))
+    const found = known ?? (allowRemote ? await dispatch(fetchOrBeginVehicle(wanted)) : null)
+    const vehicle = found && wanted.userSupplied ? found.clone({ vin: `${wanted}` }) : found
+    logger.debug(`loadVehicle: vehicle=${JSON.stringify(vehicle)}`)
+    dispatch(setVehicle(vehicle))
+  }
+
+/** Finds a vehicle that both the phone and the back-end know, or can get to know now. */
+export const getVehicleByVin =
+  (vin: VIN | string): AsyncAction<Vehicle | null> =>
+  async context => {
+    const { db, getState } = context
+    const stored = await db.dispatch(storage.getVehicleByVin(getCarrierId(getState()), `${vin}`))
+    return stored && ensureRegistered(stored, context)
+  }
+
+/** Leaves out what can't be registered at the moment. */
+export const getAllVehiclesForCarrier = (): AsyncAction<Vehicle[]> => async context => {
+  const { db, getState } = context
+  const all = await db.dispatch(storage.getAllVehiclesForCarrier(getCarrierId(getState())))
+  const vehicles: Vehicle[] = []
+  for (const stored of all) {
+    const vehicle = await ensureRegistered(stored, context)
+    if (vehicle) vehicles.push(vehicle)
+  }
+  return vehicles
+}
+
+/** A vehicle keeps the number that it has. */
+export const setCmvPowerUnitNumber =
+  (cmvPowerUnitNumber: string): FunctionAction<void> =>
+  ({ dispatch, getState }) => {
+    const { vehicle } = getState()
+    if (!vehicle || vehicle.cmvPowerUnitNumber) return
+    const numbered = vehicle.clone({ cmvPowerUnitNumber })
+    logger.debug(`setCmvPowerUnitNumber: vehicle=${JSON.stringify(numbered)}`)
+    dispatch(setVehicle(numbered))
+  }
+
+/** Makes a new current vehicle known to the back-end, and stores it. */
+export const syncVehicle = (): AsyncAction => async context => {
+  const { vehicle } = context.getState()
+  if (!vehicle || vehicle.remoteId) return
+  const values = await createVehicle(vehicle, context).catch(error => {
+    if (!BackendError.matchesCode(error, BackendError.NodeAlreadyExists)) throw error
+    return findValues(vehicle, context)
+  })
+  if (values) await context.dispatch(saveChanges(vehicle, () => values))
+}
+
+export const updateVehicleQuirks =
+  (changes: object): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const { vehicle } = getState()
+    assert(vehicle, 'no current vehicle')
+    await dispatch(
+      saveChanges(vehicle, ({ quirks }) => ({ quirks: { ...quirks, ...changes }, isDirty: true })),
+    )
+    dispatch(lazySync([SyncResources.UPLOAD_VEHICLES]))
+  }
+
+/** The truck drives on meanwhile: the current vehicle gets the changes and keeps its readings. */
+const saveChanges =
+  (vehicle: Vehicle, getChanges: (latest: Vehicle) => VehicleValues): AsyncAction =>
+  async ({ db, dispatch, getState }) => {
+    let changes: VehicleValues = {}
+    const getCurrent = () => {
+      const current = getState().vehicle
+      return current?.vin === vehicle.vin ? current : null
+    }
+    await db.dispatch(
+      tx => {
+        const latest = getCurrent() ?? vehicle
+        changes = getChanges(latest)
+        return tx.dispatch(storage.saveVehicle(latest.clone(changes)))
+      },
+      {
+        onSuccess: async ({ id }) => {
+          const current = getCurrent()
+          if (current) dispatch(setVehicle(current.clone({ ...changes, id })))
+        },
+      },
+    )
+  }
+
+const fetchOrBeginVehicle =
+  (vin: VIN): AsyncAction<Vehicle> =>
+  async ({ backend, db, getState }) => {
+    const { carrier } = getState()
+    assert(carrier, 'the driver has no carrier')
+    const found = await backend.getVehicleByVin(getAccessToken(getState()), vin.toStringNoDash())
+    if (found) return db.dispatch(storage.saveVehicle(Vehicle.fromBackend(found, carrier)))
+    return new Vehicle({
+      carrierId: carrier.id,
+      vin: `${vin}`,
+      cmvPowerUnitNumber: '',
+      hasAutoIdlePD: false,
+      quirks: {},
+    })
+  }
+
+async function ensureRegistered(vehicle: Vehicle, context: ActionContext) {
+  if (vehicle.remoteId !== null && vehicle.version !== null) return vehicle
+  const registered = await registerVehicle(vehicle, context)
+  return registered && context.db.dispatch(storage.saveVehicle(registered))
+}
+
+/** Null without a network. */
+async function registerVehicle(vehicle: Vehicle, context: ActionContext) {
+  try {
+    const known = await findValues(vehicle, context)
+    if (known) return vehicle.clone(known)
+    const cmvPowerUnitNumber = vehicle.cmvPowerUnitNumber || generatePowerUnitNumber()
+    const numbered = vehicle.clone({ cmvPowerUnitNumber })
+    return numbered.clone(await createVehicle(numbered, context))
+  } catch (error) {
+    if (!BackendError.matchesCode(error, BackendError.ConnectionFailed)) throw error
+    return null
+  }
+}
+
+async function createVehicle(vehicle: Vehicle, { backend, getState }: ActionContext) {
+  const { id, version } = await backend.createVehicle(getAccessToken(getState()), vehicle)
+  return { remoteId: id, version }
+}
+
+/** What the back-end has of the vehicle. */
+async function findValues({ vin }: Vehicle, { backend, getState }: ActionContext) {
+  const plainVin = new VIN(vin ?? '').toStringNoDash()
+  const found = await backend.getVehicleByVin(getAccessToken(getState()), plainVin)
+  return found && Vehicle.objFromBackend(found)
+}
+
+const generatePowerUnitNumber = () => `KOVA ${100 + Math.floor(Math.random() * 900)}`
+
+function getCarrierId({ user }: State) {
+  assert(user?.carrierId, 'the driver has no carrier')
+  return user.carrierId
+}

@@ -1,3 +1,4 @@
+import { ADD_SYNC_RESOURCES, type needsSync } from 'app/actions/sync'
 import { createDriverReducer } from './createDriverReducer'
 
 export interface SyncState {
@@ -11,6 +12,13 @@ export interface SyncState {
 }
 
 export const syncReducer = createDriverReducer<SyncState>(
-  {},
+  {
+    [ADD_SYNC_RESOURCES]: (state, { resources, lazy }: ReturnType<typeof needsSync>) => {
+      if (!lazy || !state.isSyncing)
+        return { ...state, resources: [...new Set([...state.resources, ...resources])] }
+      const fresh = resources.filter(name => !state.resources.includes(name))
+      return { ...state, lazyResources: [...new Set([...state.lazyResources, ...fresh])] }
+    },
+  },
   { resources: [], lazyResources: [], lastSyncError: null, lastSyncTime: null, isSyncing: false },
 )

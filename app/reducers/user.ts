@@ -1,4 +1,5 @@
 import { SET_USER } from 'app/actions/profileActionTypes'
+import { assert } from 'app/core/assert'
 import type { User } from 'app/models/ModelRegistry'
 import { createDriverReducer } from './createDriverReducer'
 
@@ -7,3 +8,9 @@ export const userReducer = createDriverReducer<User | null>(
   { [SET_USER]: (_, { user }: { user: User }) => user },
   null,
 )
+
+/** What the back-end wants to see before it does anything for the driver. */
+export function getAccessToken({ user }: { user: User | null }) {
+  assert(user?.accessToken, 'the driver has no access token')
+  return user.accessToken
+}

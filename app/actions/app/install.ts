@@ -1,3 +1,4 @@
+import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
 import { SystemInfo } from 'app/core/SystemInfo'
 import { watchStore } from 'app/core/store'
@@ -63,6 +64,16 @@ export const registerAppInstall =
     } finally {
       dispatch({ type: REGISTER_APP_INSTALL_FINISHED })
     }
+  }
+
+/** Gives what this installation proves itself with, after registering it if need be. */
+export const ensureAppInstall =
+  (): AsyncAction<AppInstall> =>
+  async ({ dispatch, getState }) => {
+    await dispatch(registerAppInstall())
+    const { appInstall } = getState().app
+    assert(appInstall, 'the installation is not registered')
+    return appInstall
   }
 
 export const waitForAppInstallRegistrationToFinish =

@@ -1,4 +1,10 @@
+import { withBusyFlag } from 'app/actions/busy'
+import { setDriverModalNotificationFlag } from 'app/actions/notifications'
+import { continueLogoutAfterFailure, markUserAsLoggedOut } from 'app/actions/profile'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
 import type { NavigationAction } from 'app/core/navigation'
+import { ModalTypes } from 'app/models/notifications'
 import type { AsyncAction } from 'app/types'
 import * as dotInspection from './DOTInspectionNavigation'
 import * as dashboard from './dashboardNavigation'
@@ -10,20 +16,16 @@ import * as onboarding from './onboardingNavigation'
 import { goto, NavigationActions } from './rootNavigation'
 import * as vehicleInspection from './vehicleInspectionNavigation'
 
+export { gotoDashboard } from './dashboardNavigation'
 export { goto, NavigationActions }
+
+const logger = getLogger('app.actions.ui.appNavigation')
 
 export const showMainMenu = (): NavigationAction =>
   NavigationActions.navigate({ routeName: 'DrawerOpen' })
 
 export const hideMainMenu = (): NavigationAction =>
   NavigationActions.navigate({ routeName: 'DrawerClose' })
-
-export const gotoDashboard =
-  (): AsyncAction =>
-  async ({ dispatch }) => {
-    dispatch(dashboard.reset())
-    dispatch(goto('Dashboard'))
-  }
 
 /** Every log-out leads here, so no stack may keep a screen of the last driver. */
 export const gotoOnboarding =
@@ -51,8 +53,19 @@ export const gotoMessaging =
     dispatch(messaging.reset({ fromMenu }))
   }
 
+/** For a driver whom the back-end has locked out. The welcome screen says why. */
+export const forceLogoutImmediately = () =>
+  withBusyFlag('LOGGING OUT', async ({ dispatch }) => {
+    await dispatch(markUserAsLoggedOut()).catch(error => {
+      logger.warn(`logging out without the back-end after error=${describeError(error)}`)
+      return dispatch(continueLogoutAfterFailure())
+    })
+    dispatch(setDriverModalNotificationFlag(ModalTypes.AutoLogout, true))
+    await dispatch(gotoOnboarding())
+  })
+
 /** Opens what a start begins with. */
 export const initialize =
   (): AsyncAction =>
   async ({ dispatch, getState }) =>
-    dispatch(getState().user ? gotoDashboard() : gotoOnboarding())
+    dispatch(getState().user ? dashboard.gotoDashboard() : gotoOnboarding())

@@ -1,4 +1,6 @@
 import { createStackActions } from 'app/core/navigation'
+import type { AsyncAction } from 'app/types'
+import { goto } from './rootNavigation'
 
 export const { NavigationActions, routeNames, push, pop, popTo, pushOrPop, reset } =
   createStackActions('dashboard', [
@@ -37,3 +39,10 @@ export const { NavigationActions, routeNames, push, pop, popTo, pushOrPop, reset
     'MechanicInspectionStart',
     'MechanicSignDVIR',
   ])
+
+export const gotoDashboard =
+  (): AsyncAction =>
+  async ({ dispatch }) => {
+    dispatch(reset())
+    dispatch(goto('Dashboard'))
+  }

@@ -1,4 +1,19 @@
+import { withBusyFlag } from 'app/actions/busy'
+import { refreshApprovedCarriers } from 'app/actions/carrierSelection'
+import { setDriverModalNotificationFlag } from 'app/actions/notifications'
+import { markUserAsLoggedIn } from 'app/actions/profile'
+import { manualSync } from 'app/actions/sync'
+import { toError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
 import { createStackActions } from 'app/core/navigation'
+import { Carrier } from 'app/models/ModelRegistry'
+import { ModalTypes } from 'app/models/notifications'
+import { SyncResources, SyncResourcesToUpload } from 'app/models/syncResources'
+import { getAccessToken } from 'app/reducers/user'
+import type { AsyncAction } from 'app/types'
+import { gotoDashboard } from './dashboardNavigation'
+
+const logger = getLogger('app.actions.ui.onboardingNavigation')
 
 export const { NavigationActions, routeNames, push, pop, popTo, pushOrPop, reset } =
   createStackActions('onboarding', [
@@ -17,3 +32,50 @@ export const { NavigationActions, routeNames, push, pop, popTo, pushOrPop, reset
     'CarrierRequestSent',
     'PermissionPriming',
   ])
+
+/** Goes on after a log-in or a new account. */
+export const userDidLogin =
+  (): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const { carrier, user } = getState()
+    if (user?.isOnboardedLocally) await dispatch(finishOnboarding())
+    else dispatch(push(carrier ? 'PermissionPriming' : 'AddDriverInformation'))
+  }
+
+/** Opens the first screen on the way to a carrier. */
+export const gotoCarrierSelection = () =>
+  withBusyFlag('RETRIEVING CARRIER INFORMATION', async ({ dispatch, getState }) => {
+    const uploads = Object.values(SyncResourcesToUpload)
+    const resources = [...uploads, SyncResources.DOWNLOAD_DRIVER_PROFILE]
+    await dispatch(manualSync({ resources }))
+    if (getState().user?.carrierId) {
+      dispatch(push('CarrierSummary'))
+      return
+    }
+    await dispatch(refreshApprovedCarriers())
+    const { approvedCarriers = [], pendingRequests = [] } = getState().wizard.carrierSelection ?? {}
+    const invitedBy = approvedCarriers.map(carrier => carrier.remoteId)
+    logger.debug(`approvedCarriers=${invitedBy}, pendingRequests=${pendingRequests}`)
+    const carrierInfo = pendingRequests[0] && (await dispatch(findCarrier(pendingRequests[0])))
+    if (carrierInfo) dispatch(push('CarrierRequestSent', { carrierInfo }))
+    else dispatch(push(approvedCarriers.length > 0 ? 'AuthorizedEmail' : 'UnauthorizedEmail'))
+  })
+
+export const finishOnboarding = () =>
+  withBusyFlag('PREPARING DASHBOARD', async ({ dispatch }) => {
+    await dispatch(markUserAsLoggedIn())
+    dispatch(setDriverModalNotificationFlag(ModalTypes.IssueListOnLogin, true))
+    await dispatch(gotoDashboard())
+  })
+
+const findCarrier =
+  (id: string): AsyncAction<Carrier | null> =>
+  async ({ backend, getState }) => {
+    try {
+      const summary = await backend.getPublicCarrierSummary(getAccessToken(getState()), id)
+      return Carrier.fromBackend(summary)
+    } catch (error) {
+      logger.debug(`Invalid carrier id used by the driver request: ${toError(error).message}`)
+      return null
+    }
+  }

@@ -7,4 +7,5 @@ export const crashReporter = {
   captureEvent: () => {},
   addBreadcrumb: () => {},
   setTag: () => {},
+  setUser: () => {},
 } satisfies CrashReporter

@@ -3,7 +3,7 @@ import type { CrashReporter, CrashReporterOptions } from './types'
 
 type Sentry = Pick<
   typeof Browser,
-  'addBreadcrumb' | 'captureEvent' | 'captureException' | 'getClient' | 'setTag'
+  'addBreadcrumb' | 'captureEvent' | 'captureException' | 'getClient' | 'setTag' | 'setUser'
 >
 
 /** The part that Sentry's packages have in common; `start` loads one, so that it costs nothing when off. */
@@ -26,6 +26,7 @@ export function createSentryReporter(
     captureEvent: event => sentry?.captureEvent(event),
     addBreadcrumb: breadcrumb => sentry?.addBreadcrumb(breadcrumb),
     setTag: (name, value) => sentry?.setTag(name, value),
+    setUser: id => sentry?.setUser(id === null ? null : { id }),
   }
 }
 

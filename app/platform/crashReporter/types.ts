@@ -39,4 +39,6 @@ export interface CrashReporter {
   addBreadcrumb(breadcrumb: Breadcrumb): void
   /** Goes with every report from now on; null takes it away. */
   setTag(name: string, value: string | null): void
+  /** By the back-end's id; null for nobody. */
+  setUser(id: string | null): void
 }

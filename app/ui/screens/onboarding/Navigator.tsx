@@ -1,4 +1,13 @@
-import { pop, popTo, push, pushOrPop, type routeNames } from 'app/actions/ui/onboardingNavigation'
+import {
+  finishOnboarding,
+  gotoCarrierSelection,
+  pop,
+  popTo,
+  push,
+  pushOrPop,
+  type routeNames,
+  userDidLogin,
+} from 'app/actions/ui/onboardingNavigation'
 import type { AsyncAction } from 'app/types'
 import { type ConnectedScreen, connectScreen } from 'app/ui/navigation/connectScreen'
 import { Placeholder } from 'app/ui/navigation/Placeholder'
@@ -11,6 +20,7 @@ const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
   }),
   CreateAccount: connectScreen(() => Placeholder, {
     onBack: pop,
+    onSignup: userDidLogin,
     onLogin: () => pushOrPop('Login'),
   }),
   Login: connectScreen(() => Placeholder, {
@@ -18,6 +28,7 @@ const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
     onForgotPassword: () => push('ForgotPassword'),
     onForcePasswordChange: oldPassword => push('EmailSent', { oldPassword }),
     onSignup: () => pushOrPop('CreateAccount'),
+    onLogin: userDidLogin,
   }),
   ForgotPassword: connectScreen(() => Placeholder, {
     onBack: pop,
@@ -37,7 +48,10 @@ const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
     onBack: pop,
     onContinue: () => push('SetupHOSRules'),
   }),
-  SetupHOSRules: connectScreen(() => Placeholder, { onBack: pop }),
+  SetupHOSRules: connectScreen(() => Placeholder, {
+    onBack: pop,
+    onFinish: openPermissionsOrCarriers,
+  }),
   CarrierSummary: connectScreen(() => Placeholder, {
     onConfirm: () => push('PermissionPriming'),
   }),
@@ -55,10 +69,11 @@ const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
     onAcceptedRequest: () => push('CarrierSummary'),
   }),
   CarrierRequestSent: connectScreen(() => Placeholder, {
+    onNoRequest: gotoCarrierSelection,
     onConfirm: () => push('PermissionPriming'),
     onOtherCarrierAcceptedRequest: () => push('CarrierSummary'),
   }),
-  PermissionPriming: connectScreen(() => Placeholder, {}),
+  PermissionPriming: connectScreen(() => Placeholder, { onDone: finishOnboarding }),
 }
 
 const wizards = ['onboarding', 'carrierSelection'] as const
@@ -71,5 +86,12 @@ export function OnboardingNavigator() {
 function openCarrierOrRules(): AsyncAction {
   return async ({ dispatch, getState }) => {
     dispatch(push(getState().user?.isELogging ? 'AddCarrierInformation' : 'SetupHOSRules'))
+  }
+}
+
+function openPermissionsOrCarriers(): AsyncAction {
+  return async ({ dispatch, getState }) => {
+    if (getState().user?.isELogging) dispatch(push('PermissionPriming'))
+    else await dispatch(gotoCarrierSelection())
   }
 }

@@ -1,0 +1,85 @@
+import { ensureAppInstall } from 'app/actions/app'
+import { withBusyFlag } from 'app/actions/busy'
+import { loadUser, setAccessToken } from 'app/actions/profile'
+import { manualSync } from 'app/actions/sync'
+import { getLogger } from 'app/core/logging'
+import { User } from 'app/models/ModelRegistry'
+import { findUserByRemoteId, saveUser } from 'app/services/localStorage/accounts'
+import type { AsyncAction } from 'app/types'
+import { SET_CURRENT_EMAIL } from './onboardingActionTypes'
+
+export * from './onboardingActionTypes'
+
+const logger = getLogger('app.actions.onboarding')
+
+interface Credentials {
+  email: string
+  password: string
+}
+
+interface NewPassword extends Credentials {
+  /** That the driver was sent. */
+  pincode?: string | null
+  /** Takes the place of the pincode. */
+  oldPassword?: string | null
+}
+
+/** Offers the address on the other account screens. */
+export const setCurrentEmail = (email: string) => ({ type: SET_CURRENT_EMAIL, email })
+
+/**
+ * Brings the driver and all their data onto this phone. `force` takes the driver away from another
+ * phone. The driver counts as logged in only when `markUserAsLoggedIn` is done.
+ */
+export const login =
+  ({ email, password, force = false }: Credentials & { force?: boolean }): AsyncAction =>
+  async ({ dispatch }) => {
+    const authentication = authenticate({ email, password }, force)
+    await dispatch(withBusyFlag('AUTHENTICATING CREDENTIALS', authentication))
+    await dispatch(withBusyFlag('SYNCING DRIVER PROFILE', manualSync({ overwrite: true })))
+  }
+
+export const createAccount = ({ email, password }: Credentials) =>
+  withBusyFlag('CREATING ACCOUNT', async ({ backend, dispatch }) => {
+    await backend.createAccount(await dispatch(ensureAppInstall()), email, password)
+    await dispatch(login({ email, password, force: true }))
+  })
+
+/** Has a pincode sent to the address. */
+export const requestResetPassword = ({ email }: Pick<Credentials, 'email'>) =>
+  withBusyFlag('PROCESSING REQUEST', async ({ backend, dispatch }) => {
+    await backend.requestResetPassword(await dispatch(ensureAppInstall()), email)
+  })
+
+export const resetPassword = ({ email, pincode, password, oldPassword }: NewPassword) =>
+  withBusyFlag('PROCESSING REQUEST', async ({ backend, dispatch }) => {
+    const appInstall = await dispatch(ensureAppInstall())
+    logger.debug(`resetting the password by the ${oldPassword ? 'old one' : 'pincode'}`)
+    if (oldPassword) await backend.resetPassword(appInstall, email, null, password, oldPassword)
+    else await backend.resetPassword(appInstall, email, pincode ?? null, password)
+  })
+
+/** For a driver who keeps the logs on the phone alone. */
+export const startELogging = () =>
+  withBusyFlag('PREPARING E-LOGGING', async ({ db, dispatch }) => {
+    const user = await db.dispatch(
+      async tx =>
+        (await tx.dispatch(findUserByRemoteId(null))) ?? (await tx.dispatch(saveUser(new User()))),
+    )
+    await dispatch(loadUser(user))
+  })
+
+const authenticate =
+  ({ email, password }: Credentials, force: boolean): AsyncAction =>
+  async ({ backend, db, dispatch }) => {
+    const account = await backend.login(await dispatch(ensureAppInstall()), email, password)
+    await backend.lockDriverToAppInstall(account.accessToken, force)
+    const user = await db.dispatch(async tx => {
+      const known = await tx.dispatch(findUserByRemoteId(account.id))
+      const driver = known ?? new User({ remoteId: account.id, email: account.email })
+      // Chosen anew for each log-in, by the logs that it brings.
+      return tx.dispatch(saveUser(driver.clone({ minDailyLogSyncDate: null })))
+    })
+    await dispatch(loadUser(user))
+    await dispatch(setAccessToken(account.accessToken))
+  }

@@ -1,0 +1,45 @@
+import { assert } from 'app/core/assert'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { files } from 'app/platform/files'
+import type { AsyncAction } from 'app/types'
+import { updateProfile } from './updateProfile'
+
+const logger = getLogger('app.actions.profile')
+
+/** Records keep the name alone: an update of the application may move its folders. */
+export const getAbsoluteAvatarPath = (path: string) =>
+  /^(\/|\w+:)/.test(path) ? path : `${files.library}/${path}`
+
+/**
+ * Takes a copy of the picture as the driver's own; null takes the picture away. A new one is
+ * uploaded, one from the back-end is not.
+ */
+export const copyAvatarFromPath =
+  (path: string | null, { isNew = true } = {}): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const avatarPath = path && (await copyIntoLibrary(path))
+    const { user } = getState()
+    assert(user, 'there is no driver')
+    const avatarId = isNew ? null : user.avatarId
+    await dispatch(updateProfile({ avatarPath, avatarId }, { isDirty: isNew }))
+    // Only now, so that the record never names a picture that is gone.
+    if (user.avatarPath) await deleteAvatar(user.avatarPath)
+  }
+
+export async function deleteAvatar(path: string) {
+  const absolutePath = getAbsoluteAvatarPath(path)
+  await files.delete(absolutePath).catch(error => {
+    logger.warn(
+      `failed to delete avatar=${path} at path=${absolutePath}, error=${describeError(error)}`,
+    )
+  })
+}
+
+async function copyIntoLibrary(path: string) {
+  const extension = /\.\w+$/.exec(path)?.[0] ?? ''
+  const name = `${crypto.randomUUID()}${extension}`
+  await files.copy(path, getAbsoluteAvatarPath(name))
+  logger.debug(`saved new avatar to path=${name}`)
+  return name
+}

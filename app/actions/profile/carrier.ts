@@ -1,0 +1,53 @@
+import { syncUserProfile } from 'app/actions/dailyLog'
+import { assert } from 'app/core/assert'
+import { getLogger } from 'app/core/logging'
+import { Carrier } from 'app/models/ModelRegistry'
+import { findCarrierByRemoteId, saveCarrier } from 'app/services/localStorage/accounts'
+import type { AsyncAction } from 'app/types'
+import { loadCarrierData } from './loadUser'
+import { setCarrier } from './storeActions'
+import { changeUser } from './updateProfile'
+
+const logger = getLogger('app.actions.profile')
+
+/** For drivers without a back-end account, who type in their carrier themselves. */
+export const updateCarrier =
+  (values: Parameters<Carrier['clone']>[0]): AsyncAction =>
+  async ({ db, dispatch, getState }) => {
+    await db.dispatch(
+      tx => {
+        const { carrier } = getState()
+        logger.debug(`${carrier ? 'updated' : 'created new'} carrier values=${Object.keys(values)}`)
+        return tx.dispatch(saveCarrier((carrier ?? new Carrier()).clone(values)))
+      },
+      { onSuccess: async carrier => dispatch(setCarrier(carrier)) },
+    )
+    await dispatch(attachCurrentCarrier())
+    await dispatch(syncUserProfile())
+  }
+
+/** Makes a carrier from the back-end the driver's carrier. */
+export const attachCarrierToUser =
+  (carrier: Carrier): AsyncAction =>
+  async ({ db, dispatch }) => {
+    const { remoteId } = carrier
+    assert(remoteId, 'the carrier is not from the back-end')
+    const saved = await db.dispatch(async tx => {
+      const stored = await tx.dispatch(findCarrierByRemoteId(remoteId))
+      return tx.dispatch(saveCarrier(carrier.clone({ id: stored?.id })))
+    })
+    dispatch(setCarrier(saved))
+    const isNew = await dispatch(attachCurrentCarrier())
+    if (isNew) await dispatch(loadCarrierData())
+  }
+
+/** Tells whether the driver had another one. */
+const attachCurrentCarrier =
+  (): AsyncAction<boolean> =>
+  async ({ dispatch, getState }) => {
+    const { carrier, user } = getState()
+    if (!carrier || !user || carrier.id === user.carrierId) return false
+    logger.debug(`attaching carrier=${carrier.id} to user=${user.id}`)
+    await dispatch(changeUser(() => ({ carrierId: carrier.id })))
+    return true
+  }

@@ -1,0 +1,84 @@
+import { ensureAppInstall } from 'app/actions/app'
+import { withBusyFlag } from 'app/actions/busy'
+import { forceSync } from 'app/actions/sync'
+import { assert } from 'app/core/assert'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import type { User } from 'app/models/ModelRegistry'
+import { SyncResources } from 'app/models/syncResources'
+import { secureStorage } from 'app/platform/secureStorage'
+import type { AsyncAction } from 'app/types'
+import { setUser } from './storeActions'
+
+const logger = getLogger('app.actions.profile')
+
+const storageKey = 'driver'
+
+interface SavedCredentials {
+  /** The driver's back-end id. */
+  username: string
+  /** The access token. */
+  password: string
+}
+
+export const setAccessToken =
+  (accessToken: string): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const username = getState().user?.remoteId
+    assert(username, 'the driver has no back-end account')
+    const credentials: SavedCredentials = { username, password: accessToken }
+    await secureStorage.setItem(storageKey, JSON.stringify(credentials))
+    dispatch(setUser(getState().user!.clone({ accessToken })))
+  }
+
+/** Null when it isn't this driver's. */
+export async function readAccessToken({ remoteId }: User) {
+  try {
+    const saved = await secureStorage.getItem(storageKey)
+    const credentials: SavedCredentials | null = saved && JSON.parse(saved)
+    return credentials?.username === remoteId ? credentials.password : null
+  } catch (error) {
+    logger.warn(
+      `failed to retrieve access token for user=${remoteId}, error=${describeError(error)}`,
+    )
+    return null
+  }
+}
+
+export const deleteAccessToken = () => secureStorage.removeItem(storageKey)
+
+export const changePassword = ({
+  oldPassword,
+  password,
+}: {
+  oldPassword: string
+  password: string
+}) =>
+  withBusyFlag('SAVING PASSWORD', async ({ backend, dispatch, getState }) => {
+    const email = getEmail(getState())
+    await backend.changePassword({ username: email, password: oldPassword }, password)
+    await dispatch(renewAccessToken(email, password))
+  })
+
+export const changeEmail =
+  ({ newEmail, password }: { newEmail: string; password: string }): AsyncAction =>
+  async ({ backend, dispatch, getState }) => {
+    const email = getEmail(getState())
+    await backend.changeEmail({ username: email, password }, newEmail)
+    await dispatch(renewAccessToken(newEmail, password))
+    await dispatch(forceSync([SyncResources.DOWNLOAD_DRIVER_PROFILE]))
+  }
+
+const renewAccessToken =
+  (email: string, password: string): AsyncAction =>
+  async ({ backend, dispatch, getState }) => {
+    const appInstall = await dispatch(ensureAppInstall())
+    const { id, accessToken } = await backend.login(appInstall, email, password)
+    assert(id === getState().user?.remoteId, 'expected to sync the same user id')
+    await dispatch(setAccessToken(accessToken))
+  }
+
+function getEmail({ user }: { user: User | null }) {
+  assert(user?.email, 'the driver has no back-end account')
+  return user.email
+}

@@ -1,0 +1,26 @@
+import { loadDailyLog } from 'app/actions/dailyLog'
+import type { User } from 'app/models/ModelRegistry'
+import { getCarrier } from 'app/services/localStorage/accounts'
+import { loadUserSignatureData } from 'app/services/signatureUtils'
+import type { AsyncAction } from 'app/types'
+import { USER_RESET } from '../profileActionTypes'
+import { setCarrier, setUser } from './storeActions'
+
+/** Brings a driver and everything of theirs into the store, in place of the last one's. */
+export const loadUser =
+  (user: User): AsyncAction =>
+  async ({ db, dispatch }) => {
+    dispatch({ type: USER_RESET })
+    const carrier = user.carrierId === null ? null : await db.dispatch(getCarrier(user.carrierId))
+    const signatureData = user.isELogging ? null : await loadUserSignatureData(user)
+    dispatch(setUser(signatureData ? user.clone({ signatureData }) : user))
+    dispatch(setCarrier(carrier))
+    if (carrier) await dispatch(loadCarrierData())
+  }
+
+/** Loads what the driver has at the present carrier. */
+export const loadCarrierData =
+  (): AsyncAction =>
+  async ({ dispatch }) => {
+    await dispatch(loadDailyLog())
+  }

@@ -1,0 +1,58 @@
+import { markUserLogin, maybeMigrateDailyLogs, maybeRotateDailyLog } from 'app/actions/dailyLog'
+import { needsSync } from 'app/actions/sync'
+import { assert } from 'app/core/assert'
+import { getLogger } from 'app/core/logging'
+import { User } from 'app/models/ModelRegistry'
+import { getAppState, setAppState } from 'app/services/localStorage/appState'
+import { getModel } from 'app/services/localStorage/records'
+import type { AsyncAction } from 'app/types'
+import { USER_DID_LOGIN } from '../profileActionTypes'
+import { readAccessToken } from './credentials'
+import { loadUser } from './loadUser'
+import { setUser } from './storeActions'
+import { changeUser, updateMinDailyLogSyncDate } from './updateProfile'
+
+const logger = getLogger('app.actions.profile')
+
+/** Restores the driver who was logged in when the application ended. */
+export const initialize =
+  (): AsyncAction =>
+  async ({ db, dispatch, getState }) => {
+    const id = await db.dispatch(getAppState('currentUser'))
+    const saved = id && (await db.dispatch(getModel(User, id)))
+    if (!saved) {
+      logger.debug('no previous user found')
+      return
+    }
+    const accessToken = saved.isELogging ? null : await readAccessToken(saved)
+    if (!saved.isELogging && !accessToken) {
+      logger.debug('cannot restore user without a saved accessToken')
+      return
+    }
+    await dispatch(loadUser(saved.clone({ accessToken })))
+    await dispatch(bringLogsUpToDate())
+    dispatch(setUser(getState().user!.clone({ isLoggedIn: true })))
+    dispatch(needsSync())
+  }
+
+/** Ends the log-in of the loaded driver: the driver's tasks start. */
+export const markUserAsLoggedIn =
+  (): AsyncAction =>
+  async ({ db, dispatch, getState }) => {
+    const { carrier, user } = getState()
+    assert(user && carrier, 'cannot login without a user and carrier')
+    await db.dispatch(setAppState('currentUser', user.id))
+    await dispatch(bringLogsUpToDate())
+    await dispatch(markUserLogin())
+    await dispatch(updateMinDailyLogSyncDate())
+    await dispatch(changeUser(() => ({ isOnboardedLocally: true, isLoggedIn: true })))
+    dispatch({ type: USER_DID_LOGIN, user: getState().user })
+    logger.info(`user=${user.id} is now logged in`)
+  }
+
+const bringLogsUpToDate =
+  (): AsyncAction =>
+  async ({ dispatch }) => {
+    await dispatch(maybeMigrateDailyLogs())
+    await dispatch(maybeRotateDailyLog())
+  }

@@ -1,0 +1,73 @@
+import { withBusyFlag } from 'app/actions/busy'
+import { markUserLogout } from 'app/actions/dailyLog'
+import { manualSync } from 'app/actions/sync'
+import { assert } from 'app/core/assert'
+import { getLogger } from 'app/core/logging'
+import { createRoutine } from 'app/core/store'
+import type { User } from 'app/models/ModelRegistry'
+import { SyncResourcesToUpload } from 'app/models/syncResources'
+import { getAccessToken } from 'app/reducers/user'
+import { setAppState } from 'app/services/localStorage/appState'
+import type { Store } from 'app/store'
+import type { AsyncAction } from 'app/types'
+import { USER_DID_LOGIN, USER_DID_LOGOUT, USER_WILL_LOGOUT } from '../profileActionTypes'
+import { deleteAccessToken } from './credentials'
+import { setUser } from './storeActions'
+
+const logger = getLogger('app.actions.profile')
+
+/** Ends the driver's tasks; answered once all of them have cleaned up. */
+export const logoutRoutine = createRoutine<[user: User]>('profile/USER_LOGOUT_ROUTINE')
+
+/** Where a log-out that isn't over has ended the driver's tasks. */
+const withoutTasks = new WeakSet<Store>()
+
+export const markUserAsLoggedOut = ({ _continuingAfterFailure = false } = {}) =>
+  withBusyFlag('LOGGING OUT', async ({ db, dispatch, getState, store }) => {
+    const { user } = getState()
+    assert(user, 'there is no driver')
+    logger.info(`starting user logout, force=${_continuingAfterFailure}`)
+    dispatch({ type: USER_WILL_LOGOUT, user })
+    if (!_continuingAfterFailure) await dispatch(markUserLogout())
+    await dispatch(endTasks())
+    if (!_continuingAfterFailure && !user.isELogging) await dispatch(releaseDriver())
+
+    await db.dispatch(setAppState('currentUser', null))
+    await deleteAccessToken()
+    logger.info(`user=${user.id} is now logged out`)
+    withoutTasks.delete(store)
+    const loggedOut = getState().user!.clone({ isLoggedIn: false, accessToken: null })
+    dispatch(setUser(loggedOut))
+    dispatch({ type: USER_DID_LOGOUT, user: loggedOut })
+  })
+
+/** Logs out without the back-end: what wasn't uploaded stays here, and so does the lock there. */
+export const continueLogoutAfterFailure = () =>
+  markUserAsLoggedOut({ _continuingAfterFailure: true })
+
+/** The driver stays logged in; the tasks start again if they had ended. */
+export const resumeAfterFailedLogout =
+  (): AsyncAction =>
+  async ({ dispatch, getState, store }) => {
+    const { user } = getState()
+    withoutTasks.delete(store)
+    dispatch({ type: USER_DID_LOGOUT, user })
+    dispatch({ type: USER_DID_LOGIN, user })
+  }
+
+const endTasks =
+  (): AsyncAction =>
+  async ({ dispatch, getState, store }) => {
+    const { user } = getState()
+    // Nobody would answer when they have ended.
+    if (!user?.isLoggedIn || withoutTasks.has(store)) return
+    await dispatch(logoutRoutine(user))
+    withoutTasks.add(store)
+  }
+
+/** Another phone may then log the driver in. */
+const releaseDriver = () =>
+  withBusyFlag('SYNCING DRIVER PROFILE', async ({ backend, dispatch, getState }) => {
+    await dispatch(manualSync({ resources: Object.values(SyncResourcesToUpload) }))
+    await backend.unlockDriverFromAppInstall(getAccessToken(getState()))
+  })

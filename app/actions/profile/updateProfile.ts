@@ -1,0 +1,83 @@
+import { syncUserProfile } from 'app/actions/dailyLog'
+import { lazySync } from 'app/actions/sync'
+import { assert } from 'app/core/assert'
+import { getLogger } from 'app/core/logging'
+import { MaxDaysToSync } from 'app/models/dailyLogConstants'
+import { LogDate } from 'app/models/LogDate'
+import { User } from 'app/models/ModelRegistry'
+import { SyncResources } from 'app/models/syncResources'
+import { saveUser } from 'app/services/localStorage/accounts'
+import type { AsyncAction } from 'app/types'
+import { setUser } from './storeActions'
+
+const logger = getLogger('app.actions.profile')
+
+export type UserValues = Parameters<User['clone']>[0]
+
+/**
+ * Saves changes of the driver's record. They are worked out within the transaction, so that each
+ * change builds on the one before.
+ */
+export const changeUser =
+  (getChanges: (user: User) => UserValues): AsyncAction<User> =>
+  ({ db, dispatch, getState }) => {
+    let changes: UserValues = {}
+    return db.dispatch(
+      tx => {
+        const { user } = getState()
+        assert(user, 'there is no driver')
+        changes = getChanges(user)
+        return tx.dispatch(saveUser(user.clone(changes)))
+      },
+      {
+        onSuccess: async ({ id }) => {
+          const { user } = getState()
+          // Not the saved one: what is kept in memory only may be newer by now.
+          if (user?.id === id) dispatch(setUser(user.clone(changes)))
+        },
+      },
+    )
+  }
+
+/** What is dirty is uploaded; values that came from the back-end are not. */
+export const updateProfile =
+  (values: UserValues, { isDirty = true } = {}): AsyncAction =>
+  async ({ dispatch }) => {
+    const names = Object.keys(values)
+    const user = await dispatch(
+      changeUser(({ dirtyFields }) => ({
+        ...values,
+        dirtyFields: isDirty
+          ? [...new Set([...dirtyFields, ...names.filter(mayBeDirty)])]
+          : dirtyFields.filter(name => !names.includes(name)),
+      })),
+    )
+    logger.debug(`updated profile values=${names}`)
+    if (user.isDirty) dispatch(lazySync([SyncResources.UPLOAD_DRIVER_PROFILE]))
+    await dispatch(syncUserProfile())
+  }
+
+const mayBeDirty = (name: string) => !User.skipDirtyFields.includes(name)
+
+/** Remembers the ELD modules to which the phone connects by itself. */
+export const updateSavedDevices =
+  (): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const { device, user } = getState()
+    if (user) await dispatch(updateProfile({ savedDevices: device.autoConnectDevices }))
+  }
+
+/** Settles from which date on the logs are kept in step with the back-end, once for each log-in. */
+export const updateMinDailyLogSyncDate =
+  (date: string | null = null): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const { dailyLogs, user } = getState()
+    if (user?.minDailyLogSyncDate) return
+    if (!dailyLogs.today) {
+      logger.debug('cannot set min sync date without any daily logs')
+      return
+    }
+    const latest = LogDate.offset(dailyLogs.today.date, 1 - MaxDaysToSync)
+    const minDailyLogSyncDate = date && date < latest ? date : latest
+    await dispatch(updateProfile({ minDailyLogSyncDate }))
+  }
