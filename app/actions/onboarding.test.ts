@@ -1,0 +1,79 @@
+import { demoDriver } from 'app/services/backend/mock/seed'
+import { startPhone } from 'app/testPhone'
+import { expect, test } from 'vitest'
+import { refreshApprovedCarriers } from './carrierSelection'
+import {
+  createAccount,
+  login,
+  requestResetPassword,
+  resetPassword,
+  startELogging,
+} from './onboarding'
+import { updateCarrier } from './profile'
+import { gotoCarrierSelection, userDidLogin } from './ui/onboardingNavigation'
+import { addWizard } from './wizard'
+
+async function openOnboarding() {
+  const phone = await startPhone()
+  const { dispatch, getState } = phone
+  dispatch(addWizard('carrierSelection'))
+  const getRoute = () => getState().nav.onboarding.routes.at(-1)!
+  return { ...phone, getRoute }
+}
+
+const newDriver = { email: 'new@korvanta.example', password: 'driver-2' }
+
+test('a new driver finds the way to a carrier', async () => {
+  const { backend, dispatch, getState, getRoute } = await openOnboarding()
+  await dispatch(createAccount(newDriver))
+  await dispatch(userDidLogin())
+  expect(getRoute().routeName).toBe('AddDriverInformation')
+  await dispatch(gotoCarrierSelection())
+  expect(getRoute().routeName).toBe('UnauthorizedEmail')
+
+  await backend.DEBUGCarrierInviteDriver('101', newDriver.email)
+  await dispatch(gotoCarrierSelection())
+  expect(getRoute().routeName).toBe('AuthorizedEmail')
+  expect(getState().wizard.carrierSelection!.approvedCarriers).toMatchObject([{ remoteId: '101' }])
+
+  await backend.requestJoinCarrier(getState().user!.accessToken!, '102')
+  await dispatch(gotoCarrierSelection())
+  const carrierInfo = { remoteId: '102', name: 'Bluegrass Reefer Express' }
+  expect(getRoute()).toMatchObject({ routeName: 'CarrierRequestSent', params: { carrierInfo } })
+
+  await backend.DEBUGCarrierReplyToDriver('102', newDriver.email, 'ACCEPTED')
+  await dispatch(refreshApprovedCarriers())
+  expect(getState().wizard.carrierSelection).toMatchObject({
+    joinCarrierRequestStatus: 'ACCEPTED',
+    pendingRequests: [],
+  })
+  await dispatch(gotoCarrierSelection())
+  expect(getRoute().routeName).toBe('CarrierSummary')
+  expect(getState().carrier!.remoteId).toBe('102')
+})
+
+test('a forgotten password is replaced by the pincode, an expired one by itself', async () => {
+  const { dispatch, getState } = await openOnboarding()
+  const { email, password } = demoDriver
+  await dispatch(requestResetPassword({ email }))
+  const wrong = { email, pincode: '000000', password: 'sesame-2' }
+  await expect(dispatch(resetPassword(wrong))).rejects.toMatchObject({ code: 'InvalidRequest' })
+  await dispatch(resetPassword({ ...wrong, pincode: '246810' }))
+  await dispatch(resetPassword({ email, oldPassword: 'sesame-2', password: 'sesame-3' }))
+  const refused = dispatch(login({ email, password }))
+  await expect(refused).rejects.toMatchObject({ code: 'InvalidUserCredentials' })
+  expect(getState()).toMatchObject({ user: null, busy: { isBusy: false } })
+  await dispatch(login({ email, password: 'sesame-3' }))
+  expect(getState().user!.email).toBe(email)
+})
+
+test('a driver without an account keeps the logs on the phone', async () => {
+  const first = await openOnboarding()
+  await first.dispatch(startELogging())
+  const { id } = first.getState().user!
+  await first.dispatch(updateCarrier({ name: 'Own', timezone: 'America/Denver' }))
+  await first.dispatch(startELogging())
+  expect(first.getState()).toMatchObject({ user: { id }, carrier: { name: 'Own' } })
+  await first.dispatch(userDidLogin())
+  expect(first.getRoute().routeName).toBe('PermissionPriming')
+})

@@ -1,0 +1,120 @@
+import { readdirSync, readFileSync, statSync } from 'node:fs'
+import { join } from 'node:path'
+import { setLogs } from 'app/actions/dailyLog'
+import { login } from 'app/actions/onboarding'
+import { forceLogoutImmediately } from 'app/actions/ui/appNavigation'
+import { BackendError } from 'app/models/BackendError'
+import { getActiveItem } from 'app/reducers/nav'
+import { demoDriver } from 'app/services/backend/mock/seed'
+import { startPhone, startPhoneWithDriver } from 'app/testPhone'
+import { expect, test } from 'vitest'
+import {
+  changePassword,
+  continueLogoutAfterFailure,
+  markUserAsLoggedIn,
+  markUserAsLoggedOut,
+  resumeAfterFailedLogout,
+} from '.'
+
+type Phone = Awaited<ReturnType<typeof startPhone>>
+
+const getTasks = ({ lines }: Phone) => {
+  const count = (text: string) => lines.filter(line => line.endsWith(text)).length
+  return {
+    started: count('detected user login, starting sagas'),
+    ended: count('finished user sagas, completing logout'),
+  }
+}
+
+/** As another phone would. */
+async function lockFromElsewhere({ backend }: Phone) {
+  const install = await backend.createAppInstall('other', 'other phone')
+  const { accessToken } = await backend.login(install, demoDriver.email, demoDriver.password)
+  return backend.lockDriverToAppInstall(accessToken)
+}
+
+test('a driver stays logged in across a restart, until the log-out', async () => {
+  const first = await startPhoneWithDriver()
+  const { accessToken, id } = first.getState().user!
+  await expect(lockFromElsewhere(first)).rejects.toMatchObject({ code: 'DriverLockError' })
+  await first.end()
+
+  const second = await startPhone(first.folder)
+  expect(second.getState().user).toMatchObject({ accessToken, id, isLoggedIn: true })
+  expect(second.getState().carrier?.name).toBe('Prairie Lantern Freight')
+  expect(getActiveItem(second.getState().nav)).toBe('Dashboard')
+  expect(getTasks(second)).toEqual({ started: 1, ended: 0 })
+
+  await second.dispatch(markUserAsLoggedOut())
+  expect(second.getState().user).toMatchObject({ id, isLoggedIn: false, accessToken: null })
+  expect(second.getState().busy.isBusy).toBe(false)
+  await lockFromElsewhere(second)
+  await second.end()
+
+  const third = await startPhone(first.folder)
+  expect(third.getState().user).toBeNull()
+  const refused = third.dispatch(login(demoDriver))
+  await expect(refused).rejects.toMatchObject({ code: BackendError.DriverLockError })
+  await third.dispatch(login({ ...demoDriver, force: true }))
+  expect(third.getState().user).toMatchObject({ id, isLoggedIn: false, isOnboardedLocally: true })
+})
+
+test('passwords and access tokens are in no log and in no plain file', async () => {
+  const phone = await startPhoneWithDriver()
+  const firstToken = phone.getState().user!.accessToken!
+  await phone.dispatch(changePassword({ oldPassword: demoDriver.password, password: 'sesame-2' }))
+  const { accessToken } = phone.getState().user!
+  expect(accessToken).not.toBe(firstToken)
+  await phone.end()
+
+  const secrets = [firstToken, accessToken!, demoDriver.password, 'sesame-2']
+  const files = listFiles(phone.folder).filter(path => !path.includes('/secrets'))
+  expect(files.some(path => path.endsWith('appdata.db'))).toBe(true)
+  for (const path of files) {
+    const content = readFileSync(path, 'latin1')
+    expect(secrets.filter(secret => content.includes(secret), path)).toEqual([])
+  }
+})
+
+test('a log-out that fails offline can be taken back, or completed', async () => {
+  const phone = await startPhoneWithDriver()
+  const { dispatch, getState, backend } = phone
+  const { accessToken } = getState().user!
+  backend.simulateConnectionFailed = true
+  await expect(dispatch(markUserAsLoggedOut())).rejects.toMatchObject({ code: 'ConnectionFailed' })
+  expect(getTasks(phone)).toEqual({ started: 1, ended: 1 })
+
+  await dispatch(resumeAfterFailedLogout())
+  expect(getTasks(phone)).toEqual({ started: 2, ended: 1 })
+  expect(getState().user).toMatchObject({ accessToken, isLoggedIn: true })
+
+  await expect(dispatch(markUserAsLoggedOut())).rejects.toMatchObject({ code: 'ConnectionFailed' })
+  await dispatch(continueLogoutAfterFailure())
+  expect(getTasks(phone)).toEqual({ started: 2, ended: 2 })
+  expect(getState().user!.isLoggedIn).toBe(false)
+})
+
+test('no task of a driver outlives the log-out, whichever of its steps failed', async () => {
+  const phone = await startPhoneWithDriver()
+  const { dispatch, getState } = phone
+  // The event of the log-out has no log to go into.
+  dispatch(setLogs([]))
+  await expect(dispatch(markUserAsLoggedOut())).rejects.toThrow('no daily log for today')
+  expect(getTasks(phone)).toEqual({ started: 1, ended: 0 })
+  await dispatch(continueLogoutAfterFailure())
+  expect(getTasks(phone)).toEqual({ started: 1, ended: 1 })
+
+  await dispatch(login(demoDriver))
+  await dispatch(markUserAsLoggedIn())
+  expect(getTasks(phone)).toEqual({ started: 2, ended: 1 })
+  phone.backend.simulateConnectionFailed = true
+  await dispatch(forceLogoutImmediately())
+  expect(getTasks(phone)).toEqual({ started: 2, ended: 2 })
+  expect(getActiveItem(getState().nav)).toBe('Onboarding')
+  expect(getState().notifications.autoLogoutFlag).toBe(true)
+})
+
+const listFiles = (folder: string) =>
+  readdirSync(folder, { recursive: true, encoding: 'utf8' })
+    .map(name => join(folder, name))
+    .filter(path => statSync(path).isFile())

@@ -1,0 +1,111 @@
+import { maybeCreateDailyLog } from 'app/actions/dailyLog'
+import { openLogBook } from 'app/actions/dailyLog/testLogBook'
+import { Carrier } from 'app/models/ModelRegistry'
+import { files } from 'app/platform/files'
+import { getUser } from 'app/services/localStorage/accounts'
+import { findModels } from 'app/services/localStorage/queries'
+import { loadUserSignatureData, saveUserSignatureData } from 'app/services/signatureUtils'
+import { beforeEach, expect, test } from 'vitest'
+import {
+  attachCarrierToUser,
+  copyAvatarFromPath,
+  getAbsoluteAvatarPath,
+  loadUser,
+  setUser,
+  updateMinDailyLogSyncDate,
+  updateProfile,
+} from '.'
+
+let book: Awaited<ReturnType<typeof openLogBook>>
+beforeEach(async () => {
+  await files.createFolder(files.library)
+  await files.createFolder(files.temporary)
+  book = await openLogBook()
+})
+
+const getDriver = () => book.getState().user!
+const getSavedDriver = () => book.db.dispatch(getUser(getDriver().id!))
+
+test('changes made at once add up, in the store and in the database', async () => {
+  const { dispatch, getState } = book
+  const changes = [
+    dispatch(updateProfile({ firstName: 'Bea', version: 4 })),
+    dispatch(updateProfile({ lastName: 'Low', firstName: 'Cleo' })),
+  ]
+  dispatch(setUser(getDriver().clone({ accessToken: 'abc' })))
+  await Promise.all(changes)
+  const expected = { firstName: 'Cleo', lastName: 'Low', dirtyFields: ['firstName', 'lastName'] }
+  expect(getDriver()).toMatchObject({ ...expected, version: 4, accessToken: 'abc' })
+  expect(await getSavedDriver()).toMatchObject({ ...expected, version: 4 })
+  expect(getState().sync.resources).toContain('UPLOADS/DRIVER_PROFILE')
+
+  await dispatch(updateProfile({ firstName: 'Cleo', state: 'TX' }, { isDirty: false }))
+  expect(getDriver().dirtyFields).toEqual(['lastName'])
+})
+
+test.each([
+  [null, '2024-03-05'],
+  ['2024-02-28', '2024-02-28'],
+  ['2024-03-10', '2024-03-05'],
+])('with logs from %s on, those from %s on are synchronised', async (date, expected) => {
+  const { dispatch } = book
+  await dispatch(updateMinDailyLogSyncDate(date))
+  expect(getDriver().minDailyLogSyncDate).toBeNull()
+  await dispatch(maybeCreateDailyLog('2024-03-20'))
+  await dispatch(updateMinDailyLogSyncDate(date))
+  await dispatch(updateMinDailyLogSyncDate('2020-01-01'))
+  expect(getDriver()).toMatchObject({ minDailyLogSyncDate: expected, dirtyFields: [] })
+})
+
+test("a carrier from the back-end is stored once, and a new one brings the driver's data", async () => {
+  const { db, dispatch, getState, actionTypes } = book
+  const countLoads = () => actionTypes.filter(type => type === 'dailyLog/SET_LOGS').length
+  const carrier = new Carrier({ remoteId: '7', name: 'Old', timezone: 'America/Chicago' })
+  await dispatch(attachCarrierToUser(carrier))
+  expect(countLoads()).toBe(1)
+  await dispatch(attachCarrierToUser(carrier.clone({ name: 'New' })))
+  expect(countLoads()).toBe(1)
+  const stored = await db.dispatch(findModels(Carrier).filter('remoteId = @id', ['7']))
+  expect(stored).toMatchObject([{ id: getDriver().carrierId, name: 'New' }])
+  expect(getState().carrier).toEqual(stored[0])
+  expect((await getSavedDriver()).carrierId).toBe(stored[0].id)
+})
+
+test('the old picture goes only when the record names the new one', async () => {
+  const { db, dispatch } = book
+  const copyPicture = async (content: string, options?: { isNew: boolean }) => {
+    const path = `${files.temporary}/${content}.jpg`
+    await files.write(path, content)
+    await dispatch(copyAvatarFromPath(path, options))
+    return getDriver().avatarPath!
+  }
+  const first = await copyPicture('first')
+  expect(first).toMatch(/^[\w-]+\.jpg$/)
+  expect(getDriver().dirtyFields).toEqual(['avatarId'])
+  const second = await copyPicture('second', { isNew: false })
+  expect(getDriver().dirtyFields).toEqual([])
+  expect(await files.exists(getAbsoluteAvatarPath(first))).toBe(false)
+
+  await db.executeSql(
+    "CREATE TRIGGER full BEFORE UPDATE ON user BEGIN SELECT RAISE(ABORT, 'disk is full'); END",
+  )
+  await expect(copyPicture('third')).rejects.toThrow('disk is full')
+  expect(getDriver().avatarPath).toBe(second)
+  expect(await files.readText(getAbsoluteAvatarPath(second))).toBe('second')
+
+  await db.executeSql('DROP TRIGGER full')
+  await dispatch(copyAvatarFromPath(null))
+  expect(getDriver()).toMatchObject({ avatarPath: null, dirtyFields: ['avatarId'] })
+  expect(await files.exists(getAbsoluteAvatarPath(second))).toBe(false)
+})
+
+test('a saved signature comes with its driver', async () => {
+  const driver = getDriver().clone({ remoteId: '12' })
+  await saveUserSignatureData(driver, 'c2NyaWJibGU=')
+  await book.dispatch(loadUser(driver))
+  expect(getDriver().signatureData).toBe('c2NyaWJibGU=')
+
+  const stranger = { remoteId: '../12' }
+  await expect(saveUserSignatureData(stranger, 'x')).rejects.toThrow('cannot name a file')
+  expect(await loadUserSignatureData(stranger)).toBeNull()
+})

@@ -1,0 +1,85 @@
+import {
+  ADD_AUTOCONNECT_DEVICE,
+  BEGIN_CONNECT,
+  BEGIN_FIRMWARE_UPGRADE,
+  DEV_FOUND,
+  DISCONNECT,
+  END_CONNECT,
+  END_ENUMERATION,
+  FIRMWARE_UPGRADE_PROGRESS,
+  REMOVE_AUTOCONNECT_DEVICE,
+  SET_AUTOCONNECT_DEVICES,
+  SET_AUTOCONNECT_FLAG,
+  SET_BLE_DEVICE_SCAN_ERR,
+  SET_BLE_STATE,
+  UPDATE_DEVICE_DATA,
+} from 'app/actions/deviceActionTypes'
+import { Device } from 'app/models/ModelRegistry'
+import { expect, test } from 'vitest'
+import { type DeviceState, deviceReducer } from './device'
+
+const reduce = (...actions: { type: string; [field: string]: unknown }[]) =>
+  actions.reduce<DeviceState>(deviceReducer, deviceReducer(undefined, { type: '' }))
+
+const a = new Device({ productName: 'PT30', serialNumber: '1' })
+const b = new Device({ productName: 'PT30', serialNumber: '2' })
+const entry = { uid: a.uid, displayName: 'A' }
+const connectTo = (dev: Device, success = true) => [
+  { type: BEGIN_CONNECT, dev },
+  { type: END_CONNECT, dev, success },
+]
+
+test('live values reach every record of the module, and nothing else does', () => {
+  const stored = a.clone({ id: 5, deviceInfo: { lastVehicleVin: 'X' } })
+  const found = [a, b, a.clone({ rssi: -70 })].map(dev => ({ type: DEV_FOUND, dev }))
+  const device = a.clone({ rssi: -40, vin: 'Y' })
+  const report = { type: UPDATE_DEVICE_DATA, device, rssi: -40 }
+  const state = reduce(...found, ...connectTo(stored), report)
+  expect(state.foundDevices).toEqual([a.clone({ rssi: -40 }), b])
+  expect(state.connectedTo).toEqual(stored.clone({ rssi: -40 }))
+  expect(deviceReducer(state, { type: END_ENUMERATION })).toMatchObject({
+    foundDevices: [],
+    connectedTo: { id: 5 },
+  })
+})
+
+test('automatic connect needs a module and no flag', () => {
+  const add = { type: ADD_AUTOCONNECT_DEVICE, dev: entry }
+  const flag = (isSet: boolean) => ({ type: SET_AUTOCONNECT_FLAG, flag: 'management', isSet })
+  expect(reduce(add).autoConnect).toBe(true)
+  expect(reduce(add, flag(true)).autoConnect).toBe(false)
+  expect(reduce(flag(true), add, flag(false)).autoConnect).toBe(true)
+  expect(reduce({ type: SET_AUTOCONNECT_DEVICES }, flag(false)).autoConnect).toBe(false)
+  for (const dev of [a, entry, a.uid]) {
+    const state = reduce(add, { type: REMOVE_AUTOCONNECT_DEVICE, dev })
+    expect(state).toMatchObject({ autoConnect: false, autoConnectDevices: [] })
+  }
+})
+
+test('a lost connection that is taken up again keeps its synchronisation', () => {
+  const add = { type: ADD_AUTOCONNECT_DEVICE, dev: entry }
+  const lose = [...connectTo(a), { type: DISCONNECT, dev: a }, ...connectTo(a, false)]
+  expect(reduce(add, ...lose)).toMatchObject({ connectedTo: null, isSyncing: true })
+  expect(reduce(...lose)).toMatchObject({ connectedTo: null, isSyncing: false })
+  expect(reduce(...connectTo(a), { type: DISCONNECT, dev: b }).connectedTo).toBe(a)
+})
+
+test('a scan error stays until Bluetooth is switched on', () => {
+  const setState = (bleState: string) => ({ type: SET_BLE_STATE, bleState })
+  const fail = { type: SET_BLE_DEVICE_SCAN_ERR, error: new Error('no scan') }
+  const state = reduce(setState('PoweredOn'), fail, setState('PoweredOn'), setState('PoweredOff'))
+  expect(state.bleDeviceScanError).toBe(fail.error)
+  expect(deviceReducer(state, setState('PoweredOn')).bleDeviceScanError).toBeNull()
+})
+
+test('a firmware upgrade ends with its outcome', () => {
+  const progress = (values: object) => ({ type: FIRMWARE_UPGRADE_PROGRESS, ...values })
+  const begun = [{ type: BEGIN_FIRMWARE_UPGRADE }, progress({ progress: 0.25 })]
+  expect(reduce(...begun)).toMatchObject({ fwUpgradeInProgress: true, fwUpgradeProgress: 0.25 })
+  const end = { done: true, upgradeState: 'fail', error: 'No ELD device connected.' }
+  const failed = reduce(...begun, progress(end))
+  const outcome = { fwUpgradeState: 'fail', fwUpgradeErrorMessage: end.error }
+  expect(failed).toMatchObject({ fwUpgradeInProgress: false, fwUpgradeProgress: 0.25, ...outcome })
+  const mended = deviceReducer(failed, progress({ upgradeState: 'success' }))
+  expect(mended.fwUpgradeErrorMessage).toBeNull()
+})
