@@ -62,3 +62,18 @@ test.each([
   },
   60_000,
 )
+
+test('an error of a task shows the crash screen, which sends a report', async () => {
+  const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
+  await page.addInitScript(() => {
+    const get = () => {
+      throw new Error('broken')
+    }
+    Object.defineProperty(navigator, 'onLine', { get })
+  })
+  await page.goto(site.url)
+  await page.getByText('An unexpected error has occurred.').waitFor()
+  await page.getByRole('button', { name: 'SEND APP DIAGNOSTIC REPORT' }).click()
+  await page.getByText(/^Diagnostic ID: \w+/).waitFor()
+  await page.close()
+}, 60_000)

@@ -16,7 +16,9 @@ export const setFcmToken = (token: string | null) => ({ type: SET_FCM_TOKEN, tok
 
 export const restoreFcmToken =
   (): AsyncAction =>
-  async ({ db, dispatch }) => {
+  async ({ db, dispatch, getState }) => {
+    // A new installation has to give the back-end its token, even if it is the old one's.
+    if (!getState().app.appInstall) return
     dispatch(setFcmToken(await db.dispatch(getAppState('fcmToken'))))
   }
 

@@ -7,6 +7,7 @@ import { BackendError } from 'app/models/BackendError'
 import { connectivity } from 'app/platform/connectivity'
 import { foreground } from 'app/platform/foreground'
 import { idleTimer } from 'app/platform/idleTimer'
+import { secureStorage } from 'app/platform/secureStorage'
 import { getAppState } from 'app/services/localStorage/appState'
 import { NotificationService } from 'app/services/NotificationService'
 import { createBackend, createResponse, startApplication } from 'app/testApplication'
@@ -63,6 +64,13 @@ test('the installation registers once, then the back-end gets each new push toke
   await expect.poll(() => notifications.getFcmToken.mock.calls.length).toBe(3)
   expect(second.getState().app).toMatchObject({ appInstall, fcmToken: 'two' })
   expect([createAppInstall, setFcmToken].map(({ mock }) => mock.calls.length)).toEqual([2, 3])
+  await second.end()
+
+  // A backup brings the database to a new phone, but no secrets.
+  await secureStorage.removeItem('appInstall')
+  startApplication({ backend, notifications }, first.folder)
+  await expect.poll(() => setFcmToken.mock.calls.length, { timeout: 5000 }).toBe(4)
+  expect(createAppInstall).toHaveBeenCalledTimes(3)
 })
 
 test('what the phone and the back-end report reaches the store', async () => {
