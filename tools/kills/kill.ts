@@ -34,8 +34,9 @@ async function killOften(name: string, start: StartWriter) {
     deepStrictEqual(found, { count: last, parts: [last], integrity: 'ok' })
     await sleep(Math.random() * longestLifeMs)
     await kill()
+    process.stdout.write('.')
   }
-  console.log(`${name}: ${kills} kills, ${lastCommitted} transactions, none lost or torn`)
+  console.log(`\n${name}: ${kills} kills, ${lastCommitted} transactions, none lost or torn`)
 }
 
 async function waitFor<T>(find: () => T | undefined) {
