@@ -1,9 +1,16 @@
+import { UPDATE_CYCLES_SHIFTS } from 'app/actions/violationActionTypes'
+import type { Cycle, Shift } from 'app/models/hos'
 import { createDriverReducer } from './createDriverReducer'
 
 /** The cycles and shifts of the last violation computation. */
 export interface HosState {
-  cycles: readonly object[]
-  shifts: readonly object[]
+  cycles: readonly Cycle[]
+  shifts: readonly Shift[]
 }
 
-export const hosReducer = createDriverReducer<HosState>({}, { cycles: [], shifts: [] })
+export const hosReducer = createDriverReducer<HosState>(
+  {
+    [UPDATE_CYCLES_SHIFTS]: (state, { cycles, shifts }: HosState) => ({ ...state, cycles, shifts }),
+  },
+  { cycles: [], shifts: [] },
+)

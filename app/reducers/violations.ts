@@ -1,11 +1,21 @@
+import {
+  RESET_HOS,
+  UPDATE_DRIVING_BREAK_VIOLATION,
+  UPDATE_DRIVING_LIMIT_VIOLATION,
+  UPDATE_DUTY_CYCLE_VIOLATION,
+  UPDATE_DUTY_SHIFT_VIOLATION,
+  UPDATE_HOS,
+  UPDATE_HOS_SNAPSHOT,
+} from 'app/actions/violationActionTypes'
+import type { HOS, HOSSnapshot } from 'app/models/ModelRegistry'
+import { DrivingStatus } from 'app/models/violationConstants'
 import { createDriverReducer } from './createDriverReducer'
 
-type DrivingStatus = 'normal' | 'warning' | 'violation'
-
+/** The driver's hours of service now. */
 export interface ViolationsState {
-  hosSnapshot: object | null
+  hosSnapshot: HOSSnapshot | null
   /** The values at the last refresh. */
-  hos: object | null
+  hos: HOS | null
   drivingBreakStatus: DrivingStatus
   drivingLimitStatus: DrivingStatus
   dutyShiftStatus: DrivingStatus
@@ -18,19 +28,41 @@ export interface ViolationsState {
   expectedHosStatusChangeAt: Temporal.Instant | null
 }
 
+const { Normal } = DrivingStatus
+
+const initialState: ViolationsState = {
+  hosSnapshot: null,
+  hos: null,
+  drivingBreakStatus: Normal,
+  drivingLimitStatus: Normal,
+  dutyShiftStatus: Normal,
+  dutyCycleStatus: Normal,
+  drivingBreakViolation: false,
+  drivingLimitViolation: false,
+  dutyShiftViolation: false,
+  dutyCycleViolation: false,
+  expectedHosStatusChangeAt: null,
+}
+
+const setFlag =
+  (name: keyof ViolationsState) =>
+  (state: ViolationsState, { violation }: { violation: boolean }) => ({
+    ...state,
+    [name]: violation,
+  })
+
 export const violationsReducer = createDriverReducer<ViolationsState>(
-  {},
   {
-    hosSnapshot: null,
-    hos: null,
-    drivingBreakStatus: 'normal',
-    drivingLimitStatus: 'normal',
-    dutyShiftStatus: 'normal',
-    dutyCycleStatus: 'normal',
-    drivingBreakViolation: false,
-    drivingLimitViolation: false,
-    dutyShiftViolation: false,
-    dutyCycleViolation: false,
-    expectedHosStatusChangeAt: null,
+    [UPDATE_DRIVING_BREAK_VIOLATION]: setFlag('drivingBreakViolation'),
+    [UPDATE_DRIVING_LIMIT_VIOLATION]: setFlag('drivingLimitViolation'),
+    [UPDATE_DUTY_SHIFT_VIOLATION]: setFlag('dutyShiftViolation'),
+    [UPDATE_DUTY_CYCLE_VIOLATION]: setFlag('dutyCycleViolation'),
+    [UPDATE_HOS_SNAPSHOT]: (state, { hosSnapshot }: Pick<ViolationsState, 'hosSnapshot'>) => ({
+      ...state,
+      hosSnapshot,
+    }),
+    [UPDATE_HOS]: (state, { type, ...values }: { type: string }) => ({ ...state, ...values }),
+    [RESET_HOS]: () => initialState,
   },
+  initialState,
 )

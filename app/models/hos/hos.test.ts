@@ -50,7 +50,12 @@ test.each([
 
 test('more', () => {
   const hos = HOS.fromSnapshot(takeSnapshot(plainDays, at('01-17T18:30')), at('01-17T18:30'))
-  expect(hos).toMatchObject({ minCycleStartDate: '2024-01-10', cycleRestartDate: '2024-01-16', timeToBreakRemaining: -13200, cappedDrivingTimeRemaining: -2400})
+  expect(hos).toMatchObject({
+    minCycleStartDate: '2024-01-10',
+    cycleRestartDate: '2024-01-16',
+    timeToBreakRemaining: -13200,
+    cappedDrivingTimeRemaining: -2400,
+  })
   const hos2 = HOS.fromSnapshot(takeSnapshot(splitDays, at('02-06T16:00')), at('02-06T16:00'))
   expect(hos2.withoutPendingDeduction?.shiftTimeRemaining).toBe(14400)
 })

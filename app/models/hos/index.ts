@@ -1,4 +1,6 @@
+export type { Cycle } from './cycles'
 export { HOS } from './HOS'
 export { HOSRuleSet, UnknownRulesError } from './HOSRuleSet'
 export { HOSSnapshot } from './HOSSnapshot'
 export * from './hosRulesValues'
+export type { Shift } from './shiftTimes'

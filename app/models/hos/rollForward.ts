@@ -1,12 +1,5 @@
 import { LogDate } from '../LogDate'
-import {
-  isDriving,
-  isNotDriving,
-  isRest,
-  isSleeper,
-  isWork,
-  truncatedDiff,
-} from './dutyPeriods'
+import { isDriving, isNotDriving, isRest, isSleeper, isWork, truncatedDiff } from './dutyPeriods'
 import type { HOSRuleSet } from './HOSRuleSet'
 import type { HOSSnapshot } from './HOSSnapshot'
 import { BREAK_LENGTH } from './shiftTimes'
@@ -95,9 +88,11 @@ export function rollShift(roll: Roll, runs: CurrentRuns) {
     part?.drivingTimeAfter ?? snapshot.shiftDrivingTimeUsed + getPassed(roll, isDriving)
 
   // Until a split break is complete, its first rest counts only while no limit is passed.
-  const { seconds, isFromSleeper } = findDeduction(rules, snapshot, rest, part)
-  const isSplit = part || snapshot.splitSBIsOngoing
-  const certain = isSplit ? seconds : snapshot.prevSplitSBShiftTimeDeduction
+  const earlier =
+    snapshot.prevSplitSBShiftTimeDeduction +
+    (snapshot.splitSBIsOngoing ? getPassed(roll, isRest) : 0)
+  const { seconds, isFromSleeper } = findDeduction(rules, snapshot, rest, earlier, part)
+  const certain = part ? seconds : earlier
   const uncertain = rules.usingPendingShiftTimeDeduction ? Math.max(0, seconds - certain) : 0
   const getUsed = (deduction: number) => (rules.onDutyShiftClock ? onDuty : elapsed - deduction)
   const isDrivingNow = isDriving(snapshot.dutyStatus)

@@ -38,11 +38,12 @@ export function describeShift(rules: RuleValues, record: DutyRecord, shift: Shif
   const periods = record.periods.slice(shift.from, shift.to)
   const [{ start }] = periods
   const { end } = periods[periods.length - 1]
-  const extensions = findExtensions(rules, periods, shift)
+  const drivingOverAt = driving.findPassing(rules.shiftDrivingTimeAllowed, start, end)
+  const canBeSplit = shift.end === null && drivingOverAt === null
+  const extensions = findExtensions(rules, periods, shift.splitBreaks, canBeSplit)
   const overtime = rules.onDutyShiftClock
     ? { at: work.findPassing(rules.shiftTimeAllowed, start, end), isPending: false }
     : findOvertime(rules, periods, extensions)
-  const drivingOverAt = driving.findPassing(rules.shiftDrivingTimeAllowed, start, end)
   const missedBreak = findMissedBreak(rules, periods)
   const hasViolation = overtime.at !== null || drivingOverAt !== null
   return {
@@ -97,7 +98,8 @@ function sumExtensions({ shiftTimeAllowed }: RuleValues, start: number, rests: r
 function findExtensions(
   rules: RuleValues,
   periods: readonly DutyPeriod[],
-  { end, splitBreaks }: ShiftRun,
+  splitBreaks: readonly Span[],
+  canBeSplit: boolean,
 ) {
   const none = { sbTimeExtension: 0, pendingSBTimeExtension: 0, riderTimeExtension: 0 }
   if (!rules.hasSBTimeExtension) return none
@@ -117,13 +119,14 @@ function findExtensions(
   }
 
   const sbTimeExtension = sumExtensions(rules, start, splitBreaks)
-  if (end !== null) return { ...none, sbTimeExtension }
+  if (!canBeSplit) return { ...none, sbTimeExtension }
   // Rests that another one, still to come, may make a split break.
   const after = splitBreaks.at(-1)?.start ?? start
   const limit = start + (rules.shiftTimeAllowed + sbTimeExtension) * 1000
+  const sleepers = findRuns(periods, isSleeper, rules.shiftBreakMinSBTime)
   const pending = findRuns(periods, isRest, rules.shiftBreakMinOFFSBTime!)
     .filter(run => run.start > after && run.start < limit && run.to < periods.length)
-    .map(lengthOf)
+    .map(run => lengthOf(sleepers.find(({ from, to }) => from >= run.from && to <= run.to) ?? run))
   return { ...none, sbTimeExtension, pendingSBTimeExtension: Math.max(0, ...pending) }
 }
 

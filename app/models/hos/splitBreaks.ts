@@ -36,15 +36,17 @@ export function findSplitBreakPart(
       part => isEarlier(part) && part.duration + inSleeper >= rules.shiftBreakTime,
     )
   }
+  const canEndWithRest = length >= rules.shiftBreakMinOFFSBTime!
+  const canEndLong = canEndWithRest && !!long && !long.hasViolationsAround && isEarlier(long)
+  const endsLong = canEndLong && long.duration + length >= rules.shiftBreakTime
   if (isLong) {
     const rests = lastRest ? [lastRest] : snapshot.nonCurrentOFFSB2Blocks
     const parts = rests.filter(part => part.duration + inSleeper >= rules.shiftBreakTime)
     // What is over the limits from an older rest on need not be so from a newer one.
-    if (parts.some(part => !part.hasViolationsAround)) return parts[0]
+    const canEndRest = parts.some(part => !part.hasViolationsAround)
+    if (canEndRest && !(endsLong && parts[0].endedAt.equals(long.endedAt))) return parts[0]
   }
-  const canEndWithRest = length >= rules.shiftBreakMinOFFSBTime!
-  if (!canEndWithRest || !long || long.hasViolationsAround || !isEarlier(long)) return
-  if (long.duration + length >= rules.shiftBreakTime) return long
+  return endsLong ? long : undefined
 }
 
 /** The longest rest that is no shift time, or won't be once it is part of a split break. */
@@ -52,28 +54,29 @@ export function findDeduction(
   rules: HOSRuleSet,
   snapshot: HOSSnapshot,
   { length, inSleeper }: CurrentRest,
+  certain: number,
   splitBreakPart?: DutyStatusBlock,
 ): Deduction {
   const ofSleeper = (seconds: number) => ({ seconds, isFromSleeper: true })
   const ofRest = (seconds: number) => ({ seconds, isFromSleeper: false })
   if (rules.onDutyShiftClock) return ofRest(0)
 
-  const { lastLongSBBlock: long, shiftHasViolations, prevSplitSBShiftTimeDeduction } = snapshot
+  const { lastLongSBBlock: long, shiftHasViolations } = snapshot
   const isLong = inSleeper >= rules.shiftBreakMinSBTime
   if (rules.sleeperBerthProvision !== US_SB_7X2) {
     if (isLong) return ofSleeper(inSleeper)
     return splitBreakPart || !long ? ofRest(0) : ofSleeper(long.duration)
   }
-  if (splitBreakPart) return isLong ? ofSleeper(inSleeper) : ofRest(length)
+  if (splitBreakPart) return splitBreakPart === long ? ofRest(length) : ofSleeper(inSleeper)
   if (isLong && !shiftHasViolations) {
-    return ofSleeper(Math.max(inSleeper, prevSplitSBShiftTimeDeduction))
+    return ofSleeper(Math.max(inSleeper, certain))
   }
   if (!isLong && long && !long.hasViolationsAround) {
-    return ofSleeper(Math.max(long.duration, prevSplitSBShiftTimeDeduction))
+    return ofSleeper(Math.max(long.duration, certain))
   }
   const canEndWithRest = length >= rules.shiftBreakMinOFFSBTime! && !shiftHasViolations
   const rests = snapshot.nonCurrentOFFSB2Blocks
-    .filter(rest => !rest.hasViolationsAround)
+    .filter(rest => !rest.hasViolationsAround && !(long && rest.endedAt.equals(long.endedAt)))
     .map(rest => rest.duration)
-  return ofRest(Math.max(prevSplitSBShiftTimeDeduction, canEndWithRest ? length : 0, ...rests))
+  return ofRest(Math.max(certain, canEndWithRest ? length : 0, ...rests))
 }

@@ -43,16 +43,18 @@ export function makeLogs(
       .map(
         ({ time, ...event }) => new DutyStatusChange({ ...event, eventDateTime: toInstant(time) }),
       )
+    const previous = logs.at(-1)
+    const initialDutyStatus = previous?.getDutyStatusAt(previous.endTime) ?? OffDuty
     logs.push(
       new DailyLog({
         date,
         startTime,
         endTime,
         eldEvents,
+        initialDutyStatus,
         carrier: new DailyLogCarrier(carrier),
         driver: new DailyLogDriver({ ...federalDriver, ...driver }),
-        initialDSHistory:
-          logs.at(-1)?.computeDSHistory() ?? DSHistory.initialize(startTime, carrier),
+        initialDSHistory: previous?.computeDSHistory() ?? DSHistory.initialize(startTime, carrier),
         sourceSequenceNo: eldEvents.at(-1)?.sequenceNo ?? 0,
       }),
     )

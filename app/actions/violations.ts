@@ -1,0 +1,147 @@
+import { assert } from 'app/core/assert'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { isBefore } from 'app/core/time/instant'
+import { EventCode, EventType } from 'app/models/eldEventCodes'
+import { type Cycle, type Shift, UnknownRulesError } from 'app/models/hos'
+import { type DailyLog, HOS, HOSRuleSet, HOSSnapshot } from 'app/models/ModelRegistry'
+import { DrivingStatus } from 'app/models/violationConstants'
+import type { AsyncAction } from 'app/types'
+import {
+  RESET_HOS,
+  UPDATE_CYCLES_SHIFTS,
+  UPDATE_DRIVING_BREAK_VIOLATION,
+  UPDATE_DRIVING_LIMIT_VIOLATION,
+  UPDATE_DUTY_CYCLE_VIOLATION,
+  UPDATE_DUTY_SHIFT_VIOLATION,
+  UPDATE_HOS,
+  UPDATE_HOS_SNAPSHOT,
+} from './violationActionTypes'
+
+export * from './violationActionTypes'
+
+const logger = getLogger('app.actions.violations')
+
+/** Reported once, not at every refresh. */
+let unknownRules: string | null = null
+
+/** Brings the driver's hours up to date, after a change of the logs or just with the time. */
+export const updateHOS =
+  (now = Temporal.Now.instant()): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const { carrier, dailyLogs, violations } = getState()
+    if (!carrier) return
+    try {
+      if (isOutdated(violations.hosSnapshot, dailyLogs.maxSequenceNo)) {
+        const { today, maxSequenceNo: sourceSequenceNo } = dailyLogs
+        const hosSnapshot = today && takeSnapshot(today, now).clone({ sourceSequenceNo })
+        dispatch({ type: UPDATE_HOS_SNAPSHOT, hosSnapshot })
+      }
+      if (getState().violations.hosSnapshot) {
+        await dispatch(updateCurrentHOS(now))
+      } else {
+        logger.debug('No HOS snapshot, resetting all HOS values.')
+        dispatch({ type: RESET_HOS })
+      }
+    } catch (error) {
+      if (!(error instanceof UnknownRulesError)) throw error
+      // The driver can still record; a newer version of the application will know the rules.
+      const message = describeError(error)
+      logger.log(
+        message === unknownRules ? 'DEBUG' : 'ERROR',
+        `no hours of service, error=${message}`,
+      )
+      unknownRules = message
+      dispatch({ type: RESET_HOS })
+    }
+  }
+
+/** Rolls the snapshot forward, and raises or clears the violations. */
+export const updateCurrentHOS =
+  (time = Temporal.Now.instant()): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const before = getState().violations
+    assert(before.hosSnapshot, 'Must have an HOS snapshot to update HOS values')
+    const hos = HOS.fromSnapshot(before.hosSnapshot, time)
+    const drivingBreakStatus = hos.timeAfter30MinuteBreakWarningLevel
+    const drivingLimitStatus = hos.shiftDrivingTimeWarningLevel
+    const dutyShiftStatus = hos.shiftTimeWarningLevel
+    const dutyCycleStatus = hos.cycleOnDutyTimeWarningLevel
+    dispatch({
+      type: UPDATE_HOS,
+      hos,
+      drivingBreakStatus,
+      drivingLimitStatus,
+      dutyShiftStatus,
+      dutyCycleStatus,
+      expectedHosStatusChangeAt: findNextStatusChange(hos),
+    })
+
+    const isDriving = hos.dutyStatus === EventCode.DutyStatusChange.Driving
+    const isBroken = (status: DrivingStatus) => status === DrivingStatus.Violation
+    const drivingBreak = {
+      type: UPDATE_DRIVING_BREAK_VIOLATION,
+      before: before.drivingBreakViolation,
+      violation: isDriving && isBroken(drivingBreakStatus),
+    }
+    const dutyShift = {
+      type: UPDATE_DUTY_SHIFT_VIOLATION,
+      before: before.dutyShiftViolation,
+      violation: isDriving && isBroken(dutyShiftStatus),
+    }
+    const dutyCycle = {
+      type: UPDATE_DUTY_CYCLE_VIOLATION,
+      before: before.dutyCycleViolation,
+      violation: isDriving && isBroken(dutyCycleStatus),
+    }
+    const drivingLimit = {
+      type: UPDATE_DRIVING_LIMIT_VIOLATION,
+      before: before.drivingLimitViolation,
+      violation: isBroken(drivingLimitStatus),
+    }
+    const raised = [drivingBreak, dutyShift, dutyCycle, drivingLimit].filter(
+      flag => flag.violation && !flag.before,
+    )
+    const cleared = [drivingBreak, drivingLimit, dutyShift, dutyCycle].filter(
+      flag => !flag.violation && flag.before,
+    )
+    for (const { type, violation } of [...raised, ...cleared]) dispatch({ type, violation })
+  }
+
+export const updateCyclesShifts = (cycles: readonly Cycle[], shifts: readonly Shift[]) => ({
+  type: UPDATE_CYCLES_SHIFTS,
+  cycles,
+  shifts,
+})
+
+/** The logs have changed since the snapshot, or a revision of its rules has come into force. */
+function isOutdated(snapshot: HOSSnapshot | null, maxSequenceNo: number) {
+  return (
+    !snapshot ||
+    snapshot.sourceSequenceNo < maxSequenceNo ||
+    snapshot.hosRulesRevision !== HOSRuleSet.get(snapshot).revision
+  )
+}
+
+/** The module's clock may be ahead of the phone's: every event of the log must be covered. */
+function takeSnapshot(log: DailyLog, now: Temporal.Instant) {
+  const lastEvent = log.eldEvents.findLast(
+    event => event.eventType !== EventType.DriverCertification,
+  )
+  const earliest = [log.startTime, lastEvent?.eventDateTime ?? log.startTime]
+  const time = [now, ...earliest].reduce((a, b) => (isBefore(a, b) ? b : a))
+  return HOSSnapshot.fromDailyLog(log, isBefore(log.endTime, time) ? log.endTime : time)
+}
+
+/** When the next time left gets down to the warning threshold, or runs out. */
+function findNextStatusChange(hos: HOS) {
+  const changes = [
+    hos.timeAfter30MinuteBreakRemaining,
+    hos.shiftDrivingTimeRemaining,
+    hos.shiftTimeRemaining,
+    hos.cycleOnDutyTimeRemaining,
+  ]
+    .flatMap(time => (time === null ? [] : [time - HOS.WarningTime, time]))
+    .filter(seconds => seconds > 0)
+  return changes.length > 0 ? hos.updatedAt.add({ seconds: Math.min(...changes) }) : null
+}
