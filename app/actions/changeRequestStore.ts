@@ -1,8 +1,49 @@
+import { assert } from 'app/core/assert'
+import { MaxDaysToSyncChangeRequests } from 'app/models/changeRequestConstants'
+import { LogDate } from 'app/models/LogDate'
 import type { ChangeRequest } from 'app/models/ModelRegistry'
+import * as storage from 'app/services/localStorage/changeRequests'
+import type { AsyncAction } from 'app/types'
+import {
+  ADD_CHANGE_REQUEST,
+  DELETE_CHANGE_REQUEST,
+  SET_CHANGE_REQUESTS,
+  UPDATE_CHANGE_REQUEST,
+} from './changeRequestActionTypes'
 
-export const UPDATE_CHANGE_REQUEST = 'changeRequest/UPDATE_CHANGE_REQUEST'
+export * from './changeRequestActionTypes'
+
+export const addChangeRequestToStore = (request: ChangeRequest) => ({
+  type: ADD_CHANGE_REQUEST,
+  request,
+})
 
 export const updateChangeRequestInStore = (request: ChangeRequest) => ({
   type: UPDATE_CHANGE_REQUEST,
   request,
 })
+
+/** Brings the driver's change requests of the last log days into the store. */
+export const loadChangeRequests =
+  (): AsyncAction =>
+  async ({ db, dispatch, getState }) => {
+    const { carrier, user } = getState()
+    assert(carrier && user, 'user or carrier missing')
+    const today = LogDate.today(carrier)
+    const dates = Array.from({ length: MaxDaysToSyncChangeRequests + 1 }, (_, days) =>
+      LogDate.offset(today, days - MaxDaysToSyncChangeRequests),
+    )
+    await db.dispatch(storage.getChangeRequestsAtDates(user.id!, dates), {
+      // Before the next transaction, whose requests would else be lost from the store again.
+      onSuccess: async requests => {
+        if (getState().user?.id === user.id) dispatch({ type: SET_CHANGE_REQUESTS, requests })
+      },
+    })
+  }
+
+export const deleteChangeRequest =
+  (request: ChangeRequest): AsyncAction =>
+  async ({ db, dispatch }) => {
+    await db.dispatch(storage.deleteChangeRequest(request))
+    dispatch({ type: DELETE_CHANGE_REQUEST, requestId: request.id })
+  }

@@ -1,13 +1,62 @@
+import {
+  ADD_CHANGE_REQUEST,
+  DELETE_CHANGE_REQUEST,
+  SET_CHANGE_REQUESTS,
+  UPDATE_CHANGE_REQUEST,
+} from 'app/actions/changeRequestActionTypes'
+import { sortChangeRequests } from 'app/core/dailyLogUtils'
 import type { ChangeRequest } from 'app/models/ModelRegistry'
 import { createDriverReducer } from './createDriverReducer'
 
+type ChangeRequests = readonly ChangeRequest[]
+
 export interface ChangeRequestsState {
   /** By the log dates they affect; a date without requests has no entry. */
-  byDate: Readonly<Record<string, readonly ChangeRequest[]>>
-  all: readonly ChangeRequest[]
+  byDate: Readonly<Record<string, ChangeRequests>>
+  all: ChangeRequests
 }
 
+const initialState: ChangeRequestsState = { byDate: {}, all: [] }
+
 export const changeRequestsReducer = createDriverReducer<ChangeRequestsState>(
-  {},
-  { byDate: {}, all: [] },
+  {
+    [SET_CHANGE_REQUESTS]: (_, { requests }: { requests: ChangeRequests }) =>
+      replaceAll(initialState, requests, requests),
+    [ADD_CHANGE_REQUEST]: (state, { request }: { request: ChangeRequest }) =>
+      replaceAll(state, [...state.all, request], [request]),
+    [DELETE_CHANGE_REQUEST]: (state, { requestId }: { requestId: number }) => {
+      const removed = state.all.filter(({ id }) => id === requestId)
+      const kept = state.all.filter(({ id }) => id !== requestId)
+      return removed.length > 0 ? replaceAll(state, kept, removed) : state
+    },
+    [UPDATE_CHANGE_REQUEST]: (state, { request }: { request: ChangeRequest }) => {
+      const old = findStored(state.all, request)
+      if (!old) return replaceAll(state, [...state.all, request], [request])
+      const all = state.all.map(other => (other === old ? request : other))
+      return replaceAll(state, all, [old, request])
+    },
+  },
+  initialState,
 )
+
+function findStored(all: ChangeRequests, { id, remoteId }: ChangeRequest) {
+  const sameId = id === null ? undefined : all.find(other => other.id === id)
+  // Without a back-end id it is nobody's newer copy: all requests made on the phone have none.
+  return sameId ?? (remoteId === null ? undefined : all.find(other => other.remoteId === remoteId))
+}
+
+/** Rebuilds the lists of the dates that the changed requests affect; the others stay as they are. */
+function replaceAll(
+  state: ChangeRequestsState,
+  all: ChangeRequests,
+  changed: ChangeRequests,
+): ChangeRequestsState {
+  const byDate = { ...state.byDate }
+  for (const date of new Set(changed.flatMap(request => request.affectedDates ?? []))) {
+    const requests = all.filter(request => request.affectedDates?.includes(date))
+    sortChangeRequests(requests)
+    if (requests.length > 0) byDate[date] = requests
+    else delete byDate[date]
+  }
+  return { byDate, all }
+}

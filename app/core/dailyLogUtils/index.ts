@@ -1,1 +1,2 @@
 export { calculateDailyLogPeriod, convertStartTimeForDisplay } from './dailyLogPeriod'
+export { sortChangeRequests } from './sortChangeRequests'

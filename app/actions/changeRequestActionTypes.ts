@@ -1,0 +1,4 @@
+export const ADD_CHANGE_REQUEST = 'changeRequest/ADD_CHANGE_REQUEST'
+export const DELETE_CHANGE_REQUEST = 'changeRequest/DELETE_CHANGE_REQUEST'
+export const UPDATE_CHANGE_REQUEST = 'changeRequest/UPDATE_CHANGE_REQUEST'
+export const SET_CHANGE_REQUESTS = 'changeRequest/SET_CHANGE_REQUESTS'
