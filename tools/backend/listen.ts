@@ -1,6 +1,6 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { buffer } from 'node:stream/consumers'
+import { buffer, json } from 'node:stream/consumers'
 import { BackendServer } from 'app/services/backend/mock/BackendServer'
 
 interface Options {
@@ -17,7 +17,10 @@ export async function listen({ folder, port = 0, host = '127.0.0.1', reset }: Op
   const backend = new BackendServer(folder)
   await backend.initialize({ reset })
   const server = createServer((request, response) => {
-    respond(backend, request, response).catch(error => response.destroy(error))
+    respond(backend, request, response).catch(error => {
+      if (response.headersSent) response.destroy()
+      else response.writeHead(400).end(`${error.message}\n`)
+    })
   })
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject).listen(port, host, resolve)
@@ -35,8 +38,12 @@ export async function listen({ folder, port = 0, host = '127.0.0.1', reset }: Op
 }
 
 async function respond(backend: BackendServer, request: IncomingMessage, response: ServerResponse) {
-  const { method = '', headers } = request
   const { pathname } = new URL(request.url ?? '', 'http://localhost')
+  const [, action] = /^\/office\/(\w+)$/.exec(pathname) ?? []
+  if (action) return actAsOffice(backend, action, request, response)
+  if (pathname === '/notices') return sendNotices(backend, response)
+
+  const { method = '', headers } = request
   // The application's own page comes from another port.
   const permissions = {
     'Access-Control-Allow-Origin': '*',
@@ -55,4 +62,30 @@ async function respond(backend: BackendServer, request: IncomingMessage, respons
     body: new Uint8Array(await buffer(request)),
   })
   response.writeHead(answer.status, { ...permissions, ...answer.headers }).end(answer.body)
+}
+
+/** Lets a developer do what the carrier's staff does. Other pages in the browser must not. */
+async function actAsOffice(
+  { office }: BackendServer,
+  action: string,
+  request: IncomingMessage,
+  response: ServerResponse,
+) {
+  const perform = Reflect.get(office, action)
+  if (request.headers.origin || typeof perform !== 'function') {
+    response.writeHead(404).end()
+    return
+  }
+  const result = await perform.call(office, await json(request))
+  response
+    .writeHead(200, { 'Content-Type': 'application/json' })
+    .end(`${JSON.stringify(result ?? {})}\n`)
+}
+
+/** Notices to phones, as a stream of events. */
+function sendNotices(backend: BackendServer, response: ServerResponse) {
+  const send = (notice: object) => response.write(`data: ${JSON.stringify(notice)}\n\n`)
+  response.writeHead(200, { 'Content-Type': 'text/event-stream' }).flushHeaders()
+  backend.addListener('notice', send)
+  response.on('close', () => backend.removeListener('notice', send))
 }

@@ -1,3 +1,4 @@
+import { getLogger } from 'app/core/logging'
 import { BackendError } from 'app/models/BackendError'
 import {
   buildSchema,
@@ -20,6 +21,8 @@ import type { Subject } from './resolvers'
 import { schemaText } from './schema'
 import { trips } from './trips'
 import { vehicles } from './vehicles'
+
+const logger = getLogger('app.services.backend.mock')
 
 const subjects: Subject[] = [
   lookup,
@@ -63,9 +66,14 @@ export async function executeOperation(
 }
 
 function describeError({ message, path, originalError }: GraphQLError) {
-  if (!originalError) return { message, path, code: BackendError.ValidationError }
-  const { code = BackendError.InternalError, ...fields } = originalError as Partial<BackendError>
-  return { ...fields, message, path, code }
+  if (originalError instanceof BackendError) {
+    const { name, xrid, code, ...fields } = originalError
+    return { ...fields, message, path, code }
+  }
+  // Without an original error the input did not fit the schema.
+  const code = originalError ? BackendError.InternalError : BackendError.ValidationError
+  logger.error(`${code} at ${path?.join('.')}: ${message}`)
+  return { message, path, code }
 }
 
 function createSchema() {

@@ -52,8 +52,7 @@ export const trips = {
       },
     },
     TripWorkflowEvent: {
-      config: ({ config_version: version }: TripEventRow) =>
-        version === null ? null : { version },
+      config: ({ config_version: version }: TripEventRow) => (version == null ? null : { version }),
       created_by: ({ created_by }: TripEventRow) => refer(created_by),
       logger: ({ logger_id }: TripEventRow) => refer(logger_id),
       vehicle: ({ vehicle_id }: TripEventRow) => refer(vehicle_id),
