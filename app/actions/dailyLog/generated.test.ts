@@ -197,12 +197,16 @@ function checkLogs(logs: readonly DailyLog[]) {
       if (vehicleInstanceId) expect(log.getVehicleByInstanceId(vehicleInstanceId)).toBeDefined()
     }
     expect(log.currentDutyStatus).toBe(log.getDutyStatusAt(log.endTime))
+    expect(log.currentVehicle?.instanceId ?? null).toBe(log.currentVehicleInstanceId)
     if (!previous) continue
     expect(log.startTime.epochMilliseconds).toBeGreaterThanOrEqual(
       previous.endTime.epochMilliseconds,
     )
     expect(log.initialDutyStatus).toBe(previous.currentDutyStatus)
     expect(log.initialUseType).toBe(previous.currentUseType)
+    if (log.activeEldEvents.every(event => event.latitude === null)) {
+      expect(log.currentLatitude).toBe(previous.currentLatitude)
+    }
     expect(log.initialDSHistory!.blocks).toEqual(previous.computeDSHistory().blocks)
   }
 }

@@ -2,6 +2,7 @@ import { DailyLogCarrier, DailyLogDriver } from 'app/models/DailyLogParts'
 import { DailyLog, type DailyLogEvent, DailyLogEvents, ELDEvents } from 'app/models/ModelRegistry'
 import { expect, test } from 'vitest'
 import { type DailyLogs, dailyLogReducer } from '.'
+import { readMeter } from './readMeter'
 
 const [day1, day2, day3] = ['2024-03-05', '2024-03-06', '2024-03-07']
 const at = (date: string, time: string) => Temporal.Instant.from(`${date}T${time}-06:00`)
@@ -76,6 +77,37 @@ test('a change of a past day reaches the later days as far as it matters there',
 
   const sleeping = apply(signed, dutyStatus(day1, '20:00:00', 2))
   expect(sleeping[1]).toMatchObject({ isSigned: false, initialDutyStatus: 2, currentDutyStatus: 2 })
+})
+
+test('a later day takes over the place, the readings and the event of its first status', () => {
+  const drive = (time: string, totalVehicleMiles: number, locationDescription: string) => ({
+    eventDateTime: at(day1, time),
+    vehicleInstanceId: 'a',
+    totalVehicleMiles,
+    locationDescription,
+  })
+  const statusChanged = apply(
+    [],
+    begin(day1),
+    addUser(day1, 'boss'),
+    addVehicle(day1, 'a', { initialTotalVehicleMiles: 1000 }),
+    dutyStatus(day1, '08:00:00', 4, drive('08:00:00', 1000, 'TX Waco')),
+    begin(day2),
+    dutyStatus(day1, '20:00:00', 3, {
+      ...drive('20:00:00', 1100, 'TX Austin'),
+      originUserInstanceId: 'boss',
+    }),
+  )
+  expect(statusChanged[1]).toMatchObject({
+    initialDutyStatusEvent: { sequenceNo: 2, vehicleInstanceId: 'Ia' },
+    vehicles: [{ instanceId: 'a', initialTotalVehicleMiles: 1100 }, { instanceId: 'Ia' }],
+    users: [{ instanceId: 'boss' }],
+    currentLocationDescription: 'TX Austin',
+  })
+  const values = { eventCode: 1, ...drive('21:00:00', 1160, 'TX Buda') }
+  const [, moved] = apply(statusChanged, record(day1, new ELDEvents.IntermediateLog(values)))
+  expect(moved.currentVehicle?.currentTotalVehicleMiles).toBe(1160)
+  expect(moved.currentLocationDescription).toBe('TX Buda')
 })
 
 test('a later day stays certified when its own readings begin below those of the day before', () => {
@@ -182,11 +214,16 @@ test('a connection that lasts over midnight ends in both logs', () => {
     addVehicle(day1, 'a'),
     dutyStatus(day1, '22:00:00', 3, { vehicleInstanceId: 'a' }),
     begin(day2),
+    dutyStatus(day2, '00:30:00', 4, { vehicleInstanceId: 'a' }),
+    addVehicle(day2, 'b'),
+    dutyStatus(day2, '08:00:00', 3, { vehicleInstanceId: 'b' }),
+    begin(day3),
     disconnect,
   )
-  expect(logs.map(log => log.getVehicleByInstanceId('a')!.connectionEndTime)).toEqual([
+  expect(logs.map(log => log.getVehicleByInstanceId('a')?.connectionEndTime)).toEqual([
     connectionEndTime,
     connectionEndTime,
+    undefined,
   ])
 })
 
@@ -254,4 +291,15 @@ test.each([
 ])('refused: %s', (message, event) => {
   const logs = apply([], begin(day1), addVehicle(day1, 'a'), dutyStatus(day1, '08:00:00', 4))
   expect(() => apply(logs, event)).toThrow(message)
+})
+
+test.each([
+  ['the trip alone', { trip: 50, total: null }, { trip: 50, total: 1050 }],
+  ['the total alone', { trip: null, total: 1060 }, { trip: 60, total: 1060 }],
+  ['a module that knows no total', { trip: 3, total: 0 }, { trip: 3, total: 1003 }],
+])('a vehicle is followed by %s', (_, reading, current) => {
+  expect(readMeter({ trip: 0, total: 1000 }, [reading])).toEqual({
+    initial: { trip: 0, total: 1000 },
+    current,
+  })
 })
