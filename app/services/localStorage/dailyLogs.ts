@@ -73,11 +73,13 @@ export function saveDailyLogEvent<T extends DailyLogEvent>(event: T) {
   return saveModel(event)
 }
 
+/** All or none: each event builds on those before it. */
 export function getDailyLogEventsSinceSequenceNo(userId: number, sequenceNo: number) {
   return findModels(DailyLogEvent)
     .filter('userId = @userId', [userId])
     .filter('sequenceNo > @sequenceNo', [sequenceNo])
     .orderBy('sequenceNo ASC')
+    .complete()
 }
 
 export function deleteDailyLogEventsSinceSequenceNo(userId: number, sequenceNo: number) {

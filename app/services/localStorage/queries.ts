@@ -1,5 +1,7 @@
 import { assert } from 'app/core/assert'
 import type { SqliteArguments, Transaction } from 'app/core/database'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
 import type { RecordType, Row } from 'app/models/RecordBase'
 
 type RecordClass<T> = abstract new (values: never) => T
@@ -12,7 +14,8 @@ export type StoredType<T> = RecordClass<T> & {
 }
 
 /**
- * Reads a table. It is an operation itself, and each call gives it with one thing more.
+ * Reads a table. It is an operation itself, and each call gives it with one thing more. A row that
+ * can't be read is reported and left out.
  *
  * Conditions name their parameters "@name"; each passes values for the names that are new in it.
  */
@@ -32,6 +35,8 @@ export interface Query<T, Result = T[]> {
   oneOrNone(): Query<T, T | null>
   /** Reads nothing else, and gives plain objects. */
   onlyFields<Name extends keyof T & string>(...names: Name[]): Query<Pick<T, Name>>
+  /** Fails over a row that can't be read. */
+  complete(): Query<T, Result>
   toSql(): string
 }
 
@@ -41,6 +46,8 @@ export interface Deletion {
   filter(condition: string, args?: SqliteArguments): Deletion
   toSql(): string
 }
+
+const logger = getLogger('app.services.localStorage.ops')
 
 export function findModels<T>(Type: StoredType<T>): Query<T> {
   return createQuery({
@@ -66,6 +73,7 @@ interface Clauses {
   having: readonly Condition[]
   orderBy?: string
   limit?: number
+  mustReadAll?: boolean
 }
 
 interface Select<T, Result> extends Clauses {
@@ -79,13 +87,13 @@ interface Condition {
 }
 
 function createQuery<T, Result>(select: Select<T, Result>): Query<T, Result> {
-  const { Type, read, filters, having, shape } = select
+  const { Type, filters, having } = select
   const change = (changes: Partial<Select<T, Result>>) => createQuery({ ...select, ...changes })
 
   async function find(tx: Transaction) {
     const sql = toSelectSql(select)
     const { rows } = await tx.executeSql(sql, argsOf([...filters, ...having]))
-    return shape(rows.map(read), sql)
+    return select.shape(readRows(rows, select), sql)
   }
   return Object.assign(find, {
     filter: (text: string, args: SqliteArguments = []) =>
@@ -107,8 +115,23 @@ function createQuery<T, Result>(select: Select<T, Result>): Query<T, Result> {
         read: row => readFields(Type, names, row) as Pick<T, Name>,
         shape: records => records,
       }),
+    complete: () => change({ mustReadAll: true }),
     toSql: () => toSelectSql(select),
   })
+}
+
+// One damaged row must not take the others with it: an officer may be waiting for the logs.
+function readRows<T>(rows: readonly Row[], { Type, read, mustReadAll }: Select<T, unknown>) {
+  if (mustReadAll) return rows.map(read)
+  const records: T[] = []
+  for (const row of rows) {
+    try {
+      records.push(read(row))
+    } catch (error) {
+      logger.error(`cannot read ${Type.tableName}=${row.id}, error=${describeError(error)}`)
+    }
+  }
+  return records
 }
 
 function createDeletion(tableName: string, filters: readonly Condition[]): Deletion {
