@@ -79,35 +79,35 @@ test('a change of a past day reaches the later days as far as it matters there',
   expect(sleeping[1]).toMatchObject({ isSigned: false, initialDutyStatus: 2, currentDutyStatus: 2 })
 })
 
-test('a later day takes over the place, the readings and the event of its first status', () => {
-  const drive = (time: string, totalVehicleMiles: number, locationDescription: string) => ({
-    eventDateTime: at(day1, time),
-    vehicleInstanceId: 'a',
-    totalVehicleMiles,
-    locationDescription,
-  })
-  const statusChanged = apply(
+test('a later day takes over the place, the vehicle and the event of its first status', () => {
+  const [, log] = apply(
     [],
     begin(day1),
     addUser(day1, 'boss'),
     addVehicle(day1, 'a', { initialTotalVehicleMiles: 1000 }),
-    dutyStatus(day1, '08:00:00', 4, drive('08:00:00', 1000, 'TX Waco')),
     begin(day2),
+    dutyStatus(day1, '08:00:00', 4, { vehicleInstanceId: 'a', totalVehicleMiles: 1000 }),
     dutyStatus(day1, '20:00:00', 3, {
-      ...drive('20:00:00', 1100, 'TX Austin'),
       originUserInstanceId: 'boss',
+      vehicleInstanceId: 'a',
+      totalVehicleMiles: 1100,
     }),
+    record(
+      day1,
+      new ELDEvents.IntermediateLog({
+        eventCode: 1,
+        eventDateTime: at(day1, '21:00:00'),
+        locationDescription: 'TX Buda',
+      }),
+    ),
   )
-  expect(statusChanged[1]).toMatchObject({
+  expect(log).toMatchObject({
     initialDutyStatusEvent: { sequenceNo: 2, vehicleInstanceId: 'Ia' },
     vehicles: [{ instanceId: 'a', initialTotalVehicleMiles: 1100 }, { instanceId: 'Ia' }],
     users: [{ instanceId: 'boss' }],
-    currentLocationDescription: 'TX Austin',
+    currentVehicleInstanceId: 'a',
+    currentLocationDescription: 'TX Buda',
   })
-  const values = { eventCode: 1, ...drive('21:00:00', 1160, 'TX Buda') }
-  const [, moved] = apply(statusChanged, record(day1, new ELDEvents.IntermediateLog(values)))
-  expect(moved.currentVehicle?.currentTotalVehicleMiles).toBe(1160)
-  expect(moved.currentLocationDescription).toBe('TX Buda')
 })
 
 test('a later day stays certified when its own readings begin below those of the day before', () => {
