@@ -353,6 +353,7 @@ test('the embedded back-end plays the carrier, loses its network and survives a 
   ])
   await files.write(`${files.library}/mockBackend/drivers.json`, '[{"id"')
   const emptied = await start()
+  await emptied.ping(1000)
   expect(emptied.DEBUGGetAccounts().map(account => account.email)).not.toContain(email)
 })
 

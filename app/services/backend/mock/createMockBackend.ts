@@ -1,11 +1,15 @@
 import { assert } from 'app/core/assert'
 import { sleep } from 'app/core/async/sleep'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
 import { files } from 'app/platform/files'
 import { createHttpBackend } from '../createHttpBackend'
 import { mutation, object, text } from '../selection'
 import type { Backend } from '../types'
 import type { BackendServer } from './BackendServer'
 import { fetchFrom } from './fetchFrom'
+
+const logger = getLogger('app.services.backend.mock')
 
 /** A back-end inside the application. Its DEBUG operations let a developer act as a carrier. */
 export interface MockBackend extends Backend {
@@ -40,13 +44,14 @@ export const isMockBackend = (backend: object): backend is MockBackend =>
 
 /**
  * The client of the real back-end with a server that runs here and answers what is sent to
- * `apiUrl`. The server is loaded when the back-end is initialised.
+ * `apiUrl`.
  */
 export function createMockBackend({ apiUrl }: { apiUrl: string }): MockBackend {
-  let loaded: BackendServer | undefined
+  let loading: Promise<BackendServer> | undefined
+  let server: BackendServer | undefined
   const getServer = () => {
-    assert(loaded, 'the mock back-end is not initialised')
-    return loaded
+    assert(loading, 'the mock back-end is not initialised')
+    return loading
   }
 
   const client = createHttpBackend({
@@ -57,7 +62,7 @@ export function createMockBackend({ apiUrl }: { apiUrl: string }): MockBackend {
       if (!url.startsWith(apiUrl)) return fetch(url, init)
       await sleep(backend.delays[findDelay(init.body)])
       if (backend.simulateConnectionFailed) throw new Error('the network is switched off')
-      return fetchFrom(getServer(), url.slice(apiUrl.length), init)
+      return fetchFrom(await getServer(), url.slice(apiUrl.length), init)
     },
   })
   const initializeClient = client.initialize.bind(client)
@@ -66,11 +71,16 @@ export function createMockBackend({ apiUrl }: { apiUrl: string }): MockBackend {
     delays: { long: 1200, medium: 250, short: 99 },
     simulateConnectionFailed: false,
 
-    async initialize({ reset = false } = {}) {
+    async initialize(options) {
       await initializeClient()
-      const { BackendServer } = await import('./BackendServer')
-      loaded = new BackendServer(`${files.library}/mockBackend`)
-      await loaded.initialize({ reset })
+      // The start of the application does not wait for it; requests do.
+      loading = load(options)
+      loading.then(
+        loaded => {
+          server = loaded
+        },
+        error => logger.error(`the mock back-end does not start, error=${describeError(error)}`),
+      )
     },
 
     async changeEmail(credentials, newEmail) {
@@ -78,25 +88,31 @@ export function createMockBackend({ apiUrl }: { apiUrl: string }): MockBackend {
     },
 
     DEBUGgetInvitationStatus() {
-      const { office } = getServer()
       return {
-        driverInitiated: office.getCarrierRequests('driver'),
-        carrierInitiated: office.getCarrierRequests('carrier'),
+        driverInitiated: server?.office.getCarrierRequests('driver') ?? [],
+        carrierInitiated: server?.office.getCarrierRequests('carrier') ?? [],
       }
     },
     DEBUGGetAccounts() {
-      return getServer().office.getAccounts()
+      return server?.office.getAccounts() ?? []
     },
-    DEBUGCarrierInviteDriver(carrierId, driver_email, status) {
-      const carrier_id = String(carrierId)
-      return getServer().office.inviteDriver({ carrier_id, driver_email, status })
+    async DEBUGCarrierInviteDriver(carrierId, driver_email, status) {
+      const { office } = await getServer()
+      await office.inviteDriver({ carrier_id: String(carrierId), driver_email, status })
     },
-    DEBUGCarrierReplyToDriver(carrierId, driver_email, status) {
-      const carrier_id = String(carrierId)
-      return getServer().office.answerDriver({ carrier_id, driver_email, status })
+    async DEBUGCarrierReplyToDriver(carrierId, driver_email, status) {
+      const { office } = await getServer()
+      await office.answerDriver({ carrier_id: String(carrierId), driver_email, status })
     },
   } satisfies Partial<MockBackend>)
   return backend
+}
+
+async function load(options?: { reset?: boolean }) {
+  const { BackendServer } = await import('./BackendServer')
+  const server = new BackendServer(`${files.library}/mockBackend`)
+  await server.initialize(options)
+  return server
 }
 
 const changeEmail = mutation('change_email', 'ChangeEmailInput', { user: object({ id: text }) })
