@@ -1,4 +1,5 @@
 import { assert } from 'app/core/assert'
+import { isBefore } from 'app/core/time/instant'
 import { DutyStatusChange, type ELDEvent } from './ELDEvents'
 import { LogDate, type LogDay } from './LogDate'
 import { Model, Types } from './RecordBase'
@@ -44,23 +45,31 @@ export class DSHistory extends Model.createType({
     })
   }
 
-  updateWithEvent(event: ELDEvent, { carrier }: { carrier: LogDay }) {
-    const { eventDateTime, eventCode } = event
-    assert(
-      Temporal.Instant.compare(eventDateTime, this.endTime) >= 0,
-      'new ELD event is older than DSHistory.endTime',
-    )
-    assert(event.isActiveForDriver, 'ELD event is not active for driver')
-    assert(event instanceof DutyStatusChange, 'ELD event is not a DutyStatusChange')
+  updateWithEvent(event: ELDEvent, log: { carrier: LogDay }) {
+    return this.updateWithEvents([event], log)
+  }
 
-    let blocks = this.blocks
-    if (blocks[0]?.dutyStatus !== eventCode) {
-      blocks = [new DSBlock({ dutyStatus: eventCode, startTime: eventDateTime }), ...blocks]
+  updateWithEvents(events: readonly ELDEvent[], { carrier }: { carrier: LogDay }) {
+    const added: DSBlock[] = []
+    let dutyStatus = this.blocks[0]?.dutyStatus
+    let { endTime, sourceEldSequenceNo } = this
+    for (const event of events) {
+      const { eventDateTime, eventCode, sequenceNo } = event
+      assert(!isBefore(eventDateTime, endTime), 'new ELD event is older than DSHistory.endTime')
+      assert(event.isActiveForDriver, 'ELD event is not active for driver')
+      assert(event instanceof DutyStatusChange, 'ELD event is not a DutyStatusChange')
+      if (eventCode !== dutyStatus) {
+        added.push(new DSBlock({ dutyStatus: eventCode, startTime: eventDateTime }))
+      }
+      dutyStatus = eventCode
+      endTime = eventDateTime
+      sourceEldSequenceNo = sequenceNo
     }
+    if (events.length === 0) return this
     return this.clone({
-      blocks: withoutOldBlocks(blocks, eventDateTime, carrier),
-      endTime: eventDateTime,
-      sourceEldSequenceNo: event.sequenceNo,
+      blocks: withoutOldBlocks([...added.reverse(), ...this.blocks], endTime, carrier),
+      endTime,
+      sourceEldSequenceNo,
       carrierTimezone: carrier.timezone,
       carrierStartTime: carrier.startTime,
     })

@@ -270,10 +270,8 @@ function computeHistory(log: DailyLog, upTo?: Temporal.Instant): DSHistory {
   // The first event of all may lie a little before its log, by the ELD's own clock.
   const first = events[0]?.eventDateTime
   const start = first && isBefore(first, log.startTime) ? first : log.startTime
-  return events.reduce(
-    (history, event) => history.updateWithEvent(event, log),
-    log.initialDSHistory ?? DSHistory.initialize(start, log.carrier),
-  )
+  const before = log.initialDSHistory ?? DSHistory.initialize(start, log.carrier)
+  return before.updateWithEvents(events, log)
 }
 
 function findEdits<T extends DailyLogDriver | DailyLogCarrier>(part: string, from: T, to: T) {
