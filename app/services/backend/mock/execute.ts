@@ -53,6 +53,7 @@ export async function executeOperation(
   { query, variables }: Operation,
   call: Call,
 ): Promise<GraphQLAnswer> {
+  if (typeof query !== 'string') throw new SyntaxError('there is no query')
   const document = parse(query)
   const [mistake] = validate(schema, document)
   if (mistake) throw mistake

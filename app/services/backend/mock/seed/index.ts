@@ -1,7 +1,7 @@
 import { createDriver } from '../accounts'
 import type { Database } from '../Database'
 import { now } from '../resolvers'
-import type { CarrierRow, DriverRow, VehicleRow } from '../tables'
+import type { CarrierRow } from '../tables'
 import { mockCarrierList } from './carriers'
 import { documentSchemes } from './documentSchemes'
 import { driveWeek } from './week'
@@ -41,13 +41,20 @@ export function seed(db: Database) {
     const account = createDriver(db.createId(), email!, password)
     return db.drivers.save({ ...account, ...names, ...licence, carrier_id: carrier.id })
   })
-  addWeek(db, driver!, carrier, vehicle!)
-}
+  const logger = db.loggers.save({
+    id: db.createId(),
+    version: 1,
+    created_at: now(),
+    product_name: 'PT40',
+    serial_number: '40A000117',
+    display_name: 'PT40 40A000117',
+    carrier_id: carrier.id,
+  })
 
-function addWeek(db: Database, driver: DriverRow, carrier: CarrierRow, vehicle: VehicleRow) {
-  const { logs, events } = driveWeek(driver, carrier, vehicle)
-  db.logBooks.save({ id: driver.id, logs, sequence_no: events.length, hos_snapshot: null })
-  db.append(`dailyLogEvents-${driver.id}`, events)
+  const { id } = driver!
+  const { logs, events } = driveWeek({ driver: driver!, carrier, vehicle: vehicle!, logger })
+  db.logBooks.save({ id, logs, sequence_no: events.length, hos_snapshot: null })
+  db.append(`dailyLogEvents-${id}`, events)
 }
 
 const demoCarrier: CarrierRow = {

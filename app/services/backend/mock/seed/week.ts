@@ -1,10 +1,17 @@
 import { AddEldEvent, AddVehicle, type DailyLogEvent, InitLog } from 'app/models/DailyLogEvents'
-import { DailyLogCarrier, DailyLogDriver } from 'app/models/DailyLogParts'
+import { DailyLogCarrier, DailyLogDriver, describeVehicle } from 'app/models/DailyLogParts'
 import { dailyLogReducer } from 'app/models/dailyLogReducer'
 import { EventCode, EventRecordOrigin } from 'app/models/eldEventCodes'
 import { LogDate } from 'app/models/LogDate'
-import { Carrier, type DailyLog, ELDEvents, User } from 'app/models/ModelRegistry'
-import type { CarrierRow, DriverRow, UploadedLog, UploadedLogEvent, VehicleRow } from '../tables'
+import { Carrier, type DailyLog, Device, ELDEvents, User, Vehicle } from 'app/models/ModelRegistry'
+import type {
+  CarrierRow,
+  DriverRow,
+  LoggerRow,
+  UploadedLog,
+  UploadedLogEvent,
+  VehicleRow,
+} from '../tables'
 import { signature } from './signature'
 
 const { OffDuty, Driving, OnDuty } = EventCode.DutyStatusChange
@@ -22,10 +29,19 @@ const places = [
 ] as const
 const MILES_PER_HOUR = 55
 
+interface Seeds {
+  driver: DriverRow
+  carrier: CarrierRow
+  vehicle: VehicleRow
+  logger: LoggerRow
+}
+
 /** The driver's logs of the seven days before today, with two days of rest among them. */
-export function driveWeek(driver: DriverRow, carrierRow: CarrierRow, vehicle: VehicleRow) {
-  const carrier = Carrier.fromBackend(carrierRow)
-  const book = new LogBook(User.fromBackend(driver), carrier, vehicle)
+export function driveWeek(seeds: Seeds) {
+  const carrier = Carrier.fromBackend(seeds.carrier)
+  const vehicle = Vehicle.fromBackend(seeds.vehicle, carrier)
+  const device = Device.fromBackend(seeds.logger)
+  const book = new LogBook(User.fromBackend(seeds.driver), carrier, vehicle, device)
   const today = LogDate.today(carrier)
   for (let day = -7; day < 0; day++) {
     const date = LogDate.offset(today, day)
@@ -78,7 +94,8 @@ class LogBook {
   constructor(
     private readonly driver: User,
     private readonly carrier: Carrier,
-    private readonly vehicle: VehicleRow,
+    private readonly vehicle: Vehicle,
+    private readonly device: Device,
   ) {}
 
   begin(date: string) {
@@ -94,16 +111,14 @@ class LogBook {
   startEngine(place: Place) {
     this.tripHours = 0
     this.tripMiles = 0
-    const payload = new AddVehicle.Payload({
-      instanceId: this.instanceId,
-      vehicleRemoteId: this.vehicle.id,
-      vehicleVin: this.vehicle.vin,
-      vehiclePowerUnitNumber: this.vehicle.power_unit_number,
-      initialTotalVehicleMiles: this.totalMiles,
-      initialTotalEngineHours: this.totalHours,
-      initialTripVehicleMiles: 0,
-      initialTripEngineHours: 0,
+    const vehicle = this.vehicle.clone({
+      vehicleMiles: this.totalMiles,
+      engineHours: this.totalHours,
+      tripVehicleMiles: 0,
+      tripEngineHours: 0,
     })
+    const { instanceId } = this
+    const payload = new AddVehicle.Payload({ instanceId, ...describeVehicle(vehicle, this.device) })
     this.add(new AddVehicle({ date: this.date, payload }))
     const eventCode = EventCode.EngineStartStop.PowerUp
     this.addEldEvent(new ELDEvents.EngineStartStop({ ...this.describe(place), eventCode }))
