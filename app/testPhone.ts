@@ -2,6 +2,8 @@ import { refreshApprovedCarriers } from './actions/carrierSelection'
 import { login } from './actions/onboarding'
 import { markUserAsLoggedIn } from './actions/profile'
 import { Config } from './core/Config'
+// Loaded here already: it takes long enough to count as a hanging test.
+import './services/backend/mock/BackendServer'
 import { createMockBackend } from './services/backend/mock/createMockBackend'
 import { demoDriver } from './services/backend/mock/seed'
 import { startApplication } from './testApplication'

@@ -1,3 +1,4 @@
+import { loadChangeRequests } from 'app/actions/changeRequestStore'
 import { loadDailyLog } from 'app/actions/dailyLog'
 import type { User } from 'app/models/ModelRegistry'
 import { getCarrier } from 'app/services/localStorage/accounts'
@@ -23,4 +24,5 @@ export const loadCarrierData =
   (): AsyncAction =>
   async ({ dispatch }) => {
     await dispatch(loadDailyLog())
+    await dispatch(loadChangeRequests())
   }

@@ -14,6 +14,7 @@ import {
   markUserAsLoggedIn,
   markUserAsLoggedOut,
   resumeAfterFailedLogout,
+  updateProfile,
 } from '.'
 
 type Phone = Awaited<ReturnType<typeof startPhone>>
@@ -37,11 +38,13 @@ test('a driver stays logged in across a restart, until the log-out', async () =>
   const first = await startPhoneWithDriver()
   const { accessToken, id } = first.getState().user!
   await expect(lockFromElsewhere(first)).rejects.toMatchObject({ code: 'DriverLockError' })
+  await first.dispatch(updateProfile({ dutyCycleType: '70/8', vehicleType: 'property' }))
   await first.end()
 
   const second = await startPhone(first.folder)
   expect(second.getState().user).toMatchObject({ accessToken, id, isLoggedIn: true })
   expect(second.getState().carrier?.name).toBe('Prairie Lantern Freight')
+  expect(second.getState().violations.hos).not.toBeNull()
   expect(getActiveItem(second.getState().nav)).toBe('Dashboard')
   expect(getTasks(second)).toEqual({ started: 1, ended: 0 })
 

@@ -1,5 +1,6 @@
 import { markUserLogin, maybeMigrateDailyLogs, maybeRotateDailyLog } from 'app/actions/dailyLog'
 import { needsSync } from 'app/actions/sync'
+import { updateHOS } from 'app/actions/violations'
 import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
 import { User } from 'app/models/ModelRegistry'
@@ -55,4 +56,5 @@ const bringLogsUpToDate =
   async ({ dispatch }) => {
     await dispatch(maybeMigrateDailyLogs())
     await dispatch(maybeRotateDailyLog())
+    await dispatch(updateHOS())
   }

@@ -1,5 +1,6 @@
 import { Emitter } from 'app/core/Emitter'
 import { toError } from 'app/core/errors'
+import { isFileName } from 'app/core/isFileName'
 import { getLogger } from 'app/core/logging'
 import { SystemInfo } from 'app/core/SystemInfo'
 import { BackendError } from 'app/models/BackendError'
@@ -145,7 +146,7 @@ export class HttpClient extends Emitter<BackendEvents> implements BackendConnect
   /** Downloads a picture that the back-end keeps under an id, into a temporary file. */
   async getImage(credentials: Credentials, folder: 'avatars' | 'files', id: string) {
     // The id also becomes the name of a file.
-    if (/[/\\]|\.\.|^\.?$/.test(id)) throw new BackendError(BackendError.InvalidRequest)
+    if (!isFileName(id)) throw new BackendError(BackendError.InvalidRequest)
     const url = `${this.apiUrl}/v1/${folder}/${encodeURIComponent(id)}`
     const { path } = await this.getFile({ url, headers: { Accept: 'image/*' }, credentials })
     return { path }
