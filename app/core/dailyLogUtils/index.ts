@@ -1,2 +1,30 @@
+export {
+  type ConvertedAssignment,
+  type ConvertedChangeRequest,
+  type ConvertedEventEdit,
+  type ConvertedHeaderEdit,
+  convertChangeRequest,
+} from './convertChangeRequest'
+export {
+  type ConvertedDailyLog,
+  convertDailyLog,
+  getInitialDutyStatusInfo,
+} from './convertDailyLog'
 export { calculateDailyLogPeriod, convertStartTimeForDisplay } from './dailyLogPeriod'
-export { sortChangeRequests } from './sortChangeRequests'
+export { convertDailyLogReportEvents, reduceDailyLogReportEvent } from './dailyLogReport'
+export { getDutyStatusCode, mapDutyStatus } from './dutyStatus'
+export {
+  type DutyStatusEvent,
+  getOriginalSourceEvent,
+  reduceDutyStatusEvent,
+} from './dutyStatusEvents'
+export { convertDutyStatusEventFields, convertUseTypeEventFields } from './eventFields'
+export { calculatePendingIssues, eventIsMissingLocation } from './pendingIssues'
+export {
+  sortChangeRequests,
+  sortCoDriverDrivingTimeRequests,
+  sortLogEntries,
+  sortLogs,
+  sortUsers,
+} from './sorting'
+export { retrieveLatestVehicleInstanceId, retrieveVehicleInfoAtTime } from './vehicleAtTime'

@@ -1,0 +1,45 @@
+import type { ChangeRequest, CoDriverDrivingTimeRequest } from 'app/models/ModelRegistry'
+
+type Time = Temporal.Instant | null
+type Compare<T> = (a: T, b: T) => number
+
+// All sort in place.
+
+/** By start, then by end; a request without one comes before those with it. */
+export const sortChangeRequests = createSort<ChangeRequest>(
+  (a, b) => compareTimes(a.startTime, b.startTime) || compareTimes(a.endTime, b.endTime),
+)
+
+export const sortCoDriverDrivingTimeRequests = createSort<CoDriverDrivingTimeRequest>((a, b) =>
+  compareTimes(a.startTime, b.startTime),
+)
+
+/** By time, then in the order recorded; what is not recorded yet keeps its place. */
+export const sortLogEntries = createSort<{ time: Temporal.Instant; sequenceNo?: number | null }>(
+  (a, b) =>
+    compareTimes(a.time, b.time) ||
+    (a.sequenceNo && b.sequenceNo ? a.sequenceNo - b.sequenceNo : 0),
+)
+
+export const sortLogs = createSort<{ date: string }>((a, b) => compareTexts(a.date, b.date))
+
+export const sortUsers = createSort<{ firstName: string | null; lastName: string | null }>(
+  (a, b) => compareTexts(a.firstName, b.firstName) || compareTexts(a.lastName, b.lastName),
+)
+
+function createSort<Item>(compare: Compare<Item>) {
+  return <L extends Item[] | null | undefined>(list: L, ascending = true): L => {
+    list?.sort(ascending ? compare : (a, b) => compare(b, a))
+    return list
+  }
+}
+
+function compareTimes(a: Time, b: Time) {
+  if (!a || !b) return Number(!!a) - Number(!!b)
+  return a.epochMilliseconds - b.epochMilliseconds
+}
+
+function compareTexts(a: string | null, b: string | null) {
+  const [first, second] = [a ?? '', b ?? '']
+  return first === second ? 0 : first < second ? -1 : 1
+}
