@@ -255,7 +255,8 @@ test('the office and the phones hear of each other', async () => {
   await backend.initialize()
   const driver_email = demoDriver.email
   const install = await backend.createAppInstall('com.example', 'Phone')
-  const { accessToken } = await backend.login(install, driver_email, demoDriver.password)
+  const login = await backend.login(install, driver_email, demoDriver.password)
+  const { id: driverId, accessToken } = login
   await backend.lockDriverToAppInstall(accessToken, true)
 
   const notices: Notice[] = []
@@ -275,6 +276,8 @@ test('the office and the phones hear of each other', async () => {
     { ...event, sequence_no: mark + 2, type: 'CLOSE_CHANGE_REQUEST', payload: answer },
   ]
   await backend.updateDailyLogs(accessToken, [], events, null)
+  const stored = await server.backend.db.readAppended(`dailyLogEvents-${driverId}`)
+  expect(stored.slice(-2)).toEqual(events)
   expect(await backend.getPendingChangeRequests(accessToken, date)).toEqual([])
   expect(await backend.getChangeRequestInfo(accessToken, id)).toMatchObject({
     status: 'REJECTED',

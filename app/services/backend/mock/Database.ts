@@ -107,7 +107,8 @@ export class Database {
       }
     } catch (error) {
       logger.warn(`failure restoring MockBackend: ${describeError(error)}`)
-      for (const [, table] of this.tables()) table.load([])
+      await this.clear()
+      await files.createFolder(this.folder)
     }
     return this.carriers.all().length > 0
   }

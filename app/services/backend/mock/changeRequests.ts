@@ -99,7 +99,7 @@ export function followChangeRequests(events: readonly UploadedLogEvent[], call: 
       call.db.changeRequests.save(opened)
       continue
     }
-    const { status, comment } = payload as { status: string; comment: string | null }
+    const { status = ChangeRequestStatus.INVALID, comment = null } = (payload ?? {}) as Answer
     call.db.changeRequests.save({
       ...opened,
       closed_sequence_no: sequence_no,
@@ -172,6 +172,11 @@ const isDriven = (event: UploadedEldEvent) =>
 
 const isDutyStatus = (event: UploadedEldEvent) =>
   isDriven(event) && event.event_type === EventType.DutyStatusChange
+
+interface Answer {
+  status?: string
+  comment?: string | null
+}
 
 interface AssignDrivingTimeInput {
   co_driver_id: string

@@ -1,7 +1,14 @@
-import { AddEldEvent, AddVehicle, type DailyLogEvent, InitLog } from 'app/models/DailyLogEvents'
+import {
+  AddEldEvent,
+  AddVehicle,
+  type DailyLogEvent,
+  EditHeaderFields,
+  InitLog,
+} from 'app/models/DailyLogEvents'
 import { DailyLogCarrier, DailyLogDriver, describeVehicle } from 'app/models/DailyLogParts'
 import { dailyLogReducer } from 'app/models/dailyLogReducer'
 import { EventCode, EventRecordOrigin } from 'app/models/eldEventCodes'
+import { HeaderFieldEdit } from 'app/models/headerEdits'
 import { LogDate } from 'app/models/LogDate'
 import { Carrier, type DailyLog, Device, ELDEvents, User, Vehicle } from 'app/models/ModelRegistry'
 import type {
@@ -45,11 +52,14 @@ export function driveWeek(seeds: Seeds) {
   const today = LogDate.today(carrier)
   for (let day = -7; day < 0; day++) {
     const date = LogDate.offset(today, day)
-    book.begin(date)
+    const midnight = LogDate.start(date, carrier)
+    book.begin(date, midnight)
+    // The later logs take them over.
+    if (day === -7) book.editHeader({ shipping_info: 'BOL 40117', trailer_info: '53-118' })
     const isResting = day === -4 || day === -3
-    if (!isResting) driveDay(book, LogDate.start(date, carrier), day % 2 === 0)
+    if (!isResting) driveDay(book, midnight, day % 2 === 0)
     // Yesterday's log is left for the driver to sign.
-    if (day < -1) book.sign()
+    if (day < -1) book.sign(midnight.add({ hours: 21 }))
   }
   return book.toBackend()
 }
@@ -98,14 +108,22 @@ class LogBook {
     private readonly device: Device,
   ) {}
 
-  begin(date: string) {
+  begin(date: string, time: Temporal.Instant) {
     this.date = date
-    this.time = LogDate.start(date, this.carrier)
+    this.time = time
     const payload = new InitLog.Payload({
       carrier: DailyLogCarrier.fromCarrier(this.carrier),
       driver: DailyLogDriver.fromUser(this.driver),
     })
     this.add(new InitLog({ date, payload }))
+  }
+
+  editHeader(values: Readonly<Record<string, string>>) {
+    const fields = Object.entries(values).map(
+      ([field, value]) => new HeaderFieldEdit({ field, value }),
+    )
+    const payload = new EditHeaderFields.Payload({ fields })
+    this.add(new EditHeaderFields({ date: this.date, payload }))
   }
 
   startEngine(place: Place) {
@@ -154,11 +172,11 @@ class LogBook {
     this.totalHours += minutes / 60
   }
 
-  sign() {
-    const { time: eventDateTime } = this
+  sign(time: Temporal.Instant) {
+    this.time = time
     this.addEldEvent(
       new ELDEvents.DriverCertification({
-        eventDateTime,
+        eventDateTime: time,
         eventCode: 1,
         eventRecordOrigin: EventRecordOrigin.DriverEdit,
         vehicleInstanceId: this.logs.at(-1)!.currentVehicleInstanceId,
