@@ -27,7 +27,7 @@ export type NotificationType = (typeof types)[keyof typeof types]
 export interface NotificationParams {
   /** Of a malfunction or data diagnostic event. */
   code?: string
-  coDriver?: { firstName: string; lastName: string } | null
+  coDriver?: { firstName: string | null; lastName: string | null } | null
   date?: string
   /** The status of a change request. */
   status?: string
@@ -92,7 +92,7 @@ const texts: Record<NotificationType, [title: string, text: string | Notificatio
   coDriverDrivingTimeStatus: [
     'Co-Driver Driving Time',
     ({ coDriver, date, status = '' }) => {
-      const name = coDriver ? ` to ${coDriver.firstName} ${coDriver.lastName}` : ''
+      const name = coDriver ? ` to ${coDriver.firstName ?? ''} ${coDriver.lastName ?? ''}` : ''
       const outcome = coDriverOutcomes[status] ?? 'has been updated.'
       return `Your co-driver driving time request${name} on ${date} ${outcome}`
     },

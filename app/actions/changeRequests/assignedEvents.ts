@@ -1,0 +1,91 @@
+import type { DailyLogUpdater } from 'app/actions/dailyLog'
+import { getLogger } from 'app/core/logging'
+import { ChangeRequestUserRoles } from 'app/models/changeRequestConstants'
+import { DailyLogCoDriver } from 'app/models/DailyLogParts'
+import { EventRecordOrigin, EventRecordStatus } from 'app/models/eldEventCodes'
+import { ChangeRequests, DailyLogEvents, type ELDEvent } from 'app/models/ModelRegistry'
+import { getOrAddRequester, type RequestDetails, saveOpened, wasOpenedBefore } from './opening'
+
+type Vehicle = ChangeRequests.AssignEldEventsVehicle
+
+const logger = getLogger('app.actions.dailyLog')
+
+/** Puts the events of somebody else's log into the driver's, inactive until the driver accepts. */
+export function openAssignEldEvents(
+  updater: DailyLogUpdater,
+  details: RequestDetails,
+  vehicle: Vehicle,
+  events: readonly ELDEvent[],
+) {
+  const { date, remoteId } = details
+  const dates = events.map(event => updater.getDateForTime(event.eventDateTime))
+  const newDates = [...new Set([date, ...dates])]
+    .filter(day => !updater.findDailyLogForDate(day))
+    .sort()
+  for (const newDate of newDates) updater.createDailyLog(newDate)
+
+  const isOpen = wasOpenedBefore(updater, details)
+  const requesterId = getOrAddRequester(updater, details)
+  if (isOpen) {
+    logger.debug(
+      `Assign ELD event change request with remoteId ${remoteId} has already been opened on the daily log on ${date}.`,
+    )
+  } else {
+    if (details.requestedBy.role === ChangeRequestUserRoles.CO_DRIVER) {
+      for (const newDate of newDates) setCoDriver(updater, newDate, details, requesterId)
+    }
+    const vehicleInstanceId = addVehicle(updater, date, vehicle)
+    for (const [index, event] of events.entries()) {
+      const assigned = event.clone({
+        isUnidentified: false,
+        eventRecordStatus: EventRecordStatus.InactiveChangeRequested,
+        eventRecordOrigin: EventRecordOrigin.NonDriverEdit,
+        vehicleInstanceId,
+        originUserInstanceId: requesterId,
+        // It counts the events of the other driver's log.
+        sourceSequenceNo: null,
+      })
+      updater.addEldEvent(dates[index], assigned)
+    }
+  }
+  const { AssignEldEvents } = ChangeRequests
+  const eldEvents = updater.dailyLogs
+    .filter(log => dates.includes(log.date))
+    .flatMap(log => log.eldEvents.filter(event => event.originUserInstanceId === requesterId))
+  const payload = new AssignEldEvents.Payload({ vehicle, eldEvents })
+  saveOpened(updater, new AssignEldEvents({ ...details, userId: updater.userId, payload }))
+}
+
+/** Gives the log an entry for the vehicle, with the readings of the event if there is one. */
+export function addVehicle(
+  updater: DailyLogUpdater,
+  date: string,
+  vehicle: Vehicle | null,
+  event?: ELDEvent,
+): string {
+  const { AddVehicle } = DailyLogEvents
+  const instanceId = updater.getNextVehicleInstanceId(date)
+  const payload = new AddVehicle.Payload({
+    ...vehicle,
+    instanceId,
+    initialTotalVehicleMiles: event?.totalVehicleMiles ?? null,
+    initialTotalEngineHours: event?.totalEngineHours ?? null,
+    initialTripVehicleMiles: event?.tripVehicleMiles ?? null,
+    initialTripEngineHours: event?.tripEngineHours ?? null,
+  })
+  updater.addDailyLogEvent(new AddVehicle({ date, payload }))
+  return instanceId
+}
+
+function setCoDriver(
+  updater: DailyLogUpdater,
+  date: string,
+  { requestedBy }: RequestDetails,
+  requesterId: string,
+) {
+  const { coDriver } = updater.getDailyLogForDate(date)
+  const { id: remoteId, firstName, lastName, email } = requestedBy
+  if (coDriver?.remoteId === remoteId && coDriver.email === email) return
+  const fields = { coDriver: new DailyLogCoDriver({ remoteId, firstName, lastName, email }) }
+  updater.editHeaderFields(date, fields, requesterId)
+}

@@ -1,0 +1,144 @@
+import type { DailyLogUpdater } from 'app/actions/dailyLog'
+import { getLogger } from 'app/core/logging'
+import { ChangeRequestInvalidReasons } from 'app/models/ChangeRequestError'
+import { EventRecordOrigin, EventRecordStatus } from 'app/models/eldEventCodes'
+import { type ChangeRequest, ChangeRequests, type ELDEvent } from 'app/models/ModelRegistry'
+import type { InvalidReason } from './closing'
+
+interface LimitingEvent {
+  eventSequenceNo: number | null
+  /** The driver's use type at that time keeps the event from counting. */
+  overridden: boolean
+}
+
+/** What accepting assigned events does to the driver's own; see `convertChangeRequest`. */
+export interface AssignmentEffects {
+  startDSEvent?: LimitingEvent | null
+  endDSEvent?: LimitingEvent | null
+  /** By log date. */
+  overlappedEvents?: Readonly<Record<string, readonly ELDEvent[]>>
+  // Sequence numbers of overlapped events.
+  protectedEvents?: readonly number[]
+  replacementDrivingEvents?: readonly number[]
+  newDrivingEvents?: readonly number[]
+}
+
+interface Assigned {
+  date: string
+  event: ELDEvent
+}
+
+const { ASSIGNED_ELD_EVENT_NOT_FOUND, INVALID_ASSIGNED_ELD_EVENTS } = ChangeRequestInvalidReasons
+const { Active, InactiveChanged, InactiveChangeRequested, InactiveChangeRejected } =
+  EventRecordStatus
+
+const logger = getLogger('app.actions.dailyLog')
+
+/** Gives the driver the assigned events in place of his own in that time. All of them or none. */
+export function acceptAssignment(
+  updater: DailyLogUpdater,
+  request: ChangeRequest,
+  effects: AssignmentEffects,
+): InvalidReason | undefined {
+  const found = findAssignedEvents(updater, request)
+  if (found.reason) {
+    rejectEvents(updater, found.assigned)
+    return found.reason
+  }
+  removeOverlapped(updater, effects)
+  const overridden = [effects.startDSEvent, effects.endDSEvent]
+    .filter(limit => limit?.overridden)
+    .map(limit => limit?.eventSequenceNo)
+  for (const { date, event } of found.assigned) {
+    const status = overridden.includes(event.sequenceNo) ? InactiveChanged : Active
+    if (event.isUnidentified) assume(updater, date, event, status)
+    else updater.editEldEventStatus(date, event.sequenceNo!, status)
+  }
+}
+
+export function rejectAssignment(
+  updater: DailyLogUpdater,
+  request: ChangeRequest,
+): InvalidReason | undefined {
+  const { assigned, reason } = findAssignedEvents(updater, request)
+  rejectEvents(updater, assigned)
+  return reason
+}
+
+/** The request's events in the logs, as far as they can be assigned, and what is wrong with others. */
+function findAssignedEvents(updater: DailyLogUpdater, request: ChangeRequest) {
+  const { type, remoteId } = request
+  const isAssignment = request instanceof ChangeRequests.AssignEldEvents
+  const assigned: Assigned[] = []
+  let reason: InvalidReason | undefined
+  const fail = (why: InvalidReason, text: string) => {
+    reason ??= why
+    logger.error(`While processing ${type} request ${remoteId}: ELD event ${text}`)
+  }
+  const logs = (request.affectedDates ?? []).map(date => updater.getOrCreateDailyLogForDate(date))
+  for (const sequenceNo of getSequenceNos(request)) {
+    const log = logs.find(({ eldEvents }) => eldEvents.some(isNumbered(sequenceNo)))
+    const event = log?.eldEvents.find(isNumbered(sequenceNo))
+    if (!log || !event) {
+      fail(
+        ASSIGNED_ELD_EVENT_NOT_FOUND,
+        `${sequenceNo} was not found in any of the affected daily logs.`,
+      )
+      continue
+    }
+    const { date } = log
+    const { eventRecordStatus: status, isUnidentified } = event
+    if (isAssignment && status !== InactiveChangeRequested) {
+      fail(
+        INVALID_ASSIGNED_ELD_EVENTS,
+        `${sequenceNo} on ${date} has a status of ${status}, expected ${InactiveChangeRequested}.`,
+      )
+    } else if (!isAssignment && !isUnidentified) {
+      fail(INVALID_ASSIGNED_ELD_EVENTS, `${sequenceNo} on ${date} is not unassigned.`)
+    } else assigned.push({ date, event })
+  }
+  return { assigned, reason }
+}
+
+function getSequenceNos(request: ChangeRequest): readonly (number | null)[] {
+  return request instanceof ChangeRequests.AssignEldEvents
+    ? request.payload.eldEvents.map(event => event.sequenceNo)
+    : (request as ChangeRequests.AssignLocalEldEvents).payload.eldEventSeqNos
+}
+
+const isNumbered = (sequenceNo: number | null) => (event: ELDEvent) =>
+  event.sequenceNo === sequenceNo
+
+function rejectEvents(updater: DailyLogUpdater, assigned: readonly Assigned[]) {
+  for (const { date, event } of assigned) {
+    updater.editEldEventStatus(date, event.sequenceNo!, InactiveChangeRejected)
+  }
+}
+
+function removeOverlapped(
+  updater: DailyLogUpdater,
+  { overlappedEvents = {}, protectedEvents = [] }: AssignmentEffects,
+) {
+  for (const [date, events] of Object.entries(overlappedEvents)) {
+    const { activeEldEvents } = updater.getDailyLogForDate(date)
+    for (const { sequenceNo } of events) {
+      // Another request of the same review may have removed it already.
+      const isActive = activeEldEvents.some(isNumbered(sequenceNo))
+      if (isActive && !protectedEvents.includes(sequenceNo!)) {
+        updater.deleteEldEvent(date, sequenceNo!)
+      }
+    }
+  }
+}
+
+/** The recorded event stays, replaced by the driver's copy. */
+function assume(updater: DailyLogUpdater, date: string, event: ELDEvent, status: number) {
+  const copy = event.clone({
+    isUnidentified: false,
+    eventRecordOrigin: EventRecordOrigin.AssumedFromUD,
+    eventRecordStatus: status,
+    sourceSequenceNo: event.sequenceNo,
+  })
+  updater.addEldEvent(date, copy)
+  updater.deleteEldEvent(date, event.sequenceNo!)
+}

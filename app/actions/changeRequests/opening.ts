@@ -1,0 +1,93 @@
+import { type DailyLogUpdater, updateDailyLogs } from 'app/actions/dailyLog'
+import { getLogger } from 'app/core/logging'
+import { ChangeRequestStatus } from 'app/models/changeRequestConstants'
+import { calculateChangeRequestTimePeriodFields } from 'app/models/changeRequestPeriod'
+import { type ChangeRequest, ChangeRequests, DailyLogEvents } from 'app/models/ModelRegistry'
+import { findChangeRequestByRemoteId } from 'app/services/localStorage/changeRequests'
+import type { AsyncAction } from 'app/types'
+
+/** What the back-end says of every request, whatever it asks for. */
+export interface Offer {
+  date: string
+  remoteId: string
+  sourceSequenceNo: number | null
+  requestedBy: Parameters<typeof ChangeRequestUser.fromBackend>[0] | null
+  requestComment: string | null
+  createdAt?: Temporal.Instant
+}
+
+export interface RequestDetails extends Omit<Offer, 'requestedBy' | 'createdAt'> {
+  requestedBy: ChangeRequests.ChangeRequestUser
+  createdAt: Temporal.Instant
+}
+
+const { ChangeRequestUser } = ChangeRequests
+
+const logger = getLogger('app.actions.dailyLog')
+
+/** Opens a request in the driver's logs; one that is known already keeps the driver's answer. */
+export const openOnce = (
+  offer: Offer,
+  open: (updater: DailyLogUpdater, details: RequestDetails) => Promise<void> | void,
+): AsyncAction =>
+  updateDailyLogs(async updater => {
+    const { remoteId, requestedBy, createdAt = Temporal.Now.instant() } = offer
+    const known = await updater.tx.dispatch(findChangeRequestByRemoteId(updater.userId!, remoteId))
+    if (known) {
+      logger.debug(`change request remoteId=${remoteId} is known, status=${known.status}`)
+      return
+    }
+    updater.changeRequestId = remoteId
+    const requester = ChangeRequestUser.fromBackend(requestedBy ?? {})
+    await open(updater, { ...offer, requestedBy: requester, createdAt })
+  })
+
+/** Stores a request for the driver to answer. */
+export function saveOpened(updater: DailyLogUpdater, request: ChangeRequest) {
+  const { dailyLogs, state } = updater
+  const log = updater.getDailyLogForDate(request.date!)
+  updater.updateChangeRequest(
+    request.clone({
+      status: ChangeRequestStatus.LOCALLY_OPENED,
+      ...calculateChangeRequestTimePeriodFields(request, log, dailyLogs, state.carrier!),
+    }),
+  )
+}
+
+/** Whether the log holds what an earlier opening wrote, as after a download to a new phone. */
+export function wasOpenedBefore(
+  updater: DailyLogUpdater,
+  { date, remoteId }: Pick<RequestDetails, 'date' | 'remoteId'>,
+) {
+  return updater.findDailyLogForDate(date)?.changeRequestRemoteIds.includes(remoteId) ?? false
+}
+
+/** The requester's entry among the log's users; each request has one of its own. */
+export function getOrAddRequester(
+  updater: DailyLogUpdater,
+  { date, remoteId, requestedBy }: RequestDetails,
+): string {
+  const known = updater
+    .getDailyLogForDate(date)
+    .users.find(
+      user =>
+        user.changeRequestRemoteId === remoteId &&
+        user.remoteId === requestedBy.id &&
+        user.role === requestedBy.role,
+    )
+  if (known) return known.instanceId!
+  const instanceId = updater.getNextUserInstanceId(date)
+  addRequester(updater, date, instanceId, requestedBy)
+  return instanceId
+}
+
+export function addRequester(
+  updater: DailyLogUpdater,
+  date: string,
+  instanceId: string,
+  { id: remoteId, role, firstName, lastName, email }: ChangeRequests.ChangeRequestUser,
+) {
+  const { AddUser } = DailyLogEvents
+  const user = { instanceId, role, remoteId, firstName, lastName, email }
+  updater.addDailyLogEvent(new AddUser({ date, payload: new AddUser.Payload(user) }))
+}

@@ -1,0 +1,107 @@
+import { withBusyFlag } from 'app/actions/busy'
+import { type DailyLogUpdater, updateDailyLogs } from 'app/actions/dailyLog'
+import { assert } from 'app/core/assert'
+import { ChangeRequestError, ChangeRequestInvalidReasons } from 'app/models/ChangeRequestError'
+import { ChangeRequestStatus } from 'app/models/changeRequestConstants'
+import { type ChangeRequest, ChangeRequests } from 'app/models/ModelRegistry'
+import type { AsyncAction } from 'app/types'
+import { type AssignmentEffects, acceptAssignment, rejectAssignment } from './assignments'
+import { finishChangeRequest, type InvalidReason } from './closing'
+import { applyEditEldEvent, rejectEditedEvent } from './eldEventEdit'
+import { applyHeaderFields, type HeaderFieldAnswer } from './headerFields'
+import { applyRequestClosed } from './requestClosed'
+import { getStoredRequests } from './rivals'
+
+/** The driver's answer to a change request. */
+export interface Decision {
+  request: ChangeRequest
+  status: string
+  comment?: string | null
+  /** For edits of header fields. */
+  fields?: readonly HeaderFieldAnswer[]
+  /** For assigned events. */
+  extraData?: AssignmentEffects
+}
+
+const { ACCEPTED, PARTIALLY_ACCEPTED, REJECTED, INVALID, LOCALLY_OPENED } = ChangeRequestStatus
+
+/** Carries the answers out one after the other; the first failure ends it. */
+export const processChangeRequests = (decisions: readonly Decision[]): AsyncAction =>
+  withBusyFlag('PROCESSING CHANGE REQUESTS', async ({ dispatch }) => {
+    for (const decision of decisions) await dispatch(processChangeRequest(decision))
+  })
+
+export const processChangeRequest =
+  (decision: Decision): AsyncAction =>
+  async ({ dispatch }) => {
+    const reason = await dispatch(updateDailyLogs(updater => carryOut(updater, decision)))
+    // By now the invalid request is in the store too, where the screens look for what is open.
+    if (!reason || isAssignment(decision.request)) return
+    const description = ChangeRequestInvalidReasons._toDescription(reason)
+    throw new ChangeRequestError(reason, {
+      message: `Change request is invalid and has been automatically rejected: ${description}`,
+    })
+  }
+
+async function carryOut(updater: DailyLogUpdater, decision: Decision) {
+  const { date, id } = decision.request
+  const stored = await getStoredRequests(updater, date!)
+  // The screen may hold an older copy: an answer that is sent again must not count again.
+  const request = stored.find(other => other.id === id)
+  if (!request) throw new ChangeRequestError(ChangeRequestInvalidReasons.INACTIVE)
+  assert(
+    request.status === LOCALLY_OPENED,
+    `Only locally opened change request can be processed by user, got status ${request.status}`,
+  )
+  updater.changeRequestId = request.remoteId
+  const reason = apply(updater, request, decision)
+  finishChangeRequest(updater, request, reason, decision.status, decision.comment)
+  return reason
+}
+
+function apply(
+  updater: DailyLogUpdater,
+  request: ChangeRequest,
+  { status, fields = [], extraData = {} }: Decision,
+): InvalidReason | undefined {
+  const isAccepted = status === ACCEPTED || status === PARTIALLY_ACCEPTED
+  if (request instanceof ChangeRequests.EditHeaderFields) {
+    checkStatus('edit header fields request', status, true)
+    return isAccepted ? applyHeaderFields(updater, request, fields) : undefined
+  }
+  if (request instanceof ChangeRequests.EditEldEvent) {
+    checkStatus('edit eld event request', status)
+    return isAccepted ? applyEditEldEvent(updater, request) : rejectEditedEvent(updater, request)
+  }
+  if (request instanceof ChangeRequests.ChangeRequestClosed) {
+    checkStatus('request closed change request', status)
+    return isAccepted ? applyRequestClosed(updater, request) : undefined
+  }
+  assert(isAssignment(request), `no driver answers change requests of type ${request.type}`)
+  checkStatus('assign ELD events request', status)
+  if (!isAccepted) return rejectAssignment(updater, request)
+  const { replacementDrivingEvents = [], newDrivingEvents = [] } = extraData
+  assert(
+    replacementDrivingEvents.length === 0 && newDrivingEvents.length === 0,
+    'Cannot accept assign ELD events request whose time span contains use type change events.',
+  )
+  return acceptAssignment(updater, request, extraData)
+}
+
+function checkStatus(name: string, status: string, mayBePartial = false) {
+  const allowed: string[] = [ACCEPTED, REJECTED, INVALID]
+  if (mayBePartial) allowed.push(PARTIALLY_ACCEPTED)
+  const partially = mayBePartial ? 'partially accepted, ' : ''
+  assert(
+    allowed.includes(status),
+    `${name} status can only be updated to accepted, ${partially}rejected or invalid, got ${status}`,
+  )
+}
+
+function isAssignment(request: ChangeRequest) {
+  return (
+    request instanceof ChangeRequests.AssignEldEvents ||
+    request instanceof ChangeRequests.AssignLocalEldEvents ||
+    request instanceof ChangeRequests.AssignUnidentifiedEldEvents
+  )
+}

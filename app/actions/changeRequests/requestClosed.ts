@@ -1,0 +1,195 @@
+import type { DailyLogUpdater } from 'app/actions/dailyLog'
+import { addToastNotificationOfType } from 'app/actions/notifications'
+import { getLogger } from 'app/core/logging'
+import { ChangeRequestInvalidReasons } from 'app/models/ChangeRequestError'
+import { ChangeRequestStatus } from 'app/models/changeRequestConstants'
+import type { DailyLogLock } from 'app/models/DailyLogParts'
+import { LockReasons } from 'app/models/dailyLogConstants'
+import { getDrivingTimeOffer } from 'app/models/drivingTimeLock'
+import { LogDate } from 'app/models/LogDate'
+import { ChangeRequests, DailyLogEvents, ELDEvent } from 'app/models/ModelRegistry'
+import { NotificationTypes } from 'app/models/notifications'
+import { Model } from 'app/models/RecordBase'
+import { finishChangeRequest, type InvalidReason, rejectAutomatically } from './closing'
+import { findHandedOverEvents } from './handedOverEvents'
+import {
+  addRequester,
+  getOrAddRequester,
+  type RequestDetails,
+  saveOpened,
+  wasOpenedBefore,
+} from './opening'
+import { getStoredRequests, replaceChangeRequest } from './rivals'
+
+/** The co-driver's answer to driving time that the driver offered. */
+export interface ClosedRequest {
+  lock_instance_id: string
+  source_change_request_id: string
+  status: string
+}
+
+const { ChangeRequestClosed } = ChangeRequests
+const { ACCEPTED, REJECTED, INVALID, PENDING, LOCALLY_OPENED } = ChangeRequestStatus
+const Reasons = ChangeRequestInvalidReasons
+
+const logger = getLogger('app.actions.dailyLog')
+
+export async function openRequestClosed(
+  updater: DailyLogUpdater,
+  details: RequestDetails,
+  answer: ClosedRequest,
+  processNow: boolean,
+) {
+  const { date, requestedBy } = details
+  const { lock_instance_id: lockInstanceId, status } = answer
+  updater.getOrCreateDailyLogForDate(date)
+  await replaceOlderAnswers(updater, date, lockInstanceId)
+
+  if (!wasOpenedBefore(updater, details) && (status === REJECTED || status === INVALID)) {
+    const { CoDriverDrivingTimeStatus } = NotificationTypes
+    const params = { coDriver: requestedBy, date, status }
+    updater.addSuccessAction(addToastNotificationOfType(CoDriverDrivingTimeStatus, params))
+  }
+  const lock = updater.getDailyLogForDate(date).findLockByInstanceId(lockInstanceId)
+  const affectedDates = getAffectedDates(updater, lock, date)
+  const request = new ChangeRequestClosed({
+    ...details,
+    userId: updater.userId,
+    startTime: lock?.startTime,
+    endTime: lock?.endTime,
+    affectedDates,
+    payload: new ChangeRequestClosed.Payload({
+      lockInstanceId,
+      sourceChangeRequestRemoteId: answer.source_change_request_id,
+      status,
+    }),
+  })
+  const reason = findFault(updater, request)
+  if (reason) return rejectAutomatically(updater, request, reason, ' on opening CR')
+
+  noteAnswer(updater, lock!, status, details.requestComment)
+  const requesterId = getOrAddRequester(updater, details)
+  for (const affected of affectedDates) {
+    const isKnown = updater.getDailyLogForDate(affected).getUserByInstanceId(requesterId)
+    if (!isKnown) addRequester(updater, affected, requesterId, requestedBy)
+  }
+  if (!processNow) return saveOpened(updater, request)
+  finishChangeRequest(updater, request, applyRequestClosed(updater, request), ACCEPTED)
+}
+
+/** Unlocks the log, and takes out of it the driving that the co-driver has accepted. */
+export function applyRequestClosed(
+  updater: DailyLogUpdater,
+  request: ChangeRequests.ChangeRequestClosed,
+): InvalidReason | undefined {
+  const reason = findFault(updater, request)
+  if (reason) {
+    const description = Reasons._toDescription(reason)
+    logger.error(
+      `While processing CHANGE_REQUEST_CLOSED request ${request.remoteId}: ${description}`,
+    )
+    return reason
+  }
+  const lock = findLock(updater, request)!
+  const { date, changeRequest } = getDrivingTimeOffer(lock)
+  const events =
+    request.payload.status === ACCEPTED
+      ? findHandedOverEvents(updater, readEvents(changeRequest?.eldEvents))
+      : []
+  if (!events) return Reasons.INVALID_ASSIGNED_ELD_EVENTS
+  const { ReleaseLock } = DailyLogEvents
+  const payload = new ReleaseLock.Payload({ instanceId: lock.instanceId })
+  updater.addDailyLogEvent(new ReleaseLock({ date: date!, payload }))
+  for (const event of events) updater.deleteEldEvent(event.date, event.sequenceNo)
+}
+
+async function replaceOlderAnswers(updater: DailyLogUpdater, date: string, lockInstanceId: string) {
+  const stored = await getStoredRequests(updater, date)
+  const older = stored.filter(
+    other =>
+      other instanceof ChangeRequestClosed &&
+      other.payload.lockInstanceId === lockInstanceId &&
+      (other.status === LOCALLY_OPENED || other.status === PENDING),
+  )
+  logger.debug(`There are ${older.length} change requests unlocking the same daily log segment`)
+  for (const other of older) replaceChangeRequest(updater, other)
+}
+
+function findLock(updater: DailyLogUpdater, request: ChangeRequests.ChangeRequestClosed) {
+  return updater
+    .getDailyLogForDate(request.date!)
+    .findLockByInstanceId(request.payload.lockInstanceId)
+}
+
+/** Why the answer doesn't fit the lock. */
+function findFault(
+  updater: DailyLogUpdater,
+  request: ChangeRequests.ChangeRequestClosed,
+): InvalidReason | undefined {
+  const { remoteId, date, affectedDates, payload } = request
+  const { lockInstanceId, sourceChangeRequestRemoteId, status } = payload
+  const fail = (reason: InvalidReason, fault: string) => {
+    logger.error(`Lock ${lockInstanceId} from CHANGE_REQUEST_CLOSED request ${remoteId} ${fault}.`)
+    return reason
+  }
+  const lock = findLock(updater, request)
+  if (!lock) return fail(Reasons.LOCK_NOT_FOUND, `not found on ${date}`)
+  if (!lock.isActive) return fail(Reasons.ALREADY_UNLOCKED, 'was released already')
+  if (lock.reason !== LockReasons.CO_DRIVER_DRIVING_TIME) {
+    return fail(Reasons.LOCK_REASON_MISMATCH, `has the wrong reason ${lock.reason}`)
+  }
+  const offer = getDrivingTimeOffer(lock)
+  if (!offer.coDriverRemoteId || !offer.date) {
+    return fail(Reasons.LOCK_MISSING_DATA, 'is missing co-driver remote id or date')
+  }
+  const { changeRequest } = offer
+  if (!changeRequest) {
+    return fail(Reasons.CLOSED_CHANGE_REQUEST_NOT_FOUND, 'has no change request')
+  }
+  if (changeRequest.remoteId !== sourceChangeRequestRemoteId) {
+    return fail(Reasons.CLOSED_CHANGE_REQUEST_MISMATCH, `belongs to ${changeRequest.remoteId}`)
+  }
+  if (status === ACCEPTED && !changeRequest.eldEvents) {
+    return fail(Reasons.LOCK_MISSING_DATA, 'is missing the ELD events')
+  }
+  const incomplete = affectedDates?.find(
+    day => !updater.getDailyLogForDate(day).findLockByInstanceId(lockInstanceId),
+  )
+  if (incomplete) {
+    return fail(Reasons.LOCK_NOT_FOUND, `not found on one of the affected dates ${incomplete}`)
+  }
+}
+
+/** The dates that the lock covers, and that of the request. */
+function getAffectedDates(
+  updater: DailyLogUpdater,
+  lock: DailyLogLock | undefined,
+  date: string,
+): string[] {
+  if (!lock?.startTime || !lock.endTime) return [date]
+  const ends = [date, updater.getDateForTime(lock.startTime), updater.getDateForTime(lock.endTime)]
+  ends.sort()
+  const dates: string[] = []
+  for (let day = ends[0]; day <= ends[2]; day = LogDate.offset(day, 1)) dates.push(day)
+  for (const day of dates) updater.getOrCreateDailyLogForDate(day)
+  return dates
+}
+
+function noteAnswer(
+  updater: DailyLogUpdater,
+  lock: DailyLogLock,
+  status: string,
+  responseComment: string | null,
+) {
+  const { date, changeRequest } = getDrivingTimeOffer(lock)
+  const { UpdateLockProperties } = DailyLogEvents
+  const payload = new UpdateLockProperties.Payload({
+    instanceId: lock.instanceId,
+    properties: { changeRequest: { ...changeRequest, status, responseComment } },
+  })
+  updater.addDailyLogEvent(new UpdateLockProperties({ date: date!, payload }))
+}
+
+function readEvents(events: unknown) {
+  return (events as object[]).map(event => Model.deserialize(event, ELDEvent))
+}

@@ -1,0 +1,71 @@
+import type { DailyLogUpdater } from 'app/actions/dailyLog'
+import { getLogger } from 'app/core/logging'
+import { isBefore } from 'app/core/time/instant'
+import { ChangeRequestInvalidReasons } from 'app/models/ChangeRequestError'
+import { ChangeRequestStatus } from 'app/models/changeRequestConstants'
+import type { ChangeRequest } from 'app/models/ModelRegistry'
+import { getChangeRequestsAtDates } from 'app/services/localStorage/changeRequests'
+import { rejectAutomatically } from './closing'
+import type { RequestDetails } from './opening'
+
+const { LOCALLY_OPENED, PENDING, REJECTED, ACCEPTED, PARTIALLY_ACCEPTED } = ChangeRequestStatus
+
+const logger = getLogger('app.actions.dailyLog')
+
+export function getStoredRequests({ tx, userId }: DailyLogUpdater, date: string) {
+  return tx.dispatch(getChangeRequestsAtDates(userId!, [date]))
+}
+
+/**
+ * Of several requests for the same change only the newest stays open. Gives whether that is the new
+ * one; `withdraw` takes back what opening another has written.
+ */
+export function resolveChangeRequestConflict(
+  updater: DailyLogUpdater,
+  { createdAt }: RequestDetails,
+  others: readonly ChangeRequest[],
+  withdraw: (other: ChangeRequest) => void = () => {},
+): boolean {
+  for (const other of others) {
+    const isOpen = other.status === LOCALLY_OPENED
+    if (isOpen && isBefore(createdAt, other.createdAt!)) {
+      logger.debug(
+        'Other change request is open and has a later creation date. The new one will be created as invalid.',
+      )
+      return false
+    }
+    logger.debug(
+      outcomes[other.status] ??
+        'Other change request has been closed as invalid. Expect to create the new one and open it.',
+    )
+    if (!isOpen && other.status !== PENDING) continue
+    replaceChangeRequest(updater, other, () => isOpen && withdraw(other))
+  }
+  return true
+}
+
+/** Closes a request in favour of the one that is being opened. */
+export function replaceChangeRequest(
+  updater: DailyLogUpdater,
+  other: ChangeRequest,
+  withdraw: () => void = () => {},
+) {
+  const { changeRequestId } = updater
+  updater.changeRequestId = other.remoteId
+  withdraw()
+  rejectAutomatically(updater, other, ChangeRequestInvalidReasons.REPLACED)
+  updater.changeRequestId = changeRequestId
+}
+
+const accepted =
+  'Other change request has been accepted. However, the new one will be allowed to be created and opened.'
+
+const outcomes: Record<string, string> = {
+  [REJECTED]: 'Other change request has been rejected. Expect to create the new one and open it.',
+  [ACCEPTED]: accepted,
+  [PARTIALLY_ACCEPTED]: accepted,
+  [LOCALLY_OPENED]:
+    'Other change request is open and has an earlier creation date. Close the other one as invalid and expect to create the new one and open it.',
+  [PENDING]:
+    'Other change request has not been opened yet. Close the other one as invalid and expect to create the new one and open it.',
+}

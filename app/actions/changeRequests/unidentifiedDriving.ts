@@ -1,0 +1,123 @@
+import { type DailyLogUpdater, updateDailyLogs } from 'app/actions/dailyLog'
+import { assert } from 'app/core/assert'
+import { ChangeRequestStatus } from 'app/models/changeRequestConstants'
+import { getEventsPeriod } from 'app/models/changeRequestPeriod'
+import { EventCode, EventType } from 'app/models/eldEventCodes'
+import { LogDate } from 'app/models/LogDate'
+import { ChangeRequests, type ELDEvent } from 'app/models/ModelRegistry'
+import { recordEquals } from 'app/models/recordEquals'
+import type { AsyncAction } from 'app/types'
+import { addVehicle } from './assignedEvents'
+import { openOnce } from './opening'
+
+export type UnidentifiedDriving =
+  | ChangeRequests.AssignLocalEldEvents
+  | ChangeRequests.AssignUnidentifiedEldEvents
+
+/** Writes driving that nobody was logged in for into the logs, for the driver to assume or not. */
+export const addLocalUnidentifiedEvents = (requests: readonly UnidentifiedDriving[]): AsyncAction =>
+  updateDailyLogs(updater => {
+    for (const request of requests) openUnidentifiedDriving(updater, request)
+  })
+
+/** The same for what the back-end has found. */
+export const maybeCreateUnidentifiedChangeRequest = (
+  date: string,
+  remoteId: string,
+  sourceSequenceNo: number | null,
+  vehicle: ChangeRequests.AssignEldEventsVehicle,
+  eldEvents: readonly ELDEvent[],
+  createdAt?: Temporal.Instant,
+): AsyncAction =>
+  openOnce(
+    { date, remoteId, sourceSequenceNo, createdAt, requestedBy: null, requestComment: null },
+    updater => {
+      const { AssignUnidentifiedEldEvents } = ChangeRequests
+      const payload = new AssignUnidentifiedEldEvents.Payload({ vehicle, eldEvents })
+      openUnidentifiedDriving(updater, new AssignUnidentifiedEldEvents({ date, remoteId, payload }))
+    },
+  )
+
+function openUnidentifiedDriving(updater: DailyLogUpdater, request: UnidentifiedDriving) {
+  const { remoteId, payload } = request
+  const proposed = payload.eldEvents ?? []
+  updater.changeRequestId = remoteId
+  const { dailyLogs, state, userId } = updater
+  const period = getEventsPeriod(proposed, dailyLogs, state.carrier!)
+  const eldEvents =
+    findEarlierEvents(updater, remoteId, proposed) ?? addEvents(updater, payload.vehicle, proposed)
+  const opened = request.clone({
+    ...period,
+    userId,
+    createdAt: Temporal.Now.instant(),
+    date: period.affectedDates[0] ?? request.date,
+    sourceSequenceNo: updater.maxSequenceNo,
+    status: ChangeRequestStatus.LOCALLY_OPENED,
+    payload: payload.clone({
+      eldEvents,
+      eldEventSeqNos: eldEvents.map(event => event.sequenceNo!),
+    }),
+  })
+  updater.updateChangeRequest(opened)
+}
+
+/** The events as an earlier opening of the same request wrote them. */
+function findEarlierEvents(
+  { dailyLogs }: DailyLogUpdater,
+  remoteId: string | null,
+  proposed: readonly ELDEvent[],
+) {
+  const logs = dailyLogs.filter(log => remoteId && log.changeRequestRemoteIds.includes(remoteId))
+  if (logs.length === 0) return undefined
+  const names = ['eventType', 'eventCode', 'eventDateTime'] as const
+  return logs
+    .flatMap(log => log.eldEvents)
+    .filter(
+      event =>
+        event.isUnidentified &&
+        proposed.some(other => names.every(name => recordEquals(event[name], other[name]))),
+    )
+}
+
+/** The driving from one Driving event to the next On duty, all with one vehicle. */
+interface Block {
+  date: string
+  time: Temporal.Instant
+  vehicleInstanceId: string
+}
+
+function addEvents(
+  updater: DailyLogUpdater,
+  vehicle: ChangeRequests.AssignEldEventsVehicle | null,
+  events: readonly ELDEvent[],
+) {
+  let block: Block | undefined
+  return events.map(event => {
+    const { eventDateTime: time } = event
+    const date = updater.getDateForTime(time)
+    updater.getOrCreateDailyLogForDate(date)
+    if (isDutyStatus(event, EventCode.DutyStatusChange.Driving)) {
+      block = { date, time, vehicleInstanceId: addVehicle(updater, date, vehicle, event) }
+    }
+    assert(
+      !block || date === block.date || date === LogDate.offset(block.date, 1),
+      `Driving time in unidentied events block spans more than two days, from ${block?.date} at ${block?.time} to ${date} at ${time}.`,
+    )
+    const vehicleInstanceId = block?.vehicleInstanceId ?? addVehicle(updater, date, vehicle, event)
+    if (isDutyStatus(event, EventCode.DutyStatusChange.OnDuty)) block = undefined
+    const log = updater.getDailyLogForDate(date)
+    const added = event.clone({
+      vehicleInstanceId,
+      // Whatever the source says: nothing of it is the driver's before he has accepted it.
+      isUnidentified: true,
+      // Events without these two fields leave them out.
+      malfunctionIndicatorStatus: log.getMalfunctionIndicatorAt(time),
+      diagnosticIndicatorStatus: log.getDiagnosticIndicatorAt(time),
+    })
+    return updater.addEldEvent(date, added).payload
+  })
+}
+
+function isDutyStatus({ eventType, eventCode }: ELDEvent, code: number) {
+  return eventType === EventType.DutyStatusChange && eventCode === code
+}

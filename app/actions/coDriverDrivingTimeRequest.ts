@@ -1,0 +1,225 @@
+import { withBusyFlag } from 'app/actions/busy'
+import { type DailyLogUpdater, updateDailyLogs } from 'app/actions/dailyLog'
+import { addToastNotificationOfType } from 'app/actions/notifications'
+import { SET_CURRENT_DRIVING_TIME_REQUEST_PRELOCK } from 'app/actions/reviewLogActionTypes'
+import { forceSync, needsSync } from 'app/actions/sync'
+import { assert } from 'app/core/assert'
+import { getLogger } from 'app/core/logging'
+import { formatInstant } from 'app/core/time/instant'
+import { BackendError } from 'app/models/BackendError'
+import { ChangeRequestStatus } from 'app/models/changeRequestConstants'
+import type { DailyLogLock } from 'app/models/DailyLogParts'
+import { LockReasons } from 'app/models/dailyLogConstants'
+import { type DrivingTimeOffer, getDrivingTimeOffer } from 'app/models/drivingTimeLock'
+import { EditEldEventError, EditEldEventErrorTypes } from 'app/models/EditEldEventError'
+import { CoDriverDrivingTimeRequest, DailyLogEvents } from 'app/models/ModelRegistry'
+import { NotificationTypes } from 'app/models/notifications'
+import { SyncResources } from 'app/models/syncResources'
+import { getAccessToken } from 'app/reducers/user'
+import type { Backend } from 'app/services/backend/types'
+import type { AsyncAction } from 'app/types'
+
+interface DrivingTime {
+  /** The log and the number of the driving event. */
+  eldEventDate: string
+  eldEventSeqNo: number
+  /** The stretch handed over. */
+  startTime: Temporal.Instant
+  endTime: Temporal.Instant
+  coDriver: { remoteId: string | null }
+  requestComment: string | null
+}
+
+type CoDriverRequest = Awaited<ReturnType<Backend['assignDrivingTimeToCoDriver']>>
+
+const { AddLock, ReleaseLock, UpdateLockProperties } = DailyLogEvents
+
+const logger = getLogger('app.actions.coDriverDrivingTimeRequest')
+
+/** Offers driving of the driver's log to the co-driver; until it is settled nobody can edit it. */
+export const createAssignDrivingTimeRequest = (driving: DrivingTime): AsyncAction =>
+  withBusyFlag('SENDING DRIVING TIME REQUEST', async ({ backend, dispatch, getState }) => {
+    const { eldEventDate: date } = driving
+    // Keeps the synchronisation from releasing the lock because the back-end has no request yet.
+    const prelock = (lockInstanceId: string | null) =>
+      dispatch({ type: SET_CURRENT_DRIVING_TIME_REQUEST_PRELOCK, lockInstanceId })
+    let mayHaveArrived = false
+    const send = async (request: CoDriverDrivingTimeRequest) => {
+      // The back-end must know the lock before the request.
+      await dispatch(forceSync([SyncResources.UPLOAD_DAILY_LOGS]))
+      const accessToken = getAccessToken(getState())
+      const input = request.toBackend()
+      logger.debug(`Sending driving time request, payload: ${JSON.stringify(input)}`)
+      mayHaveArrived = true
+      return backend.assignDrivingTimeToCoDriver(accessToken, input)
+    }
+    try {
+      const request = await dispatch(
+        updateDailyLogs(updater => lockDriving(updater, driving, prelock)),
+      )
+      const lockInstanceId = request.lockInstanceId!
+      const answer = await send(request).catch(async error => {
+        // Released while the co-driver can still accept, the driving would count for both.
+        if (!mayHaveArrived || isRefusal(error)) await dispatch(releaseLock(date, lockInstanceId))
+        throw error
+      })
+      logger.debug(`Received assignEldEventsCR from backend: ${JSON.stringify(answer)}`)
+      await dispatch(noteRequest(date, lockInstanceId, answer))
+      logger.debug('Done assigning driving time to co-driver')
+    } finally {
+      prelock(null)
+    }
+  })
+
+/** Asks the back-end what became of an offer, and withdraws one that it does not have. */
+export const updateCoDriverDrivingTimeRequest =
+  (date: string, lockInstanceId: string): AsyncAction =>
+  async ({ backend, dispatch, getState }) => {
+    const { dailyLogs, wizard } = getState()
+    const log = dailyLogs.byDate[date]
+    assert(
+      log,
+      `daily log on the date of the lock instance for the driving time request ${date} does not exist.`,
+    )
+    const lock = log.findLockByInstanceId(lockInstanceId)
+    assert(lock, `Daily log on ${date} does not have a lock with instance id ${lockInstanceId}.`)
+    const offer = checkOffer(lock)
+    if (wizard.reviewLog?.prelockedDrivingTimeRequestlockInstanceId === lockInstanceId) {
+      logger.debug(
+        `The lock ${lockInstanceId} on ${date} is currently in the prelock stage. Will not query for updates on the driving time request.`,
+      )
+      return
+    }
+    const { coDriverRemoteId } = offer
+    const requests = await backend.getCoDriverChangeRequests(
+      getAccessToken(getState()),
+      coDriverRemoteId,
+      lockInstanceId,
+    )
+    logger.debug(
+      `Got ${requests.length} assign ELD events requests for lock ${lockInstanceId} and co-driver ${coDriverRemoteId}: ${JSON.stringify(requests)}`,
+    )
+    const [request] = requests
+    if (request) {
+      const known = offer.changeRequest
+      const isNews =
+        known?.status !== request.status || known.responseComment !== request.responseComment
+      if (isNews) await dispatch(noteRequest(offer.date, lockInstanceId, request))
+      return
+    }
+    // What was learnt of the lock meanwhile is newer than this answer.
+    if (!(await dispatch(releaseLock(offer.date, lockInstanceId, lock)))) return
+    dispatch(needsSync([SyncResources.UPLOAD_DAILY_LOGS]))
+    dispatch(
+      addToastNotificationOfType(NotificationTypes.CoDriverDrivingTimeStatus, {
+        coDriver: log.coDriver,
+        date: offer.date,
+        status: ChangeRequestStatus.INVALID,
+      }),
+    )
+  }
+
+/** Locks the driving and gives the request to send. */
+function lockDriving(
+  updater: DailyLogUpdater,
+  driving: DrivingTime,
+  beforeLock: (instanceId: string) => void,
+) {
+  const { eldEventDate: date, eldEventSeqNo, startTime, endTime, requestComment } = driving
+  const log = updater.findDailyLogForDate(date)
+  assert(log, `daily log on the date of the driving time request ${date} does not exist`)
+  const event = log.activeEldEvents.find(({ sequenceNo }) => sequenceNo === eldEventSeqNo)
+  assert(event, `Cannot find active eld event with sequence no ${eldEventSeqNo} on ${date}`)
+  if (log.isLockedAtTime(event.eventDateTime)) {
+    // Offered already, such as by a second tap.
+    throw new EditEldEventError(EditEldEventErrorTypes.EventTimeLocked)
+  }
+  const ownLocks = log.locks.filter(lock => lock.instanceId?.startsWith(`${date}:`))
+  const instanceId = `${date}:${ownLocks.length + 1}`
+  const coDriverRemoteId = driving.coDriver.remoteId!
+  const properties: DrivingTimeOffer = {
+    date,
+    coDriverRemoteId,
+    drivingStartTime: formatInstant(startTime),
+    drivingEndTime: formatInstant(endTime),
+    drivingEventSequenceNo: eldEventSeqNo,
+    comment: requestComment,
+  }
+  const payload = new AddLock.Payload({
+    instanceId,
+    startTime: event.eventDateTime,
+    endTime,
+    reason: LockReasons.CO_DRIVER_DRIVING_TIME,
+    headerFields: ['co_driver'],
+    properties: { ...properties },
+  })
+  beforeLock(instanceId)
+  updater.addDailyLogEvent(new AddLock({ date, payload }))
+  return new CoDriverDrivingTimeRequest({
+    coDriverRemoteId,
+    sourceSequenceNo: log.sourceSequenceNo,
+    lockInstanceId: instanceId,
+    drivingEventSequenceNo: eldEventSeqNo,
+    startTime,
+    endTime,
+    requestComment,
+  })
+}
+
+function checkOffer(lock: DailyLogLock) {
+  const { instanceId, reason } = lock
+  assert(
+    reason === LockReasons.CO_DRIVER_DRIVING_TIME,
+    `Lock ${instanceId} is of the reason ${reason}, not co-driver driving time.`,
+  )
+  const offer = getDrivingTimeOffer(lock)
+  const { coDriverRemoteId, date } = offer
+  assert(
+    coDriverRemoteId,
+    `Lock ${instanceId} does not contain co-driver remote id in its properties.`,
+  )
+  assert(date, `Lock ${instanceId} does not contain driving time request date in its properties.`)
+  return { ...offer, coDriverRemoteId, date }
+}
+
+function noteRequest(date: string, instanceId: string, request: CoDriverRequest) {
+  const changeRequest: DrivingTimeOffer['changeRequest'] = {
+    remoteId: request.id,
+    date: request.date,
+    createdAt: request.createdAt,
+    status: request.status,
+    responseComment: request.responseComment ?? null,
+    vehicle: request.payload.vehicle ?? null,
+    eldEvents: request.payload.eldEvents ?? null,
+  }
+  const payload = new UpdateLockProperties.Payload({ instanceId, properties: { changeRequest } })
+  return changeLock(date, instanceId, new UpdateLockProperties({ date, payload }))
+}
+
+/** `expected` is the lock as it must still be. */
+function releaseLock(date: string, instanceId: string, expected?: DailyLogLock) {
+  const payload = new ReleaseLock.Payload({ instanceId })
+  return changeLock(date, instanceId, new ReleaseLock({ date, payload }), expected)
+}
+
+/** Tells whether the lock was still active and took the change. */
+const changeLock = (
+  date: string,
+  instanceId: string,
+  event: DailyLogEvents.ReleaseLock | DailyLogEvents.UpdateLockProperties,
+  expected?: DailyLogLock,
+): AsyncAction<boolean> =>
+  updateDailyLogs(updater => {
+    const lock = updater.findDailyLogForDate(date)?.findLockByInstanceId(instanceId)
+    if (!lock?.isActive || (expected && !lock.equals(expected))) return false
+    updater.addDailyLogEvent(event)
+    return true
+  })
+
+/** Not one when the answer was lost, or the back-end failed half-way. */
+function isRefusal(error: unknown) {
+  const { ConnectionFailed, InternalError } = BackendError
+  return (
+    error instanceof BackendError && error.code !== ConnectionFailed && error.code !== InternalError
+  )
+}
