@@ -11,3 +11,6 @@ export const UPDATE_LOG_HEADER_FIELD = 'UPDATE_LOG_HEADER_FIELD'
 export const SET_LOG_ISSUES = 'SET_LOG_ISSUES'
 export const UPDATE_LOG_ISSUE = 'UPDATE_LOG_ISSUE'
 export const SET_CURRENT_DRIVING_TIME_REQUEST_PRELOCK = 'SET_CURRENT_DRIVING_TIME_REQUEST_PRELOCK'
+
+/** What an edit has done to an event since the list was loaded. */
+export const EventState = { New: 'new', Edited: 'edited', Unedited: 'unedited' } as const

@@ -1,24 +1,217 @@
+import {
+  CLEAR_SAVED_DUTY_STATUS_EVENTS,
+  DELETE_DUTY_STATUS_EVENTS,
+  EDIT_DUTY_STATUS_EVENT,
+  EventState,
+  INIT_DUTY_STATUS_EVENTS,
+  INSERT_DUTY_STATUS_EVENT,
+  RESTORE_DUTY_STATUS_EVENTS,
+  SAVE_DUTY_STATUS_EVENTS,
+  SET_CURRENT_DRIVING_TIME_REQUEST_PRELOCK,
+  SET_LOG_DATE,
+  SET_LOG_HEADER_EDITS,
+  SET_LOG_ISSUES,
+  UPDATE_LOG_HEADER_FIELD,
+  UPDATE_LOG_ISSUE,
+} from 'app/actions/reviewLogActionTypes'
+import { assert } from 'app/core/assert'
+import {
+  type ConvertedChangeRequest,
+  type ConvertedHeaderEdit,
+  type DutyStatusEvent,
+  sortLogEntries,
+} from 'app/core/dailyLogUtils'
 import { createReducer } from 'app/core/store'
+import { LogIssueStatus } from 'app/models/dailyLogConstants'
+
+type ValueOf<T> = T[keyof T]
+
+/** An event of the list that the driver edits. */
+export interface EditedEvent extends DutyStatusEvent {
+  editState: ValueOf<typeof EventState>
+  /** Identifies it within the list: inserted events have no sequence number. */
+  token: number
+}
+
+/** A change request with the driver's decision on it. */
+export type LogIssue<T extends ConvertedChangeRequest = ConvertedChangeRequest> = T & {
+  status: ValueOf<typeof LogIssueStatus>
+}
+
+/** One field of a change request for the log's header; each is decided on its own. */
+export interface HeaderFieldIssue {
+  field: string
+  value: unknown
+  status: ValueOf<typeof LogIssueStatus>
+  requestId: number | null
+}
+
+type EventList = readonly EditedEvent[]
+type IssueList = readonly LogIssue[]
+type IssueType = 'unidentifiedDrivingRecords' | 'fleetManagerLogEdits' | 'assignEldEvents'
 
 export interface ReviewLogState {
   logDate: string
   /** As loaded. */
-  initialDutyStatusEvents: readonly object[]
+  initialDutyStatusEvents: readonly DutyStatusEvent[]
   /** As edited so far. */
-  dutyStatusEvents: readonly object[]
+  dutyStatusEvents: EventList
+  /** The next token to give. */
   editEventToken: number
   /** What an edit step can go back to. */
-  savedDutyStatusEvents: readonly object[] | null
+  savedDutyStatusEvents: EventList | null
   savedEditEventToken: number | null
-  fleetManagerLogHeaderEdits: { issues: readonly object[]; fields: object } | null
-  unidentifiedDrivingRecords: readonly object[]
-  fleetManagerLogEdits: readonly object[]
-  assignEldEvents: readonly object[]
+  fleetManagerLogHeaderEdits: {
+    /** By the id of the change request. */
+    issues: Readonly<Record<string, LogIssue<ConvertedHeaderEdit>>>
+    fields: readonly HeaderFieldIssue[]
+  } | null
+  unidentifiedDrivingRecords: IssueList
+  fleetManagerLogEdits: IssueList
+  assignEldEvents: IssueList
+  /** The lock of driving that is being offered to the co-driver at the moment. */
   prelockedDrivingTimeRequestlockInstanceId: string | null
 }
 
+interface EventAction {
+  dutyStatusEvent: EditedEvent
+}
+
+interface IssueDecision {
+  id: number | null
+  status: LogIssue['status']
+  responseComment?: string | null
+}
+
 export const reviewLogWizardReducer = createReducer<ReviewLogState>(
-  {},
+  {
+    [SET_LOG_DATE]: (state, { logDate }: Pick<ReviewLogState, 'logDate'>) => ({
+      ...state,
+      logDate,
+    }),
+    [INIT_DUTY_STATUS_EVENTS]: (
+      state,
+      { dutyStatusEvents }: { dutyStatusEvents: readonly DutyStatusEvent[] },
+    ) => ({
+      ...state,
+      initialDutyStatusEvents: dutyStatusEvents,
+      dutyStatusEvents: dutyStatusEvents.map((event, token) => ({
+        ...event,
+        editState: EventState.Unedited,
+        token,
+      })),
+      editEventToken: dutyStatusEvents.length,
+    }),
+    [SAVE_DUTY_STATUS_EVENTS]: saveEvents,
+    [RESTORE_DUTY_STATUS_EVENTS]: state => {
+      const { savedDutyStatusEvents, savedEditEventToken } = state
+      return savedDutyStatusEvents && savedEditEventToken !== null
+        ? {
+            ...state,
+            dutyStatusEvents: savedDutyStatusEvents,
+            editEventToken: savedEditEventToken,
+          }
+        : saveEvents(state)
+    },
+    [CLEAR_SAVED_DUTY_STATUS_EVENTS]: state => ({
+      ...state,
+      savedDutyStatusEvents: null,
+      savedEditEventToken: null,
+    }),
+    [INSERT_DUTY_STATUS_EVENT]: (
+      state,
+      { dutyStatusEvent }: { dutyStatusEvent: DutyStatusEvent & { token?: number } },
+    ) => {
+      const { dutyStatusEvents, editEventToken } = state
+      const token = dutyStatusEvent.token ?? editEventToken
+      const inserted = { ...dutyStatusEvent, editState: EventState.New, token }
+      return {
+        ...state,
+        dutyStatusEvents: sortLogEntries([...dutyStatusEvents, inserted]),
+        editEventToken: editEventToken + 1,
+      }
+    },
+    [EDIT_DUTY_STATUS_EVENT]: (state, { dutyStatusEvent }: EventAction) => {
+      const { token, time, dutyStatus, eventCodes, location, notes } = dutyStatusEvent
+      const { dutyStatusEvents } = state
+      assert(
+        dutyStatusEvents.some(event => event.token === token),
+        'Cannot find the duty status event to update.',
+      )
+      const edited = dutyStatusEvents.map(event =>
+        event.token === token
+          ? {
+              ...event,
+              time,
+              dutyStatus,
+              eventCodes,
+              location,
+              notes,
+              editState: event.editState === EventState.New ? EventState.New : EventState.Edited,
+            }
+          : event,
+      )
+      return { ...state, dutyStatusEvents: sortLogEntries(edited) }
+    },
+    [DELETE_DUTY_STATUS_EVENTS]: (state, action: Pick<ReviewLogState, 'dutyStatusEvents'>) => {
+      const tokens = action.dutyStatusEvents.map(event => event.token)
+      return {
+        ...state,
+        dutyStatusEvents: state.dutyStatusEvents.filter(({ token }) => !tokens.includes(token)),
+      }
+    },
+    [SET_LOG_HEADER_EDITS]: (
+      state,
+      { logHeaderEdits }: { logHeaderEdits: readonly ConvertedHeaderEdit[] | null },
+    ) => {
+      const requests = logHeaderEdits ?? []
+      return {
+        ...state,
+        fleetManagerLogHeaderEdits: {
+          issues: Object.fromEntries(requests.map(request => [request.id, toIssue(request)])),
+          fields: requests.flatMap(({ id: requestId, fields }) =>
+            fields.map(field => ({ ...field, status: LogIssueStatus.Unprocessed, requestId })),
+          ),
+        },
+      }
+    },
+    [UPDATE_LOG_HEADER_FIELD]: (
+      state,
+      { logHeaderField }: { logHeaderField: HeaderFieldIssue & { responseComment?: string } },
+    ) => {
+      const { field, requestId, status, responseComment = '' } = logHeaderField
+      const { fleetManagerLogHeaderEdits: edits } = state
+      assert(edits, 'there are no header edits to decide on')
+      const issue = edits.issues[String(requestId)]
+      return {
+        ...state,
+        fleetManagerLogHeaderEdits: {
+          issues: { ...edits.issues, [String(requestId)]: { ...issue, responseComment } },
+          fields: edits.fields.map(entry =>
+            entry.field === field && entry.requestId === requestId ? { ...entry, status } : entry,
+          ),
+        },
+      }
+    },
+    [SET_LOG_ISSUES]: (
+      state,
+      action: { logIssueType: IssueType; logIssues: readonly ConvertedChangeRequest[] | null },
+    ) => ({ ...state, [action.logIssueType]: (action.logIssues ?? []).map(toIssue) }),
+    [UPDATE_LOG_ISSUE]: (
+      state,
+      { logIssueType, logIssue }: { logIssueType: IssueType; logIssue: IssueDecision },
+    ) => {
+      const { id, status, responseComment } = logIssue
+      const issues = state[logIssueType].map(issue =>
+        issue.id === id ? { ...issue, status, responseComment: responseComment ?? '' } : issue,
+      )
+      return { ...state, [logIssueType]: issues }
+    },
+    [SET_CURRENT_DRIVING_TIME_REQUEST_PRELOCK]: (
+      state,
+      { lockInstanceId }: { lockInstanceId: string | null },
+    ) => ({ ...state, prelockedDrivingTimeRequestlockInstanceId: lockInstanceId }),
+  },
   {
     logDate: '',
     initialDutyStatusEvents: [],
@@ -33,3 +226,19 @@ export const reviewLogWizardReducer = createReducer<ReviewLogState>(
     prelockedDrivingTimeRequestlockInstanceId: null,
   },
 )
+
+function saveEvents(state: ReviewLogState): ReviewLogState {
+  const { dutyStatusEvents, editEventToken } = state
+  return {
+    ...state,
+    savedDutyStatusEvents: dutyStatusEvents,
+    savedEditEventToken: editEventToken,
+  }
+}
+
+/** A decision that was made before stays. */
+function toIssue<T extends ConvertedChangeRequest>(
+  request: T & { status?: LogIssue['status'] },
+): LogIssue<T> {
+  return { ...request, status: request.status ?? LogIssueStatus.Unprocessed }
+}
