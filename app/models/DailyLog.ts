@@ -197,7 +197,9 @@ export class DailyLog extends mapTable({
 
   /** The duty statuses before and in this log, up to a time if one is given. */
   computeDSHistory(upTo?: Temporal.Instant) {
-    return upTo ? computeHistory(this, upTo) : getWholeHistory(this)
+    const last = this.eldEvents.at(-1)
+    const isPartial = upTo && last && isBefore(upTo, last.eventDateTime)
+    return isPartial ? computeHistory(this, upTo) : getWholeHistory(this)
   }
 
   /** New header values, by their paths, where the driver's or the carrier's data has changed. */

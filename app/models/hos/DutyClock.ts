@@ -1,19 +1,21 @@
-import { type DutyPeriod, findLastUpTo, lengthOf, truncatedDiff } from './dutyPeriods'
+import { type DutyPeriod, lengthOf, truncatedDiff } from './dutyPeriods'
 
 /** A clock that runs only during the periods whose duty status passes the test. */
 export class DutyClock {
   /** The seconds it shows at the start of each period. */
-  private readonly readings: number[] = []
+  private readonly readings: number[]
 
+  /** An earlier clock has the same readings up to its last period. */
   constructor(
     private readonly periods: readonly DutyPeriod[],
-    private readonly starts: readonly number[],
     private readonly test: (dutyStatus: number) => boolean,
+    earlier?: DutyClock,
   ) {
-    let seconds = 0
-    for (const period of periods) {
-      this.readings.push(seconds)
-      if (test(period.dutyStatus)) seconds += lengthOf(period)
+    this.readings = earlier ? earlier.readings.slice(0, periods.length) : [0]
+    for (let index = this.readings.length; index < periods.length; index++) {
+      const previous = periods[index - 1]
+      const seconds = test(previous.dutyStatus) ? lengthOf(previous) : 0
+      this.readings.push(this.readings[index - 1] + seconds)
     }
   }
 
@@ -26,15 +28,25 @@ export class DutyClock {
   findPassing(limit: number, from: number, to: number): number | null {
     const reading = this.read(from) + limit
     if (this.read(to) <= reading) return null
-    const index = findLastUpTo(this.readings, reading)
-    return this.starts[index] + (reading - this.readings[index]) * 1000
+    const index = this.findLast(index => this.readings[index] <= reading)
+    return this.periods[index].start + (reading - this.readings[index]) * 1000
   }
 
   private read(time: number) {
-    const index = findLastUpTo(this.starts, time)
-    if (index < 0) return 0
+    const index = this.findLast(index => this.periods[index].start <= time)
     const { dutyStatus, start, end } = this.periods[index]
-    const isRunning = this.test(dutyStatus)
-    return this.readings[index] + (isRunning ? truncatedDiff(start, Math.min(time, end)) : 0)
+    const seconds = this.test(dutyStatus) ? truncatedDiff(start, Math.min(time, end)) : 0
+    return this.readings[index] + seconds
+  }
+
+  /** The last period that passes the test; those that do come first, and the first one always does. */
+  private findLast(test: (index: number) => boolean) {
+    let [low, high] = [0, this.periods.length - 1]
+    while (low < high) {
+      const middle = (low + high + 1) >> 1
+      if (test(middle)) low = middle
+      else high = middle - 1
+    }
+    return low
   }
 }

@@ -1,36 +1,84 @@
-import type { DSBlock } from '../DSHistory'
+import { remember } from 'app/core/remember'
+import type { DailyLog } from '../DailyLog'
+import type { DSHistory } from '../DSHistory'
+import { EventCode } from '../eldEventCodes'
 import { DutyClock } from './DutyClock'
-import { type DutyPeriod, findLastUpTo, isDriving, isWork, type Run } from './dutyPeriods'
+import { type DutyPeriod, isDriving, isWork, type Run } from './dutyPeriods'
 
-/** A driver's duty statuses up to now, oldest first; the last one goes on. */
+/**
+ * A driver's duty statuses up to a time, oldest first; the last one goes on. What was before the
+ * first one known counts as off duty.
+ */
 export class DutyRecord {
-  readonly periods: readonly DutyPeriod[]
+  static readonly empty = new DutyRecord([
+    {
+      dutyStatus: EventCode.DutyStatusChange.OffDuty,
+      start: Number.NEGATIVE_INFINITY,
+      end: Number.NEGATIVE_INFINITY,
+    },
+  ])
+
   readonly work: DutyClock
   readonly driving: DutyClock
-  private readonly starts: readonly number[]
 
-  constructor(
-    readonly blocks: readonly DSBlock[],
-    readonly now: number,
+  private constructor(
+    readonly periods: readonly DutyPeriod[],
+    previous?: DutyRecord,
+    /** A record that this one goes on from, and that later events leave as it is. */
+    readonly earlier = previous,
   ) {
-    const starts = blocks.map(block => block.startTime.epochMilliseconds)
-    this.starts = starts
-    this.periods = blocks.map(({ dutyStatus }, index) => ({
-      dutyStatus,
-      start: starts[index],
-      end: starts[index + 1] ?? Math.max(starts[index], now),
-    }))
-    this.work = new DutyClock(this.periods, starts, isWork)
-    this.driving = new DutyClock(this.periods, starts, isDriving)
+    this.work = new DutyClock(periods, isWork, previous?.work)
+    this.driving = new DutyClock(periods, isDriving, previous?.driving)
+  }
+
+  get last() {
+    return this.periods[this.periods.length - 1]
+  }
+
+  get isEmpty() {
+    return this.periods.length === 1
+  }
+
+  get now() {
+    return this.last.end
   }
 
   isCurrent(run: Run) {
     return run.to === this.periods.length
   }
 
-  /** The blocks that start at or after one time and before another. */
-  getBlocksBetween(from: number, to: number) {
-    const indexAt = (time: number) => findLastUpTo(this.starts, time - 1) + 1
-    return this.blocks.slice(indexAt(from), indexAt(to))
+  /** Adds what is new in a history, which may go back over this record. */
+  readonly extend = remember(({ blocks }: Pick<DSHistory, 'blocks'>): DutyRecord => {
+    const { last } = this
+    const added: DutyPeriod[] = []
+    let end = Number.POSITIVE_INFINITY
+    for (const { dutyStatus, startTime } of blocks) {
+      const start = startTime.epochMilliseconds
+      if (start < last.start || (start === last.start && dutyStatus === last.dutyStatus)) break
+      // A status that was replaced at once never applied: it must not interrupt a rest.
+      if (start < end) added.push({ dutyStatus, start, end })
+      end = start
+    }
+    if (added.length === 0) return this
+    const known = this.periods.slice(0, -1)
+    if (last.start < end) known.push({ ...last, end })
+    return new DutyRecord(known.concat(added.reverse()), this)
+  })
+
+  /** The record as it stands at a time. */
+  at(now: number) {
+    const last = { ...this.last, end: Math.max(this.last.start, now) }
+    return new DutyRecord([...this.periods.slice(0, -1), last], this, this.earlier)
   }
+}
+
+/** The record that a driver's logs, oldest first, make up to a time. */
+export function getDutyRecord(logs: readonly DailyLog[], now: Temporal.Instant) {
+  const known = logs.filter(log => log.initialDSHistory)
+  const histories = known.map(log => log.initialDSHistory!)
+  // Only the newest log's own events are in none of them.
+  if (known.length > 0) histories.push(known[known.length - 1].computeDSHistory())
+  return histories
+    .reduce((record, history) => record.extend(history), DutyRecord.empty)
+    .at(now.epochMilliseconds)
 }

@@ -1,12 +1,10 @@
 import { assert } from 'app/core/assert'
 import { isBefore } from 'app/core/time/instant'
 import type { DailyLog } from '../DailyLog'
-import type { DSBlock } from '../DSHistory'
 import type { LogDay } from '../LogDate'
 import { Model, Types } from '../RecordBase'
 import { findCycles } from './cycles'
-import { DutyRecord } from './DutyRecord'
-import { truncatedDiff } from './dutyPeriods'
+import { getDutyRecord } from './DutyRecord'
 import {
   HosRulesMode,
   HosRulesValues,
@@ -14,7 +12,6 @@ import {
   ruleFields,
   SBProvisionMode,
 } from './hosRulesValues'
-import { joinHistories } from './joinHistories'
 import type { RuledDriver } from './ruledDriver'
 import { findShifts } from './shifts'
 import { describeShift } from './shiftTimes'
@@ -33,7 +30,6 @@ export class HOSRuleSet extends Model.createType({
     /** Every revision of these rules, in force or not. */
     revisions: Types.TRANSIENT<readonly RuleRevision[]>({ default: [] }),
     // Filled by `populateData`.
-    blocks: Types.TRANSIENT<readonly DSBlock[]>(),
     dailyLogs: Types.TRANSIENT<readonly DailyLog[]>(),
     carrier: Types.TRANSIENT<LogDay>(),
   },
@@ -68,32 +64,18 @@ export class HOSRuleSet extends Model.createType({
 
   /** Takes the logs, oldest first, over which cycles and shifts are calculated. */
   populateData(dailyLogs: readonly DailyLog[], carrier: LogDay) {
-    return this.clone({ dailyLogs, carrier, blocks: layOutBlocks(dailyLogs) })
+    return this.clone({ dailyLogs, carrier })
   }
 
   calculateCycles(now: Temporal.Instant) {
-    const { blocks, dailyLogs, carrier } = this
-    assert(blocks && dailyLogs && carrier, 'need to call populateData first')
-    return findCycles(this, new DutyRecord(blocks, now.epochMilliseconds), dailyLogs, carrier)
+    const { dailyLogs, carrier } = this
+    assert(dailyLogs && carrier, 'need to call populateData first')
+    return findCycles(this, getDutyRecord(dailyLogs, now), dailyLogs, carrier)
   }
 
   calculateShifts(now: Temporal.Instant) {
-    assert(this.blocks, 'need to call populateData first')
-    const record = new DutyRecord(this.blocks, now.epochMilliseconds)
+    assert(this.dailyLogs, 'need to call populateData first')
+    const record = getDutyRecord(this.dailyLogs, now)
     return findShifts(this, record).map(shift => describeShift(this, record, shift))
   }
 }
-
-function layOutBlocks(logs: readonly DailyLog[]) {
-  const known = logs.filter(log => log.initialDSHistory)
-  const newest = known.at(-1)
-  const blocks = joinHistories(
-    known.map(log => (log === newest ? log.computeDSHistory() : log.initialDSHistory!)),
-  )
-  return blocks.map((block, index) => {
-    const next = blocks[index + 1]
-    return next ? block.clone({ duration: truncatedDiff(startOf(block), startOf(next)) }) : block
-  })
-}
-
-const startOf = (block: DSBlock) => block.startTime.epochMilliseconds

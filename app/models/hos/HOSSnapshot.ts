@@ -1,24 +1,14 @@
 import { assert } from 'app/core/assert'
-import { isBefore } from 'app/core/time/instant'
+import { isBefore, toInstant } from 'app/core/time/instant'
 import type { DailyLog } from '../DailyLog'
-import { DSBlock, type DSHistory } from '../DSHistory'
-import { EventCode } from '../eldEventCodes'
-import { LogDate } from '../LogDate'
+import { DSBlock } from '../DSHistory'
 import { Model, Types } from '../RecordBase'
+import { getCycleDays } from './cycleDays'
 import { DutyRecord } from './DutyRecord'
 import { DutyStatusBlock } from './DutyStatusBlock'
 import { HOSRuleSet } from './HOSRuleSet'
-import { joinHistories } from './joinHistories'
 import { pickRuledDriver, ruledDriverFields } from './ruledDriver'
-import {
-  getCycleDates,
-  measureBreak,
-  measureCurrentRuns,
-  measureCycle,
-  measureShift,
-} from './snapshotTotals'
-
-const { OffDuty } = EventCode.DutyStatusChange
+import { measureBreak, measureCurrentRuns, measureCycle, measureShift } from './snapshotTotals'
 
 export const HOS_SNAPSHOT_VERSION = 2
 
@@ -94,11 +84,12 @@ export class HOSSnapshot extends Model.createType({
     )
     const { carrier } = log
     const ruleSet = HOSRuleSet.get(log.driver, now)
-    const cycleDates = getCycleDates(ruleSet, now, carrier)
-    const windowStart = LogDate.start(cycleDates[0], carrier)
+    const days = getCycleDays(ruleSet.cycleDays, now, carrier)
     const history = log.computeDSHistory(now)
-    const blocks = getBlocks(log, history, windowStart)
-    const record = new DutyRecord(blocks, now.epochMilliseconds)
+    const record = DutyRecord.empty
+      .extend(getEarlierHistory(log))
+      .extend(history)
+      .at(now.epochMilliseconds)
     return new HOSSnapshot({
       updatedAt: now,
       sourceSequenceNo: log.sourceSequenceNo,
@@ -110,13 +101,11 @@ export class HOSSnapshot extends Model.createType({
       ruleSet,
       dutyStatus: log.getDutyStatusAt(now),
       useType: log.getUseTypeAt(now),
-      dutyStatusChangedAt: blocks.at(-1)?.startTime ?? windowStart,
-      ...measureCycle(ruleSet, record, cycleDates, carrier),
-      ...(blocks.length > 0 && {
-        ...measureBreak(ruleSet, record),
-        ...measureShift(ruleSet, record),
-        ...measureCurrentRuns(ruleSet, record),
-      }),
+      dutyStatusChangedAt: toInstant(record.isEmpty ? days[0].start : record.last.start),
+      ...measureCycle(ruleSet, record, days),
+      ...measureBreak(ruleSet, record),
+      ...measureShift(ruleSet, record),
+      ...(!record.isEmpty && measureCurrentRuns(ruleSet, record, days[0].start)),
     })
   }
 
@@ -125,15 +114,12 @@ export class HOSSnapshot extends Model.createType({
   }
 }
 
-/** Oldest first; what was before the first one known counts as off duty. */
-function getBlocks(log: DailyLog, history: DSHistory, windowStart: Temporal.Instant) {
-  const blocks = joinHistories([history])
-  const event = log.initialDutyStatusEvent
-  if (blocks.length === 0 && event) {
-    blocks.push(new DSBlock({ dutyStatus: event.eventCode, startTime: event.eventDateTime }))
+/** The duty statuses before a log; one of an earlier release knows only the last of them. */
+function getEarlierHistory({ initialDSHistory, initialDutyStatusEvent: event }: DailyLog) {
+  if (initialDSHistory) return initialDSHistory
+  return {
+    blocks: event
+      ? [new DSBlock({ dutyStatus: event.eventCode, startTime: event.eventDateTime })]
+      : [],
   }
-  if (blocks.length > 0 && isBefore(windowStart, blocks[0].startTime)) {
-    blocks.unshift(new DSBlock({ dutyStatus: OffDuty, startTime: windowStart }))
-  }
-  return blocks
 }

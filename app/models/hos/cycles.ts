@@ -2,7 +2,7 @@ import { toInstant } from 'app/core/time/instant'
 import { DailyLog } from '../DailyLog'
 import { LogDate, type LogDay } from '../LogDate'
 import type { DutyRecord } from './DutyRecord'
-import { findRuns, isWork, truncatedDiff } from './dutyPeriods'
+import { findRuns, isWork, toInstantOrNull, truncatedDiff } from './dutyPeriods'
 import type { RuleValues } from './hosRulesValues'
 
 /** Several log days over which work is limited. */
@@ -39,18 +39,17 @@ export function findCycles(
     // Work that goes on after the window counts in later cycles first.
     const last = beforeRestart.find(run => run.end > workStart && run.end <= windowEnd)
     const end = last?.end ?? windowEnd
-    const start = days.startOf(startDate)
     const violationAt = record.work.findPassing(rules.cycleOnDutyTimeAllowed, workStart, end)
     const cycle = {
       startDate,
       endDate: last ? days.dateAt(end) : lastDay,
-      startTime: toInstant(start),
+      startTime: toInstant(days.startOf(startDate)),
       endTime: toInstant(end),
       onDutySeconds: record.work.count(workStart, end),
-      onDutyViolationAt: violationAt && toInstant(violationAt),
-      onDutyViolationEndsAt:
-        violationAt && toInstant(Math.min(windowEnd, end + weekendLength * 1000)),
-      blocks: record.getBlocksBetween(start, end),
+      onDutyViolationAt: toInstantOrNull(violationAt),
+      onDutyViolationEndsAt: toInstantOrNull(
+        violationAt && Math.min(windowEnd, end + weekendLength * 1000),
+      ),
     }
     cycles.push(cycle)
     if (cycle.endDate >= lastDate) break
@@ -64,12 +63,11 @@ export function findCycles(
 
 /** The log days in epoch milliseconds. */
 function createLogDays(logs: readonly DailyLog[], carrier: LogDay) {
-  const slots = new Map<string, { start: number; end: number }>()
+  const slots = new Map(logs.map(log => [log.date, toSpan(log)]))
   const slotOf = (date: string) => {
     let slot = slots.get(date)
     if (!slot) {
-      const { startTime, endTime } = DailyLog.getSlotForDate(logs, carrier, date)
-      slot = { start: startTime.epochMilliseconds, end: endTime.epochMilliseconds }
+      slot = toSpan(DailyLog.getSlotForDate(logs, carrier, date))
       slots.set(date, slot)
     }
     return slot
@@ -77,6 +75,19 @@ function createLogDays(logs: readonly DailyLog[], carrier: LogDay) {
   return {
     startOf: (date: string) => slotOf(date).start,
     endOf: (date: string) => slotOf(date).end,
-    dateAt: (time: number) => DailyLog.getDateForTime(logs, carrier, toInstant(time)),
+    dateAt: (time: number) => {
+      const log = logs.find(log => slotOf(log.date).start <= time && time < slotOf(log.date).end)
+      return log?.date ?? DailyLog.getDateForTime(logs, carrier, toInstant(time))
+    },
   }
+}
+
+function toSpan({
+  startTime,
+  endTime,
+}: {
+  startTime: Temporal.Instant
+  endTime: Temporal.Instant
+}) {
+  return { start: startTime.epochMilliseconds, end: endTime.epochMilliseconds }
 }

@@ -1,3 +1,4 @@
+import { toInstant } from 'app/core/time/instant'
 import { EventCode } from '../eldEventCodes'
 
 const { OffDuty, SleeperBerth, Driving, OnDuty } = EventCode.DutyStatusChange
@@ -33,14 +34,18 @@ export function lengthOf({ start, end }: Span): number {
   return truncatedDiff(start, end)
 }
 
-/** The longest runs of periods whose duty status passes the test, unless shorter than a minimum. */
+/**
+ * The longest runs of periods whose duty status passes the test, unless shorter than a minimum.
+ * `first` is the index of the period to begin with.
+ */
 export function findRuns(
   periods: readonly DutyPeriod[],
   test: (dutyStatus: number) => boolean,
   minLength = 0,
+  first = 0,
 ): Run[] {
   const runs: Run[] = []
-  for (let from = 0; from < periods.length; from++) {
+  for (let from = first; from < periods.length; from++) {
     if (!test(periods[from].dutyStatus)) continue
     let to = from + 1
     while (to < periods.length && test(periods[to].dutyStatus)) to++
@@ -51,13 +56,19 @@ export function findRuns(
   return runs
 }
 
-/** The last index whose number is not above the value, or -1; the numbers are in order. */
-export function findLastUpTo(numbers: readonly number[], value: number): number {
-  let [low, high] = [0, numbers.length]
-  while (low < high) {
-    const middle = (low + high) >> 1
-    if (numbers[middle] <= value) low = middle + 1
-    else high = middle
+/** The last such run. */
+export function findLastRun(
+  periods: readonly DutyPeriod[],
+  test: (dutyStatus: number) => boolean,
+  minLength = 0,
+): Run | undefined {
+  for (let to = periods.length; to > 0; to--) {
+    if (!test(periods[to - 1].dutyStatus)) continue
+    let from = to - 1
+    while (from > 0 && test(periods[from - 1].dutyStatus)) from--
+    const run = { from, to, start: periods[from].start, end: periods[to - 1].end }
+    if (lengthOf(run) >= minLength) return run
+    to = from
   }
-  return low - 1
+  return undefined
 }

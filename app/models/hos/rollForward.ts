@@ -1,9 +1,8 @@
-import { LogDate } from '../LogDate'
+import { getCycleDays } from './cycleDays'
 import { isDriving, isNotDriving, isRest, isSleeper, isWork, truncatedDiff } from './dutyPeriods'
 import type { HOSRuleSet } from './HOSRuleSet'
 import type { HOSSnapshot } from './HOSSnapshot'
 import { BREAK_LENGTH } from './shiftTimes'
-import { getCycleDates } from './snapshotTotals'
 import { findDeduction, findSplitBreakPart } from './splitBreaks'
 
 /** A snapshot, and the time up to which its duty status has gone on. */
@@ -31,27 +30,27 @@ export function rollCycle(roll: Roll, { consecutiveOffDutyTime: rest }: CurrentR
   const { rules, snapshot, now } = roll
   const { updatedAt, cycleRestartDate } = snapshot
   const carrier = { timezone: snapshot.carrierTimezone, startTime: snapshot.carrierStartTime }
-  const dates = getCycleDates(rules, now, carrier)
-  const startOf = (date: string) => LogDate.start(date, carrier).epochMilliseconds
-
+  const days = getCycleDays(rules.cycleDays, now, carrier)
+  const minCycleStartDate = days[0].date
   const cycleOnDutyTimeByDate = new Map(
-    dates.map(date => {
-      const start = Math.max(startOf(date), updatedAt.epochMilliseconds)
-      const end = Math.min(startOf(LogDate.offset(date, 1)), now.epochMilliseconds)
+    days.map(day => {
+      const start = Math.max(day.start, updatedAt.epochMilliseconds)
+      const end = Math.min(day.end, now.epochMilliseconds)
       const worked = isWork(snapshot.dutyStatus) && end > start ? truncatedDiff(start, end) : 0
-      return [date, (snapshot.cycleOnDutyTimeByDate.get(date) ?? 0) + worked]
+      return [day.date, (snapshot.cycleOnDutyTimeByDate.get(day.date) ?? 0) + worked]
     }),
   )
-  const values = { minCycleStartDate: dates[0], cycleOnDutyTimeByDate }
+  const values = { minCycleStartDate, cycleOnDutyTimeByDate }
   const { weekendLength } = rules
   if (weekendLength !== null && (rest < 0 || rest >= weekendLength)) {
-    return { ...values, cycleRestartDate: dates[dates.length - 1], cycleOnDutyTimeUsed: 0 }
+    return { ...values, cycleRestartDate: days[days.length - 1].date, cycleOnDutyTimeUsed: 0 }
   }
   const cycleStart = snapshot.cycleStartedAt ?? updatedAt
-  const hasMoved = startOf(dates[0]) > cycleStart.epochMilliseconds
+  const hasMoved = days[0].start > cycleStart.epochMilliseconds
+  const isRestartPast = cycleRestartDate && cycleRestartDate < minCycleStartDate
   return {
     ...values,
-    cycleRestartDate: cycleRestartDate && cycleRestartDate < dates[0] ? null : cycleRestartDate,
+    cycleRestartDate: isRestartPast ? null : cycleRestartDate,
     cycleOnDutyTimeUsed: hasMoved
       ? Array.from(cycleOnDutyTimeByDate.values()).reduce((sum, time) => sum + time, 0)
       : snapshot.cycleOnDutyTimeUsed + getPassed(roll, isWork),

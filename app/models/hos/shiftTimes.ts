@@ -11,6 +11,7 @@ import {
   lengthOf,
   type Run,
   type Span,
+  toInstantOrNull,
   truncatedDiff,
 } from './dutyPeriods'
 import { type RuleValues, SBProvisionMode } from './hosRulesValues'
@@ -31,9 +32,21 @@ export interface ShiftRun {
 }
 
 /** The time from one full or split break to the next, and how it stands against its limits. */
-export type Shift = ReturnType<typeof describeShift>
+export type Shift = ReturnType<typeof measureShift>
 
-export function describeShift(rules: RuleValues, record: DutyRecord, shift: ShiftRun) {
+const descriptions = new WeakMap<ShiftRun, Shift>()
+
+/** A shift that has been found again without a change is not measured again. */
+export function describeShift(rules: RuleValues, record: DutyRecord, shift: ShiftRun): Shift {
+  let description = descriptions.get(shift)
+  if (!description) {
+    description = measureShift(rules, record, shift)
+    descriptions.set(shift, description)
+  }
+  return description
+}
+
+function measureShift(rules: RuleValues, record: DutyRecord, shift: ShiftRun) {
   const { work, driving } = record
   const periods = record.periods.slice(shift.from, shift.to)
   const [{ start }] = periods
@@ -58,11 +71,8 @@ export function describeShift(rules: RuleValues, record: DutyRecord, shift: Shif
     shiftOrDrivingTimeViolationEndsAt: toInstantOrNull(hasViolation ? shift.restedAt : null),
     breakViolationAt: toInstantOrNull(missedBreak.at),
     breakViolationEndsAt: toInstantOrNull(missedBreak.endsAt),
-    blocks: record.blocks.slice(shift.from, shift.to),
   }
 }
-
-const toInstantOrNull = (time: number | null) => (time === null ? null : toInstant(time))
 
 /**
  * Whether, in a shift of the periods from one index up to another, the driver drove on after its

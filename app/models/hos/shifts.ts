@@ -1,5 +1,6 @@
 import type { DutyRecord } from './DutyRecord'
 import { findRuns, isRest, isSleeper, isWork, lengthOf, type Run } from './dutyPeriods'
+import type { HOSRuleSet } from './HOSRuleSet'
 import { type RuleValues, SBProvisionMode } from './hosRulesValues'
 import { hasDrivingOverLimits, type ShiftRun } from './shiftTimes'
 
@@ -12,15 +13,44 @@ interface SplitBreak {
 /** Finds a split break among the periods from one index up to another. */
 type SplitBreakFinder = (from: number, to: number) => SplitBreak | undefined
 
+/** The shifts up to the last full break, after which `next` is the first period. */
+interface SettledShifts {
+  rules: HOSRuleSet
+  shifts: readonly ShiftRun[]
+  next: number
+}
+
+const settledShifts = new WeakMap<DutyRecord, SettledShifts>()
+
 /**
  * The shifts, oldest first. Each ends with a full break or a split one; after a split one, the next
  * shift begins between its two rests, so that the two shifts overlap.
  */
-export function findShifts(rules: RuleValues, record: DutyRecord): ShiftRun[] {
+export function findShifts(rules: HOSRuleSet, record: DutyRecord): readonly ShiftRun[] {
+  if (!record.earlier) return []
+  const { shifts, next } = findSettledShifts(rules, record.earlier)
+  return [...shifts, ...findShiftsFrom(next, rules, record)]
+}
+
+/** Later events don't change these, so they are kept. */
+function findSettledShifts(rules: HOSRuleSet, record: DutyRecord) {
+  let settled = settledShifts.get(record)
+  if (!settled?.rules.equals(rules)) {
+    const shifts = findShifts(rules, record)
+    const last = shifts.findLastIndex(
+      ({ from }, index) => from >= shifts[index - 1]?.to && from < record.periods.length - 1,
+    )
+    settled = { rules, shifts: shifts.slice(0, Math.max(last, 0)), next: shifts[last]?.from ?? 0 }
+    settledShifts.set(record, settled)
+  }
+  return settled
+}
+
+function findShiftsFrom(first: number, rules: HOSRuleSet, record: DutyRecord) {
   const isPairOfSleepers = rules.sleeperBerthProvision === SBProvisionMode.US_SB_2X2
   const createFinder = isPairOfSleepers ? createSleeperPairFinder : createLongShortFinder
-  const findSplitBreak = createFinder(rules, record)
-  const work = findRuns(record.periods, isWork)
+  const findSplitBreak = createFinder(rules, record, first)
+  const work = findRuns(record.periods, isWork, 0, first)
   const shifts: ShiftRun[] = []
   const splitBreaks: [shift: number, SplitBreak][] = []
 
@@ -65,9 +95,13 @@ function addSplitBreak({ splitBreaks }: ShiftRun, rest: Run) {
 }
 
 /** A long rest in the sleeper berth and a short one, in either order. */
-function createLongShortFinder(rules: RuleValues, record: DutyRecord): SplitBreakFinder {
-  const sleepers = findRuns(record.periods, isSleeper, rules.shiftBreakMinSBTime)
-  const rests = findRuns(record.periods, isRest, rules.shiftBreakMinOFFSBTime!)
+function createLongShortFinder(
+  rules: RuleValues,
+  record: DutyRecord,
+  first: number,
+): SplitBreakFinder {
+  const sleepers = findRuns(record.periods, isSleeper, rules.shiftBreakMinSBTime, first)
+  const rests = findRuns(record.periods, isRest, rules.shiftBreakMinOFFSBTime!, first)
   const allowsViolations = rules.sleeperBerthProvision === SBProvisionMode.US_SB_8
   return (from, to) => {
     const sleeper = sleepers.find(run => run.from >= from && run.to <= to)
@@ -85,8 +119,12 @@ function createLongShortFinder(rules: RuleValues, record: DutyRecord): SplitBrea
 }
 
 /** Two rests in the sleeper berth, the newest that make up a full break. */
-function createSleeperPairFinder(rules: RuleValues, record: DutyRecord): SplitBreakFinder {
-  const sleepers = findRuns(record.periods, isSleeper, rules.shiftBreakMinSBTime)
+function createSleeperPairFinder(
+  rules: RuleValues,
+  record: DutyRecord,
+  first: number,
+): SplitBreakFinder {
+  const sleepers = findRuns(record.periods, isSleeper, rules.shiftBreakMinSBTime, first)
   return (from, to) => {
     const parts = sleepers.filter(run => run.from >= from && run.to <= to)
     while (parts.length > 1) {

@@ -1,8 +1,17 @@
 import { toInstant } from 'app/core/time/instant'
-import { LogDate, type LogDay } from '../LogDate'
+import type { CycleDay } from './cycleDays'
 import type { DutyRecord } from './DutyRecord'
 import { DutyStatusBlock } from './DutyStatusBlock'
-import { findRuns, isNotDriving, isRest, isSleeper, lengthOf, type Run } from './dutyPeriods'
+import {
+  findLastRun,
+  findRuns,
+  isNotDriving,
+  isRest,
+  isSleeper,
+  lengthOf,
+  type Run,
+  truncatedDiff,
+} from './dutyPeriods'
 import type { HOSRuleSet } from './HOSRuleSet'
 import { SBProvisionMode } from './hosRulesValues'
 import { findShifts } from './shifts'
@@ -10,46 +19,34 @@ import { BREAK_LENGTH, hasDrivingOverLimits, MAX_RIDER_TIME } from './shiftTimes
 
 const { US_SB_2X2, US_SB_7X2, US_SB_8 } = SBProvisionMode
 
-/** The log dates of the cycle that ends with the day of a time. */
-export function getCycleDates({ cycleDays }: HOSRuleSet, time: Temporal.Instant, carrier: LogDay) {
-  const today = LogDate.at(time, carrier)
-  return Array.from({ length: cycleDays }, (_, index) =>
-    LogDate.offset(today, index + 1 - cycleDays),
-  )
-}
-
 export function measureCycle(
   { weekendLength }: HOSRuleSet,
   record: DutyRecord,
-  dates: readonly string[],
-  carrier: LogDay,
+  days: readonly CycleDay[],
 ) {
-  const { periods, work, now } = record
-  const startOf = (date: string) => LogDate.start(date, carrier).epochMilliseconds
-  const windowStart = startOf(dates[0])
+  const { work, now } = record
+  const [first] = days
   const restart =
-    weekendLength === null ? undefined : findRuns(periods, isRest, weekendLength).at(-1)
-  const start = Math.max(windowStart, restart?.end ?? 0)
+    weekendLength === null ? undefined : findLastRun(record.periods, isRest, weekendLength)
+  const start = Math.max(first.start, restart?.end ?? first.start)
+  const restartDay = start > first.start && days.find(day => start < day.end)
   return {
-    minCycleStartDate: dates[0],
-    cycleStartedAt:
-      periods.length === 0 || (restart && record.isCurrent(restart)) ? null : toInstant(start),
-    cycleRestartDate: start > windowStart ? LogDate.at(toInstant(start), carrier) : null,
+    minCycleStartDate: first.date,
+    cycleStartedAt: restart && record.isCurrent(restart) ? null : toInstant(start),
+    cycleRestartDate: restartDay ? restartDay.date : null,
     cycleOnDutyTimeUsed: work.count(start, now),
-    cycleOnDutyTimeByDate: new Map(
-      dates.map(date => [date, work.count(startOf(date), startOf(LogDate.offset(date, 1)))]),
-    ),
+    cycleOnDutyTimeByDate: new Map(days.map(day => [day.date, work.count(day.start, day.end)])),
   }
 }
 
 export function measureBreak(rules: HOSRuleSet, record: DutyRecord) {
   const { periods, driving, now } = record
   const isBreak = rules.driveTime30MinuteBreakMode ? isNotDriving : isRest
-  const last = findRuns(periods, isBreak, BREAK_LENGTH).at(-1)
-  const end = last?.end ?? periods[0].start
+  // There always is one: nothing but time off duty lies before the record.
+  const last = findLastRun(periods, isBreak, BREAK_LENGTH)!
   return {
-    last30MinuteBreakEndedAt: last && record.isCurrent(last) ? null : toInstant(end),
-    after30MinuteBreakDrivingTimeUsed: driving.count(end, now),
+    last30MinuteBreakEndedAt: record.isCurrent(last) ? null : toInstant(last.end),
+    after30MinuteBreakDrivingTimeUsed: driving.count(last.end, now),
   }
 }
 
@@ -65,7 +62,7 @@ export function measureShift(rules: HOSRuleSet, record: DutyRecord) {
   const hasViolations = (rest?: Run) =>
     provision !== US_SB_8 && hasDrivingOverLimits(rules, record, shift.from, periods.length, rest)
 
-  const allRests = findRuns(periods, isRest).filter(run => run.from > shift.from)
+  const allRests = findRuns(periods, isRest, 0, shift.from)
   const describe = (rest: Run) => {
     const { end } = allRests.find(run => run.to >= rest.to)!
     return new DutyStatusBlock({
@@ -76,8 +73,7 @@ export function measureShift(rules: HOSRuleSet, record: DutyRecord) {
       hasViolationsAround: hasViolations(rest),
     })
   }
-  const sleepers = findRuns(periods, isSleeper, shiftBreakMinSBTime)
-    .filter(run => run.from > shift.from)
+  const sleepers = findRuns(periods, isSleeper, shiftBreakMinSBTime, shift.from)
     .map(describe)
     .reverse()
   const rests = allRests
@@ -100,19 +96,19 @@ export function measureShift(rules: HOSRuleSet, record: DutyRecord) {
 }
 
 /** How long the current duty status has lasted, with others that count as the same. */
-export function measureCurrentRuns(rules: HOSRuleSet, record: DutyRecord) {
-  const { periods } = record
+export function measureCurrentRuns(rules: HOSRuleSet, record: DutyRecord, earliest: number) {
+  const { periods, now } = record
   const lengthOfCurrent = (test: (dutyStatus: number) => boolean) => {
-    const run = findRuns(periods, test).at(-1)
-    return run && record.isCurrent(run) ? lengthOf(run) : 0
+    const run = findLastRun(periods, test)
+    return run && record.isCurrent(run) ? truncatedDiff(Math.max(run.start, earliest), now) : 0
   }
   const runs = {
     consecutiveOffDutyTime: lengthOfCurrent(isRest),
     consecutiveSleeperBerthTime: lengthOfCurrent(isSleeper),
     consecutiveNonDrivingTime: lengthOfCurrent(isNotDriving),
   }
-  const previous = periods.at(-2)
-  if (rules.sleeperBerthProvision !== US_SB_8 || !previous) return runs
+  if (rules.sleeperBerthProvision !== US_SB_8) return runs
+  const previous = periods[periods.length - 2]
   const isInSleeper = runs.consecutiveSleeperBerthTime > 0
   const isAfterLongSleeper =
     isSleeper(previous.dutyStatus) && lengthOf(previous) >= rules.shiftBreakMinSBTime
