@@ -34,6 +34,10 @@ export function lengthOf({ start, end }: Span): number {
   return truncatedDiff(start, end)
 }
 
+export function toInstantOrNull(time: number | null) {
+  return time === null ? null : toInstant(time)
+}
+
 /**
  * The longest runs of periods whose duty status passes the test, unless shorter than a minimum.
  * `first` is the index of the period to begin with.
