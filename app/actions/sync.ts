@@ -1,7 +1,30 @@
+import { assert } from 'app/core/assert'
+import { getLogger } from 'app/core/logging'
+import { createRoutine } from 'app/core/store'
 import { SyncResources } from 'app/models/syncResources'
 import type { AsyncAction } from 'app/types'
 
 export const ADD_SYNC_RESOURCES = 'sync/ADD_SYNC_RESOURCES'
+export const RETRY_SYNC_RESOURCES = 'sync/RETRY_SYNC_RESOURCES'
+export const MARK_RESOURCES_SYNCED = 'sync/MARK_RESOURCES_SYNCED'
+export const BEGIN_SYNC = 'sync/BEGIN_SYNC'
+export const END_SYNC = 'sync/END_SYNC'
+export const SET_AUTO_SYNC = 'sync/SET_AUTO_SYNC'
+
+const logger = getLogger('app.actions.sync')
+
+interface ManualSyncOptions {
+  /** All of them when left out. */
+  resources?: readonly string[]
+  /** What the back-end has replaces what the phone has. */
+  overwrite?: boolean
+}
+
+/** Answered when the run that it starts or joins has ended. */
+export const forceSyncRoutine = createRoutine('sync/FORCE_SYNC_ROUTINE')
+export const manualSyncRoutine = createRoutine<[options: ManualSyncOptions]>(
+  'sync/MANUAL_SYNC_ROUTINE',
+)
 
 /** Marks resources for the synchronisation, also for one that is running. */
 export const needsSync = (resources: readonly string[] = Object.values(SyncResources)) => ({
@@ -17,22 +40,55 @@ export const lazySync = (resources: readonly string[]) => ({
   lazy: true,
 })
 
-/** The place to synchronise at once; so far it only marks. */
+/** Leaves resources to the next synchronisation, without being a reason to start one. */
+export const retryAtNextSync = (resources: readonly string[]) => ({
+  type: RETRY_SYNC_RESOURCES,
+  resources,
+})
+
+/** Takes back the marks of resources that are about to be exchanged. */
+export const markResourcesSynced = (resources: readonly string[]) => ({
+  type: MARK_RESOURCES_SYNCED,
+  resources,
+})
+
+export const beginSync = () => ({ type: BEGIN_SYNC, now: Temporal.Now.instant() })
+export const endSync = (error: Error | null) => ({
+  type: END_SYNC,
+  now: Temporal.Now.instant(),
+  error,
+})
+
+/** Tells whether runs start by themselves. */
+export const setAutoSync = (isAutomatic: boolean) => ({ type: SET_AUTO_SYNC, isAutomatic })
+
+/** Synchronises at once, and fails if that does. */
 export const forceSync =
   (resources: readonly string[] = []): AsyncAction =>
-  async ({ dispatch }) => {
+  async ({ dispatch, getState }) => {
+    logger.debug(`triggering a force sync of resources=${resources}`)
     if (resources.length > 0) dispatch(needsSync(resources))
+    const { isAutomatic, isSyncing } = getState().sync
+    assert(
+      isAutomatic || isSyncing,
+      'Only a driver who is logged in to an account can synchronize.',
+    )
+    try {
+      await dispatch(forceSyncRoutine())
+    } finally {
+      logger.debug('force sync finished')
+    }
   }
 
-interface ManualSyncOptions {
-  resources?: readonly string[]
-  /** What the back-end has replaces what the phone has. */
-  overwrite?: boolean
-}
-
-/** The place to synchronise while no driver is logged in; so far it only marks. */
+/** Synchronises while no driver is logged in: before, or after. */
 export const manualSync =
-  ({ resources }: ManualSyncOptions = {}): AsyncAction =>
-  async ({ dispatch }) => {
-    dispatch(needsSync(resources))
+  (options: ManualSyncOptions = {}): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    logger.debug('triggering a manual sync')
+    assert(!getState().sync.isSyncing, 'cannot manually sync while an auto sync is in progress')
+    try {
+      await dispatch(manualSyncRoutine(options))
+    } finally {
+      logger.debug('manual sync finished')
+    }
   }

@@ -1,24 +1,75 @@
-import { ADD_SYNC_RESOURCES, type needsSync } from 'app/actions/sync'
+import {
+  ADD_SYNC_RESOURCES,
+  BEGIN_SYNC,
+  END_SYNC,
+  MARK_RESOURCES_SYNCED,
+  type needsSync,
+  RETRY_SYNC_RESOURCES,
+  SET_AUTO_SYNC,
+} from 'app/actions/sync'
 import { createDriverReducer } from './createDriverReducer'
+
+type Resources = readonly string[]
 
 export interface SyncState {
   /** What waits to be synchronised, in the order in which it was marked. */
-  resources: readonly string[]
+  resources: Resources
   /** Marked during a run; they join `resources` when it ends. */
-  lazyResources: readonly string[]
+  lazyResources: Resources
   lastSyncError: Error | null
+  /** When the last run ended, or the present one began. */
   lastSyncTime: Temporal.Instant | null
   isSyncing: boolean
+  /** Whether runs start by themselves. */
+  isAutomatic: boolean
 }
 
 export const syncReducer = createDriverReducer<SyncState>(
   {
-    [ADD_SYNC_RESOURCES]: (state, { resources, lazy }: ReturnType<typeof needsSync>) => {
-      if (!lazy || !state.isSyncing)
-        return { ...state, resources: [...new Set([...state.resources, ...resources])] }
-      const fresh = resources.filter(name => !state.resources.includes(name))
-      return { ...state, lazyResources: [...new Set([...state.lazyResources, ...fresh])] }
-    },
+    [ADD_SYNC_RESOURCES]: (state, { resources, lazy }: ReturnType<typeof needsSync>) =>
+      lazy
+        ? markForNextRun(state, resources)
+        : { ...state, resources: join(state.resources, resources) },
+    [RETRY_SYNC_RESOURCES]: (state, { resources }: Pick<SyncState, 'resources'>) =>
+      markForNextRun(state, resources),
+    [MARK_RESOURCES_SYNCED]: (state, { resources }: Pick<SyncState, 'resources'>) => ({
+      ...state,
+      resources: state.resources.filter(name => !resources.includes(name)),
+      lazyResources: state.lazyResources.filter(name => !resources.includes(name)),
+    }),
+    [BEGIN_SYNC]: (state, { now }: { now: Temporal.Instant }) => ({
+      ...state,
+      isSyncing: true,
+      lastSyncTime: now,
+      lastSyncError: null,
+    }),
+    [END_SYNC]: (state, { now, error }: { now: Temporal.Instant; error: Error | null }) => ({
+      ...state,
+      isSyncing: false,
+      lastSyncTime: now,
+      lastSyncError: error,
+      resources: join(state.resources, state.lazyResources),
+      lazyResources: [],
+    }),
+    [SET_AUTO_SYNC]: (state, { isAutomatic }: Pick<SyncState, 'isAutomatic'>) => ({
+      ...state,
+      isAutomatic,
+    }),
   },
-  { resources: [], lazyResources: [], lastSyncError: null, lastSyncTime: null, isSyncing: false },
+  {
+    resources: [],
+    lazyResources: [],
+    lastSyncError: null,
+    lastSyncTime: null,
+    isSyncing: false,
+    isAutomatic: false,
+  },
 )
+
+function markForNextRun(state: SyncState, names: Resources): SyncState {
+  if (!state.isSyncing) return { ...state, resources: join(state.resources, names) }
+  const fresh = names.filter(name => !state.resources.includes(name))
+  return { ...state, lazyResources: join(state.lazyResources, fresh) }
+}
+
+const join = (known: Resources, more: Resources) => [...new Set([...known, ...more])]

@@ -1,4 +1,5 @@
 import { assert } from 'app/core/assert'
+import type { StorageOperation } from 'app/core/database'
 import { getLogger } from 'app/core/logging'
 import { MaxDaysToSync } from 'app/models/dailyLogConstants'
 import { dailyLogReducer } from 'app/models/dailyLogReducer'
@@ -12,24 +13,26 @@ import { setLogs } from './storeActions'
 
 const logger = getLogger('app.actions.dailyLog')
 
-/** Brings the driver's logs into the store: those stored, with the events that came after them. */
+/** Brings the driver's logs into the store. */
 export const loadDailyLog =
   (): AsyncAction =>
   async ({ db, dispatch, getState }) => {
     const { carrier, user } = getState()
     assert(carrier && user, 'user or carrier missing')
-    const userId = user.id!
-    await db.dispatch(
-      async tx => {
-        const logs = await tx.dispatch(getLastDailyLogs(userId, MaxDaysToSync))
-        const maxSequenceNo = DailyLog.getMaxSequenceNo(logs)
-        logger.debug(`loaded daily logs with maxSequenceNo=${maxSequenceNo}`)
-        const events = await tx.dispatch(getDailyLogEventsSinceSequenceNo(userId, maxSequenceNo))
-        return events.length > 0 ? applyEvents(logs, events) : logs
-      },
-      // Before the next transaction, which starts from the logs in the store.
-      { onSuccess: async logs => dispatch(setLogs(logs)) },
-    )
+    // Before the next transaction, which starts from the logs in the store.
+    await db.dispatch(readDailyLogs(user.id!), { onSuccess: async logs => dispatch(setLogs(logs)) })
+  }
+
+/** The logs as stored, with the events that came after them, up to a number if one is given. */
+export const readDailyLogs =
+  (userId: number, upTo = Infinity): StorageOperation<readonly DailyLog[]> =>
+  async tx => {
+    const logs = await tx.dispatch(getLastDailyLogs(userId, MaxDaysToSync))
+    const maxSequenceNo = DailyLog.getMaxSequenceNo(logs)
+    logger.debug(`loaded daily logs with maxSequenceNo=${maxSequenceNo}`)
+    const all = await tx.dispatch(getDailyLogEventsSinceSequenceNo(userId, maxSequenceNo))
+    const events = all.filter(event => event.sequenceNo! <= upTo)
+    return events.length > 0 ? applyEvents(logs, events) : logs
   }
 
 function applyEvents(logs: readonly DailyLog[], events: readonly DailyLogEvent[]) {

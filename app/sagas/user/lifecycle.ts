@@ -4,6 +4,7 @@ import * as profile from 'app/actions/profile'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, interrupt, join, put, putResolve, take, thread } from 'app/core/tasks'
 import { getDriverTasks } from '.'
+import { manualSyncTask } from './sync/manual'
 
 const logger = getLogger('app.sagas.user.lifecycle')
 
@@ -19,6 +20,7 @@ export function* lifecycleTask() {
 
 /** The log-out goes on only when the driver's tasks have cleaned up, with the driver still there. */
 function* followLogins() {
+  yield* thread(manualSyncTask)
   while (true) {
     yield* call(waitForUser)
     logger.debug('detected user login, starting sagas')

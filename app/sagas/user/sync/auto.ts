@@ -1,0 +1,139 @@
+import { REMOTE_MESSAGE_RECEIVED, SET_ONLINE_FLAG } from 'app/actions/appActionTypes'
+import {
+  ADD_SYNC_RESOURCES,
+  END_SYNC,
+  forceSyncRoutine,
+  needsSync,
+  setAutoSync,
+} from 'app/actions/sync'
+import { forceLogoutImmediately } from 'app/actions/ui/appNavigation'
+import { getLogger } from 'app/core/logging'
+import {
+  actionChannel,
+  type Channel,
+  call,
+  delay,
+  flush,
+  getServices,
+  put,
+  putResolve,
+  race,
+  take,
+  takeEvery,
+  thread,
+} from 'app/core/tasks'
+import { BackendError } from 'app/models/BackendError'
+import { markFromNotice } from './notices'
+import { runSync } from './resources'
+
+const logger = getLogger('app.sagas.user.sync.auto')
+
+const TRIGGER_SYNC = 'sync/TRIGGER_SYNC'
+
+interface Trigger {
+  type: typeof TRIGGER_SYNC
+  reason: string
+  /** Whether somebody waits for the run. */
+  force: boolean
+}
+
+const minDebounceMs = 5000
+const debounceMs = 15_000
+const periodMs = 900_000
+
+/** Synchronises by itself as long as a driver with an account is logged in. */
+export function* autoSyncTask() {
+  const { getState } = yield* getServices()
+  const triggers = yield* actionChannel<Trigger>(TRIGGER_SYNC)
+  yield* put(setAutoSync(true))
+  try {
+    yield* thread(watchPendingResources)
+    yield* thread(watchConnectivity)
+    yield* thread(syncPeriodically)
+    yield* takeEvery(REMOTE_MESSAGE_RECEIVED, markFromNotice)
+    yield* takeEvery(forceSyncRoutine.TRIGGER, startForcedRun)
+    while (true) {
+      const { force, reason } = yield* take(triggers)
+      if (!force) {
+        logger.debug(`detected sync, debouncing before start, reason="${reason}"`)
+        const wait = delay(getDebounceMs(getState().sync.lastSyncTime))
+        yield* race({ wait, forced: call(takeForced, triggers) })
+      }
+      yield* call(waitForEndOfRun)
+      logger.trace('flushing any pending sync')
+      yield* flush(triggers)
+      yield* call(runSync)
+      if (isLockedOut(getState().sync.lastSyncError)) {
+        logger.warn('received error with driver credentials, forcing logout')
+        // It ends this task as well.
+        yield* putResolve(forceLogoutImmediately())
+      }
+    }
+  } finally {
+    yield* put(setAutoSync(false))
+    yield* put(forceSyncRoutine.failure(new Error('The driver has logged out.')))
+  }
+}
+
+/** After a run the next one keeps its distance; the wait also gathers changes that come together. */
+function getDebounceMs(lastSyncTime: Temporal.Instant | null) {
+  if (!lastSyncTime) return minDebounceMs
+  const dueMs = lastSyncTime.epochMilliseconds + debounceMs - Date.now()
+  // The phone's clock may have been changed since.
+  return Math.min(Math.max(dueMs, minDebounceMs), debounceMs)
+}
+
+function* takeForced(triggers: Channel<Trigger>) {
+  while (!(yield* take(triggers)).force);
+}
+
+const isLockedOut = (error: Error | null) =>
+  [BackendError.DriverLockError, BackendError.InvalidClientCredentials].some(code =>
+    BackendError.matchesCode(error, code),
+  )
+
+function* triggerSync(reason: string, force = false) {
+  logger.trace(`triggering a sync, reason="${reason}", force=${force}`)
+  const trigger: Trigger = { type: TRIGGER_SYNC, reason, force }
+  yield* put(trigger)
+}
+
+function* waitForEndOfRun() {
+  const { getState } = yield* getServices()
+  while (getState().sync.isSyncing) yield* take(END_SYNC)
+}
+
+function* watchPendingResources() {
+  const { getState } = yield* getServices()
+  while (true) {
+    yield* call(waitForEndOfRun)
+    if (getState().sync.resources.length > 0) yield* call(triggerSync, 'sync resources changed')
+    yield* take(ADD_SYNC_RESOURCES)
+  }
+}
+
+function* watchConnectivity() {
+  const { getState } = yield* getServices()
+  let wasOnline = getState().app.isOnline
+  while (true) {
+    const { isOnline } = yield* take(SET_ONLINE_FLAG)
+    if (isOnline && !wasOnline) yield* call(triggerSync, 'app came online')
+    wasOnline = isOnline
+  }
+}
+
+function* syncPeriodically() {
+  while (true) {
+    yield* delay(periodMs)
+    yield* call(waitForEndOfRun)
+    logger.debug('scheduling a full periodic sync')
+    yield* put(needsSync())
+    yield* take(END_SYNC)
+  }
+}
+
+function* startForcedRun() {
+  const { getState } = yield* getServices()
+  if (getState().sync.isSyncing) logger.trace('force is joining active sync')
+  else yield* call(triggerSync, 'force sync', true)
+}

@@ -1,0 +1,188 @@
+import { deleteChangeRequest } from 'app/actions/changeRequestStore'
+import * as requests from 'app/actions/changeRequests'
+import { updateCoDriverDrivingTimeRequest } from 'app/actions/coDriverDrivingTimeRequest'
+import { updateDailyLogs } from 'app/actions/dailyLog'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { call, getServices, putResolve, rethrowInterrupt } from 'app/core/tasks'
+import { parseInstant } from 'app/core/time/instant'
+import { ChangeRequestInvalidReasons } from 'app/models/ChangeRequestError'
+import { ChangeRequestTypes, MaxDaysToSyncChangeRequests } from 'app/models/changeRequestConstants'
+import { LockReasons } from 'app/models/dailyLogConstants'
+import { getDrivingTimeOffer } from 'app/models/drivingTimeLock'
+import { LogDate } from 'app/models/LogDate'
+import { type ChangeRequest, ChangeRequests, DailyLog, ELDEvent } from 'app/models/ModelRegistry'
+import { Model } from 'app/models/RecordBase'
+import { getAccessToken } from 'app/reducers/user'
+import type { PendingChangeRequest } from 'app/services/backend/types'
+import {
+  findChangeRequestByRemoteId,
+  getPendingChangeRequests,
+} from 'app/services/localStorage/changeRequests'
+import type { AsyncAction } from 'app/types'
+
+const logger = getLogger('app.sagas.user.sync.resources')
+
+/** Brings the requests that wait for the driver's answer in line with those of the back-end. */
+export function* downloadChangeRequests() {
+  const { backend, db, getState } = yield* getServices()
+  const { carrier, user } = getState()
+  if (!carrier || !user) return
+  const today = LogDate.today(carrier)
+  const minDate = LogDate.offset(today, -MaxDaysToSyncChangeRequests)
+  yield* call(followDrivingTimeOffers, minDate, today)
+
+  const remote = yield* call(() =>
+    backend.getPendingChangeRequests(getAccessToken(getState()), minDate),
+  )
+  logger.debug(`Pending change requests from server: ${remote.length} -- ${JSON.stringify(remote)}`)
+
+  const pending = yield* call(() => db.dispatch(getPendingChangeRequests(user.id!)))
+  const local = pending.filter(({ date }) => date! >= minDate)
+  logger.debug(
+    `Pending non-local change requests saved in local DB: ${local.length} -- ${JSON.stringify(local)}`,
+  )
+  const missing = local.filter(({ remoteId }) => !remote.some(({ id }) => id === remoteId))
+  logger.debug(
+    `There are ${missing.length} pending requests in local DB missing from the server pending request list.`,
+  )
+  for (const request of missing) yield* call(settleMissing, request, minDate)
+
+  const newestFirst = remote
+    .map(request => ({ request, createdAt: parseUtc(request.createdAt) }))
+    .sort((a, b) => b.createdAt.epochMilliseconds - a.createdAt.epochMilliseconds)
+  for (const { request, createdAt } of newestFirst) yield* call(takeUp, request, createdAt)
+}
+
+/** Asks what became of driving time that was offered to a co-driver when the answer got lost. */
+function* followDrivingTimeOffers(minDate: string, today: string) {
+  const { getState } = yield* getServices()
+  const logs = getState().dailyLogs.all.filter(({ date }) => date >= minDate && date <= today)
+  // An offer of driving past midnight stands in the logs of both days.
+  const asked = new Set<string | null>()
+  for (const log of logs) {
+    for (const lock of log.locks) {
+      const { instanceId, isActive, reason } = lock
+      const { changeRequest, date } = getDrivingTimeOffer(lock)
+      const isOpen = isActive && reason === LockReasons.CO_DRIVER_DRIVING_TIME && !changeRequest
+      if (!isOpen || asked.has(instanceId)) continue
+      asked.add(instanceId)
+      logger.debug(
+        `Querying backend to update the driving time request lock ${instanceId} on ${log.date}.`,
+      )
+      yield* putResolve(updateCoDriverDrivingTimeRequest(date ?? log.date, instanceId!))
+    }
+  }
+}
+
+/** A request that the driver can still answer here, but that the back-end no longer offers. */
+function* settleMissing(request: ChangeRequest, minDate: string) {
+  const { backend, getState } = yield* getServices()
+  const info = yield* call(() =>
+    backend.getChangeRequestInfo(getAccessToken(getState()), request.remoteId!),
+  )
+  logger.debug(`Change request info from server: ${JSON.stringify(info)}`)
+  if (info.closedSequenceNo !== null) {
+    logger.debug('Change request is closed on server, delete it locally.')
+    yield* putResolve(deleteChangeRequest(request))
+  } else if (info.date >= minDate) {
+    logger.debug(
+      'Change request is inactive on server, set it to invalid locally and create a close CR event.',
+    )
+    yield* putResolve(rejectInactive(request.remoteId!))
+  } else {
+    logger.debug(
+      'Change request is pending on server but not in the pending request list from server. No action will be taken for now.',
+    )
+  }
+}
+
+const rejectInactive = (remoteId: string): AsyncAction =>
+  updateDailyLogs(async updater => {
+    const find = findChangeRequestByRemoteId(updater.userId!, remoteId)
+    const request = await updater.tx.dispatch(find)
+    // The driver may have answered meanwhile.
+    if (!request || request.isClosed) return
+    requests.rejectAutomatically(updater, request, ChangeRequestInvalidReasons.INACTIVE)
+  })
+
+/** A request that the back-end offers: it is opened, or answered again. */
+function* takeUp(offer: PendingChangeRequest, createdAt: Temporal.Instant) {
+  const { db, getState } = yield* getServices()
+  const find = findChangeRequestByRemoteId(getState().user!.id!, offer.id)
+  const request = yield* call(() => db.dispatch(find))
+  if (request?.isClosed) {
+    logger.debug(
+      `Pending change request ${offer.id} is already closed locally. Create the close change request event.`,
+    )
+    const { responseComment, status } = request
+    const answer = updateDailyLogs(updater =>
+      requests.closeChangeRequest(updater, request, status, responseComment),
+    )
+    yield* putResolve(answer)
+  }
+  if (request) return
+  try {
+    const open = openers[offer.type]?.(offer, createdAt)
+    if (open) yield* putResolve(open)
+  } catch (error) {
+    rethrowInterrupt(error)
+    // One request that makes no sense must not keep the driver's logs from the back-end.
+    logger.error(`failed to open change request=${offer.id}, error=${describeError(error)}`)
+  }
+}
+
+type Open = (offer: PendingChangeRequest, createdAt: Temporal.Instant) => AsyncAction
+
+/** By type; the back-end has types that are not for the driver. */
+const openers: Record<string, Open | undefined> = {
+  [ChangeRequestTypes.EDIT_HEADER_FIELD]: (offer, createdAt) => {
+    const payload = offer.payload as Parameters<
+      typeof DailyLog.headerFieldFromBackendChangeRequest
+    >[0]
+    const field = DailyLog.headerFieldFromBackendChangeRequest(payload)
+    return requests.maybeCreateEditHeaderFieldsChangeRequest(...describe(offer), [field], createdAt)
+  },
+  [ChangeRequestTypes.EDIT_ELD_EVENT]: (offer, createdAt) => {
+    const { eld_event } = offer.payload as Record<string, object>
+    return requests.maybeCreateEditEldEventChangeRequest(...describe(offer), eld_event, createdAt)
+  },
+  [ChangeRequestTypes.ASSIGN_ELD_EVENTS]: (offer, createdAt) =>
+    requests.maybeCreateAssignEldEventsChangeRequest(
+      ...describe(offer),
+      ...readDriving(offer),
+      createdAt,
+    ),
+  [ChangeRequestTypes.CHANGE_REQUEST_CLOSED]: (offer, createdAt) => {
+    const payload = offer.payload as Parameters<
+      typeof requests.maybeCreateRequestClosedChangeRequest
+    >[5]
+    return requests.maybeCreateRequestClosedChangeRequest(...describe(offer), payload, createdAt)
+  },
+  [ChangeRequestTypes.ASSIGN_UNIDENTIFIED_ELD_EVENTS]: (offer, createdAt) => {
+    const { date, id, sourceSequenceNo } = offer
+    const driving = readDriving(offer)
+    return requests.maybeCreateUnidentifiedChangeRequest(
+      date,
+      id,
+      sourceSequenceNo,
+      ...driving,
+      createdAt,
+    )
+  },
+}
+
+const describe = ({ date, id, sourceSequenceNo, requestedByUser, comment }: PendingChangeRequest) =>
+  [date, id, sourceSequenceNo, requestedByUser, comment] as const
+
+function readDriving({ payload }: PendingChangeRequest) {
+  const { eld_events, vehicle } = payload as { eld_events: object[]; vehicle: object }
+  return [
+    ChangeRequests.AssignEldEventsVehicle.fromBackend(vehicle),
+    eld_events.map(event => Model.deserialize(event, ELDEvent)),
+  ] as const
+}
+
+/** Some of these times come without their zone. */
+const parseUtc = (text: string) =>
+  parseInstant(/(z|[+-]\d\d:?\d\d)$/i.test(text) ? text : `${text}Z`)

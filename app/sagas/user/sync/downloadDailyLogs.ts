@@ -1,0 +1,157 @@
+import { loadChangeRequests } from 'app/actions/changeRequestStore'
+import { maybeMigrateDailyLogs, readDailyLogs, setLogs } from 'app/actions/dailyLog'
+import { updateMinDailyLogSyncDate } from 'app/actions/profile'
+import { needsSync } from 'app/actions/sync'
+import { assert } from 'app/core/assert'
+import type { StorageOperation } from 'app/core/database'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { call, delay, getServices, put, putResolve } from 'app/core/tasks'
+import { BackendError } from 'app/models/BackendError'
+import { MaxDaysToSync } from 'app/models/dailyLogConstants'
+import { DailyLog } from 'app/models/ModelRegistry'
+import { SyncResources } from 'app/models/syncResources'
+import { getAccessToken } from 'app/reducers/user'
+import { getAppState, setAppState } from 'app/services/localStorage/appState'
+import { deleteAllChangeRequests } from 'app/services/localStorage/changeRequests'
+import {
+  deleteDailyLogsAndEventsModifiedSinceSequenceNo,
+  deleteDailyLogsAtDates,
+  saveDailyLog,
+} from 'app/services/localStorage/dailyLogs'
+
+const logger = getLogger('app.sagas.user.sync.resources')
+
+/**
+ * Learns up to which event the back-end has the driver's logs. This phone alone writes them while
+ * it holds the driver, so that only a log-in, with `overwrite`, takes over what the back-end has.
+ */
+export function* downloadDailyLogs(overwrite: boolean) {
+  const { db, getState } = yield* getServices()
+  const { carrier, user } = getState()
+  if (!carrier || !user) return
+  const userId = user.id!
+  const key = `dailyLogsSync:${userId}` as const
+  const lastUploadedSequenceNo = (yield* call(() => db.dispatch(getAppState(key)))) ?? 0
+  const payloads = yield* call(fetchDailyLogs, overwrite, lastUploadedSequenceNo)
+  if (payloads.length === 0) {
+    logger.debug('no new daily logs')
+    yield* putResolve(updateMinDailyLogSyncDate())
+    return
+  }
+
+  const logs = yield* call(readPayloads, payloads, userId)
+  const dates = logs.map(log => log.date)
+  const maxRemoteSequenceNo = DailyLog.getMaxSequenceNo(logs)
+  logger.info(
+    `found ${logs.length} new daily logs with maxSequenceNo=${maxRemoteSequenceNo} dates=${dates}`,
+  )
+  if (overwrite && maxRemoteSequenceNo > lastUploadedSequenceNo) {
+    yield* call(takeOver, logs, lastUploadedSequenceNo)
+  }
+
+  const { maxSequenceNo } = getState().dailyLogs
+  const numbers = `maxRemoteSequenceNo=${maxRemoteSequenceNo}, lastUploadedSequenceNo=${lastUploadedSequenceNo} and maxLocalSequenceNo=${maxSequenceNo}`
+  assert(
+    maxRemoteSequenceNo <= maxSequenceNo,
+    `after sync the server still has newer daily logs than we have locally, this should not be possible, ${numbers}`,
+  )
+  yield* call(() => db.dispatch(setAppState(key, maxRemoteSequenceNo)))
+  yield* putResolve(updateMinDailyLogSyncDate(dates[0]))
+  yield* putResolve(maybeMigrateDailyLogs())
+  yield* put(needsSync([SyncResources.UPLOAD_DAILY_LOGS]))
+}
+
+/** The back-end's logs that changed after an event; all the latest ones if local ones must go. */
+export function* fetchDailyLogs(overwrite: boolean, minSequenceNo: number) {
+  const { backend, getState } = yield* getServices()
+  const fetchSince = (sequenceNo: number) =>
+    backend.getDailyLogs(getAccessToken(getState()), MaxDaysToSync, sequenceNo)
+
+  logger.debug(`syncing daily logs, minSequenceNo=${minSequenceNo}`)
+  const { logs, isLockedToAppInstall } = yield* call(fetchSince, minSequenceNo)
+  if (!isLockedToAppInstall) throw new BackendError(BackendError.DriverLockError)
+  const isAhead = minSequenceNo < getState().dailyLogs.maxSequenceNo
+  if (!overwrite || logs.length === 0 || minSequenceNo === 0 || !isAhead) return logs
+  return (yield* call(fetchSince, 0)).logs
+}
+
+/** Oldest first. One log that makes no sense refuses them all: a driver needs the days complete. */
+function* readPayloads(payloads: readonly object[], userId: number) {
+  const logs: DailyLog[] = []
+  for (const payload of payloads) {
+    try {
+      logs.push(DailyLog.fromBackend(payload).clone({ userId }))
+    } catch (error) {
+      logger.error(`the back-end sent an unreadable daily log, error=${describeError(error)}`)
+      throw new BackendError(BackendError.InternalError)
+    }
+    // Reading a full log takes long enough to be felt on the screen.
+    yield* delay(0)
+  }
+  return logs.sort((a, b) => (a.date < b.date ? -1 : 1))
+}
+
+/** Puts the back-end's logs in the place of the phone's. */
+function* takeOver(logs: readonly DailyLog[], lastUploadedSequenceNo: number) {
+  const { db, dispatch, getState } = yield* getServices()
+  const { maxSequenceNo } = getState().dailyLogs
+  const userId = logs[0].userId!
+  const maxRemoteSequenceNo = DailyLog.getMaxSequenceNo(logs)
+  const mayBeOwn = maxRemoteSequenceNo <= maxSequenceNo
+  if (mayBeOwn && (yield* call(() => db.dispatch(areOwnLogs(logs, lastUploadedSequenceNo))))) {
+    logger.info('the new daily logs are those that this phone has uploaded')
+    return
+  }
+
+  const replaceLogs: StorageOperation<readonly DailyLog[]> = async tx => {
+    if (lastUploadedSequenceNo < maxSequenceNo) {
+      logger.warn(
+        `detected stale daily logs, modified concurrently with remote daily logs causing a divergence in the daily log sequenceNo, lastUploadedSequenceNo=${lastUploadedSequenceNo}, maxRemoteSequenceNo=${maxRemoteSequenceNo} and maxLocalSequenceNo=${maxSequenceNo}`,
+      )
+      await tx.dispatch(deleteAllLogs(userId))
+    }
+    const dates = logs.map(log => log.date)
+    const replaced = await tx.dispatch(deleteDailyLogsAtDates(userId, dates))
+    const added = logs.length - replaced
+    logger.debug(`replacing ${replaced} daily logs and adding ${added} new daily logs`)
+    for (const log of logs) await tx.dispatch(saveDailyLog(log))
+    await tx.dispatch(setAppState(`dailyLogsSync:${userId}`, maxRemoteSequenceNo))
+    return tx.dispatch(readDailyLogs(userId))
+  }
+  // Before the next transaction, which starts from the logs in the store.
+  const onSuccess = async (all: readonly DailyLog[]) => dispatch(setLogs(all))
+  yield* call(() => db.dispatch(replaceLogs, { onSuccess }))
+  yield* putResolve(loadChangeRequests())
+  yield* put(needsSync([SyncResources.DOWNLOAD_CHANGE_REQUESTS]))
+}
+
+/** Whether this phone has sent them itself and only missed the answer: then nothing diverged. */
+function areOwnLogs(
+  logs: readonly DailyLog[],
+  lastUploadedSequenceNo: number,
+): StorageOperation<boolean> {
+  const { userId } = logs[0]
+  return async tx => {
+    const sent = await tx.dispatch(readDailyLogs(userId!, DailyLog.getMaxSequenceNo(logs)))
+    return logs
+      .filter(log => log.sourceSequenceNo > lastUploadedSequenceNo)
+      .every(log => {
+        const own = sent.find(({ date }) => date === log.date)
+        return own && DailyLog.fromBackend(own.toBackend()).clone({ userId }).equals(log)
+      })
+  }
+}
+
+const deleteAllLogs =
+  (userId: number): StorageOperation<void> =>
+  async tx => {
+    const { dailyLogsAffected, dailyLogEventsAffected } = await tx.dispatch(
+      deleteDailyLogsAndEventsModifiedSinceSequenceNo(userId, 0),
+    )
+    logger.debug(
+      `deleted ${dailyLogsAffected} daily logs and ${dailyLogEventsAffected} events as part of the overwrite`,
+    )
+    const requests = await tx.dispatch(deleteAllChangeRequests(userId))
+    logger.debug(`deleted ${requests} change requests as part of the overwrite`)
+  }

@@ -1,0 +1,115 @@
+import { syncUserProfile } from 'app/actions/dailyLog'
+import {
+  attachCarrierToUser,
+  changeUser,
+  copyAvatarFromPath,
+  deleteAvatar,
+  getAbsoluteAvatarPath,
+} from 'app/actions/profile'
+import { needsSync } from 'app/actions/sync'
+import { assert } from 'app/core/assert'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { call, getServices, put, putResolve } from 'app/core/tasks'
+import { BackendError } from 'app/models/BackendError'
+import { Carrier, User } from 'app/models/ModelRegistry'
+import { SyncResources } from 'app/models/syncResources'
+import { files } from 'app/platform/files'
+import { getAccessToken } from 'app/reducers/user'
+import type { DriverNode } from 'app/services/backend/types'
+import type { AsyncAction } from 'app/types'
+
+const logger = getLogger('app.sagas.user.sync.resources')
+
+/** Takes over what others have changed; what the driver has changed here waits for its upload. */
+export function* downloadDriverProfile(overwrite: boolean) {
+  const { backend, getState } = yield* getServices()
+  logger.debug('syncing driver profile')
+  const { carrier: oldCarrier, user: oldUser } = getState()
+  const { carrier, driver } = yield* call(() =>
+    backend.getDriverInfo(getAccessToken(getState()), {
+      driverId: oldUser!.remoteId!,
+      driverVersion: oldUser!.version,
+      carrierId: oldCarrier?.remoteId,
+      carrierVersion: oldCarrier?.version,
+    }),
+  )
+  if (driver) yield* putResolve(mergeDriver(driver, overwrite))
+  if (carrier) yield* putResolve(attachCarrierToUser(Carrier.fromBackend(carrier)))
+  const user = getState().user!
+  if (user.avatarId && !user.avatarPath) {
+    logger.debug('downloading new avatar')
+    yield* call(downloadDriverAvatar)
+  }
+  yield* put(needsSync([SyncResources.UPLOAD_DRIVER_PROFILE]))
+  yield* putResolve(syncUserProfile())
+}
+
+const mergeDriver =
+  (driver: DriverNode, overwrite: boolean): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const { app, user } = getState()
+    logger.debug(`received user update from version=${user!.version}, to version=${driver.version}`)
+    const holder = driver.locked_to_app_install?.install_id
+    if (!holder || holder !== app.appInstall?.installId) {
+      throw new BackendError(BackendError.DriverLockError)
+    }
+    await dispatch(
+      saveMerge(current => {
+        const avatarPath = driver.avatar_id === current.avatarId ? current.avatarPath : null
+        return current.mergeWithBackend(driver, { overwrite, avatarPath })
+      }),
+    )
+    const { avatarPath } = getState().user!
+    if (user!.avatarPath && user!.avatarPath !== avatarPath) await deleteAvatar(user!.avatarPath)
+  }
+
+export function* downloadDriverAvatar() {
+  const { backend, getState } = yield* getServices()
+  const { avatarId } = getState().user!
+  assert(avatarId, 'user does not have an avatar to download')
+  const { path } = yield* call(() => backend.getDriverAvatar(getAccessToken(getState()), avatarId))
+  if (getState().user?.avatarId === avatarId) {
+    yield* putResolve(copyAvatarFromPath(path, { isNew: false }))
+  }
+  files.delete(path).catch(error => {
+    logger.debug(`failed to delete backend avatar at path=${path}, error=${describeError(error)}`)
+  })
+}
+
+/** Sends what the driver has changed. A change made meanwhile goes with the next upload. */
+export function* uploadDriverProfile() {
+  const { backend, getState } = yield* getServices()
+  const user = getState().user!
+  const { avatarPath, dirtyFields, remoteId } = user
+  if (!user.isDirty) {
+    logger.debug('user is not dirty, skipping upload')
+    return
+  }
+  logger.debug(`uploading dirty user fields=${dirtyFields}`)
+  const fields = user.toBackend(dirtyFields)
+  if (dirtyFields.includes('avatarId')) {
+    fields.avatar = avatarPath && getAbsoluteAvatarPath(avatarPath)
+  }
+  try {
+    const { avatarId, version } = yield* call(() =>
+      backend.updateDriverInfo(getAccessToken(getState()), user.version ?? 0, fields),
+    )
+    const sent = { ...fields, id: remoteId, version, avatar_id: avatarId }
+    const options = { fields: [...dirtyFields, 'version'], avatarPath }
+    yield* putResolve(saveMerge(current => current.mergeWithBackend(sent, options)))
+  } catch (error) {
+    if (!BackendError.matchesCode(error, BackendError.StaleOperation)) throw error
+    logger.info('caught stale profile sync')
+    yield* put(needsSync([SyncResources.DOWNLOAD_DRIVER_PROFILE]))
+  }
+}
+
+/** Saves the fields that the merge has changed, and leaves the others as they are by then. */
+const saveMerge = (merge: (user: User) => User) =>
+  changeUser(user => {
+    const merged = merge(user)
+    const names = Object.keys(User.fields) as (keyof User)[]
+    const changed = names.filter(name => merged[name] !== user[name])
+    return Object.fromEntries(changed.map(name => [name, merged[name]]))
+  })

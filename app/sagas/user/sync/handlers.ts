@@ -1,0 +1,32 @@
+import { SyncResources } from 'app/models/syncResources'
+import { downloadChangeRequests } from './changeRequests'
+import { downloadDailyLogs } from './downloadDailyLogs'
+import { downloadDriverProfile, uploadDriverProfile } from './driverProfile'
+import { uploadDailyLogs } from './uploadDailyLogs'
+import { downloadVehicles, uploadVehicles } from './vehicles'
+
+type Handler<A extends unknown[] = []> = (...args: A) => Generator<unknown, unknown>
+
+/** In the order in which they are worked. One without a handler is only ticked off. */
+export const downloadHandlers: [resource: string, handler?: Handler<[overwrite: boolean]>][] = [
+  [SyncResources.DOWNLOAD_DRIVER_PROFILE, downloadDriverProfile],
+  [SyncResources.DOWNLOAD_DAILY_LOGS, downloadDailyLogs],
+  [SyncResources.DOWNLOAD_VEHICLES, downloadVehicles],
+  [SyncResources.DOWNLOAD_USER_DVIRS],
+  [SyncResources.DOWNLOAD_VEHICLE_DVIRS],
+  [SyncResources.DOWNLOAD_CHANGE_REQUESTS, downloadChangeRequests],
+  [SyncResources.DOWNLOAD_TRIP_WORKFLOWS],
+  [SyncResources.DOWNLOAD_DOCUMENT_SCHEMES],
+  [SyncResources.DOWNLOAD_DOCUMENTS],
+]
+
+export const uploadHandlers: Record<string, Handler | undefined> = {
+  [SyncResources.UPLOAD_DRIVER_PROFILE]: uploadDriverProfile,
+  [SyncResources.UPLOAD_DAILY_LOGS]: uploadDailyLogs,
+  [SyncResources.UPLOAD_DVIRS]: undefined,
+  [SyncResources.UPLOAD_RAW_DATA]: undefined,
+  [SyncResources.UPLOAD_REPORTS]: undefined,
+  [SyncResources.UPLOAD_VEHICLES]: uploadVehicles,
+  [SyncResources.UPLOAD_TRIP_WORKFLOW_EVENTS]: undefined,
+  [SyncResources.UPLOAD_DOCUMENTS]: undefined,
+}

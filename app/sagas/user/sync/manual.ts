@@ -1,0 +1,21 @@
+import { manualSyncRoutine, needsSync } from 'app/actions/sync'
+import { getLogger } from 'app/core/logging'
+import { takeEveryRoutine } from 'app/core/store'
+import { call, getServices, put } from 'app/core/tasks'
+import { runSync } from './resources'
+
+const logger = getLogger('app.sagas.user.sync.manual')
+
+/** Synchronises on request before a driver is logged in, and after. */
+export function* manualSyncTask() {
+  yield* takeEveryRoutine(manualSyncRoutine, syncManually)
+}
+
+function* syncManually({ resources, ...options }: Parameters<typeof manualSyncRoutine>[0]) {
+  const { getState } = yield* getServices()
+  yield* put(needsSync(resources))
+  yield* call(runSync, options)
+  logger.trace('completing manual sync')
+  const { lastSyncError } = getState().sync
+  if (lastSyncError) throw lastSyncError
+}

@@ -1,0 +1,113 @@
+import { setLogs } from 'app/actions/dailyLog'
+import { needsSync } from 'app/actions/sync'
+import { updateHOS } from 'app/actions/violations'
+import type { StorageOperation } from 'app/core/database'
+import { getLogger } from 'app/core/logging'
+import { call, getServices, put, putResolve } from 'app/core/tasks'
+import { BackendError } from 'app/models/BackendError'
+import type { DailyLog, DailyLogEvent } from 'app/models/ModelRegistry'
+import { SyncResources } from 'app/models/syncResources'
+import { getAccessToken } from 'app/reducers/user'
+import { getAppState, setAppState } from 'app/services/localStorage/appState'
+import {
+  getDailyLogEventsSinceSequenceNo,
+  getMaxDailyLogSourceSequenceNo,
+  saveDailyLog,
+} from 'app/services/localStorage/dailyLogs'
+import type { AsyncAction } from 'app/types'
+
+const logger = getLogger('app.sagas.user.sync.resources')
+
+/** Sends the events that the back-end does not have yet, and the logs as they made them. */
+export function* uploadDailyLogs() {
+  const { backend, db, getState } = yield* getServices()
+  yield* putResolve(updateHOS())
+  // All of one moment: what is recorded from here on goes with the next upload.
+  const { dailyLogs, user, violations } = getState()
+  const { all, maxSequenceNo } = dailyLogs
+  const { hosSnapshot } = violations
+  const userId = user!.id!
+
+  const { lastUploadedSequenceNo, events } = yield* call(() =>
+    db.dispatch(async tx => {
+      const lastUploadedSequenceNo =
+        (await tx.dispatch(getAppState(`dailyLogsSync:${userId}`))) ?? 0
+      const newEvents = getDailyLogEventsSinceSequenceNo(userId, lastUploadedSequenceNo)
+      const events = await tx.dispatch(
+        newEvents.filter('sequenceNo <= @maxSequenceNo', [maxSequenceNo]),
+      )
+      return { lastUploadedSequenceNo, events }
+    }),
+  )
+  const logs = all.filter(log => log.sourceSequenceNo > lastUploadedSequenceNo)
+  if (logs.length === 0) {
+    logger.debug('no new daily logs to upload')
+    return
+  }
+  if (hosSnapshot?.sourceSequenceNo !== maxSequenceNo) {
+    logger.warn(
+      `hos snapshot is from seqno=${hosSnapshot?.sourceSequenceNo} which is out of sync with daily logs seqno=${maxSequenceNo}`,
+    )
+  }
+  logger.debug(
+    `uploading daily logs from seqNo=${lastUploadedSequenceNo + 1} to seqNo=${maxSequenceNo}`,
+  )
+  reportGap(events, lastUploadedSequenceNo, maxSequenceNo)
+
+  try {
+    yield* call(() =>
+      backend.updateDailyLogs(
+        getAccessToken(getState()),
+        logs.map(log => log.toBackend()),
+        events.map(event => event.toBackend()),
+        hosSnapshot?.toBackend() ?? null,
+      ),
+    )
+  } catch (error) {
+    if (!BackendError.matchesCode(error, BackendError.StaleOperation)) throw error
+    logger.info('caught stale daily log sync')
+    yield* put(needsSync([SyncResources.DOWNLOAD_DAILY_LOGS]))
+    return
+  }
+  yield* putResolve(flushLogs(all, maxSequenceNo))
+}
+
+function reportGap(
+  events: readonly DailyLogEvent[],
+  lastUploadedSequenceNo: number,
+  maxSequenceNo: number,
+) {
+  const [min, max] = [events.at(0)?.sequenceNo, events.at(-1)?.sequenceNo]
+  if (min === lastUploadedSequenceNo + 1 && max === maxSequenceNo) return
+  logger.error(
+    `invalid update to daily logs with minEventSequenceNo=${min}, maxEventSequenceNo=${max}, maxSourceSequenceNo=${maxSequenceNo}, lastUploadedSequenceNo=${lastUploadedSequenceNo}`,
+  )
+}
+
+/** Moves the mark and stores the logs, so that loading them has to take up later events only. */
+const flushLogs =
+  (logs: readonly DailyLog[], maxSequenceNo: number): AsyncAction =>
+  async ({ db, dispatch, getState }) => {
+    const userId = logs[0].userId!
+    const save: StorageOperation<Map<string, number | null>> = async tx => {
+      // More than was sent: when an answer gets lost, the mark passes logs that are not stored yet.
+      const stored = await tx.dispatch(getMaxDailyLogSourceSequenceNo(userId))
+      const changed = logs.filter(log => log.sourceSequenceNo > stored)
+      logger.debug(`flushing daily logs=${changed.map(log => log.date)}`)
+      const ids = new Map<string, number | null>()
+      for (const log of changed) {
+        const { date, id } = await tx.dispatch(saveDailyLog(log))
+        ids.set(date, id)
+      }
+      await tx.dispatch(setAppState(`dailyLogsSync:${userId}`, maxSequenceNo))
+      return ids
+    }
+    const noteIds = async (ids: Map<string, number | null>) => {
+      const { all } = getState().dailyLogs
+      const noted = all.map(log =>
+        log.userId === userId ? log.clone({ id: log.id ?? ids.get(log.date) }) : log,
+      )
+      if (noted.some((log, index) => log !== all[index])) dispatch(setLogs(noted))
+    }
+    await db.dispatch(save, { onSuccess: noteIds })
+  }
