@@ -101,9 +101,9 @@ export const updateCoDriverDrivingTimeRequest =
     )
     const [request] = requests
     if (request) {
+      const { status, responseComment = null } = request
       const known = offer.changeRequest
-      const isNews =
-        known?.status !== request.status || known.responseComment !== request.responseComment
+      const isNews = known?.status !== status || known.responseComment !== responseComment
       if (isNews) await dispatch(noteRequest(offer.date, lockInstanceId, request))
       return
     }

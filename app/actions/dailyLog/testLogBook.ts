@@ -9,12 +9,16 @@ import type { Services } from 'app/services/types'
 import { createAppStore } from 'app/store'
 
 export type LogBook = Awaited<ReturnType<typeof openLogBook>>
+export type Random = ReturnType<typeof createRandom>
 
 /** A store and a database with one driver, who has no logs yet. For tests. */
-export async function openLogBook(carrierValues: ConstructorParameters<typeof Carrier>[0] = {}) {
+export async function openLogBook(
+  carrierValues: ConstructorParameters<typeof Carrier>[0] = {},
+  services: Partial<Services> = {},
+) {
   const db = new AppDatabase(`${crypto.randomUUID()}.db`)
   await db.initialize()
-  const store = createAppStore({ db } as Services)
+  const store = createAppStore({ ...services, db } as Services)
   const { dispatch, getState } = store
   const carrier = await db.dispatch(
     saveCarrier(new Carrier({ name: 'Lone Star', timezone: 'America/Chicago', ...carrierValues })),
@@ -43,4 +47,15 @@ export async function openLogBook(carrierValues: ConstructorParameters<typeof Ca
     /** The logs as the stored events alone make them. */
     rebuildLogs: async () => (await getEvents()).reduce<readonly DailyLog[]>(dailyLogReducer, []),
   }
+}
+
+/** The same numbers for the same seed, so that a failure can be repeated. */
+export function createRandom(seed: number) {
+  let state = seed
+  const next = () => {
+    state = (state * 48271) % 2147483647
+    return state / 2147483647
+  }
+  const number = (min: number, max: number) => min + Math.floor(next() * (max - min + 1))
+  return { number, pick: <T>(items: readonly T[]) => items[number(0, items.length - 1)] }
 }

@@ -1,0 +1,211 @@
+import { deleteEldEvent, maybeCreateDailyLog } from 'app/actions/dailyLog'
+import { ChangeRequestError } from 'app/models/ChangeRequestError'
+import { ChangeRequests, type DailyLog } from 'app/models/ModelRegistry'
+import { deleteAllChangeRequests } from 'app/services/localStorage/changeRequests'
+import { expect, test } from 'vitest'
+import {
+  addLocalUnidentifiedEvents,
+  maybeCreateAssignEldEventsChangeRequest,
+  maybeCreateEditEldEventChangeRequest,
+  maybeCreateEditHeaderFieldsChangeRequest,
+  maybeCreateUnidentifiedChangeRequest,
+  processChangeRequests,
+} from '.'
+import { at, coDriver, date, dutyStatus, manager, openWithDay, vehicle } from './testRequests'
+
+type EditArguments = Parameters<typeof maybeCreateEditEldEventChangeRequest>
+
+const editEvent = (remoteId: string, edit: EditArguments[5], createdAt?: Temporal.Instant) =>
+  maybeCreateEditEldEventChangeRequest(date, remoteId, 1, manager, 'why', edit, createdAt)
+
+const editHeader = (remoteId: string, values: object, createdAt?: Temporal.Instant) => {
+  const fields = Object.entries(values).map(([field, value]) => ({ field, value }))
+  return maybeCreateEditHeaderFieldsChangeRequest(
+    date,
+    remoteId,
+    1,
+    manager,
+    null,
+    fields,
+    createdAt,
+  )
+}
+
+const assign = (remoteId: string, ...events: ReturnType<typeof dutyStatus>[]) =>
+  maybeCreateAssignEldEventsChangeRequest(date, remoteId, 1, coDriver, null, vehicle, events)
+
+const replaced = 'Change request has been replaced by new one.'
+
+test.each([
+  ['older first', ['old', 'new'], `Auto-rejection: ${replaced}`],
+  ['newer first', ['new', 'old'], `Auto-rejection on opening CR: ${replaced}`],
+])('of two requests for the same the newer stays open, %s', async (_, order, responseComment) => {
+  const { dispatch, getRequests, getState, getLogs, rebuildLogs } = await openWithDay()
+  const createdAt = { old: at('10:00'), new: at('11:00') }
+  for (const age of order as ('old' | 'new')[]) {
+    await dispatch(editHeader(`header ${age}`, { trailerInfo: age }, createdAt[age]))
+    await dispatch(editEvent(`event ${age}`, { sequence_no: 2, annotation: age }, createdAt[age]))
+  }
+  await dispatch(editHeader('other field', { shippingInfo: 'S' }, at('09:00')))
+  const requests = await getRequests()
+  const find = (remoteId: string) => requests.find(request => request.remoteId === remoteId)
+  for (const kind of ['header', 'event']) {
+    expect(find(`${kind} old`)).toMatchObject({ status: 'INVALID', responseComment })
+    expect(find(`${kind} new`)).toMatchObject({ status: 'LOCALLY_OPENED' })
+  }
+  expect(find('other field')?.status).toBe('LOCALLY_OPENED')
+  expect(getState().changeRequests.all).toHaveLength(5)
+  const open = getLogs()[0].eldEvents.filter(event => event.eventRecordStatus === 3)
+  expect(open.map(event => event.annotation)).toEqual(['new'])
+  expect(await rebuildLogs()).toEqual(getLogs())
+})
+
+const create = { event_type: 1, event_code: 2 }
+
+test.each([
+  ['2 s from another', { ...create, event_time: '2024-03-05T15:00:02Z' }, 'New ELD event overlaps'],
+  ['3 s from another', { ...create, event_time: '2024-03-05T15:00:03Z' }, null],
+  ['an unknown event', { sequence_no: 99, event_code: 2 }, 'Source ELD event for editing does not'],
+  ['no duty status', { event_type: 5, event_code: 1 }, 'New ELD event has invalid type.'],
+])('an edit can be opened or not: %s', async (_, edit, problem) => {
+  const { dispatch, getRequests, getStatuses } = await openWithDay()
+  await dispatch(editEvent('r', edit))
+  const [{ status, responseComment }] = await getRequests()
+  expect(status).toBe(problem ? 'INVALID' : 'LOCALLY_OPENED')
+  if (problem) expect(responseComment).toContain(`Auto-rejection on opening CR: ${problem}`)
+  expect(getStatuses()).toBe('4@08:00 3@09:00 4@11:00 1@12:00')
+})
+
+test('fields that no header has are not stored, so that they are offered again', async () => {
+  const { dispatch, getRequests } = await openWithDay()
+  await dispatch(editHeader('r', { isSigned: true }))
+  await dispatch(editHeader('r', { 'driver.shoeSize': 9 }))
+  expect(await getRequests()).toEqual([])
+})
+
+test('only the accepted fields change', async () => {
+  const { dispatch, getRequests, getLogs, getEvents } = await openWithDay()
+  await dispatch(editHeader('r', { trailerInfo: 'T', shippingInfo: 'S' }))
+  const [request] = await getRequests()
+  const fields = [
+    { field: 'trailerInfo', value: 'T', status: 'accepted' },
+    { field: 'shippingInfo', value: 'S', status: 'rejected' },
+  ]
+  const status = 'PARTIALLY_ACCEPTED'
+  await dispatch(processChangeRequests([{ request, status, fields, comment: 'so' }]))
+  expect(getLogs()[0]).toMatchObject({ trailerInfo: 'T', shippingInfo: '' })
+  expect((await getEvents()).slice(-2)).toMatchObject([
+    { type: 'EDIT_HEADER_FIELDS', changeRequestId: 'r', payload: { fields: [{ value: 'T' }] } },
+    { type: 'CLOSE_CHANGE_REQUEST', payload: { status, responseComment: 'so' } },
+  ])
+})
+
+test('an answer that is sent again changes nothing', async () => {
+  const { dispatch, getRequests, getStatuses, getEvents, getState } = await openWithDay()
+  await dispatch(editEvent('r', { sequence_no: 2, event_code: 4 }))
+  const [request] = await getRequests()
+  const accept = processChangeRequests([{ request, status: 'ACCEPTED' }])
+  await dispatch(accept)
+  expect(getStatuses()).toBe('4@08:00 4@09:00 4@11:00 1@12:00')
+  const events = await getEvents()
+  await expect(dispatch(accept)).rejects.toThrow('got status ACCEPTED')
+  // Neither does the back-end's offer, while the answer is on its way.
+  await dispatch(editEvent('r', { sequence_no: 2, event_code: 4 }))
+  expect(await getEvents()).toEqual(events)
+  expect(getState().busy.isBusy).toBe(false)
+})
+
+test('an edit whose event is gone is rejected, and the driver is told', async () => {
+  const { dispatch, getRequests, getState, getLogs } = await openWithDay()
+  await dispatch(editEvent('r', { sequence_no: 2, event_code: 4 }))
+  const [request] = await getRequests()
+  await dispatch(deleteEldEvent(2, date))
+  const error = await dispatch(processChangeRequests([{ request, status: 'ACCEPTED' }])).catch(
+    error => error,
+  )
+  expect(ChangeRequestError.matchesCode(error, 'EDIT_ELD_EVENT_NOT_FOUND')).toBe(true)
+  const comment = 'Auto-rejection on accepting CR: Source ELD event for editing does not exist.'
+  expect(getState().changeRequests.all).toMatchObject([
+    { status: 'INVALID', responseComment: comment },
+  ])
+  expect(getLogs()[0].eldEvents.find(event => event.sequenceNo === 5)?.eventRecordStatus).toBe(4)
+})
+
+test('a request whose opening came with the logs is not written into them again', async () => {
+  const { db, dispatch, getRequests, getState, getEvents } = await openWithDay()
+  const driving = [dutyStatus(3, at('13:00')), dutyStatus(4, at('14:00'))]
+  const openings = [
+    editHeader('header', { trailerInfo: 'T' }),
+    editEvent('edit', { sequence_no: 2, annotation: 'A' }),
+    editEvent('deletion', { sequence_no: 3, event_status: 2 }),
+    editEvent('creation', { ...create, event_time: '2024-03-05T23:00:00Z' }),
+    assign('assignment', ...driving),
+    maybeCreateUnidentifiedChangeRequest(date, 'unidentified', 1, vehicle, driving),
+  ]
+  for (const opening of openings) await dispatch(opening)
+  const events = await getEvents()
+  const describe = async () =>
+    (await getRequests()).map(({ remoteId, status, affectedDates, payload }) =>
+      JSON.stringify({ remoteId, status, affectedDates, payload }),
+    )
+  const requests = await describe()
+  await db.dispatch(deleteAllChangeRequests(getState().user!.id!))
+  for (const opening of openings) await dispatch(opening)
+  expect(await getEvents()).toEqual(events)
+  expect(await describe()).toEqual(requests)
+})
+
+test('accepted driving takes the place of what the driver had', async () => {
+  const { dispatch, getRequests, getStatuses, getLogs, rebuildLogs } = await openWithDay()
+  await dispatch(assign('r', dutyStatus(3, at('08:30')), dutyStatus(4, at('11:30'))))
+  expect(getStatuses()).toBe('4@08:00 3@09:00 4@11:00 1@12:00')
+  const [request] = await getRequests()
+  const [, driving, onDuty] = getLogs()[0].activeEldEvents
+  const extraData = { overlappedEvents: { [date]: [driving, onDuty] }, protectedEvents: [] }
+  await dispatch(processChangeRequests([{ request, status: 'ACCEPTED', extraData }]))
+  expect(getStatuses()).toBe('4@08:00 3@08:30 4@11:30 1@12:00')
+  expect(await rebuildLogs()).toEqual(getLogs())
+})
+
+test('driving that is not whole leaves the log as it is', async () => {
+  const { dispatch, getRequests, getStatuses, getLogs } = await openWithDay()
+  await dispatch(assign('r', dutyStatus(3, at('08:30')), dutyStatus(4, at('11:30'))))
+  await dispatch(deleteEldEvent(6, date))
+  const [request] = await getRequests()
+  const extraData = { overlappedEvents: { [date]: getLogs()[0].activeEldEvents } }
+  await dispatch(processChangeRequests([{ request, status: 'ACCEPTED', extraData }]))
+  expect(getStatuses()).toBe('4@08:00 3@09:00 4@11:00 1@12:00')
+  expect((await getRequests())[0].status).toBe('INVALID')
+})
+
+const recorded = (...events: ReturnType<typeof dutyStatus>[]) => {
+  const { AssignLocalEldEvents } = ChangeRequests
+  const payload = new AssignLocalEldEvents.Payload({ vehicle, eldEvents: events })
+  return addLocalUnidentifiedEvents([new AssignLocalEldEvents({ payload })])
+}
+
+test('driving without a driver counts once the driver has assumed it', async () => {
+  const { dispatch, getRequests, getStatuses, getLogs } = await openWithDay()
+  const [start, end] = [at('23:30'), at('23:30').add({ hours: 1 })]
+  await dispatch(recorded(dutyStatus(3, start), dutyStatus(4, end)))
+  const day = '4@08:00 3@09:00 4@11:00 1@12:00'
+  expect(getStatuses()).toBe(day)
+  const ids = (log: DailyLog) => log.eldEvents.map(event => event.vehicleInstanceId).slice(-1)
+  expect(getLogs().map(ids)).toEqual([[`${date}:2`], [`${date}:2`]])
+
+  const [request] = await getRequests()
+  expect(request).toMatchObject({ affectedDates: [date, '2024-03-06'], startTime: start })
+  await dispatch(processChangeRequests([{ request, status: 'ACCEPTED' }]))
+  expect(getStatuses()).toBe(`${day} 3@23:30 4@00:30`)
+  expect(getLogs().map(log => log.hasUnidentifiedEldEvents)).toEqual([false, false])
+})
+
+test('driving into a third day is refused as a whole', async () => {
+  const { dispatch, getRequests, getEvents } = await openWithDay()
+  await dispatch(maybeCreateDailyLog('2024-03-07'))
+  const events = await getEvents()
+  const long = recorded(dutyStatus(3, at('10:00')), dutyStatus(4, at('10:00').add({ hours: 48 })))
+  await expect(dispatch(long)).rejects.toThrow('spans more than two days, from 2024-03-05')
+  expect(await getEvents()).toEqual(events)
+  expect(await getRequests()).toEqual([])
+})

@@ -1,0 +1,129 @@
+import { addWizard } from 'app/actions/wizard'
+import { routineWatcherSaga, takeEveryRoutine } from 'app/core/store'
+import { BackendError } from 'app/models/BackendError'
+import { EditEldEventError } from 'app/models/EditEldEventError'
+import type { Backend } from 'app/services/backend/types'
+import { expect, test } from 'vitest'
+import { maybeCreateRequestClosedChangeRequest } from './changeRequests'
+import { at, coDriver, date, openWithDay } from './changeRequests/testRequests'
+import {
+  createAssignDrivingTimeRequest,
+  updateCoDriverDrivingTimeRequest,
+} from './coDriverDrivingTimeRequest'
+import { SET_USER } from './profileActionTypes'
+import { forceSyncRoutine, setAutoSync } from './sync'
+
+const lockId = `${date}:1`
+const day = '4@08:00 3@09:00 4@11:00 1@12:00'
+
+const offer = createAssignDrivingTimeRequest({
+  eldEventDate: date,
+  eldEventSeqNo: 2,
+  startTime: at('09:00'),
+  endTime: at('11:00'),
+  coDriver: { remoteId: coDriver.id },
+  requestComment: null,
+})
+
+const poll = updateCoDriverDrivingTimeRequest(date, lockId)
+
+/** The co-driver's answer as the synchronisation brings it. */
+const answer = (status: string) =>
+  maybeCreateRequestClosedChangeRequest(date, 'closed', 1, coDriver, 'ok', {
+    lock_instance_id: lockId,
+    source_change_request_id: 'r',
+    status,
+  })
+
+/** A back-end that may fail before or after it has taken the request. */
+async function openWithBackend() {
+  const failures: { sync?: string; before?: string; after?: string } = {}
+  const requests: { status: string }[] = []
+  const fail = (code?: string) => {
+    if (code) throw new BackendError(code)
+  }
+  const request = {
+    id: 'r',
+    date,
+    createdAt: '2024-03-05T18:00:00Z',
+    status: 'PENDING',
+    payload: {
+      vehicle: {},
+      eldEvents: [
+        { event_type: 1, event_code: 3, event_time: '2024-03-05T15:00:00.000Z' },
+        { event_type: 1, event_code: 4, event_time: '2024-03-05T17:00:00.000Z' },
+      ],
+    },
+  }
+  const backend = {
+    async assignDrivingTimeToCoDriver() {
+      // By now the synchronisation may be asking already.
+      await book.dispatch(poll)
+      fail(failures.before)
+      requests.push(request)
+      fail(failures.after)
+      return request
+    },
+    getCoDriverChangeRequests: async () => requests,
+  }
+  const book = await openWithDay({ backend: backend as unknown as Backend })
+  const { dispatch, getState, store, getLogs } = book
+  store.runSaga(routineWatcherSaga)
+  store.runSaga(() => takeEveryRoutine(forceSyncRoutine, () => fail(failures.sync)))
+  dispatch(setAutoSync(true))
+  dispatch(addWizard('reviewLog'))
+  dispatch({ type: SET_USER, user: getState().user!.clone({ accessToken: 'token' }) })
+  const getLock = () => getLogs()[0].findLockByInstanceId(lockId)
+  return { ...book, failures, requests, getLock }
+}
+
+test.each([
+  ['ACCEPTED', '4@08:00 4@11:00 1@12:00', 0],
+  ['REJECTED', day, 1],
+])('driving is locked until the co-driver answers: %s', async (status, statuses, toasts) => {
+  const { dispatch, getState, getLock, getStatuses, getRequests, rebuildLogs, getLogs } =
+    await openWithBackend()
+  await dispatch(offer)
+  expect(getLock()).toMatchObject({ isActive: true, startTime: at('09:00'), endTime: at('11:00') })
+  await expect(dispatch(offer)).rejects.toThrow(EditEldEventError)
+  expect(getStatuses()).toBe(day)
+
+  await dispatch(answer(status))
+  expect(getLock()?.isActive).toBe(false)
+  expect(getStatuses()).toBe(statuses)
+  expect(await getRequests()).toMatchObject([{ status: 'ACCEPTED', affectedDates: [date] }])
+  expect(getState().notifications.toastNotifications).toHaveLength(toasts)
+  expect(await rebuildLogs()).toEqual(getLogs())
+})
+
+// Driving counts twice when the lock goes although the co-driver may still accept.
+test.each([
+  ['the upload fails', { sync: 'ConnectionFailed' }, false],
+  ['the back-end refuses', { before: 'InvalidRequest' }, false],
+  ['the request is lost', { before: 'ConnectionFailed' }, true],
+  ['the answer is lost', { after: 'ConnectionFailed' }, true],
+  ['the answer makes no sense', { after: 'InternalError' }, true],
+])('the lock outlives a failure only while it is needed: %s', async (_, failure, isKept) => {
+  const { dispatch, failures, requests, getLock, getState, getStatuses } = await openWithBackend()
+  Object.assign(failures, failure)
+  await expect(dispatch(offer)).rejects.toThrow(BackendError)
+  expect(getLock()?.isActive).toBe(isKept)
+  expect(getState().busy.isBusy).toBe(false)
+  if (!isKept) return
+  await dispatch(poll)
+  expect(getLock()?.isActive).toBe(requests.length > 0)
+  expect(getState().notifications.toastNotifications).toHaveLength(1 - requests.length)
+  await dispatch(answer('ACCEPTED'))
+  expect(getStatuses()).toBe(requests.length > 0 ? '4@08:00 4@11:00 1@12:00' : day)
+})
+
+test('asking again writes only what is new', async () => {
+  const { dispatch, requests, getEvents, getLock } = await openWithBackend()
+  await dispatch(offer)
+  const events = await getEvents()
+  await dispatch(poll)
+  expect(await getEvents()).toEqual(events)
+  requests[0] = { ...requests[0], status: 'ACCEPTED' }
+  await dispatch(poll)
+  expect(getLock()?.properties).toMatchObject({ changeRequest: { status: 'ACCEPTED' } })
+})
