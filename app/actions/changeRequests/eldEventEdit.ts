@@ -1,40 +1,26 @@
 import type { DailyLogUpdater } from 'app/actions/dailyLog'
-import { retrieveLatestVehicleInstanceId } from 'app/core/dailyLogUtils'
 import { getLogger } from 'app/core/logging'
-import { parseInstant } from 'app/core/time/instant'
 import { ChangeRequestInvalidReasons } from 'app/models/ChangeRequestError'
 import { ChangeRequestStatus, EditEldEventTypes } from 'app/models/changeRequestConstants'
-import { DuplicateEventThreshold } from 'app/models/dailyLogConstants'
-import { EventRecordOrigin, EventRecordStatus, EventType } from 'app/models/eldEventCodes'
-import { ChangeRequests, type DailyLog, type ELDEvent, ELDEvents } from 'app/models/ModelRegistry'
-import { recordEquals } from 'app/models/recordEquals'
+import { EventRecordStatus } from 'app/models/eldEventCodes'
+import { ChangeRequests } from 'app/models/ModelRegistry'
 import { type InvalidReason, rejectAutomatically } from './closing'
-import { getOrAddRequester, type RequestDetails, saveOpened, wasOpenedBefore } from './opening'
+import {
+  type EldEventEdit,
+  findEditedEvent,
+  findObstacle,
+  getEditType,
+  getOrAddEditedEvent,
+  getTarget,
+  isSameTarget,
+  readTarget,
+} from './editedEvent'
+import { type RequestDetails, saveOpened } from './opening'
 import { getStoredRequests, resolveChangeRequestConflict } from './rivals'
 
-/** An edit as the back-end asks for it; what is absent stays as it is. */
-export interface EldEventEdit {
-  /** The event to change or delete; absent for a new one. */
-  sequence_no?: number | null
-  event_status?: number | null
-  event_type?: number | null
-  event_code?: number | null
-  event_time?: string | null
-  annotation?: string | null
-  location_description?: string | null
-  vehicle_instance_id?: string | null
-}
-
 const { EditEldEvent } = ChangeRequests
-const {
-  REPLACED,
-  MISSING_UPDATED_ELD_EVENT,
-  EDIT_ELD_EVENT_NOT_FOUND,
-  CREATE_ELD_EVENT_INVALID_TYPE,
-  CREATE_ELD_EVENT_OVERLAP,
-} = ChangeRequestInvalidReasons
-const { Active, InactiveChanged, InactiveChangeRequested, InactiveChangeRejected } =
-  EventRecordStatus
+const { REPLACED, MISSING_UPDATED_ELD_EVENT } = ChangeRequestInvalidReasons
+const { Active, InactiveChanged, InactiveChangeRejected } = EventRecordStatus
 
 const logger = getLogger('app.actions.dailyLog')
 
@@ -45,11 +31,7 @@ export async function openEditEldEvent(
   edit: EldEventEdit,
 ) {
   const { date } = details
-  const target: Target = {
-    sourceEventSeqNo: edit.sequence_no ?? null,
-    eventType: edit.event_type ?? null,
-    eventDateTime: edit.event_time ? parseInstant(edit.event_time) : null,
-  }
+  const target = readTarget(edit)
   const stored = await getStoredRequests(updater, date)
   const rivals = stored.filter(
     other =>
@@ -63,7 +45,7 @@ export async function openEditEldEvent(
     rejectEditedEvent(updater, other as ChangeRequests.EditEldEvent),
   )
   const reason = isWanted ? findObstacle(updater.getDailyLogForDate(date), target) : REPLACED
-  const eldEvent = reason ? null : getOrAddEditedEvent(updater, details, edit, target)
+  const eldEvent = reason ? null : getOrAddEditedEvent(updater, details, edit)
   const request = new EditEldEvent({
     ...details,
     userId: updater.userId,
@@ -106,166 +88,4 @@ export function rejectEditedEvent(
   const edited = findEditedEvent(updater.getDailyLogForDate(date), request)
   if (!edited) return MISSING_UPDATED_ELD_EVENT
   updater.editEldEventStatus(date, edited.sequenceNo!, InactiveChangeRejected)
-}
-
-/** What a request changes: an event of the log, or without its number a new one. */
-interface Target extends Pick<ELDEvent, 'eventType'> {
-  sourceEventSeqNo: number | null
-  eventDateTime: Temporal.Instant | null
-}
-
-function getTarget({ payload }: ChangeRequests.EditEldEvent): Target {
-  const { sourceEventSeqNo, eldEvent } = payload
-  return {
-    sourceEventSeqNo,
-    eventType: eldEvent?.eventType ?? null,
-    eventDateTime: eldEvent?.eventDateTime ?? null,
-  }
-}
-
-function isSameTarget(a: Target, b: Target) {
-  if (a.sourceEventSeqNo !== null) return a.sourceEventSeqNo === b.sourceEventSeqNo
-  return (
-    b.sourceEventSeqNo === null &&
-    a.eventType === b.eventType &&
-    recordEquals(a.eventDateTime, b.eventDateTime)
-  )
-}
-
-function getEditType({ sequence_no, event_status }: EldEventEdit) {
-  const { CREATE_EVENT, EDIT_EVENT, DELETE_EVENT } = EditEldEventTypes
-  if (sequence_no == null) return CREATE_EVENT
-  return event_status === InactiveChanged ? DELETE_EVENT : EDIT_EVENT
-}
-
-/** Why the log can't take the change. */
-function findObstacle(log: DailyLog, target: Target): InvalidReason | undefined {
-  const { sourceEventSeqNo, eventType, eventDateTime } = target
-  if (sourceEventSeqNo !== null) {
-    if (findActiveEvent(log, sourceEventSeqNo)) return
-    logger.error(
-      `Source event #${sourceEventSeqNo} for ELD event edit does not exist in daily log on ${log.date}.`,
-    )
-    return EDIT_ELD_EVENT_NOT_FOUND
-  }
-  if (eventType !== EventType.DutyStatusChange && eventType !== EventType.UseTypeChange) {
-    logger.error(
-      `ELD event to be created must be a duty status change or use type change event, got ${eventType}`,
-    )
-    return CREATE_ELD_EVENT_INVALID_TYPE
-  }
-  const time = eventDateTime!.epochMilliseconds
-  const isTaken = log.activeEldEvents.some(
-    event =>
-      event.eventType === eventType &&
-      Math.abs(event.eventDateTime.epochMilliseconds - time) < DuplicateEventThreshold * 1000,
-  )
-  if (!isTaken) return
-  logger.error('ELD event to be created overlaps with an existing event in the daily log.')
-  return CREATE_ELD_EVENT_OVERLAP
-}
-
-function findActiveEvent(log: DailyLog, sequenceNo: number | null) {
-  return log.activeEldEvents.find(event => event.sequenceNo === sequenceNo)
-}
-
-function findEditedEvent(log: DailyLog, { payload }: ChangeRequests.EditEldEvent) {
-  const sequenceNo = payload.eldEvent?.sequenceNo
-  return log.eldEvents.find(event => event.sequenceNo === sequenceNo)
-}
-
-/** Null when an earlier opening should have written the event, but the log has none like it. */
-function getOrAddEditedEvent(
-  updater: DailyLogUpdater,
-  details: RequestDetails,
-  edit: EldEventEdit,
-  target: Target,
-): ELDEvent | null {
-  const { date, remoteId } = details
-  const log = updater.getDailyLogForDate(date)
-  const edited = buildEditedEvent(updater, log, edit, target)
-  if (wasOpenedBefore(updater, details)) {
-    logger.debug(
-      `Edit ELD event change request with remoteId ${remoteId} has already been opened on the daily log on ${date}.`,
-    )
-    return log.eldEvents.find(event => isOpenedEdit(event, edited, log, remoteId)) ?? null
-  }
-  const added = edited.clone({
-    eventRecordStatus: InactiveChangeRequested,
-    eventRecordOrigin: EventRecordOrigin.NonDriverEdit,
-    originUserInstanceId: getOrAddRequester(updater, details),
-  })
-  logger.debug(`An edited event will be added to daily log on ${date}: ${JSON.stringify(added)}`)
-  return updater.addEldEvent(date, added).payload
-}
-
-function isOpenedEdit(event: ELDEvent, edited: ELDEvent, log: DailyLog, remoteId: string) {
-  const requester = log.getUserByInstanceId(event.originUserInstanceId)
-  return (
-    requester?.changeRequestRemoteId === remoteId &&
-    !event.isUnidentified &&
-    event.eventRecordOrigin === EventRecordOrigin.NonDriverEdit &&
-    event.eventRecordStatus === InactiveChangeRequested &&
-    comparedFields.every(name => recordEquals(event[name], edited[name]))
-  )
-}
-
-const comparedFields = [
-  'sourceSequenceNo',
-  'eventType',
-  'eventCode',
-  'eventDateTime',
-  'annotation',
-  'locationDescription',
-] as const
-
-function buildEditedEvent(
-  updater: DailyLogUpdater,
-  log: DailyLog,
-  edit: EldEventEdit,
-  { sourceEventSeqNo, eventType, eventDateTime }: Target,
-): ELDEvent {
-  const { event_code, annotation, location_description, vehicle_instance_id } = edit
-  const source = findActiveEvent(log, sourceEventSeqNo)
-  if (source && getEditType(edit) === EditEldEventTypes.DELETE_EVENT) {
-    logger.debug(`Deleting source event with sequence #${sourceEventSeqNo}`)
-    return source.clone({ sourceSequenceNo: sourceEventSeqNo })
-  }
-  const changes = {
-    ...(event_code != null && { eventCode: event_code }),
-    ...(annotation != null && { annotation }),
-    ...(location_description != null && {
-      // "M": entered by hand.
-      latitude: 'M',
-      longitude: 'M',
-      dxSinceLastFix: 0,
-      locationDescription: location_description,
-    }),
-  }
-  if (source) {
-    logger.debug(`Updating source event with new values ${JSON.stringify(changes)}`)
-    return source.clone({ sourceSequenceNo: sourceEventSeqNo, ...changes })
-  }
-  const fields = {
-    ...changes,
-    eventCode: event_code!,
-    eventDateTime: eventDateTime!,
-    vehicleInstanceId: vehicle_instance_id ?? findVehicleInstanceId(updater, log, eventDateTime!),
-  }
-  const isDutyStatus = eventType === EventType.DutyStatusChange
-  logger.debug(
-    `Creating new ${isDutyStatus ? 'duty status' : 'use type'} event with fields ${JSON.stringify(fields)}`,
-  )
-  return isDutyStatus ? new ELDEvents.DutyStatusChange(fields) : new ELDEvents.UseTypeChange(fields)
-}
-
-/** The vehicle in use at the time. */
-function findVehicleInstanceId(
-  { dailyLogs }: DailyLogUpdater,
-  log: DailyLog,
-  time: Temporal.Instant,
-) {
-  const previous = dailyLogs[dailyLogs.indexOf(log) - 1]
-  const { vehicleInstanceId } = retrieveLatestVehicleInstanceId(time, log)
-  return vehicleInstanceId ?? previous?.currentVehicleInstanceId ?? null
 }

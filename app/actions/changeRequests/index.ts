@@ -1,4 +1,4 @@
-export type { AssignmentEffects } from './assignments'
+export type { AssignmentEffects } from './answerAssignment'
 export { closeChangeRequest, rejectAutomatically } from './closing'
 export * from './create'
 export type { HeaderFieldAnswer } from './headerFields'

@@ -5,7 +5,7 @@ import { ChangeRequestError, ChangeRequestInvalidReasons } from 'app/models/Chan
 import { ChangeRequestStatus } from 'app/models/changeRequestConstants'
 import { type ChangeRequest, ChangeRequests } from 'app/models/ModelRegistry'
 import type { AsyncAction } from 'app/types'
-import { type AssignmentEffects, acceptAssignment, rejectAssignment } from './assignments'
+import { type AssignmentEffects, acceptAssignment, rejectAssignment } from './answerAssignment'
 import { finishChangeRequest, type InvalidReason } from './closing'
 import { applyEditEldEvent, rejectEditedEvent } from './eldEventEdit'
 import { applyHeaderFields, type HeaderFieldAnswer } from './headerFields'
