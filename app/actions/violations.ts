@@ -3,13 +3,13 @@ import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { isBefore } from 'app/core/time/instant'
 import { EventCode, EventType } from 'app/models/eldEventCodes'
-import { type Cycle, type Shift, UnknownRulesError } from 'app/models/hos'
+import { UnknownRulesError } from 'app/models/hos'
 import { type DailyLog, HOS, HOSRuleSet, HOSSnapshot } from 'app/models/ModelRegistry'
 import { DrivingStatus } from 'app/models/violationConstants'
 import type { AsyncAction } from 'app/types'
+import { computeViolations } from './dailyLog'
 import {
   RESET_HOS,
-  UPDATE_CYCLES_SHIFTS,
   UPDATE_DRIVING_BREAK_VIOLATION,
   UPDATE_DRIVING_LIMIT_VIOLATION,
   UPDATE_DUTY_CYCLE_VIOLATION,
@@ -18,6 +18,7 @@ import {
   UPDATE_HOS_SNAPSHOT,
 } from './violationActionTypes'
 
+export * from './cyclesShifts'
 export * from './violationActionTypes'
 
 const logger = getLogger('app.actions.violations')
@@ -43,6 +44,7 @@ export const updateHOS =
         logger.debug('No HOS snapshot, resetting all HOS values.')
         dispatch({ type: RESET_HOS })
       }
+      if (getState().user?.isLoggedIn) await dispatch(computeViolations())
     } catch (error) {
       if (!(error instanceof UnknownRulesError)) throw error
       // The driver can still record; a newer version of the application will know the rules.
@@ -107,12 +109,6 @@ export const updateCurrentHOS =
     )
     for (const { type, violation } of [...raised, ...cleared]) dispatch({ type, violation })
   }
-
-export const updateCyclesShifts = (cycles: readonly Cycle[], shifts: readonly Shift[]) => ({
-  type: UPDATE_CYCLES_SHIFTS,
-  cycles,
-  shifts,
-})
 
 /** The logs have changed since the snapshot, or a revision of its rules has come into force. */
 function isOutdated(snapshot: HOSSnapshot | null, maxSequenceNo: number) {

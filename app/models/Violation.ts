@@ -1,4 +1,3 @@
-import type { DSBlock } from './DSHistory'
 import { Model, Types } from './RecordBase'
 import { recordEquals } from './recordEquals'
 
@@ -24,12 +23,7 @@ export const violationFields = {
 export class Violation extends Model.createType({
   name: 'Violation',
   snakeCase: true,
-  fields: {
-    ...violationFields,
-    isCleared: Types.BOOL(),
-    /** Working data of the violation computing. */
-    blocks: Types.TRANSIENT<readonly DSBlock[]>(),
-  },
+  fields: { ...violationFields, isCleared: Types.BOOL() },
 }) {
   /** The same violation, whether or not it has ended since. */
   matches(other: Violation) {

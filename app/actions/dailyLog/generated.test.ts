@@ -4,7 +4,7 @@ import { type DailyLog, DailyLogEvents, ELDEvents, Violation } from 'app/models/
 import { saveDailyLog } from 'app/services/localStorage/dailyLogs'
 import { expect, test } from 'vitest'
 import { type DailyLogUpdater, loadDailyLog, updateDailyLogs } from '.'
-import { type LogBook, openLogBook } from './testLogBook'
+import { createRandom, type LogBook, openLogBook, type Random } from './testLogBook'
 
 const firstDate = '2024-03-04'
 
@@ -38,7 +38,6 @@ test.each([1, 2, 3, 4])('changes in any order, seed %d', async seed => {
   expect(numbers).toEqual(numbers.map((_, index) => index + 1))
 })
 
-type Random = ReturnType<typeof createRandom>
 type ELDEventValues = Partial<ELDEvents.ELDEvent> & { eventDateTime: Temporal.Instant }
 type Change = (updater: DailyLogUpdater, random: Random) => unknown
 
@@ -223,14 +222,4 @@ async function storeLogs({ db, getLogs, dispatch }: LogBook) {
     for (const log of getLogs()) await tx.dispatch(saveDailyLog(log.clone({ id: null })))
   })
   await dispatch(loadDailyLog())
-}
-
-function createRandom(seed: number) {
-  let state = seed
-  const next = () => {
-    state = (state * 48271) % 2147483647
-    return state / 2147483647
-  }
-  const number = (min: number, max: number) => min + Math.floor(next() * (max - min + 1))
-  return { number, pick: <T>(items: readonly T[]) => items[number(0, items.length - 1)] }
 }

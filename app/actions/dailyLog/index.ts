@@ -1,5 +1,6 @@
 export { isSerializedPathValid } from 'app/models/fieldPaths'
 export * from '../dailyLogActionTypes'
+export * from './computeViolations'
 export type { DailyLogUpdater } from './DailyLogUpdater'
 export * from './days'
 export * from './events'

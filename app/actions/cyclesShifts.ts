@@ -1,0 +1,8 @@
+import type { Cycle, Shift } from 'app/models/hos'
+import { UPDATE_CYCLES_SHIFTS } from './violationActionTypes'
+
+export const updateCyclesShifts = (cycles: readonly Cycle[], shifts: readonly Shift[]) => ({
+  type: UPDATE_CYCLES_SHIFTS,
+  cycles,
+  shifts,
+})

@@ -1,0 +1,215 @@
+import { SET_USER } from 'app/actions/profileActionTypes'
+import { EventCode } from 'app/models/eldEventCodes'
+import { ELDEvents, type User, type Violation } from 'app/models/ModelRegistry'
+import { findViolations } from 'app/models/violations'
+import { getEditableLogs } from 'app/models/violations/editableLogs'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { computeViolations, editHeaderFields, loadDailyLog, updateDailyLogs } from '.'
+import { createRandom, type LogBook, openLogBook } from './testLogBook'
+
+const timezone = 'America/Chicago'
+const { OffDuty, SleeperBerth, Driving, OnDuty } = EventCode.DutyStatusChange
+const codes: Record<string, number> = {
+  off: OffDuty,
+  sleeper: SleeperBerth,
+  driving: Driving,
+  on: OnDuty,
+}
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+const at = (text: string) => Temporal.PlainDateTime.from(text).toZonedDateTime(timezone).toInstant()
+
+/** A driver under the federal rules, with statuses such as "2024-01-16 06:00 on, 07:00 driving". */
+async function openWith(...days: string[]) {
+  const book = await openLogBook()
+  await changeDriver(book, { vehicleType: 'property', dutyCycleType: '70/8' })
+  await record(book, ...days)
+  return book
+}
+
+const changeDriver = ({ dispatch, getState }: LogBook, changes: Partial<User>) =>
+  dispatch({ type: SET_USER, user: getState().user!.clone(changes) })
+
+const record = ({ dispatch }: LogBook, ...days: string[]) =>
+  dispatch(
+    updateDailyLogs(updater => {
+      for (const day of days) {
+        const date = day.slice(0, 10)
+        updater.getOrCreateDailyLogForDate(date)
+        for (const [time, status] of day
+          .slice(11)
+          .split(', ')
+          .filter(Boolean)
+          .map(s => s.split(' '))) {
+          const event = new ELDEvents.DutyStatusChange({
+            eventCode: codes[status],
+            eventDateTime: at(`${date}T${time}`),
+            eventRecordOrigin: 1,
+            latitude: 30,
+            longitude: -97,
+          })
+          updater.addEldEvent(date, event)
+        }
+      }
+    }),
+  )
+
+/** Computes at a time, and once more: the second time must find nothing to record. */
+async function compute({ dispatch, getLogs, getEvents }: LogBook, time: string) {
+  vi.setSystemTime(at(time).epochMilliseconds)
+  const before = await getEvents()
+  await dispatch(computeViolations())
+  const logs = getLogs()
+  await dispatch(computeViolations())
+  expect(getLogs()).toBe(logs)
+  const events = (await getEvents()).slice(before.length)
+  return events.map(({ date, type, payload }) => {
+    const { instanceId, isCleared } = payload as Violation
+    return [date, type, instanceId, ...(isCleared ? ['cleared'] : [])].join(' ')
+  })
+}
+
+const timeOf = (time: Temporal.Instant | null) =>
+  time ? `${time.toZonedDateTimeISO(timezone).toPlainTime()}`.slice(0, 5) : 'open'
+
+/** The violations in force in a log, without those of its form. */
+const describe = ({ getState }: LogBook, date: string) =>
+  getState()
+    .dailyLogs.byDate[date].violations.filter(v => !v.isCleared && v.type !== 'FORM_MANNER')
+    .map(({ type, subtype, startTime, endTime, eldEventSeqNo }) =>
+      [type, subtype, timeOf(startTime), timeOf(endTime), eldEventSeqNo].join(' ').trim(),
+    )
+    .sort()
+
+const plainDays = [
+  '2024-01-16 06:00 on, 07:00 driving, 11:00 off, 12:00 driving, 17:00 on, 18:00 off',
+  '2024-01-17 06:00 on, 06:30 driving, 15:00 on, 15:20 driving, 20:30 off',
+]
+
+test('a plain day with three kinds of violation', async () => {
+  const book = await openWith(...plainDays)
+  const events = await compute(book, '2024-01-17T22:00')
+  const ids = (date: string, count: number) =>
+    Array.from({ length: count }, (_, i) => `${date} ADD_VIOLATION ${date}:${i + 1}`)
+  expect(events).toEqual([...ids('2024-01-16', 3), ...ids('2024-01-17', 9)])
+  expect(describe(book, '2024-01-17')).toEqual([
+    'HOS_VIOLATION BREAK_NOT_TAKEN 14:30 15:00 8',
+    'HOS_VIOLATION BREAK_NOT_TAKEN 15:20 20:30 10',
+    'HOS_VIOLATION SHIFT_DRIVE_TIME_EXCEEDED 17:50 20:30 10',
+    'HOS_VIOLATION SHIFT_TIME_EXCEEDED 20:00 20:30 10',
+    'HOS_WARNING BREAK_NOT_TAKEN 14:30 21:00',
+    'HOS_WARNING SHIFT_DRIVE_TIME_EXCEEDED 17:50 open',
+    'HOS_WARNING SHIFT_TIME_EXCEEDED 20:00 open',
+  ])
+  expect(book.getState().hos.shifts).toHaveLength(2)
+})
+
+test('a split break leaves the driving over the limit', async () => {
+  const book = await openWith(
+    '2024-02-06 06:00 on, 07:00 driving, 12:00 off, 15:00 driving, 19:00 sleeper',
+    '2024-02-07 02:00 driving, 09:30 off',
+  )
+  await changeDriver(book, { splitBerthEnabled: true })
+  await compute(book, '2024-02-07T10:00')
+  expect(describe(book, '2024-02-06')).toEqual([])
+  expect(describe(book, '2024-02-07')).toEqual([
+    'HOS_VIOLATION SHIFT_DRIVE_TIME_EXCEEDED 09:00 09:30 6',
+    'HOS_WARNING SHIFT_DRIVE_TIME_EXCEEDED 09:00 open',
+  ])
+})
+
+test('a violation over midnight ends in each of its logs, or gives way to another', async () => {
+  const book = await openWith('2024-01-16 08:00 on, 11:30 driving', '2024-01-17')
+  await compute(book, '2024-01-17T00:10')
+  const violation = 'HOS_VIOLATION SHIFT_TIME_EXCEEDED 22:00'
+  expect(describe(book, '2024-01-16')).toContain(`${violation} open 2`)
+  expect(describe(book, '2024-01-17')).toContain(`${violation} open 2`)
+
+  await record(book, '2024-01-17 01:00 off')
+  const ended = await compute(book, '2024-01-17T01:10')
+  expect(ended).toHaveLength(6)
+  expect(new Set(ended.map(event => event.split(' ')[1]))).toEqual(new Set(['UPDATE_VIOLATION']))
+  expect(describe(book, '2024-01-16')).toContain(`${violation} 01:00 2`)
+
+  await record(book, '2024-01-17 00:00 on')
+  const moved = await compute(book, '2024-01-17T01:20')
+  expect(describe(book, '2024-01-16')).toContain(`${violation} 00:00 2`)
+  expect(describe(book, '2024-01-17').filter(text => text.startsWith('HOS_VIOLATION'))).toEqual([])
+  expect(moved.filter(event => event.endsWith('cleared'))).toHaveLength(6)
+
+  await record(book, '2024-01-17 00:00 driving')
+  await compute(book, '2024-01-17T01:30')
+  expect(describe(book, '2024-01-17')).toContain('HOS_VIOLATION SHIFT_TIME_EXCEEDED 00:00 01:00 5')
+})
+
+test('rules that were revised meanwhile hold from their revision on', async () => {
+  // The break was due 8 hours after the last one, and then after 8 hours of driving.
+  const book = await openWith(
+    '2020-09-28 08:00 on, 15:00 driving, 23:59 on',
+    '2020-09-29 02:00 driving',
+  )
+  await compute(book, '2020-09-29T03:00')
+  expect(describe(book, '2020-09-28').filter(text => text.includes('BREAK'))).toEqual([
+    'HOS_VIOLATION BREAK_NOT_TAKEN 16:00 23:00 2',
+    'HOS_VIOLATION BREAK_NOT_TAKEN 23:00 23:59 2',
+    'HOS_WARNING BREAK_NOT_TAKEN 16:00 23:00',
+    'HOS_WARNING BREAK_NOT_TAKEN 23:00 00:29',
+  ])
+  const revisions = book.getLogs()[0].violations.map(violation => violation.hosRulesRevision)
+  expect(new Set(revisions)).toEqual(new Set([null, '2020-09-29_FMCSA']))
+})
+
+test('an exempt driver is told of the form only', async () => {
+  const book = await openWith(...plainDays)
+  await changeDriver(book, { exemptFromHosRules: true })
+  expect(await compute(book, '2024-01-17T22:00')).toHaveLength(5)
+  await book.dispatch(editHeaderFields('2024-01-17', { trailerInfo: '7', shippingInfo: 'Bill' }))
+  expect(await compute(book, '2024-01-17T22:00')).toEqual([
+    '2024-01-17 UPDATE_VIOLATION 2024-01-17:1 cleared',
+    '2024-01-17 UPDATE_VIOLATION 2024-01-17:2 cleared',
+  ])
+})
+
+// What is recorded wrongly would be recorded again at every run, and start the next one each time.
+test.each([
+  ['property', '70/8'],
+  ['passenger', '60/7'],
+])('any history of a %s driver is recorded once', async (vehicleType, dutyCycleType) => {
+  const random = createRandom(7)
+  const book = await openWith('2024-03-04')
+  await changeDriver(book, { vehicleType, dutyCycleType })
+  let time = at('2024-03-04T05:00')
+  for (let round = 0; round < 60; round++) {
+    const [date, clock] = `${time.toZonedDateTimeISO(timezone).toPlainDateTime()}`.split('T')
+    await record(book, `${date} ${clock} ${random.pick(Object.keys(codes))}`)
+    time = time.add({ minutes: random.pick([20, 90, 200, 500, 900]), milliseconds: 123 })
+    await compute(book, `${time.toZonedDateTimeISO(timezone).toPlainDateTime()}`)
+    if (round % 20 === 0) await book.dispatch(loadDailyLog())
+  }
+
+  const { user, carrier } = book.getState()
+  const { findings } = findViolations(book.getLogs(), carrier!, user!, time)
+  const inForce = getEditableLogs(book.getLogs())
+    .flatMap(log => log.violations)
+    .filter(violation => !violation.isCleared)
+  const recorded = new Map(inForce.map(violation => [violation.instanceId, violation]))
+  const describeIssue = (type: string, subtype: string, start: number, end?: number) =>
+    `${type} ${subtype} ${start} ${end ?? Number.POSITIVE_INFINITY}`
+  expect(
+    [...recorded.values()]
+      .map(({ type, subtype, startTime, endTime }) =>
+        describeIssue(type!, subtype!, startTime.epochMilliseconds, endTime?.epochMilliseconds),
+      )
+      .sort(),
+  ).toEqual(
+    findings
+      .map(({ type, subtype, start, end }) => describeIssue(type, subtype, start, end))
+      .sort(),
+  )
+})

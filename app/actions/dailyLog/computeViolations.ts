@@ -1,0 +1,34 @@
+import { updateCyclesShifts } from 'app/actions/cyclesShifts'
+import { getLogger } from 'app/core/logging'
+import { DailyLogEvents } from 'app/models/ModelRegistry'
+import { findViolations, recordViolations } from 'app/models/violations'
+import type { AsyncAction } from 'app/types'
+import { updateDailyLogs } from './updateDailyLogs'
+
+const logger = getLogger('app.actions.dailyLog')
+
+/** Records where the driver's logs break the rules, for the days that may still be edited. */
+export const computeViolations = (): AsyncAction =>
+  updateDailyLogs(updater => {
+    logger.trace('in computeViolations')
+    const { dailyLogs, state } = updater
+    const { user, carrier } = state
+    if (!user || !carrier || dailyLogs.length === 0) return
+    const now = Temporal.Now.instant()
+    const { findings, cycles, shifts } = findViolations(dailyLogs, carrier, user, now)
+    for (const event of recordViolations(dailyLogs, carrier, user, findings)) {
+      logger.debug(describeEvent(event))
+      updater.addDailyLogEvent(event)
+    }
+    updater.addSuccessAction(updateCyclesShifts(cycles, shifts))
+    logger.trace('end computeViolations')
+  })
+
+function describeEvent(event: ReturnType<typeof recordViolations>[number]) {
+  if (event instanceof DailyLogEvents.AddViolation) {
+    return `add violation ${JSON.stringify(event.payload)}`
+  }
+  const { instanceId, endTime, isCleared } = event.payload
+  const change = endTime ? `endTime=${endTime}` : `isCleared=${isCleared}`
+  return `update violation ${instanceId} to ${change}`
+}

@@ -1,0 +1,2 @@
+export { findViolations } from './findViolations'
+export { recordViolations } from './recordViolations'
