@@ -1,4 +1,3 @@
-import { addWizard } from 'app/actions/wizard'
 import { routineWatcherSaga, takeEveryRoutine } from 'app/core/store'
 import { BackendError } from 'app/models/BackendError'
 import { EditEldEventError } from 'app/models/EditEldEventError'
@@ -71,7 +70,6 @@ async function openWithBackend() {
   store.runSaga(routineWatcherSaga)
   store.runSaga(() => takeEveryRoutine(forceSyncRoutine, () => fail(failures.sync)))
   dispatch(setAutoSync(true))
-  dispatch(addWizard('reviewLog'))
   dispatch({ type: SET_USER, user: getState().user!.clone({ accessToken: 'token' }) })
   const getLock = () => getLogs()[0].findLockByInstanceId(lockId)
   return { ...book, failures, requests, getLock }

@@ -32,13 +32,15 @@ interface DrivingTime {
 
 type CoDriverRequest = Awaited<ReturnType<Backend['assignDrivingTimeToCoDriver']>>
 
+const SENDING = 'SENDING DRIVING TIME REQUEST'
+
 const { AddLock, ReleaseLock, UpdateLockProperties } = DailyLogEvents
 
 const logger = getLogger('app.actions.coDriverDrivingTimeRequest')
 
 /** Offers driving of the driver's log to the co-driver; until it is settled nobody can edit it. */
 export const createAssignDrivingTimeRequest = (driving: DrivingTime): AsyncAction =>
-  withBusyFlag('SENDING DRIVING TIME REQUEST', async ({ backend, dispatch, getState }) => {
+  withBusyFlag(SENDING, async ({ backend, dispatch, getState }) => {
     const { eldEventDate: date } = driving
     // Keeps the synchronisation from releasing the lock because the back-end has no request yet.
     const prelock = (lockInstanceId: string | null) =>
@@ -75,7 +77,7 @@ export const createAssignDrivingTimeRequest = (driving: DrivingTime): AsyncActio
 export const updateCoDriverDrivingTimeRequest =
   (date: string, lockInstanceId: string): AsyncAction =>
   async ({ backend, dispatch, getState }) => {
-    const { dailyLogs, wizard } = getState()
+    const { busy, dailyLogs, wizard } = getState()
     const log = dailyLogs.byDate[date]
     assert(
       log,
@@ -84,7 +86,9 @@ export const updateCoDriverDrivingTimeRequest =
     const lock = log.findLockByInstanceId(lockInstanceId)
     assert(lock, `Daily log on ${date} does not have a lock with instance id ${lockInstanceId}.`)
     const offer = checkOffer(lock)
-    if (wizard.reviewLog?.prelockedDrivingTimeRequestlockInstanceId === lockInstanceId) {
+    const prelockedId = wizard.reviewLog?.prelockedDrivingTimeRequestlockInstanceId
+    // The mark goes with the screen that holds it; the busy flag stays until the request is through.
+    if (prelockedId === lockInstanceId || busy.reasons.includes(SENDING)) {
       logger.debug(
         `The lock ${lockInstanceId} on ${date} is currently in the prelock stage. Will not query for updates on the driving time request.`,
       )

@@ -40,16 +40,18 @@ export function acceptAssignment(
   request: ChangeRequest,
   effects: AssignmentEffects,
 ): InvalidReason | undefined {
-  const found = findAssignedEvents(updater, request)
-  if (found.reason) {
-    rejectEvents(updater, found.assigned)
-    return found.reason
+  const { assigned, ...found } = findAssignedEvents(updater, request)
+  // Whoever hands driving over takes it out of his log: an acceptance of nothing would lose it.
+  const reason = found.reason ?? (assigned.length > 0 ? undefined : ASSIGNED_ELD_EVENT_NOT_FOUND)
+  if (reason) {
+    rejectEvents(updater, assigned)
+    return reason
   }
   removeOverlapped(updater, effects)
   const overridden = [effects.startDSEvent, effects.endDSEvent]
     .filter(limit => limit?.overridden)
     .map(limit => limit?.eventSequenceNo)
-  for (const { date, event } of found.assigned) {
+  for (const { date, event } of assigned) {
     const status = overridden.includes(event.sequenceNo) ? InactiveChanged : Active
     if (event.isUnidentified) assume(updater, date, event, status)
     else updater.editEldEventStatus(date, event.sequenceNo!, status)

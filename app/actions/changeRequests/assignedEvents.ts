@@ -4,7 +4,7 @@ import { ChangeRequestUserRoles } from 'app/models/changeRequestConstants'
 import { DailyLogCoDriver } from 'app/models/DailyLogParts'
 import { EventRecordOrigin, EventRecordStatus } from 'app/models/eldEventCodes'
 import { ChangeRequests, DailyLogEvents, type ELDEvent } from 'app/models/ModelRegistry'
-import { getOrAddRequester, type RequestDetails, saveOpened, wasOpenedBefore } from './opening'
+import { getOrAddRequester, type RequestDetails, saveOpened } from './opening'
 
 type Vehicle = ChangeRequests.AssignEldEventsVehicle
 
@@ -24,9 +24,8 @@ export function openAssignEldEvents(
     .sort()
   for (const newDate of newDates) updater.createDailyLog(newDate)
 
-  const isOpen = wasOpenedBefore(updater, details)
   const requesterId = getOrAddRequester(updater, details)
-  if (isOpen) {
+  if (details.wasOpened) {
     logger.debug(
       `Assign ELD event change request with remoteId ${remoteId} has already been opened on the daily log on ${date}.`,
     )

@@ -14,7 +14,7 @@ import {
 } from 'app/models/ModelRegistry'
 import { recordEquals } from 'app/models/recordEquals'
 import type { InvalidReason } from './closing'
-import { getOrAddRequester, type RequestDetails, wasOpenedBefore } from './opening'
+import { getOrAddRequester, type RequestDetails } from './opening'
 
 /** An edit as the back-end asks for it; what is absent stays as it is. */
 export interface EldEventEdit {
@@ -118,7 +118,7 @@ export function getOrAddEditedEvent(
   const { date, remoteId } = details
   const log = updater.getDailyLogForDate(date)
   const edited = buildEditedEvent(updater, log, edit)
-  if (wasOpenedBefore(updater, details)) {
+  if (details.wasOpened) {
     logger.debug(
       `Edit ELD event change request with remoteId ${remoteId} has already been opened on the daily log on ${date}.`,
     )

@@ -19,6 +19,8 @@ export interface Offer {
 export interface RequestDetails extends Omit<Offer, 'requestedBy' | 'createdAt'> {
   requestedBy: ChangeRequests.ChangeRequestUser
   createdAt: Temporal.Instant
+  /** The log holds what an earlier opening wrote, as after a download to a new phone. */
+  wasOpened: boolean
 }
 
 const { ChangeRequestUser } = ChangeRequests
@@ -31,15 +33,17 @@ export const openOnce = (
   open: (updater: DailyLogUpdater, details: RequestDetails) => Promise<void> | void,
 ): AsyncAction =>
   updateDailyLogs(async updater => {
-    const { remoteId, requestedBy, createdAt = Temporal.Now.instant() } = offer
+    const { date, remoteId, requestedBy, createdAt = Temporal.Now.instant() } = offer
     const known = await updater.tx.dispatch(findChangeRequestByRemoteId(updater.userId!, remoteId))
     if (known) {
       logger.debug(`change request remoteId=${remoteId} is known, status=${known.status}`)
       return
     }
+    const log = updater.findDailyLogForDate(date)
+    const wasOpened = log?.changeRequestRemoteIds.includes(remoteId) ?? false
     updater.changeRequestId = remoteId
     const requester = ChangeRequestUser.fromBackend(requestedBy ?? {})
-    await open(updater, { ...offer, requestedBy: requester, createdAt })
+    await open(updater, { ...offer, requestedBy: requester, createdAt, wasOpened })
   })
 
 /** Stores a request for the driver to answer. */
@@ -52,14 +56,6 @@ export function saveOpened(updater: DailyLogUpdater, request: ChangeRequest) {
       ...calculateChangeRequestTimePeriodFields(request, log, dailyLogs, state.carrier!),
     }),
   )
-}
-
-/** Whether the log holds what an earlier opening wrote, as after a download to a new phone. */
-export function wasOpenedBefore(
-  updater: DailyLogUpdater,
-  { date, remoteId }: Pick<RequestDetails, 'date' | 'remoteId'>,
-) {
-  return updater.findDailyLogForDate(date)?.changeRequestRemoteIds.includes(remoteId) ?? false
 }
 
 /** The requester's entry among the log's users; each request has one of its own. */

@@ -12,13 +12,7 @@ import { NotificationTypes } from 'app/models/notifications'
 import { Model } from 'app/models/RecordBase'
 import { finishChangeRequest, type InvalidReason, rejectAutomatically } from './closing'
 import { findHandedOverEvents } from './handedOverEvents'
-import {
-  addRequester,
-  getOrAddRequester,
-  type RequestDetails,
-  saveOpened,
-  wasOpenedBefore,
-} from './opening'
+import { addRequester, getOrAddRequester, type RequestDetails, saveOpened } from './opening'
 import { getStoredRequests, replaceChangeRequest } from './rivals'
 
 /** The co-driver's answer to driving time that the driver offered. */
@@ -45,7 +39,7 @@ export async function openRequestClosed(
   updater.getOrCreateDailyLogForDate(date)
   await replaceOlderAnswers(updater, date, lockInstanceId)
 
-  if (!wasOpenedBefore(updater, details) && (status === REJECTED || status === INVALID)) {
+  if (!details.wasOpened && (status === REJECTED || status === INVALID)) {
     const { CoDriverDrivingTimeStatus } = NotificationTypes
     const params = { coDriver: requestedBy, date, status }
     updater.addSuccessAction(addToastNotificationOfType(CoDriverDrivingTimeStatus, params))
