@@ -1,15 +1,34 @@
+import {
+  SET_FOUND_VEHICLES,
+  SET_SELECTED_VEHICLE,
+  SET_VEHICLE_SEARCH_BUSY_FLAG,
+  SET_VEHICLE_SEARCH_SCREEN_MOUNTED,
+} from 'app/actions/vehicleSearchActionTypes'
 import { createReducer } from 'app/core/store'
 import type { Vehicle } from 'app/models/ModelRegistry'
 
 export interface VehicleSearchState {
   isVehicleSearchScreenMounted: boolean
   isRequestingVehicleSearch: boolean
+  /** What the last search found, in the order in which it is shown. */
   foundVehicles: readonly Vehicle[]
+  /** What the driver confirmed. */
   selectedVehicle: Vehicle | null
 }
 
 export const vehicleSearchWizardReducer = createReducer<VehicleSearchState>(
-  {},
+  {
+    [SET_VEHICLE_SEARCH_SCREEN_MOUNTED]: (state, { mounted }) => ({
+      ...state,
+      isVehicleSearchScreenMounted: mounted,
+    }),
+    [SET_VEHICLE_SEARCH_BUSY_FLAG]: (state, { busy }) => ({
+      ...state,
+      isRequestingVehicleSearch: busy,
+    }),
+    [SET_FOUND_VEHICLES]: (state, { vehicleList }) => ({ ...state, foundVehicles: vehicleList }),
+    [SET_SELECTED_VEHICLE]: (state, { vehicle }) => ({ ...state, selectedVehicle: vehicle }),
+  },
   {
     isVehicleSearchScreenMounted: false,
     isRequestingVehicleSearch: false,

@@ -11,6 +11,9 @@ export interface DialProps extends Omit<CircularMeterProps, 'width' | 'height' |
   color?: string
   onPress?: PressAction
   disabled?: boolean
+  /** For a dial that is one of a choice. */
+  role?: 'radio'
+  'aria-checked'?: boolean
 }
 
 /** A meter that can be pressed, with a text in its centre. */
@@ -21,11 +24,14 @@ export function Dial({
   color = Colors.whiteColor,
   onPress,
   disabled,
+  role,
+  'aria-checked': isChecked,
   ...meter
 }: DialProps) {
   return (
     <TouchableOpacity
-      role={onPress ? 'button' : 'presentation'}
+      role={role ?? (onPress ? 'button' : 'presentation')}
+      aria-checked={isChecked}
       onPress={onPress}
       disabled={disabled || !onPress}
       style={{ width: diameter, height: diameter, overflow: 'hidden' }}

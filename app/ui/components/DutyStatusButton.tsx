@@ -17,7 +17,7 @@ export interface DutyStatusButtonProps {
 
 const { dutyStatusColors } = Colors
 
-const colors: Record<DutyStatus, string> = {
+export const colorsByDutyStatus: Readonly<Record<DutyStatus, string>> = {
   [DutyStatus.Driving]: dutyStatusColors.drivingNormal,
   [DutyStatus.OnDuty]: dutyStatusColors.onDuty,
   [DutyStatus.YardMove]: dutyStatusColors.onDuty,
@@ -45,13 +45,17 @@ export function DutyStatusButton({
         role="radio"
         aria-checked={selected}
         width={width}
-        bgColor={selected || highlighted ? colors[statusType] : dutyStatusColors.unselected}
+        bgColor={
+          selected || highlighted ? colorsByDutyStatus[statusType] : dutyStatusColors.unselected
+        }
         bgOpacity={highlighted && !selected && !disabled ? 0.5 : 1}
         text={DutyStatus._toString(statusType)}
         textStyle={{
           ...CommonStyles.sansExtrabold,
           color: selected ? dutyStatusColors.selectedText : dutyStatusColors.unselectedText,
-          fontSize: isLong ? smallerText10 : smallerText,
+          paddingHorizontal: width * 0.07,
+          // Large buttons can be read from farther away.
+          fontSize: Math.max(isLong ? smallerText10 : smallerText, width * (isLong ? 0.11 : 0.12)),
         }}
         onPress={onPress}
         disabled={disabled || (selected && disableWhenSelected)}

@@ -1,3 +1,4 @@
+import { toError } from 'app/core/errors'
 import {
   type FieldErrors,
   FormContext,
@@ -55,7 +56,7 @@ export function FormErrors({
       ))}
       <ErrorModal
         visible={Boolean(formError?.message) && formError !== closedError}
-        errorText={formError && `${formError.message}${describeRequest(formError.originalError)}`}
+        errorText={formError && describeFailure(formError.originalError)}
         buttonText="BACK"
         onButtonPress={() => {
           setClosedError(formError)
@@ -79,17 +80,18 @@ export function getShownErrors(
   return shown.flatMap(name => getErrorText(form.errors[name]) ?? [])
 }
 
-function getErrorFields(errors: FieldErrors, name: string): readonly string[] {
-  const error = errors[name]
-  return typeof error === 'object' ? (error?.errorFields ?? []) : []
-}
-
 /** Support finds a failure of the back-end itself by the id of its request. */
-function describeRequest(error: unknown) {
+export function describeFailure(error: unknown) {
+  const { message } = toError(error)
   const isBackendFault = ['InternalError', 'InvalidRequest'].some(code =>
     BackendError.matchesCode(error, code),
   )
-  return isBackendFault ? `\n\nXRID: ${(error as BackendError).xrid}` : ''
+  return isBackendFault ? `${message}\n\nXRID: ${(error as BackendError).xrid}` : message
+}
+
+function getErrorFields(errors: FieldErrors, name: string): readonly string[] {
+  const error = errors[name]
+  return typeof error === 'object' ? (error?.errorFields ?? []) : []
 }
 
 const styles = StyleSheet.create({

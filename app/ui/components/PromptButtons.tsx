@@ -5,32 +5,26 @@ import { Spacer } from './Spacer'
 import { TextButton } from './TextButton'
 
 interface PromptButtonsProps {
-  continueText: string
-  onContinue: PressAction
-  cancelText: string
-  /** Without it there is only the other button. */
-  onCancel?: PressAction
+  /** From left to right. */
+  buttons: readonly { text: string; onPress: PressAction }[]
 }
 
 /** The row of buttons below the divider of a prompt. */
-export function PromptButtons({
-  continueText,
-  onContinue,
-  cancelText,
-  onCancel,
-}: PromptButtonsProps) {
+export function PromptButtons({ buttons }: PromptButtonsProps) {
   return (
     <>
       <Spacer height={scaleFactor} color={Colors.dividerColor} />
       <View style={styles.row}>
-        {onCancel && (
-          <View style={styles.button}>
-            <TextButton text={cancelText} {...styling} onPress={onCancel} />
+        {buttons.map(({ text, onPress }) => (
+          <View key={text} style={styles.button}>
+            <TextButton
+              text={text}
+              textStyle={styles.text}
+              paddingVertical={12 * scaleFactor}
+              onPress={onPress}
+            />
           </View>
-        )}
-        <View style={styles.button}>
-          <TextButton text={continueText} {...styling} onPress={onContinue} />
-        </View>
+        ))}
       </View>
     </>
   )
@@ -50,5 +44,3 @@ const styles = StyleSheet.create({
     textAlign: 'center',
   },
 })
-
-const styling = { textStyle: styles.text, paddingVertical: 12 * scaleFactor }

@@ -1,4 +1,4 @@
-import { Colors, CommonStyles, fontSizes } from 'app/ui/theme'
+import { Colors, CommonStyles, Scaling } from 'app/ui/theme'
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, type TextStyle, View } from 'react-native'
 import { FieldTitle } from './fields'
@@ -50,5 +50,5 @@ export function TitledBlock({
 
 const styles = StyleSheet.create({
   block: { alignSelf: 'stretch' },
-  title: { fontSize: fontSizes.smallerText9, color: Colors.lightGrayTextColor },
+  title: { fontSize: Scaling.fontSizes.smallerText, color: Colors.lightGrayTextColor },
 })

@@ -53,10 +53,10 @@ export function WarningModal({
       )}
       <Spacer height={20 * scaleFactor} />
       <PromptButtons
-        continueText={continueButtonText}
-        onContinue={onContinue}
-        cancelText={cancelButtonText}
-        onCancel={onCancel}
+        buttons={[
+          ...(onCancel ? [{ text: cancelButtonText, onPress: onCancel }] : []),
+          { text: continueButtonText, onPress: onContinue },
+        ]}
       />
     </ModalProxy>
   )

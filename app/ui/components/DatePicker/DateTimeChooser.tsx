@@ -56,10 +56,10 @@ export function DateTimeChooser({
       )}
       <Spacer height={6 * scaleFactor} />
       <PromptButtons
-        continueText={props.confirmText}
-        onContinue={confirm}
-        cancelText={props.cancelText}
-        onCancel={props.onCancel}
+        buttons={[
+          { text: props.cancelText, onPress: props.onCancel },
+          { text: props.confirmText, onPress: confirm },
+        ]}
       />
     </>
   )

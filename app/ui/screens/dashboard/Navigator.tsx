@@ -4,11 +4,13 @@ import { type ConnectedScreen, connectScreen } from 'app/ui/navigation/connectSc
 import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
 import { inspectionRoutes } from 'app/ui/screens/vehicleInspection/routes'
+import { ChangeStatus } from './ChangeStatus'
+import { DashboardSelector } from './DashboardSelector'
 
 const openVehicleSearch = () => push('SearchForVehicle')
 
 const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
-  Dashboard: connectScreen(() => Placeholder, {
+  Dashboard: connectScreen(() => DashboardSelector, {
     onShowMenu: showMainMenu,
     onLog: (tripWorkflowStyle, showRoutingButton, showOffDutyDial) =>
       push('DailyLog', { tripWorkflowStyle, showRoutingButton, showOffDutyDial }),
@@ -24,7 +26,7 @@ const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
     onRoutingParams: () => push('RoutingParameters', { startRouteCalculationOnConfirm: true }),
   }),
   ChangeStatus: connectScreen(
-    () => Placeholder,
+    () => ChangeStatus,
     { onBack: pop, onUpdate: pop, onVehicle: openVehicleSearch },
     ['vehicleSearch'],
   ),

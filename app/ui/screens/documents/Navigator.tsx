@@ -3,6 +3,7 @@ import { pop, push, type routeNames } from 'app/actions/ui/documentsNavigation'
 import { type ConnectedScreen, connectScreen } from 'app/ui/navigation/connectScreen'
 import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
+import { SearchForVehicle } from 'app/ui/screens/shared/SearchForVehicle'
 
 const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
   Documents: connectScreen(() => Placeholder, {
@@ -15,7 +16,7 @@ const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
     { onCancel: pop, onSubmit: pop, onVehicle: () => push('SearchForVehicle') },
     ['vehicleSearch'],
   ),
-  SearchForVehicle: connectScreen(() => Placeholder, {
+  SearchForVehicle: connectScreen(() => SearchForVehicle, {
     onBack: pop,
     onConfirm: pop,
   }),

@@ -3,6 +3,7 @@ import { pop, popTo, push, type routeNames } from 'app/actions/ui/logHistoryNavi
 import { type ConnectedScreen, connectScreen } from 'app/ui/navigation/connectScreen'
 import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
+import { SearchForVehicle } from 'app/ui/screens/shared/SearchForVehicle'
 
 const openVehicleSearch = () => push('SearchForVehicle')
 
@@ -39,7 +40,7 @@ const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
     { onCancel: pop, onUpdate: pop, onVehicle: openVehicleSearch },
     ['vehicleSearch'],
   ),
-  SearchForVehicle: connectScreen(() => Placeholder, {
+  SearchForVehicle: connectScreen(() => SearchForVehicle, {
     onBack: pop,
     onConfirm: pop,
   }),

@@ -3,6 +3,7 @@ import type { WizardName } from 'app/reducers/wizard'
 import type { AsyncAction } from 'app/types'
 import { connectScreen } from 'app/ui/navigation/connectScreen'
 import { Placeholder } from 'app/ui/navigation/Placeholder'
+import { SearchForVehicle } from 'app/ui/screens/shared/SearchForVehicle'
 
 type RouteName =
   | 'ReviewPreviousDVIR'
@@ -53,7 +54,7 @@ export const inspectionRoutes = (
     onVehicle: () => push('SearchForVehicle', { forDVIR: true }),
     onContinue: () => push('CheckDefects'),
   }),
-  SearchForVehicle: connectScreen(() => Placeholder, {
+  SearchForVehicle: connectScreen(() => SearchForVehicle, {
     onBack: pop,
     onConfirm: pop,
   }),

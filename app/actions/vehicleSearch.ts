@@ -1,0 +1,106 @@
+import { fuzzyMatch } from 'app/core/fuzzyMatch'
+import { getLogger } from 'app/core/logging'
+import { BackendError } from 'app/models/BackendError'
+import { Vehicle } from 'app/models/ModelRegistry'
+import { getAccessToken } from 'app/reducers/user'
+import type { ActionContext, AsyncAction } from 'app/types'
+import { getAllVehiclesForCarrier } from './vehicle'
+import {
+  SET_FOUND_VEHICLES,
+  SET_SELECTED_VEHICLE,
+  SET_VEHICLE_SEARCH_BUSY_FLAG,
+  SET_VEHICLE_SEARCH_SCREEN_MOUNTED,
+} from './vehicleSearchActionTypes'
+
+export * from './vehicleSearchActionTypes'
+
+const logger = getLogger('app.actions.vehicleSearch')
+
+export const MaxLocalVehiclesForDisplay = 20
+
+export const mountedVehicleSearchScreen = () => setMounted(true)
+export const unmountedVehicleSearchScreen = () => setMounted(false)
+
+/** Null takes the choice back. */
+export const setSelectedVehicle = (vehicle: Vehicle | null) => ({
+  type: SET_SELECTED_VEHICLE,
+  vehicle,
+})
+
+/**
+ * Looks for vehicles by power unit number or VIN; without a term it lists those on the phone.
+ * Without a network it stores what the phone knows before it fails.
+ */
+export const searchForVehicles =
+  (term?: string | null): AsyncAction =>
+  async context => {
+    const { dispatch, getState } = context
+    logger.debug(`searching for vehicles using the term "${term ?? ''}"`)
+    dispatch(setBusy(true))
+    try {
+      const answer = term ? await askBackend(term, context) : null
+      const local = await dispatch(getAllVehiclesForCarrier())
+      const vehicleList = answer
+        ? sortVehicles(merge(findMatches(local, term!), answer.vehicles))
+        : pickForDisplay(local, getState().vehicle)
+      dispatch({ type: SET_FOUND_VEHICLES, vehicleList })
+      if (answer?.connectionError) throw answer.connectionError
+    } finally {
+      dispatch(setBusy(false))
+    }
+  }
+
+/** Sorts in place: by power unit number, then by VIN. What lacks one comes last. */
+export function sortVehicles<T extends Vehicle[] | null | undefined>(vehicles: T): T {
+  vehicles?.sort(
+    (a, b) =>
+      compareTexts(a.cmvPowerUnitNumber, b.cmvPowerUnitNumber) || compareTexts(a.vin, b.vin),
+  )
+  return vehicles
+}
+
+async function askBackend(term: string, { backend, getState }: ActionContext) {
+  const carrier = getState().carrier!
+  try {
+    const rows = await backend.vehicleSearch(getAccessToken(getState()), term, carrier)
+    return { vehicles: rows.map(row => Vehicle.fromBackend(row, carrier)) }
+  } catch (error) {
+    if (!BackendError.matchesCode(error, BackendError.ConnectionFailed)) throw error
+    logger.debug('Received connection failure error while searching for vehicles.')
+    return { vehicles: [], connectionError: error }
+  }
+}
+
+const findMatches = (vehicles: readonly Vehicle[], term: string) =>
+  vehicles.filter(({ cmvPowerUnitNumber, vin }) =>
+    [cmvPowerUnitNumber, vin].some(text => text !== null && fuzzyMatch(term, text)),
+  )
+
+/** The driver's own vehicle is always among them. */
+function pickForDisplay(vehicles: Vehicle[], current: Vehicle | null) {
+  const first = sortVehicles(vehicles).slice(0, MaxLocalVehiclesForDisplay)
+  if (!current || first.some(({ id }) => id === current.id)) return first
+  return [...first.slice(0, MaxLocalVehiclesForDisplay - 1), current]
+}
+
+/** The newer version of each vehicle. */
+function merge(local: readonly Vehicle[], remote: readonly Vehicle[]) {
+  const updated = local.map(known => {
+    const found = remote.find(({ remoteId }) => remoteId === known.remoteId)
+    return found && known.version! < found.version! ? found.clone({ id: known.id }) : known
+  })
+  const isNew = (found: Vehicle) => !local.some(({ remoteId }) => remoteId === found.remoteId)
+  return [...updated, ...remote.filter(isNew)]
+}
+
+function compareTexts(a: string | null, b: string | null) {
+  if (a === b) return 0
+  return a && (!b || a < b) ? -1 : 1
+}
+
+const setMounted = (mounted: boolean) => ({ type: SET_VEHICLE_SEARCH_SCREEN_MOUNTED, mounted })
+
+function setBusy(busy: boolean) {
+  logger.debug(`updating vehicle search busy flag to ${busy}`)
+  return { type: SET_VEHICLE_SEARCH_BUSY_FLAG, busy }
+}

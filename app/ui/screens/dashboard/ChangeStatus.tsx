@@ -1,0 +1,162 @@
+import { changeFieldValue, Field, Form, submitForm, type Validator } from 'app/core/forms'
+import { SelectedVehicleTypes } from 'app/models/dailyLogConstants'
+import { EventCode } from 'app/models/eldEventCodes'
+import { geoLocation, iOSfoldToAscii, notes, optionalNotes } from 'app/models/validators'
+import type { State } from 'app/types'
+import { ErrorModal } from 'app/ui/components/ErrorModal'
+import { FormErrors } from 'app/ui/components/FormErrors'
+import type { FieldHandle } from 'app/ui/components/fields'
+import { NavBarBackIcon, NavBarCheckIcon } from 'app/ui/components/Icons'
+import { MultilineTextInput } from 'app/ui/components/MultilineTextInput'
+import { Screen } from 'app/ui/components/Screen'
+import { TextInputWithIcon } from 'app/ui/components/TextInputWithIcon'
+import { TitledBlock } from 'app/ui/components/TitledBlock'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { findVehicle } from 'app/ui/screens/shared/findVehicle'
+import { VehicleField } from 'app/ui/screens/shared/VehicleField'
+import { Colors, scaleFactor } from 'app/ui/theme'
+import { useEffect, useRef, useState } from 'react'
+import { Keyboard, type ScrollView } from 'react-native'
+import { shallowEqual, useStore } from 'react-redux'
+import { DutyStatusChoice } from './DutyStatusChoice'
+import { getCurrentStatus, recordStatus } from './recordStatus'
+
+const FORM = 'changeDutyStatusForm'
+
+const VEHICLE_MISSING =
+  'A vehicle is required to change the duty status. Click the VEHICLE field to select an existing vehicle. If there is no existing vehicle yet, go back to the dashboard screen and connect a vehicle to the app via the ELD device to add one.'
+
+interface Values {
+  location: string
+  notes: string
+}
+
+export interface ChangeStatusProps {
+  onBack: () => unknown
+  onUpdate: () => unknown
+  onVehicle: () => unknown
+}
+
+/** Changes the duty status, and begins or ends personal conveyance and yard moves. */
+export function ChangeStatus({ onBack, onUpdate, onVehicle }: ChangeStatusProps) {
+  const store = useStore<State>()
+  const dispatch = useAppDispatch()
+  const eldLocation = useAppSelector(state => state.eld.locationDescription)
+  const powerUnitNumber = useAppSelector(state => findVehicle(state).powerUnitNumber)
+  const vehicleType = useAppSelector(state => findVehicle(state).vehicleType)
+  const [initialValues] = useState({ location: eldLocation ?? '', notes: '' })
+  const [isVehicleMissing, setVehicleMissing] = useState(false)
+  const scroll = useRef<ScrollView>(null)
+  const notesField = useRef<FieldHandle>(null)
+
+  // A change from elsewhere, such as the ELD's, takes the place of what the driver has chosen.
+  const recorded = useAppSelector(getCurrentStatus, shallowEqual)
+  const [choice, setChoice] = useState({ recorded, status: recorded })
+  if (choice.recorded !== recorded) setChoice({ recorded, status: recorded })
+  const { status } = choice
+
+  useEffect(() => {
+    if (eldLocation !== null) dispatch(changeFieldValue(FORM, 'location', eldLocation))
+  }, [dispatch, eldLocation])
+  useEffect(() => {
+    dispatch(changeFieldValue(FORM, 'useType', status.useType))
+  }, [dispatch, status.useType])
+
+  const submit = () => {
+    Keyboard.dismiss()
+    return dispatch(submitForm(FORM))
+  }
+
+  const record = async ({ location, notes }: Values) => {
+    if (findVehicle(store.getState()).powerUnitNumber === null) return setVehicleMissing(true)
+    await dispatch(recordStatus(status, notes, eldLocation === null ? location : null))
+    onUpdate()
+  }
+
+  return (
+    <Screen
+      header={{
+        left: {
+          text: 'BACK',
+          icon: <NavBarBackIcon />,
+          color: Colors.whiteColor,
+          onPress: onBack,
+        },
+        title: 'CHANGE DUTY\nSTATUS',
+        right: {
+          text: 'UPDATE',
+          icon: <NavBarCheckIcon />,
+          color: Colors.goldColor,
+          onPress: submit,
+        },
+      }}
+      avoidKeyboard
+      bodyRef={scroll}
+      viewProps={scrollProps}
+    >
+      <TitledBlock title="SELECT DUTY STATUS" titleMarginBottom={gap / 2}>
+        <DutyStatusChoice
+          status={status}
+          onChoose={chosen => setChoice({ recorded, status: chosen })}
+        />
+      </TitledBlock>
+      <TitledBlock title="VEHICLE">
+        <VehicleField
+          powerUnitNumber={powerUnitNumber}
+          isConnected={vehicleType === SelectedVehicleTypes.Connected}
+          onPress={onVehicle}
+        />
+      </TitledBlock>
+      <Form name={FORM} initialValues={initialValues} onSubmit={record}>
+        <TitledBlock title="CURRENT LOCATION">
+          <Field
+            name="location"
+            component={TextInputWithIcon}
+            validate={eldLocation === null ? validateLocation : none}
+            normalize={iOSfoldToAscii}
+            placeholder="Enter Your Location"
+            autoCapitalize="words"
+            returnKeyType="next"
+            editable={eldLocation === null}
+            onSubmitEditing={() => {
+              notesField.current?.focus()
+              scroll.current?.scrollToEnd()
+            }}
+          />
+        </TitledBlock>
+        <TitledBlock title="NOTES">
+          <Field
+            name="notes"
+            component={MultilineTextInput}
+            ref={notesField}
+            validate={validateNotes}
+            normalize={iOSfoldToAscii}
+            placeholder="Type something here..."
+          />
+        </TitledBlock>
+        <FormErrors />
+      </Form>
+      <ErrorModal
+        visible={isVehicleMissing}
+        errorText={VEHICLE_MISSING}
+        onButtonPress={() => setVehicleMissing(false)}
+      />
+    </Screen>
+  )
+}
+
+const none: readonly Validator[] = []
+const validateLocation = [geoLocation()]
+const [validateNormal, validateSpecial] = [optionalNotes(), notes()]
+
+/** Personal conveyance and yard moves have to be explained. */
+const validateNotes: readonly Validator[] = [
+  (value, values) =>
+    (values.useType === EventCode.UseTypeChange.Normal ? validateNormal : validateSpecial)(
+      value,
+      values,
+    ),
+]
+
+const gap = 12 * scaleFactor
+const scrollProps = { contentContainerStyle: { padding: 14 * scaleFactor, gap } }

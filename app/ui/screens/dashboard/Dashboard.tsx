@@ -1,0 +1,188 @@
+import { getLogger } from 'app/core/logging'
+import { checkForUnreadMessages } from 'app/reducers/messages'
+import type { State } from 'app/types'
+import { Button, type ButtonProps } from 'app/ui/components/Button'
+import { DrivingAlert } from 'app/ui/components/DrivingAlert'
+import { IconWithNotificationBadge, NavBarLogIcon, NavBarMenuIcon } from 'app/ui/components/Icons'
+import { Screen } from 'app/ui/components/Screen'
+import { TitledBlock } from 'app/ui/components/TitledBlock'
+import { useMainViewDimensions } from 'app/ui/hooks/dimensions'
+import { useAppSelector } from 'app/ui/hooks/store'
+import { Colors, Scaling, scaleFactor } from 'app/ui/theme'
+import { useEffect, useState } from 'react'
+import { ScrollView, StyleSheet, View } from 'react-native'
+import { DeviceStatus, type DialType, VehicleMotionStatus } from './DashboardTypes'
+import { DrivingPrompts } from './DrivingPrompts'
+import { DutyStatusPanel } from './DutyStatusPanel'
+import { DIAL_AREA_SHARE } from './dialSizes'
+import { HosDials } from './HosDials'
+import { getAlerts, getDials } from './hosDials'
+import { LoginIssues } from './LoginIssues'
+import { hasOpenIssue } from './logIssues'
+import { useHosRefresh } from './useHosRefresh'
+
+const logger = getLogger('app.ui.screens.dashboard.Dashboard')
+
+export interface DashboardProps {
+  onShowMenu: () => unknown
+  onLog: () => unknown
+  onTripConfig: () => unknown
+  onDutyStatus: () => unknown
+  onDevice: () => unknown
+  onMessaging: () => unknown
+}
+
+/** The hours that the driver has left, the duty status, and the ways to all that goes with them. */
+export function Dashboard({
+  onShowMenu,
+  onLog,
+  onTripConfig,
+  onDutyStatus,
+  onDevice,
+  onMessaging,
+}: DashboardProps) {
+  useEffect(() => logger.debug('Mounting standard dashboard'), [])
+  useHosRefresh()
+  const { isLandscape, width } = useMainViewDimensions()
+  const isMoving = useAppSelector(
+    ({ vehicle, device }) =>
+      VehicleMotionStatus._fromState(vehicle, device) === VehicleMotionStatus.InMotion,
+  )
+  const hasMessaging = useAppSelector(state => state.carrier?.isMessagingEnabled ?? false)
+  const hasUnread = useAppSelector(hasUnreadMessages)
+  const hasLogIssue = useAppSelector(hasOpenIssue)
+
+  const [chosenDial, setChosenDial] = useState<DialType | null>(null)
+  const dials = useAppSelector(state => getDials(state.violations.hos))
+  const dial = dials.find(({ type }) => type === chosenDial) ?? dials[0]
+
+  const dialArea = <HosDials selected={dial} onSelect={setChosenDial} />
+  const controls = (
+    <>
+      <DrivingAlerts />
+      <View style={isLandscape ? styles.column : styles.row}>
+        <View style={!isLandscape && styles.half}>
+          <TitledBlock title="DEVICE STATUS">
+            <DeviceButton onPress={onDevice} disabled={isMoving} />
+          </TitledBlock>
+        </View>
+        <View style={!isLandscape && styles.half}>
+          <TitledBlock title="TRIP CONFIGURATION">
+            <PlainButton text="CHANGE" onPress={onTripConfig} disabled={isMoving} />
+          </TitledBlock>
+        </View>
+      </View>
+      <DutyStatusPanel dialType={dial.type} isDisabled={isMoving} onPress={onDutyStatus} />
+      {hasMessaging && (
+        <TitledBlock title="MESSAGING">
+          <PlainButton
+            text="CHECK MESSAGES"
+            notificationBadge={hasUnread}
+            onPress={onMessaging}
+            disabled={isMoving}
+          />
+        </TitledBlock>
+      )}
+    </>
+  )
+
+  return (
+    <Screen
+      header={{
+        left: {
+          text: 'MENU',
+          icon: (
+            <IconWithNotificationBadge
+              icon={<NavBarMenuIcon tintColor={Colors.whiteColor} />}
+              showBadge={hasUnread}
+            />
+          ),
+          color: Colors.whiteColor,
+          onPress: onShowMenu,
+          disabled: isMoving,
+        },
+        right: {
+          text: 'DAILY LOG',
+          icon: (
+            <IconWithNotificationBadge
+              icon={<NavBarLogIcon tintColor={Colors.whiteColor} />}
+              showBadge={hasLogIssue}
+            />
+          ),
+          color: Colors.whiteColor,
+          width: -1,
+          onPress: onLog,
+          disabled: isMoving,
+        },
+      }}
+      bodyStyle={isLandscape && styles.wideBody}
+    >
+      {isLandscape && <View style={{ width: width * DIAL_AREA_SHARE }}>{dialArea}</View>}
+      <ScrollView contentContainerStyle={styles.content}>
+        {!isLandscape && dialArea}
+        {controls}
+      </ScrollView>
+      <DrivingPrompts />
+      <LoginIssues />
+    </Screen>
+  )
+}
+
+const hasUnreadMessages = ({ carrier, messages, user }: State) =>
+  Boolean(carrier?.isMessagingEnabled) && checkForUnreadMessages(messages.chatChannels, user) > 0
+
+function DrivingAlerts() {
+  const hos = useAppSelector(state => state.violations.hos)
+  return hos && getAlerts(hos).map(alert => <DrivingAlert key={alert.alertType} {...alert} />)
+}
+
+type PressProps = Pick<ButtonProps, 'onPress' | 'disabled'>
+
+function DeviceButton(props: PressProps) {
+  const status = useAppSelector(state => DeviceStatus._fromState(state.device))
+  const text = useAppSelector(({ device }) => DeviceStatus._toString(status, device.connectedTo))
+  return (
+    <PlainButton
+      {...props}
+      text={text}
+      textColor={deviceColors[status]}
+      notificationBadge={status === DeviceStatus.UpdatePending}
+    />
+  )
+}
+
+const deviceColors: Partial<Record<DeviceStatus, string>> = {
+  offline: Colors.whiteColor,
+  online: Colors.greenColor,
+  syncing: Colors.greenColor,
+  updatePending: Colors.greenColor,
+}
+
+/** Keeps back beside the button of the duty status. */
+function PlainButton({ textColor = Colors.goldColor, disabled, ...props }: ButtonProps) {
+  return (
+    <Button
+      {...props}
+      width={0}
+      height={48 * scaleFactor}
+      bgColor={Colors.listItemColors.background}
+      textColor={textColor}
+      fontSize={Scaling.fontSizes.largeText}
+      badgeSize={8 * scaleFactor}
+      viewStyle={[styles.button, disabled && styles.disabled]}
+      disabled={disabled}
+    />
+  )
+}
+
+const gap = 10 * scaleFactor
+
+const styles = StyleSheet.create({
+  wideBody: { flexDirection: 'row' },
+  content: { paddingHorizontal: 14 * scaleFactor, paddingBottom: 14 * scaleFactor, gap },
+  row: { flexDirection: 'row', gap },
+  column: { gap },
+  half: { flex: 1 },
+  button: { borderRadius: 5 * scaleFactor },
+  disabled: { opacity: 0.8 },
+})

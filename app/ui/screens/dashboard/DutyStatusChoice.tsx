@@ -1,0 +1,92 @@
+import { mapDutyStatus } from 'app/core/dailyLogUtils'
+import { DutyStatus } from 'app/models/dailyLogConstants'
+import { EventCode } from 'app/models/eldEventCodes'
+import { DutyStatusButton } from 'app/ui/components/DutyStatusButton'
+import { getHexagonHeight } from 'app/ui/components/HexagonButton'
+import { useMainViewDimensions } from 'app/ui/hooks/dimensions'
+import { useAppSelector } from 'app/ui/hooks/store'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { StyleSheet, Text, View } from 'react-native'
+import type { CurrentStatus } from './recordStatus'
+
+interface DutyStatusChoiceProps {
+  status: CurrentStatus
+  onChoose: (status: CurrentStatus) => void
+}
+
+const { OffDuty, SleeperBerth, Driving, OnDuty } = EventCode.DutyStatusChange
+const { Normal, APU, YardMoves } = EventCode.UseTypeChange
+
+const personalConveyance = { dutyStatus: OffDuty, useType: APU }
+const yardMove = { dutyStatus: OnDuty, useType: YardMoves }
+
+const warnings: Record<number, string> = {
+  [APU]:
+    'Warning: PC status ends after power cycling your engine off and on. You must re-enable/stay in PC to not go into Driving. PC time cannot be edited.',
+  [YardMoves]:
+    'Warning: YM status does not end and must be manually turned off. YM time cannot be edited.',
+}
+
+/** The statuses that the driver may take, as a comb of hexagons. */
+export function DutyStatusChoice({ status, onChoose }: DutyStatusChoiceProps) {
+  const isELogging = useAppSelector(state => state.user?.isELogging)
+  const allowsPC = useAppSelector(({ user }) => !user?.isELogging && user?.allowPersonalConveyance)
+  const allowsYM = useAppSelector(({ user }) => !user?.isELogging && user?.allowYardMove)
+  const { width } = useMainViewDimensions()
+
+  const codes = [OffDuty, SleeperBerth, OnDuty, ...(isELogging ? [Driving] : [])]
+  const size = Math.min((width - 2 * margin - (codes.length - 1) * gap) / codes.length, maxSize)
+  const shown = mapDutyStatus(status.dutyStatus, status.useType)
+
+  const renderButton = (choice: CurrentStatus) => {
+    const statusType = mapDutyStatus(choice.dutyStatus, choice.useType)
+    // The ELD records driving; on duty is what its driver goes over to.
+    const standsForDriving =
+      !isELogging && statusType === DutyStatus.OnDuty && shown === DutyStatus.Driving
+    return (
+      <DutyStatusButton
+        key={statusType}
+        statusType={statusType}
+        width={size}
+        selected={shown === statusType || standsForDriving}
+        disableWhenSelected={!standsForDriving}
+        onPress={() => onChoose(choice)}
+      />
+    )
+  }
+
+  return (
+    <View role="radiogroup" aria-label="Duty status" style={styles.choice}>
+      <View style={styles.row}>
+        {codes.map(dutyStatus => renderButton({ dutyStatus, useType: Normal }))}
+      </View>
+      {(allowsPC || allowsYM) && (
+        <View style={[styles.row, { marginTop: gap - getHexagonHeight(size) / 4 }]}>
+          {allowsPC ? renderButton(personalConveyance) : <View style={{ width: size }} />}
+          {allowsYM ? renderButton(yardMove) : <View style={{ width: size }} />}
+        </View>
+      )}
+      {status.useType !== Normal && (
+        <Text aria-live="polite" style={styles.warning}>
+          {warnings[status.useType]}
+        </Text>
+      )}
+    </View>
+  )
+}
+
+const margin = 14 * scaleFactor
+const gap = 6 * scaleFactor
+const maxSize = 120 * scaleFactor
+
+const styles = StyleSheet.create({
+  choice: { alignItems: 'center' },
+  row: { flexDirection: 'row', gap },
+  warning: {
+    ...CommonStyles.sansSemibold,
+    alignSelf: 'stretch',
+    marginTop: 10 * scaleFactor,
+    color: Colors.yellowColor,
+    fontSize: Scaling.fontSizes.normalText,
+  },
+})

@@ -1,0 +1,125 @@
+import { mapDutyStatus } from 'app/core/dailyLogUtils'
+import { DutyStatus } from 'app/models/dailyLogConstants'
+import type { HOS } from 'app/models/ModelRegistry'
+import type { State } from 'app/types'
+import { Button } from 'app/ui/components/Button'
+import { colorsByDutyStatus } from 'app/ui/components/DutyStatusButton'
+import { TitledBlock } from 'app/ui/components/TitledBlock'
+import { useMainViewDimensions } from 'app/ui/hooks/dimensions'
+import { useAppSelector } from 'app/ui/hooks/store'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { useCallback } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { Counter } from './Counter'
+import { DialType } from './DashboardTypes'
+import { getConsecutiveText, getCurrentOffDutyText } from './dutyCounters'
+import { countsAnyRestAsBreak } from './hosDials'
+
+interface DutyStatusPanelProps {
+  /** The dial shown large. */
+  dialType: DialType
+  isDisabled: boolean
+  onPress: () => unknown
+}
+
+const offDutyStatuses: readonly DutyStatus[] = [
+  DutyStatus.OffDuty,
+  DutyStatus.SleeperBerth,
+  DutyStatus.PersonalConveyance,
+]
+
+/** The current duty status, which a press changes, and for how long the driver has rested. */
+export function DutyStatusPanel({ dialType, isDisabled, onPress }: DutyStatusPanelProps) {
+  const hos = useAppSelector(state => state.violations.hos)
+  const dutyStatus = useAppSelector(getDutyStatus)
+  const label = DutyStatus._toString(dutyStatus).replace('\n', ' ')
+  const isOffDuty = offDutyStatuses.includes(dutyStatus)
+  const isCountingBreak =
+    hos !== null &&
+    dialType === DialType.TimeToBreak &&
+    countsAnyRestAsBreak(hos) &&
+    !isOffDuty &&
+    dutyStatus !== DutyStatus.Driving
+  return (
+    <View style={styles.panel}>
+      <TitledBlock title="DUTY STATUS">
+        <Button
+          aria-label={`Duty status: ${label}`}
+          width={0}
+          height={buttonHeight}
+          bgColor={colorsByDutyStatus[dutyStatus]}
+          viewStyle={[styles.button, isDisabled && styles.disabled]}
+          mainElement={
+            <Text style={styles.status}>
+              {label}
+              {hos && isOffDuty && <CurrentCounter hos={hos} />}
+            </Text>
+          }
+          disabled={isDisabled}
+          onPress={onPress}
+        />
+      </TitledBlock>
+      {hos && (isOffDuty || isCountingBreak) && (
+        <ConsecutiveCounter hos={hos} isCountingBreak={isCountingBreak} />
+      )}
+    </View>
+  )
+}
+
+/** Without hours of service the log still knows the status. */
+function getDutyStatus({ violations: { hos }, dailyLogs: { today } }: State) {
+  return hos
+    ? mapDutyStatus(hos.dutyStatus, hos.useType)
+    : mapDutyStatus(today?.currentDutyStatus ?? null, today?.currentUseType)
+}
+
+function CurrentCounter({ hos }: { hos: HOS }) {
+  const getText = useCallback(
+    (now: number) => {
+      const text = getCurrentOffDutyText(hos, now)
+      return text && ` - ${text}`
+    },
+    [hos],
+  )
+  return <Counter getText={getText} />
+}
+
+function ConsecutiveCounter({ hos, isCountingBreak }: { hos: HOS; isCountingBreak: boolean }) {
+  const { isLandscape } = useMainViewDimensions()
+  const counted = isCountingBreak ? 'consecutiveNonDrivingTime' : 'consecutiveOffDutyTime'
+  const getText = useCallback(
+    (now: number) => getConsecutiveText(hos, counted, now),
+    [hos, counted],
+  )
+  return (
+    <Text style={[styles.consecutive, isCountingBreak && styles.break]}>
+      {isCountingBreak ? 'CONSECUTIVE NOT DRIVING' : 'CONSECUTIVE OFF DUTY'}
+      {isLandscape ? '\n' : ' - '}
+      <Counter getText={getText} />
+    </Text>
+  )
+}
+
+const { normalText, largerText } = Scaling.fontSizes
+const buttonHeight = 60 * scaleFactor
+
+const styles = StyleSheet.create({
+  panel: { alignSelf: 'stretch', gap: 6 * scaleFactor },
+  button: { justifyContent: 'center', borderRadius: 5 * scaleFactor },
+  disabled: { opacity: 0.8 },
+  status: {
+    ...CommonStyles.sansExtrabold,
+    color: Colors.backgroundColor,
+    fontSize: largerText,
+    textAlign: 'center',
+    fontVariant: ['tabular-nums'],
+  },
+  consecutive: {
+    ...CommonStyles.sansBold,
+    color: Colors.dutyStatusColors.offDuty,
+    fontSize: normalText,
+    textAlign: 'center',
+    fontVariant: ['tabular-nums'],
+  },
+  break: { color: Colors.dutyStatusColors.onDuty },
+})

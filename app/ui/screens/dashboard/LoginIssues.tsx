@@ -1,0 +1,34 @@
+import { setDriverModalNotificationFlag } from 'app/actions/notifications'
+import { ModalTypes } from 'app/models/notifications'
+import type { State } from 'app/types'
+import { WarningModal } from 'app/ui/components/WarningModal'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { useEffect, useState } from 'react'
+import { useStore } from 'react-redux'
+import { getLoginIssues } from './logIssues'
+
+/** Lists once after the log-in what the driver should see to. */
+export function LoginIssues() {
+  const store = useStore<State>()
+  const dispatch = useAppDispatch()
+  const isDue = useAppSelector(state => state.notifications.driverLoginNotificationFlag)
+  const [issues, setIssues] = useState<readonly string[]>([])
+  const [isShown, setShown] = useState(false)
+
+  useEffect(() => {
+    if (!isDue) return
+    const found = getLoginIssues(store.getState())
+    setIssues(found)
+    setShown(found.length > 0)
+    dispatch(setDriverModalNotificationFlag(ModalTypes.IssueListOnLogin, false))
+  }, [isDue, store, dispatch])
+
+  return (
+    <WarningModal
+      visible={isShown}
+      titleText="The following issues may require your attention:"
+      issues={issues}
+      onContinue={() => setShown(false)}
+    />
+  )
+}

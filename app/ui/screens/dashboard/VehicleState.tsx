@@ -1,0 +1,75 @@
+import { EngineIcon } from 'app/ui/components/Icons'
+import { useAppSelector } from 'app/ui/hooks/store'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { StyleSheet, Text, View } from 'react-native'
+import { VehicleMotionStatus } from './DashboardTypes'
+
+const { engineOff, stationary, inMotion } = Colors.dutyStatusColors
+
+const colors: Record<VehicleMotionStatus, string> = {
+  unknown: engineOff,
+  engineOff,
+  stationary,
+  inMotion,
+  connecting: stationary,
+  syncing: stationary,
+}
+
+/** What the truck does, and whether its ELD reports a malfunction or a data diagnostic event. */
+export function VehicleState() {
+  const status = useAppSelector(({ vehicle, device }) =>
+    VehicleMotionStatus._fromState(vehicle, device),
+  )
+  const text = useAppSelector(({ device }) =>
+    VehicleMotionStatus._toString(status, device.connectedTo),
+  )
+  const hasMalfunction = useAppSelector(state => state.dailyLogs.today?.malfunctionIndicator)
+  const hasDiagnostic = useAppSelector(state => state.dailyLogs.today?.diagnosticIndicator)
+  return (
+    <View style={styles.column}>
+      <View style={[styles.pill, { backgroundColor: colors[status] }]}>
+        <EngineIcon tintColor={Colors.backgroundColor} width={iconSize} height={iconSize} />
+        <Text style={styles.text}>{text}</Text>
+      </View>
+      <View style={styles.row}>
+        <Indicator letter="M" label="ELD malfunction" isOn={hasMalfunction} />
+        <Indicator letter="D" label="ELD data diagnostic event" isOn={hasDiagnostic} />
+      </View>
+    </View>
+  )
+}
+
+function Indicator({ letter, label, isOn }: { letter: string; label: string; isOn?: boolean }) {
+  if (!isOn) return <View style={styles.indicator} />
+  return (
+    <View role="img" aria-label={label} style={[styles.indicator, styles.indicatorOn]}>
+      <Text style={styles.letter}>{letter}</Text>
+    </View>
+  )
+}
+
+const { smallText } = Scaling.fontSizes
+const iconSize = Math.round(18 * scaleFactor)
+
+const styles = StyleSheet.create({
+  column: { alignItems: 'center', gap: 4 * scaleFactor },
+  pill: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6 * scaleFactor,
+    height: 28 * scaleFactor,
+    paddingHorizontal: 14 * scaleFactor,
+    borderRadius: 14 * scaleFactor,
+  },
+  text: { ...CommonStyles.sansExtrabold, color: Colors.backgroundColor, fontSize: smallText },
+  row: { flexDirection: 'row', gap: 8 * scaleFactor },
+  indicator: { width: 28 * scaleFactor, height: 22 * scaleFactor },
+  indicatorOn: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 2 * scaleFactor,
+    borderRadius: 3 * scaleFactor,
+    borderColor: Colors.yellowColor,
+  },
+  letter: { ...CommonStyles.sansExtrabold, color: Colors.yellowColor, fontSize: smallText },
+})

@@ -1,0 +1,40 @@
+import { truncatedDiff } from 'app/models/hos/dutyPeriods'
+import type { HOS } from 'app/models/ModelRegistry'
+
+type Counted = 'consecutiveOffDutyTime' | 'consecutiveNonDrivingTime'
+
+const UNKNOWN = '--:--:--'
+const MAX_HOURS = 48
+
+/** How long the driver has been off duty, or has not driven, whatever the status in between. */
+export function getConsecutiveText(hos: HOS, counted: Counted, now: number) {
+  const seconds = countConsecutive(hos, counted, now)
+  if (seconds === null) return UNKNOWN
+  return hasManyHours(seconds) ? `${Math.floor(seconds / 86_400)} DAYS` : formatDuration(seconds)
+}
+
+/** How long the current off-duty status has lasted; nothing when that is unknown or very long. */
+export function getCurrentOffDutyText(hos: HOS, now: number) {
+  const total = countConsecutive(hos, 'consecutiveOffDutyTime', now)
+  if (total === null) return ''
+  const seconds = truncatedDiff(hos.dutyStatusChangedAt.epochMilliseconds, now)
+  if (hasManyHours(seconds)) return ''
+  return seconds > total
+    ? getConsecutiveText(hos, 'consecutiveOffDutyTime', now)
+    : formatDuration(seconds)
+}
+
+/** Null without a history to count from. */
+function countConsecutive(hos: HOS, counted: Counted, now: number) {
+  const counter = hos[counted] ?? -1
+  return counter < 0 ? null : counter + truncatedDiff(hos.updatedAt.epochMilliseconds, now)
+}
+
+const hasManyHours = (seconds: number) => Math.floor(seconds / 3600) > MAX_HOURS
+
+function formatDuration(duration: number) {
+  const seconds = Math.max(0, duration)
+  const hours = Math.floor(seconds / 3600)
+  const rest = [Math.floor(seconds / 60) % 60, seconds % 60]
+  return [hours || '00', ...rest.map(part => String(part).padStart(2, '0'))].join(':')
+}

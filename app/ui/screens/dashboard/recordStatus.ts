@@ -1,0 +1,40 @@
+import { setCurrentDutyStatus, setCurrentUseType } from 'app/actions/eld'
+import { updateHOS } from 'app/actions/violations'
+import { EventCode } from 'app/models/eldEventCodes'
+import type { AsyncAction, State } from 'app/types'
+import { findVehicle } from 'app/ui/screens/shared/findVehicle'
+
+export interface CurrentStatus {
+  dutyStatus: number
+  useType: number
+}
+
+const { Driving, OnDuty } = EventCode.DutyStatusChange
+const { Normal } = EventCode.UseTypeChange
+
+/** What the log says now. */
+export const getCurrentStatus = ({ dailyLogs: { today } }: State): CurrentStatus => ({
+  dutyStatus: today?.currentDutyStatus ?? EventCode.DutyStatusChange.OffDuty,
+  useType: today?.currentUseType ?? Normal,
+})
+
+/** Makes the status the driver's current one. Without a typed location the ELD's counts. */
+export const recordStatus =
+  (status: CurrentStatus, notes: string, location: string | null): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const { vehicleType, vehicle } = findVehicle(getState())
+    const choice = { vehicleType, vehicle }
+    // With an ELD only the ELD records driving; whoever changes the status there has stopped.
+    const hasStopped = status.dutyStatus === Driving && !getState().user?.isELogging
+    const { dutyStatus, useType } = hasStopped ? { dutyStatus: OnDuty, useType: Normal } : status
+    const now = Temporal.Now.instant()
+    if (useType === Normal && getCurrentStatus(getState()).useType === Normal) {
+      await dispatch(setCurrentDutyStatus(dutyStatus, true, notes, location, now, choice))
+    } else {
+      // The duty status follows 0.1 s after the use type.
+      const time = now.subtract({ milliseconds: 100 })
+      await dispatch(setCurrentUseType(useType, dutyStatus, true, notes, location, time, choice))
+    }
+    // The dashboard, which comes next, shows it at once.
+    await dispatch(updateHOS())
+  }

@@ -1,0 +1,41 @@
+import { updateHOS } from 'app/actions/violations'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { useEffect } from 'react'
+
+const SHOWN_INTERVAL = 15_000
+const HIDDEN_INTERVAL = 120_000
+
+/** Keeps the hours of service up to date while a dashboard is open. */
+export function useHosRefresh() {
+  const dispatch = useAppDispatch()
+  const isShown = useAppSelector(state => state.app.state === 'active')
+  const changeAt = useAppSelector(
+    state => state.violations.expectedHosStatusChangeAt?.epochMilliseconds,
+  )
+
+  // The driver may come back to the application after hours.
+  useEffect(() => {
+    if (isShown) void dispatch(updateHOS())
+  }, [dispatch, isShown])
+
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout>
+    const refreshLater = () => {
+      timer = setTimeout(
+        () => {
+          void dispatch(updateHOS())
+          refreshLater()
+        },
+        getRefreshDelay(isShown, changeAt, Date.now()),
+      )
+    }
+    refreshLater()
+    return () => clearTimeout(timer)
+  }, [dispatch, isShown, changeAt])
+}
+
+/** Not later than the next warning or limit. */
+export function getRefreshDelay(isShown: boolean, changeAt: number | undefined, now: number) {
+  const interval = isShown ? SHOWN_INTERVAL : HIDDEN_INTERVAL
+  return changeAt !== undefined && changeAt > now ? Math.min(interval, changeAt - now) : interval
+}

@@ -1,0 +1,219 @@
+import { updateWorkingDVIR } from 'app/actions/vehicleInspection'
+import {
+  mountedVehicleSearchScreen,
+  searchForVehicles,
+  setSelectedVehicle,
+  unmountedVehicleSearchScreen,
+} from 'app/actions/vehicleSearch'
+import { describeError } from 'app/core/errors'
+import { Field, Form, submitForm } from 'app/core/forms'
+import { getLogger } from 'app/core/logging'
+import { BackendError } from 'app/models/BackendError'
+import type { Vehicle } from 'app/models/ModelRegistry'
+import { maxLength, optional } from 'app/models/validators'
+import { FormErrors } from 'app/ui/components/FormErrors'
+import { CheckedIcon, NavBarBackIcon, NavBarCheckIcon, SearchIcon } from 'app/ui/components/Icons'
+import { RefreshableList } from 'app/ui/components/RefreshableList'
+import { Screen } from 'app/ui/components/Screen'
+import { TextInputWithIcon } from 'app/ui/components/TextInputWithIcon'
+import { TitledBlock } from 'app/ui/components/TitledBlock'
+import { TouchableOpacity } from 'app/ui/components/Touchables'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { useEffect, useState } from 'react'
+import { Keyboard, StyleSheet, Text, View } from 'react-native'
+import { ConnectionWarning } from './ConnectionWarning'
+
+const FORM = 'vehicleSearchForm'
+
+const logger = getLogger('app.ui.screens.shared.SearchForVehicle')
+
+const none: readonly Vehicle[] = []
+
+const validatePattern = [
+  optional(
+    maxLength(
+      60,
+      'The search pattern must be no more than 60 characters. Use empty string to retrieve locally stored vehicles only.',
+    ),
+  ),
+]
+
+export interface SearchForVehicleProps {
+  /** The vehicle is for the inspection report that the driver is at work on. */
+  forDVIR?: boolean
+  onBack: () => unknown
+  onConfirm: () => unknown
+}
+
+/** Lets the driver pick one of the carrier's vehicles. */
+export function SearchForVehicle({ forDVIR = false, onBack, onConfirm }: SearchForVehicleProps) {
+  const dispatch = useAppDispatch()
+  const vehicles = useAppSelector(state => state.wizard.vehicleSearch?.foundVehicles ?? none)
+  const isSearching = useAppSelector(
+    state => state.wizard.vehicleSearch?.isRequestingVehicleSearch ?? false,
+  )
+  const [picked, setPicked] = useState<Vehicle | null>(null)
+  const [hasSearched, setHasSearched] = useState(false)
+  const [isOffline, setOffline] = useState(false)
+
+  // A search that ends late brings other vehicles, or the same one with newer data.
+  const selected = picked && (vehicles.find(vehicle => isSame(vehicle, picked)) ?? null)
+  if (selected !== picked) setPicked(selected)
+
+  useEffect(() => {
+    dispatch(mountedVehicleSearchScreen())
+    dispatch(searchForVehicles()).catch(error =>
+      logger.warn(`cannot list the vehicles, error=${describeError(error)}`),
+    )
+    return () => {
+      dispatch(unmountedVehicleSearchScreen())
+    }
+  }, [dispatch])
+
+  const submit = () => dispatch(submitForm(FORM))
+
+  const search = async ({ searchPattern }: { searchPattern: string }) => {
+    Keyboard.dismiss()
+    setPicked(null)
+    try {
+      await dispatch(searchForVehicles(searchPattern))
+    } catch (error) {
+      if (!BackendError.matchesCode(error, BackendError.ConnectionFailed)) throw error
+      setOffline(true)
+    }
+    setHasSearched(true)
+  }
+
+  const confirm = () => {
+    dispatch(forDVIR ? updateWorkingDVIR({ vehicle: selected }) : setSelectedVehicle(selected))
+    return onConfirm()
+  }
+
+  const goBack = () => {
+    if (!forDVIR) dispatch(setSelectedVehicle(null))
+    return onBack()
+  }
+
+  return (
+    <Screen
+      header={{
+        left: {
+          text: 'BACK',
+          icon: <NavBarBackIcon />,
+          color: Colors.whiteColor,
+          onPress: goBack,
+        },
+        title: 'SEARCH FOR\nVEHICLE',
+        right: {
+          text: 'CONFIRM',
+          icon: <NavBarCheckIcon />,
+          color: Colors.goldColor,
+          width: -1,
+          onPress: confirm,
+          disabled: !selected,
+        },
+      }}
+    >
+      <RefreshableList
+        data={vehicles}
+        keyExtractor={getKey}
+        extraData={selected}
+        renderItem={({ item }) => (
+          <VehicleRow
+            vehicle={item}
+            isSelected={item === selected}
+            onPress={() => setPicked(item === selected ? null : item)}
+          />
+        )}
+        refreshing={isSearching}
+        onRefresh={submit}
+        emptyText={hasSearched ? 'No search results found.' : 'Search results will show up here.'}
+        contentContainerStyle={styles.content}
+        header={
+          <Form name={FORM} initialValues={{ searchPattern: '' }} onSubmit={search}>
+            <View style={styles.form}>
+              <Text style={styles.text}>
+                Search for a vehicle from your carrier by power unit number or vin. Type a partial
+                number and click the search icon.
+              </Text>
+              <TitledBlock title="SEARCH VEHICLES">
+                <Field
+                  name="searchPattern"
+                  component={TextInputWithIcon}
+                  validate={validatePattern}
+                  placeholder="Enter power unit number or vin"
+                  autoCorrect={false}
+                  icon={<SearchIcon />}
+                  iconLabel="Search"
+                  onIconPress={submit}
+                  onSubmitEditing={submit}
+                />
+              </TitledBlock>
+              <FormErrors />
+            </View>
+          </Form>
+        }
+      />
+      <ConnectionWarning visible={isOffline} onClose={() => setOffline(false)} />
+    </Screen>
+  )
+}
+
+interface VehicleRowProps {
+  vehicle: Vehicle
+  isSelected: boolean
+  onPress: () => void
+}
+
+function VehicleRow({ vehicle, isSelected, onPress }: VehicleRowProps) {
+  const { selectedText, unselectedText } = Colors.listItemColors
+  const color = isSelected ? selectedText : unselectedText
+  return (
+    <TouchableOpacity
+      role="radio"
+      aria-checked={isSelected}
+      onPress={onPress}
+      style={[styles.row, isSelected && styles.selectedRow]}
+    >
+      <View style={styles.mark}>
+        {isSelected && <CheckedIcon tintColor={color} width={markSize} height={markSize} />}
+      </View>
+      <View style={styles.rowTexts}>
+        <Text style={[styles.number, { color }]}>
+          Power Unit Number: {vehicle.cmvPowerUnitNumber || 'none'}
+        </Text>
+        <Text style={[styles.text, { color }]}>VIN: {vehicle.vin || 'none'}</Text>
+      </View>
+    </TouchableOpacity>
+  )
+}
+
+/** A vehicle that the back-end doesn't know yet is found once. */
+const isSame = (a: Vehicle, b: Vehicle) => getKey(a) === getKey(b)
+const getKey = ({ remoteId, vin }: Vehicle) => remoteId ?? `${vin}`
+
+const { normalText, largeText } = Scaling.fontSizes
+const markSize = Math.round(16 * scaleFactor)
+
+const styles = StyleSheet.create({
+  content: { padding: 14 * scaleFactor, gap: 8 * scaleFactor },
+  form: { gap: 10 * scaleFactor, paddingBottom: 6 * scaleFactor },
+  text: { ...CommonStyles.openSansFont, color: Colors.whiteColor, fontSize: normalText },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    minHeight: 60 * scaleFactor,
+    paddingVertical: 8 * scaleFactor,
+    paddingHorizontal: 12 * scaleFactor,
+    gap: 12 * scaleFactor,
+    borderRadius: 3 * scaleFactor,
+    borderWidth: scaleFactor,
+    borderColor: Colors.transparentColor,
+    backgroundColor: Colors.listItemColors.background,
+  },
+  selectedRow: { borderColor: Colors.listItemColors.selectedText },
+  mark: { width: markSize },
+  rowTexts: { flex: 1 },
+  number: { ...CommonStyles.sansSemibold, fontSize: largeText },
+})

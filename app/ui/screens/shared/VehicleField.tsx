@@ -1,0 +1,36 @@
+import { SearchIcon } from 'app/ui/components/Icons'
+import { TouchableOpacity } from 'app/ui/components/Touchables'
+import type { PressAction } from 'app/ui/hooks/usePressGuard'
+import { Colors, CommonStyles } from 'app/ui/theme'
+import { Text } from 'react-native'
+
+interface VehicleFieldProps {
+  powerUnitNumber: string | null
+  /** The vehicle is given by the ELD module. */
+  isConnected: boolean
+  onPress: PressAction
+}
+
+/** Looks like the other fields of a form, and opens the vehicle search. */
+export function VehicleField({ powerUnitNumber, isConnected, onPress }: VehicleFieldProps) {
+  const { text, placeholderText } = Colors.textInputColors
+  return (
+    <TouchableOpacity
+      aria-label={`Vehicle: ${powerUnitNumber ?? 'none'}`}
+      disabled={isConnected}
+      onPress={onPress}
+      style={[CommonStyles.textInputViewStyle, isConnected && CommonStyles.transparentBG]}
+    >
+      <Text
+        numberOfLines={1}
+        style={[
+          CommonStyles.textInputTextStyle,
+          { color: powerUnitNumber === null ? placeholderText : text },
+        ]}
+      >
+        {powerUnitNumber ?? 'Click to search for vehicle'}
+      </Text>
+      {!isConnected && <SearchIcon tintColor={Colors.offWhiteColor} />}
+    </TouchableOpacity>
+  )
+}

@@ -1,0 +1,116 @@
+import { setCurrentEmail } from 'app/actions/onboarding'
+import { Field, Form, type FormProps, type FormValues } from 'app/core/forms'
+import { matchField, password as passwordRules, required } from 'app/models/validators'
+import { FormErrors } from 'app/ui/components/FormErrors'
+import type { FieldHandle } from 'app/ui/components/fields'
+import { SimpleLineIcon } from 'app/ui/components/GlyphIcons'
+import { TextInputWithIcon, type TextInputWithIconProps } from 'app/ui/components/TextInputWithIcon'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { Colors, CommonStyles, Scaling } from 'app/ui/theme'
+import { type Ref, useRef } from 'react'
+import { StyleSheet, Text } from 'react-native'
+
+const { normalText } = Scaling.fontSizes
+
+const passwordFields = ['oldPassword', 'password', 'confirmPassword']
+
+/** A form that opens with the e-mail address last typed on any of the account screens. */
+export function AccountForm(props: Pick<FormProps<FormValues>, 'name' | 'onSubmit' | 'children'>) {
+  const email = useAppSelector(state => state.wizard.onboarding?.currentEmail ?? '')
+  return (
+    <Form
+      {...props}
+      initialValues={{ email }}
+      enableReinitialize
+      keepDirtyOnReinitialize
+      skipTrim={passwordFields}
+    />
+  )
+}
+
+type FieldProps = Omit<TextInputWithIconProps, 'field'> & {
+  ref?: Ref<FieldHandle>
+  validate?: Parameters<typeof Field>[0]['validate']
+}
+
+export function EmailField(props: FieldProps) {
+  const dispatch = useAppDispatch()
+  return (
+    <Field
+      name="email"
+      component={TextInputWithIcon}
+      placeholder="Email"
+      keyboardType="email-address"
+      autoComplete="email"
+      autoCorrect={false}
+      spellCheck={false}
+      selectTextOnFocus
+      returnKeyType="next"
+      icon={<SimpleLineIcon name="envelope" size={normalText} />}
+      // A keyboard's suggestion ends with a blank.
+      onChangeText={text => dispatch(setCurrentEmail(text.trim()))}
+      {...props}
+    />
+  )
+}
+
+export function PasswordField({ name = 'password', ...props }: FieldProps & { name?: string }) {
+  return (
+    <Field
+      name={name}
+      component={TextInputWithIcon}
+      placeholder="Password"
+      secureTextEntry
+      autoComplete="current-password"
+      icon={<SimpleLineIcon name="lock" size={normalText} />}
+      {...props}
+    />
+  )
+}
+
+interface NewPasswordFieldsProps {
+  ref?: Ref<FieldHandle>
+  /** What the password is called. */
+  label?: string
+  onSubmitEditing: () => unknown
+}
+
+/** A new password, typed twice, with what it has to be like and the errors of the whole form. */
+export function NewPasswordFields({
+  ref,
+  label = 'Password',
+  onSubmitEditing,
+}: NewPasswordFieldsProps) {
+  const confirmation = useRef<FieldHandle>(null)
+  return (
+    <>
+      <PasswordField
+        ref={ref}
+        placeholder={label}
+        autoComplete="new-password"
+        returnKeyType="next"
+        validate={[required(`${label} is required.`), passwordRules()]}
+        onSubmitEditing={() => confirmation.current?.focus()}
+      />
+      <PasswordField
+        ref={confirmation}
+        name="confirmPassword"
+        placeholder={`Confirm ${label}`}
+        autoComplete="new-password"
+        validate={[
+          required('Must confirm password.'),
+          matchField('password', 'Passwords must match.'),
+        ]}
+        onSubmitEditing={onSubmitEditing}
+      />
+      <Text style={styles.hint}>
+        8 character minimum. At least one number and special character (for example, $%^&).
+      </Text>
+      <FormErrors />
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  hint: { ...CommonStyles.openSansFont, color: Colors.offWhiteColor, fontSize: normalText },
+})
