@@ -48,7 +48,7 @@ export interface HeaderFieldIssue {
 
 type EventList = readonly EditedEvent[]
 type IssueList = readonly LogIssue[]
-type IssueType = 'unidentifiedDrivingRecords' | 'fleetManagerLogEdits' | 'assignEldEvents'
+export type IssueType = 'unidentifiedDrivingRecords' | 'fleetManagerLogEdits' | 'assignEldEvents'
 
 export interface ReviewLogState {
   logDate: string
@@ -73,11 +73,15 @@ export interface ReviewLogState {
   prelockedDrivingTimeRequestlockInstanceId: string | null
 }
 
+export interface HeaderFieldDecision extends HeaderFieldIssue {
+  responseComment?: string
+}
+
 interface EventAction {
   dutyStatusEvent: EditedEvent
 }
 
-interface IssueDecision {
+export interface IssueDecision {
   id: number | null
   status: LogIssue['status']
   responseComment?: string | null
@@ -177,7 +181,7 @@ export const reviewLogWizardReducer = createReducer<ReviewLogState>(
     },
     [UPDATE_LOG_HEADER_FIELD]: (
       state,
-      { logHeaderField }: { logHeaderField: HeaderFieldIssue & { responseComment?: string } },
+      { logHeaderField }: { logHeaderField: HeaderFieldDecision },
     ) => {
       const { field, requestId, status, responseComment = '' } = logHeaderField
       const { fleetManagerLogHeaderEdits: edits } = state

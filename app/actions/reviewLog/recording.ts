@@ -1,0 +1,95 @@
+import type { DailyLogUpdater, VehicleChoice } from 'app/actions/dailyLog'
+import { SelectedVehicleTypes } from 'app/models/dailyLogConstants'
+import { EventRecordOrigin } from 'app/models/eldEventCodes'
+import { type DailyLog, type ELDEvent, ELDEvents } from 'app/models/ModelRegistry'
+
+export type EventValues = Parameters<ELDEvent['clone']>[0]
+type UseTypeValues = ConstructorParameters<typeof ELDEvents.UseTypeChange>[0]
+
+const { DriverEdit } = EventRecordOrigin
+
+/** Recorded events never change: a copy with the driver's edits takes the place of the event. */
+export function replaceEvent(
+  updater: DailyLogUpdater,
+  date: string,
+  event: ELDEvent,
+  changes: EventValues,
+) {
+  const { sequenceNo, latitude } = event
+  updater.deleteEldEvent(date, sequenceNo!)
+  const copy = event.clone({
+    ...changes,
+    // The driver's word takes the place of the position, except of one that a malfunction lost.
+    ...(latitude !== 'E' && isRelocated(event, changes) && typedPosition),
+    eventRecordOrigin: DriverEdit,
+    sourceSequenceNo: sequenceNo,
+  })
+  return updater.addEldEvent(date, copy).payload
+}
+
+/** Adds a change of use type to the log of its time, which need not be that of `date`. */
+export function addUseTypeChange(updater: DailyLogUpdater, date: string, values: UseTypeValues) {
+  const ownDate = updater.getDateForTime(values.eventDateTime)
+  updater.getOrCreateDailyLogForDate(ownDate)
+  const event = new ELDEvents.UseTypeChange({
+    ...values,
+    eventRecordOrigin: DriverEdit,
+    vehicleInstanceId: takeVehicleOver(updater, values.vehicleInstanceId, date, ownDate),
+  })
+  return updater.addEldEvent(ownDate, event)
+}
+
+/** The entry in another date's log for a vehicle of one log. */
+export function takeVehicleOver(
+  updater: DailyLogUpdater,
+  instanceId: string | null = null,
+  date: string,
+  otherDate: string,
+) {
+  const vehicle = updater.getDailyLogForDate(date).getVehicleByInstanceId(instanceId)
+  if (!vehicle || otherDate === date) return instanceId
+  const { DailyLog } = SelectedVehicleTypes
+  return updater.getOrCreateVehicleInstanceId(otherDate, DailyLog, vehicle, false)
+}
+
+/** Position values of a place that the driver typed. */
+export const typedPosition = { latitude: 'M', longitude: 'M', dxSinceLastFix: 0 }
+
+export function getIndicatorsAt(log: DailyLog, time: Temporal.Instant) {
+  return {
+    malfunctionIndicatorStatus: log.getMalfunctionIndicatorAt(time),
+    diagnosticIndicatorStatus: log.getDiagnosticIndicatorAt(time),
+  }
+}
+
+/**
+ * Gives the values with which an event moves to the chosen vehicle: none when it was recorded with
+ * it, so that it keeps its readings.
+ */
+export function createVehicleChanger(
+  updater: DailyLogUpdater,
+  date: string,
+  { vehicleType, vehicle }: VehicleChoice,
+) {
+  let instanceId: string | undefined
+  return (event: { vehicleInstanceId?: string | null }) => {
+    const isOfLog = vehicleType === SelectedVehicleTypes.DailyLog
+    if (!vehicle || (isOfLog && vehicle.instanceId === event.vehicleInstanceId)) return {}
+    instanceId ??= updater.getOrCreateVehicleInstanceId(date, vehicleType, vehicle)
+    return {
+      vehicleInstanceId: instanceId,
+      tripVehicleMiles: null,
+      tripEngineHours: null,
+      totalVehicleMiles: null,
+      totalEngineHours: null,
+    }
+  }
+}
+
+function isRelocated(event: ELDEvent, { locationDescription }: EventValues) {
+  // A form has an empty text where the event has none.
+  return (
+    locationDescription !== undefined &&
+    (locationDescription || null) !== (event.locationDescription || null)
+  )
+}

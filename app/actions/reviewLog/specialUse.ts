@@ -1,0 +1,169 @@
+import type { DailyLogUpdater } from 'app/actions/dailyLog'
+import { assert } from 'app/core/assert'
+import { getLogger } from 'app/core/logging'
+import { DuplicateEventThreshold, DutyStatus } from 'app/models/dailyLogConstants'
+import { EventCode, EventType } from 'app/models/eldEventCodes'
+import { DailyLog, type ELDEvent } from 'app/models/ModelRegistry'
+import { recordEquals } from 'app/models/recordEquals'
+import { addUseTypeChange, type EventValues, replaceEvent, takeVehicleOver } from './recording'
+
+/** An event that the driver reclassifies: as it was in the log before, and as it is recorded now. */
+export interface Reclassification {
+  updater: DailyLogUpdater
+  date: string
+  log: DailyLog
+  stored: ELDEvent
+  event: ELDEvent
+  from: DutyStatus
+  to: DutyStatus
+}
+
+const { DutyStatusChange, UseTypeChange } = EventType
+const { Normal, APU, YardMoves } = EventCode.UseTypeChange
+
+const useTypes: Record<string, number> = {
+  [DutyStatus.Driving]: Normal,
+  [DutyStatus.PersonalConveyance]: APU,
+  [DutyStatus.YardMove]: YardMoves,
+}
+
+/** Between a change of use type and the duty status that it belongs to. */
+const gapMs = 100
+
+const logger = getLogger('app.actions.reviewLog')
+
+/** Puts the special use type in force right before the event. */
+export function beginSpecialUse({ updater, date, stored, event, to }: Reclassification) {
+  const subject = `driving event #${stored.sequenceNo} on ${date} to ${to}`
+  const eventCode = useTypes[to]
+  const previous = DailyLog.findLastEvent(updater.dailyLogs, event.eventDateTime, changesStatus)
+  const distance = previous ? getDistance(previous, event) : Number.POSITIVE_INFINITY
+  if (previous?.eventType === UseTypeChange && distance < DuplicateEventThreshold * 1000) {
+    const previousDate = findDate(updater, previous)
+    replaceEvent(updater, previousDate, previous, { eventCode })
+    logger.debug(
+      `Updated use type event #${previous.sequenceNo} on ${previousDate} to ${eventCode} when reclassifying ${subject}.`,
+    )
+    return
+  }
+  const eventDateTime = event.eventDateTime.subtract({ milliseconds: getGap(distance) })
+  const added = addUseTypeChange(updater, date, { ...pickValues(event), eventCode, eventDateTime })
+  logger.debug(
+    `Inserted use type event with code ${eventCode} at ${eventDateTime} on ${added.date} when reclassifying ${subject}.`,
+  )
+}
+
+/** Puts the normal use type in force again before the next duty status, unless it changes anyway. */
+export function endSpecialUse({ updater, date, log, stored, event, to }: Reclassification) {
+  const subject = `driving event #${stored.sequenceNo} on ${date} to ${to}`
+  const introduction = `When reclassifying ${subject}, there is`
+  const next = DailyLog.findNextEvent(updater.dailyLogs, event.eventDateTime, changesStatus)
+  const distance = next ? getDistance(event, next) : Number.POSITIVE_INFINITY
+  const isUseType = next?.eventType === UseTypeChange
+  const describeNext = () =>
+    `an existing use type event #${next?.sequenceNo} with code ${next?.eventCode}`
+
+  const sameTime = log.activeEldEvents.find(
+    other =>
+      other.eventType === DutyStatusChange &&
+      recordEquals(other.eventDateTime, event.eventDateTime) &&
+      other.sequenceNo! > stored.sequenceNo!,
+  )
+  if (sameTime) {
+    logger.debug(
+      `${introduction} another duty status event #${sameTime.sequenceNo} with code ${sameTime.eventCode} at the same time.`,
+    )
+    // It must stay behind the event, whose copy was added after it.
+    replaceEvent(updater, date, sameTime, {})
+    if (isUseType && distance < DuplicateEventThreshold * 1000) {
+      logger.debug(
+        `${introduction} ${describeNext()} at ${next.eventDateTime} that closely follows the driving event.`,
+      )
+      return
+    }
+  } else if (!next) {
+    logger.debug(`${introduction} no duty status or use type change event after it.`)
+    return
+  } else if (isUseType) {
+    logger.debug(
+      `${introduction} ${describeNext()} following the driving event and before any other duty status event.`,
+    )
+    return
+  }
+
+  const gap = getGap(distance)
+  const source = sameTime ?? next!
+  const added = addUseTypeChange(updater, sameTime ? date : findDate(updater, source), {
+    ...pickValues(source),
+    eventCode: Normal,
+    eventDateTime: source.eventDateTime.add({ milliseconds: sameTime ? gap : -gap }),
+  })
+  const place = next
+    ? `between the driving event and the next event #${next.sequenceNo} of type ${next.eventType}`
+    : 'after the driving event'
+  logger.debug(
+    `Inserted normal use type event at ${added.payload.eventDateTime} on ${added.date} ${place} when reclassifying ${subject}.`,
+  )
+}
+
+/** Gives the use type that the event began with another code. */
+export function changeSpecialUse(
+  { updater, date, stored, event, from, to }: Reclassification,
+  vehicle: EventValues,
+) {
+  const reclassifying = `reclassifying event from ${from} to ${to} but`
+  const subject = `the duty status event #${stored.sequenceNo} on ${date}`
+  const previous = DailyLog.findLastEvent(
+    updater.dailyLogs,
+    event.eventDateTime,
+    other => other.isActiveForDriver && other.eventType === UseTypeChange,
+  )
+  assert(
+    previous,
+    `reclassifyDutyStatusEvent: ${reclassifying} no use type change event was found in front of ${subject}.`,
+  )
+  const { sequenceNo, eventCode, eventDateTime } = previous
+  assert(
+    eventCode === useTypes[from],
+    `reclassifyDutyStatusEvent: ${reclassifying} the use type change event in front of ${subject}, #${sequenceNo} at ${eventDateTime}, is of code ${eventCode} instead of ${useTypes[from]} as expected.`,
+  )
+  const previousDate = findDate(updater, previous)
+  const { vehicleInstanceId } = vehicle
+  replaceEvent(updater, previousDate, previous, {
+    ...vehicle,
+    ...(vehicleInstanceId && {
+      vehicleInstanceId: takeVehicleOver(updater, vehicleInstanceId, date, previousDate),
+    }),
+    eventCode: useTypes[to],
+  })
+  logger.debug(
+    `Updated use type event #${sequenceNo} on ${previousDate} to ${useTypes[to]} when reclassifying duty status event #${stored.sequenceNo} on ${date} from ${from} to ${to}.`,
+  )
+}
+
+const changesStatus = ({ isActiveForDriver, eventType }: ELDEvent) =>
+  isActiveForDriver && (eventType === DutyStatusChange || eventType === UseTypeChange)
+
+/** Events close together keep their order. */
+const getGap = (distance: number) => (distance > gapMs ? gapMs : Math.floor(distance / 2))
+
+const getDistance = (a: ELDEvent, b: ELDEvent) =>
+  b.eventDateTime.epochMilliseconds - a.eventDateTime.epochMilliseconds
+
+const findDate = (updater: DailyLogUpdater, event: ELDEvent) =>
+  updater.dailyLogs.find(log => log.eldEvents.includes(event))!.date
+
+/** What a change of use type has in common with the duty status beside it. */
+function pickValues(event: ELDEvent) {
+  return {
+    vehicleInstanceId: event.vehicleInstanceId,
+    tripVehicleMiles: event.tripVehicleMiles,
+    tripEngineHours: event.tripEngineHours,
+    malfunctionIndicatorStatus: event.malfunctionIndicatorStatus,
+    diagnosticIndicatorStatus: event.diagnosticIndicatorStatus,
+    locationDescription: event.locationDescription,
+    latitude: event.latitude,
+    longitude: event.longitude,
+    dxSinceLastFix: event.dxSinceLastFix,
+  }
+}

@@ -1,0 +1,126 @@
+import { withBusyFlag } from 'app/actions/busy'
+import { type DailyLogUpdater, updateDailyLogs, type VehicleChoice } from 'app/actions/dailyLog'
+import { assert } from 'app/core/assert'
+import {
+  convertDutyStatusEventFields,
+  convertUseTypeEventFields,
+  type DutyStatusEvent,
+} from 'app/core/dailyLogUtils'
+import { getLogger } from 'app/core/logging'
+import { DutyStatusEventTypes, SelectedVehicleTypes } from 'app/models/dailyLogConstants'
+import { EventRecordOrigin } from 'app/models/eldEventCodes'
+import { type DailyLog, ELDEvents } from 'app/models/ModelRegistry'
+import { recordEquals } from 'app/models/recordEquals'
+import type { EditedEvent } from 'app/reducers/wizard/reviewLog'
+import type { AsyncAction } from 'app/types'
+import { EventState } from '../reviewLogActionTypes'
+import {
+  addUseTypeChange,
+  createVehicleChanger,
+  type EventValues,
+  getIndicatorsAt,
+  replaceEvent,
+  typedPosition,
+} from './recording'
+
+/** An event of the list, and how it moves to another vehicle if it does. */
+interface Edit {
+  entry: EditedEvent
+  vehicle: EventValues
+}
+
+const logger = getLogger('app.actions.reviewLog')
+
+/** Records in the log what the driver has changed in the list of its events. */
+export const updateDailyLogEvents =
+  (choice: VehicleChoice = {}): AsyncAction =>
+  async ({ dispatch }) => {
+    assert(
+      choice.vehicleType !== SelectedVehicleTypes.Connected,
+      'Selected vehicle for editing a past duty status event should not be the currently connected vehicle.',
+    )
+    const update = updateDailyLogs(updater => recordEdits(updater, choice))
+    await dispatch(withBusyFlag('UPDATING DUTY STATUS CHANGE EVENTS', update))
+  }
+
+function recordEdits(updater: DailyLogUpdater, choice: VehicleChoice) {
+  const { logDate, initialDutyStatusEvents, dutyStatusEvents } = updater.state.wizard.reviewLog!
+  const log = updater.getOrCreateDailyLogForDate(logDate)
+  const kept = new Set(dutyStatusEvents.map(({ sequenceNo }) => sequenceNo))
+  const deleted = initialDutyStatusEvents.filter(({ sequenceNo }) => !kept.has(sequenceNo))
+  const changeVehicle = createVehicleChanger(updater, logDate, choice)
+  const edits = dutyStatusEvents.map(entry => ({
+    entry,
+    vehicle: takesVehicle(entry) ? changeVehicle(entry) : {},
+  }))
+  const added = edits.filter(({ entry }) => entry.editState === EventState.New)
+  const edited = edits.filter(({ entry }) => entry.editState === EventState.Edited)
+  const newUses = findNewUses(edits, log.initialUseType)
+  logger.debug(
+    `There are ${initialDutyStatusEvents.length} original events, ${deleted.length} deleted, ${added.length} added, ${edited.length} edited, and ${newUses.length} use type events added.`,
+  )
+
+  for (const edit of newUses) addUse(updater, logDate, edit)
+  for (const edit of added) addDutyStatus(updater, log, edit)
+  for (const { sequenceNo } of deleted) updater.deleteEldEvent(logDate, sequenceNo!)
+  for (const edit of edited) replaceEdited(updater, log, edit)
+}
+
+const takesVehicle = ({ editState, vehicleInstanceId }: EditedEvent) =>
+  editState === EventState.Edited || (editState === EventState.New && !vehicleInstanceId)
+
+/** The events before which the use type must change. */
+function findNewUses(edits: readonly Edit[], initialUseType: number) {
+  let useType: unknown = initialUseType
+  return edits.filter(({ entry }) => {
+    const isNew = !isUseTypeChange(entry) && entry.eventCodes.type !== useType
+    useType = entry.eventCodes.type
+    return isNew
+  })
+}
+
+const isUseTypeChange = ({ eventType }: DutyStatusEvent) =>
+  eventType === DutyStatusEventTypes.UseTypeChange
+
+function addUse(updater: DailyLogUpdater, date: string, { entry, vehicle }: Edit) {
+  const eventDateTime = entry.time.subtract({ milliseconds: 100 })
+  const log = updater.getOrCreateDailyLogForDate(updater.getDateForTime(eventDateTime))
+  const { latitude, longitude, dxSinceLastFix } = entry
+  addUseTypeChange(updater, date, {
+    ...convertUseTypeEventFields(entry),
+    ...vehicle,
+    ...getIndicatorsAt(log, eventDateTime),
+    eventDateTime,
+    latitude: latitude ?? typedPosition.latitude,
+    longitude: longitude ?? typedPosition.longitude,
+    dxSinceLastFix: dxSinceLastFix ?? typedPosition.dxSinceLastFix,
+  })
+}
+
+function addDutyStatus(updater: DailyLogUpdater, log: DailyLog, { entry, vehicle }: Edit) {
+  logger.debug(`Will add new ELD event ${JSON.stringify(entry)} into daily log on ${log.date}`)
+  const event = new ELDEvents.DutyStatusChange({
+    ...typedPosition,
+    ...getIndicatorsAt(log, entry.time),
+    ...convertDutyStatusEventFields(entry),
+    ...vehicle,
+    eventRecordOrigin: EventRecordOrigin.DriverEdit,
+  })
+  updater.addEldEvent(log.date, event)
+}
+
+function replaceEdited(updater: DailyLogUpdater, log: DailyLog, { entry, vehicle }: Edit) {
+  const event = log.eldEvents.find(({ sequenceNo }) => sequenceNo === entry.sequenceNo)
+  if (!event) {
+    logger.debug(
+      `Did not find the original eld event with sequence number ${entry.sequenceNo} in the daily log from ${log.date}`,
+    )
+    return
+  }
+  const convert = isUseTypeChange(entry) ? convertUseTypeEventFields : convertDutyStatusEventFields
+  replaceEvent(updater, log.date, event, {
+    ...convert(entry),
+    ...vehicle,
+    ...(!recordEquals(event.eventDateTime, entry.time) && getIndicatorsAt(log, entry.time)),
+  })
+}
