@@ -1,0 +1,62 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { once } from 'node:events'
+import type { Answer, Command } from './phone'
+
+/** A phone in a process of its own, which can lose its power at any moment. */
+export class PhoneProcess {
+  /** Every event that was recorded here before the back-end had it. */
+  readonly recorded = new Set<string>()
+  private child?: ChildProcess
+  private readonly waiting = new Map<number, (answer?: Answer) => void>()
+  private lastId = 0
+
+  constructor(
+    private readonly program: string,
+    private readonly folder: string,
+    private readonly apiUrl: string,
+  ) {}
+
+  async start() {
+    const child = spawn(process.execPath, [this.program], {
+      env: {
+        ...process.env,
+        APP_DATA_FOLDER: this.folder,
+        API_URL: this.apiUrl,
+        APPDEBUG: 'no',
+        USE_MOCK_BACKEND: 'no',
+      },
+      stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
+    })
+    this.child = child
+    child.on('message', (answer: Answer) => {
+      for (const event of answer.unsent) this.recorded.add(event)
+      this.waiting.get(answer.id)?.(answer)
+      this.waiting.delete(answer.id)
+    })
+    child.on('close', () => {
+      for (const settle of this.waiting.values()) settle()
+      this.waiting.clear()
+    })
+    if (!(await this.tell('getState'))) throw new Error('the phone does not start')
+  }
+
+  /** Gives undefined when the phone goes off before it is done. */
+  async tell(name: Command['name'], value = 0): Promise<Answer | undefined> {
+    const { child } = this
+    if (!child?.connected) return undefined
+    const id = ++this.lastId
+    child.send({ id, name, value } satisfies Command)
+    return new Promise(resolve => this.waiting.set(id, resolve))
+  }
+
+  push(notice: object) {
+    if (this.child?.connected) this.child.send({ notice })
+  }
+
+  async kill() {
+    if (!this.child?.connected) return
+    const closed = once(this.child, 'close')
+    this.child.kill('SIGKILL')
+    await closed
+  }
+}

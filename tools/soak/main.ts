@@ -1,0 +1,25 @@
+// Lets phones work on a bad connection for some minutes and looks for lost and doubled records:
+// node tools/run.mjs tools/soak/main.ts [minutes] [seed] [phones]
+import 'app/polyfills'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { soak } from './soak'
+
+const [minutes = 3, seed = Date.now() % 1_000_000, phoneCount = 2] = process.argv
+  .slice(3)
+  .map(Number)
+const folder = mkdtempSync(join(tmpdir(), 'soak-'))
+
+console.log(`${minutes} minutes with ${phoneCount} phones, seed ${seed}, files in ${folder}`)
+const { happened, requests, events, dropped } = await soak({
+  seconds: 60 * minutes,
+  seed,
+  phoneCount,
+  folder,
+})
+console.log({ happened, requests })
+console.log(
+  `The phone and the back-end have the same logs, made of ${events} events. ${dropped.length} events were not sent before another phone took the driver.`,
+)
+rmSync(folder, { recursive: true })

@@ -1,0 +1,201 @@
+import { deepStrictEqual } from 'node:assert'
+import { copyFileSync, rmSync } from 'node:fs'
+import { join, resolve } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { formatInstant } from 'app/core/time/instant'
+import { dailyLogReducer } from 'app/models/dailyLogReducer'
+import { DailyLog, DailyLogEvent } from 'app/models/ModelRegistry'
+import { Model } from 'app/models/RecordBase'
+import type { BackendServer } from 'app/services/backend/mock/BackendServer'
+import type { Notice } from 'app/services/backend/mock/Call'
+import { demoDriver } from 'app/services/backend/mock/seed'
+import type { UploadedLogEvent } from 'app/services/backend/mock/tables'
+import { build } from 'vite'
+import { listen } from '../backend/listen'
+import { openConnection } from './connection'
+import { describeEvent } from './describeEvent'
+import { PhoneProcess } from './PhoneProcess'
+import type { Command } from './phone'
+import { createRandom, type Random } from './random'
+
+interface Options {
+  seconds: number
+  seed: number
+  /** Two take the driver from each other. One alone must not lose anything. */
+  phoneCount: number
+  /** Where everything is kept that the phones and the back-end write. */
+  folder: string
+}
+
+interface World {
+  phones: PhoneProcess[]
+  backend: BackendServer
+  connection: Awaited<ReturnType<typeof openConnection>>
+  random: Random
+}
+
+/**
+ * Lets a driver work over a bad connection, while phones lose their power and the carrier's office
+ * asks for changes. At the end the phone with the driver and the back-end must have the same logs.
+ */
+export async function soak({ seconds, seed, phoneCount, folder }: Options) {
+  const random = createRandom(seed)
+  const { backend, url, close } = await listen({ folder: join(folder, 'backend') })
+  const connection = await openConnection(url, random)
+  const program = await buildPhone()
+  const phones = Array.from(
+    { length: phoneCount },
+    (_, index) => new PhoneProcess(program, join(folder, `phone${index}`), connection.url),
+  )
+  backend.addListener('notice', ({ data }: Notice) => {
+    for (const phone of phones) phone.push(data)
+  })
+  const world = { phones, backend, connection, random }
+  try {
+    await Promise.all(phones.map(phone => phone.start()))
+    const happened = await disturb(world, seconds)
+    const last = random.pick(phones)
+    await comeToRest(world, last)
+    await compareLogs(world, last)
+    // What was stored must say the same as what was in memory.
+    await last.kill()
+    await last.start()
+    await comeToRest(world, last)
+    const events = await compareLogs(world, last)
+    const known = new Set(events.map(describeEvent))
+    const recorded = new Set(phones.flatMap(phone => [...phone.recorded]))
+    const dropped = [...recorded].filter(event => !known.has(event))
+    return { happened, requests: connection.counts, events: events.length, dropped }
+  } finally {
+    await Promise.all(phones.map(phone => phone.kill()))
+    connection.close()
+    await close()
+    rmSync(outDir, { recursive: true })
+  }
+}
+
+// Inside the project, where its packages are found.
+const outDir = resolve(`node_modules/.cache/soak/${process.pid}`)
+
+/** One program that starts at once, since phones start again and again. */
+async function buildPhone() {
+  await build({
+    configFile: 'vitest.config.mts',
+    logLevel: 'error',
+    publicDir: false,
+    build: {
+      ssr: 'tools/soak/phone.ts',
+      outDir,
+      target: 'node20',
+      rolldownOptions: { output: { codeSplitting: false } },
+    },
+  })
+  // The program looks for its settings one folder above itself.
+  copyFileSync('.env', join(outDir, '../.env'))
+  return join(outDir, 'phone.mjs')
+}
+
+const driverCommands: Command['name'][] = [
+  'changeStatus',
+  'changeStatus',
+  'changeStatus',
+  'editTrailer',
+  'editProfile',
+  'answerRequest',
+  'synchronize',
+  'synchronize',
+  'logIn',
+]
+const rareCommands: Command['name'][] = ['logOut', 'connect', 'disconnect']
+
+async function disturb({ phones, backend, connection, random }: World, seconds: number) {
+  const happened: Record<string, number> = {}
+  const end = Date.now() + 1000 * seconds
+  await phones[0].tell('logIn')
+  while (Date.now() < end) {
+    const phone = random.pick(phones)
+    const value = random.number(0, 999)
+    const dice = random.number(0, 99)
+    let name: string
+    if (dice < 70) {
+      name = random.pick(driverCommands)
+      void phone.tell(name as Command['name'], value)
+    } else if (dice < 78) {
+      name = random.pick(rareCommands)
+      void phone.tell(name as Command['name'], value)
+    } else if (dice < 88) {
+      name = 'requestChange'
+      await requestChange(backend, value)
+    } else if (dice < 97) {
+      const quality = random.pick(['good', 'bad', 'bad', 'cut'] as const)
+      name = `connection is ${quality}`
+      connection.setQuality(quality)
+    } else {
+      name = 'power loss'
+      await phone.kill()
+      await phone.start()
+    }
+    happened[name] = (happened[name] ?? 0) + 1
+    await sleep(random.number(0, 300))
+  }
+  return happened
+}
+
+/** Like a manager who corrects the newest log: its papers, or a forgotten change of status. */
+async function requestChange({ db, office }: BackendServer, value: number) {
+  const driver_email = demoDriver.email
+  const { date, startTime } = DailyLog.fromBackend(getLogBook(db).logs.at(-1)!)
+  const request = { driver_email, date, comment: `Correction ${value}` }
+  if (value % 2) {
+    const payload = { field: 'shipping_info', value: `BOL ${value}` }
+    await office.requestChange({ ...request, type: 'EDIT_HEADER_FIELD', payload })
+  } else {
+    const event_time = formatInstant(startTime.add({ minutes: value % 300 }))
+    const eld_event = {
+      event_type: 1,
+      event_code: 1 + (value % 4),
+      event_time,
+      annotation: 'Office',
+    }
+    await office.requestChange({ ...request, type: 'EDIT_ELD_EVENT', payload: { eld_event } })
+  }
+}
+
+/** Waits, with a good connection, until the phone has the driver and nothing left to send. */
+async function comeToRest({ connection }: World, phone: PhoneProcess) {
+  connection.setQuality('good')
+  await phone.tell('connect')
+  for (let round = 0; round < 30; round++) {
+    await phone.tell('logIn')
+    const answer = await phone.tell('synchronize')
+    const { result } = (await phone.tell('getState'))!
+    const { isLoggedIn, pending } = result as { isLoggedIn: boolean; pending: string[] }
+    if (answer && !answer.error && isLoggedIn && pending.length === 0) return
+    await sleep(200)
+  }
+  throw new Error('the phone does not come to rest')
+}
+
+/** Gives the events that made the logs, which are all that the back-end has ever taken. */
+async function compareLogs({ backend }: World, phone: PhoneProcess) {
+  const { id, logs } = getLogBook(backend.db)
+  const events = (await backend.db.readAppended(`dailyLogEvents-${id}`)) as UploadedLogEvent[]
+  deepStrictEqual(
+    events.map(event => event.sequence_no),
+    events.map((_, index) => index + 1),
+    'the back-end has events twice, or lacks some',
+  )
+  const rebuilt = events
+    .map(event => Model.deserialize(event, DailyLogEvent))
+    .reduce<readonly DailyLog[]>(dailyLogReducer, [])
+  deepStrictEqual(toPlain(rebuilt.map(log => log.toBackend())), logs, 'its events make other logs')
+
+  const answer = await phone.tell('getLogs')
+  deepStrictEqual(answer?.result, logs, 'the phone has other logs')
+  return events
+}
+
+const toPlain = (value: unknown) => JSON.parse(JSON.stringify(value))
+
+const getLogBook = (db: BackendServer['db']) =>
+  db.getLogBook(db.drivers.find(({ email }) => email === demoDriver.email)!.id)
