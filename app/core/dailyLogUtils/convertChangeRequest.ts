@@ -13,7 +13,7 @@ import { type DutyStatusEvent, reduceDutyStatusEvent } from './dutyStatusEvents'
 
 /** A change request as the driver reviews it; its type says which of the three kinds it is. */
 export type ConvertedChangeRequest = ReturnType<typeof convertChangeRequest>
-export type ConvertedAssignment = ConvertedChangeRequest & ReturnType<typeof convertAssignment>
+export type ConvertedAssignment = Extract<ConvertedChangeRequest, { overlappedEvents: unknown }>
 export type ConvertedEventEdit = Extract<ConvertedChangeRequest, { editEventType: unknown }>
 export type ConvertedHeaderEdit = Extract<ConvertedChangeRequest, { fields: unknown }>
 

@@ -28,22 +28,21 @@ export interface ConvertedDailyLog {
   absent: boolean
 }
 
+type DailyLogs = { all: readonly DailyLog[] } | null
+type MaybeLog = DailyLog | null | undefined
+
 /** With the daily logs of the store, it is also told where the initial duty status comes from. */
 export function convertDailyLog(
   log: DailyLog,
-  dailyLogs?: { all: readonly DailyLog[] } | null,
+  dailyLogs?: DailyLogs,
   withEvents?: boolean,
 ): ConvertedDailyLog
 export function convertDailyLog(
-  log: DailyLog | null | undefined,
-  dailyLogs?: { all: readonly DailyLog[] } | null,
+  log: MaybeLog,
+  dailyLogs?: DailyLogs,
   withEvents?: boolean,
 ): ConvertedDailyLog | null
-export function convertDailyLog(
-  log: DailyLog | null | undefined,
-  dailyLogs: { all: readonly DailyLog[] } | null = null,
-  withEvents = true,
-) {
+export function convertDailyLog(log: MaybeLog, dailyLogs: DailyLogs = null, withEvents = true) {
   if (!log) return null
   const { date, initialDutyStatus, initialUseType } = log
   const initial = dailyLogs && getInitialDutyStatusInfo(date, dailyLogs.all)
