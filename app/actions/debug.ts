@@ -6,6 +6,10 @@ import type { AsyncAction } from 'app/types'
 export const TOGGLE_DEBUG_DISPLAY = 'debug/TOGGLE_DEBUG_DISPLAY'
 export const SET_LAST_SENTRY_EVENT = 'debug/SET_LAST_SENTRY_EVENT'
 export const SET_DESTROY_STORED_APP_DATA = 'debug/SET_DESTROY_STORED_APP_DATA'
+export const SET_MOCK_NETWORK_ENABLED = 'debug/SET_MOCK_NETWORK_ENABLED'
+export const UPDATE_MOCK_INVITATIONS = 'debug/UPDATE_MOCK_INVITATIONS'
+export const UPDATE_MOCK_ACCOUNTS = 'debug/UPDATE_MOCK_ACCOUNTS'
+export const TOGGLE_HIDE_MAP = 'debug/TOGGLE_HIDE_MAP'
 
 export const {
   NavigationActions,
@@ -25,6 +29,9 @@ export const {
 
 /** Shows or hides the developer tools. */
 export const toggleDisplay = () => ({ type: TOGGLE_DEBUG_DISPLAY })
+
+/** Shows the dashboard without the navigation map, or as usual again. */
+export const toggleHideNavigationMap = () => ({ type: TOGGLE_HIDE_MAP })
 
 export const setLastSentryEvent = (event: object) => ({ type: SET_LAST_SENTRY_EVENT, event })
 

@@ -1,5 +1,13 @@
-import { SET_DESTROY_STORED_APP_DATA, SET_LAST_SENTRY_EVENT } from 'app/actions/debug'
+import {
+  SET_DESTROY_STORED_APP_DATA,
+  SET_LAST_SENTRY_EVENT,
+  SET_MOCK_NETWORK_ENABLED,
+  TOGGLE_HIDE_MAP,
+  UPDATE_MOCK_ACCOUNTS,
+  UPDATE_MOCK_INVITATIONS,
+} from 'app/actions/debug'
 import { createReducer } from 'app/core/store'
+import type { MockBackend } from 'app/services/backend/mock/createMockBackend'
 
 /** What is destroyed at the next start. */
 export interface StoredAppData {
@@ -7,10 +15,13 @@ export interface StoredAppData {
   backend?: boolean
 }
 
+type MockAccounts = ReturnType<MockBackend['DEBUGGetAccounts']>
+type MockInvitations = ReturnType<MockBackend['DEBUGgetInvitationStatus']>
+
 export interface DebugState {
   mockNetworkEnabled: boolean
-  mockAccounts?: readonly object[]
-  mockInvitations: { driverInitiated: readonly object[]; carrierInitiated: readonly object[] }
+  mockAccounts?: MockAccounts
+  mockInvitations: MockInvitations
   destroyStoredAppDataOnStartup: StoredAppData
   lastSentryEvent: object | null
   hideNavigationMap: boolean
@@ -18,6 +29,18 @@ export interface DebugState {
 
 export const debugReducer = createReducer<DebugState>(
   {
+    [SET_MOCK_NETWORK_ENABLED]: (state, { enabled }: { enabled: boolean }) => ({
+      ...state,
+      mockNetworkEnabled: enabled,
+    }),
+    [UPDATE_MOCK_ACCOUNTS]: (state, { data }: { data: MockAccounts }) => ({
+      ...state,
+      mockAccounts: data,
+    }),
+    [UPDATE_MOCK_INVITATIONS]: (state, { data }: { data: MockInvitations }) => ({
+      ...state,
+      mockInvitations: data,
+    }),
     [SET_LAST_SENTRY_EVENT]: (state, { event }: { event: object }) => ({
       ...state,
       lastSentryEvent: event,
@@ -26,6 +49,7 @@ export const debugReducer = createReducer<DebugState>(
       ...state,
       destroyStoredAppDataOnStartup: { ...state.destroyStoredAppDataOnStartup, ...values },
     }),
+    [TOGGLE_HIDE_MAP]: state => ({ ...state, hideNavigationMap: !state.hideNavigationMap }),
   },
   {
     mockNetworkEnabled: true,

@@ -1,0 +1,3 @@
+export { loadDummyDVIRs } from './loadDummyDVIRs'
+export { loadDummyLogHistory } from './loadDummyLogHistory'
+export { requestEventEdit, requestHeaderEdit } from './managerRequests'
