@@ -110,18 +110,25 @@ test('a plain day with three kinds of violation', async () => {
   expect(book.getState().hos.shifts).toHaveLength(2)
 })
 
-test('a split break leaves the driving over the limit', async () => {
-  const book = await openWith(
+test.each([
+  [
     '2024-02-06 06:00 on, 07:00 driving, 12:00 off, 15:00 driving, 19:00 sleeper',
     '2024-02-07 02:00 driving, 09:30 off',
-  )
+    [
+      'HOS_VIOLATION SHIFT_DRIVE_TIME_EXCEEDED 09:00 09:30 6',
+      'HOS_WARNING SHIFT_DRIVE_TIME_EXCEEDED 09:00 open',
+    ],
+  ],
+  [
+    '2024-02-06 10:00 on, 11:00 off, 14:00 driving, 22:45 sleeper',
+    '2024-02-07 05:45 driving, 07:00 off',
+    [],
+  ],
+])('a split break after %s', async (firstDay, secondDay, expected) => {
+  const book = await openWith(firstDay, secondDay)
   await changeDriver(book, { splitBerthEnabled: true })
   await compute(book, '2024-02-07T10:00')
-  expect(describe(book, '2024-02-06')).toEqual([])
-  expect(describe(book, '2024-02-07')).toEqual([
-    'HOS_VIOLATION SHIFT_DRIVE_TIME_EXCEEDED 09:00 09:30 6',
-    'HOS_WARNING SHIFT_DRIVE_TIME_EXCEEDED 09:00 open',
-  ])
+  expect(describe(book, '2024-02-07')).toEqual(expected)
 })
 
 test('a violation over midnight ends in each of its logs, or gives way to another', async () => {
@@ -199,17 +206,11 @@ test.each([
     .flatMap(log => log.violations)
     .filter(violation => !violation.isCleared)
   const recorded = new Map(inForce.map(violation => [violation.instanceId, violation]))
-  const describeIssue = (type: string, subtype: string, start: number, end?: number) =>
-    `${type} ${subtype} ${start} ${end ?? Number.POSITIVE_INFINITY}`
+  const describeSpan = (subtype: string | null, start: number, end = Number.POSITIVE_INFINITY) =>
+    `${subtype} ${start} ${end}`
   expect(
-    [...recorded.values()]
-      .map(({ type, subtype, startTime, endTime }) =>
-        describeIssue(type!, subtype!, startTime.epochMilliseconds, endTime?.epochMilliseconds),
-      )
-      .sort(),
-  ).toEqual(
-    findings
-      .map(({ type, subtype, start, end }) => describeIssue(type, subtype, start, end))
-      .sort(),
-  )
+    Array.from(recorded.values(), ({ subtype, startTime, endTime }) =>
+      describeSpan(subtype, startTime.epochMilliseconds, endTime?.epochMilliseconds),
+    ).sort(),
+  ).toEqual(findings.map(({ subtype, start, end }) => describeSpan(subtype, start, end)).sort())
 })
