@@ -42,11 +42,7 @@ const record = ({ dispatch }: LogBook, ...days: string[]) =>
       for (const day of days) {
         const date = day.slice(0, 10)
         updater.getOrCreateDailyLogForDate(date)
-        for (const [time, status] of day
-          .slice(11)
-          .split(', ')
-          .filter(Boolean)
-          .map(s => s.split(' '))) {
+        for (const [, time, status] of day.matchAll(/ (\S+) (\w+)/g)) {
           const event = new ELDEvents.DutyStatusChange({
             eventCode: codes[status],
             eventDateTime: at(`${date}T${time}`),
