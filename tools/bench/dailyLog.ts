@@ -17,7 +17,7 @@ const signature = 'iVBORw0KGgoAAAAN'.repeat(1000)
 /** One change of duty status with full logs, beside the same row given to SQLite by hand. */
 export async function bench(report: (line: string) => void) {
   const { db, dispatch, getLogs } = await openLogBook()
-  await dispatch(updateDailyLogs(fillLogs))
+  await dispatch(updateDailyLogs(fillLogs('2024-03-01')))
   await db.dispatch(async tx => {
     for (const log of getLogs()) await tx.dispatch(saveDailyLog(log))
   })
@@ -52,10 +52,10 @@ export async function bench(report: (line: string) => void) {
   await db.close()
 }
 
-function fillLogs(updater: DailyLogUpdater) {
+export const fillLogs = (firstDate: string) => (updater: DailyLogUpdater) => {
   const { AddVehicle } = DailyLogEvents
   for (let day = 0; day < logCount; day++) {
-    const date = LogDate.offset('2024-03-01', day)
+    const date = LogDate.offset(firstDate, day)
     const { startTime } = updater.getOrCreateDailyLogForDate(date)
     const instanceId = updater.getNextVehicleInstanceId(date)
     const payload = new AddVehicle.Payload({ instanceId, vehicleVin: '1M8GDM9AXKP042788' })

@@ -14,10 +14,11 @@ export class PhoneProcess {
     private readonly program: string,
     private readonly folder: string,
     private readonly apiUrl: string,
+    private readonly nodeOptions: readonly string[] = [],
   ) {}
 
   async start() {
-    const child = spawn(process.execPath, [this.program], {
+    const child = spawn(process.execPath, [...this.nodeOptions, this.program], {
       env: {
         ...process.env,
         APP_DATA_FOLDER: this.folder,

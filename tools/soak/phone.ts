@@ -1,4 +1,5 @@
 import 'app/polyfills'
+import { monitorEventLoopDelay } from 'node:perf_hooks'
 import { fcmMessageReceived } from 'app/actions/app'
 import { SET_ONLINE_FLAG } from 'app/actions/appActionTypes'
 import { processChangeRequest } from 'app/actions/changeRequests'
@@ -11,7 +12,7 @@ import {
   markUserAsLoggedOut,
   updateProfile,
 } from 'app/actions/profile'
-import { forceSync } from 'app/actions/sync'
+import { forceSync, manualSync } from 'app/actions/sync'
 import { configureLogging } from 'app/configureLogging'
 import { sleep } from 'app/core/async/sleep'
 import { Config } from 'app/core/Config'
@@ -21,6 +22,9 @@ import { ChangeRequestStatus } from 'app/models/changeRequestConstants'
 import { LogIssueStatus } from 'app/models/dailyLogConstants'
 import { LoadingState } from 'app/models/LoadingState'
 import { ChangeRequests, FcmMessage } from 'app/models/ModelRegistry'
+import { SyncResources } from 'app/models/syncResources'
+import { sqlite } from 'app/platform/sqlite'
+import type { SqliteConnection } from 'app/platform/sqlite/types'
 import { mainSaga } from 'app/sagas'
 import { createHttpBackend } from 'app/services/backend/createHttpBackend'
 import { demoDriver } from 'app/services/backend/mock/seed'
@@ -46,6 +50,7 @@ export interface Answer {
   unsent: string[]
 }
 
+slowDownDatabase()
 const services = createServices(configureLogging()) as ActionContext
 services.backend = createHttpBackend({ apiUrl: Config.API_URL, operationsPerSecond: Infinity })
 const { db, dispatch, getState } = services
@@ -70,6 +75,8 @@ const commands = {
   synchronize: whenLoggedIn(() => forceSync()),
   connect: () => async () => void dispatch({ type: SET_ONLINE_FLAG, isOnline: true }),
   disconnect: () => async () => void dispatch({ type: SET_ONLINE_FLAG, isOnline: false }),
+  timeLogIn: () => measure(login(demoDriver)),
+  timeUpload: () => measure(uploadAllLogs()),
   getLogs: () => async () => getState().dailyLogs.all.map(log => log.toBackend()),
   getState: () => async () => {
     const { app, sync, user } = getState()
@@ -102,6 +109,47 @@ function answerRequest(value: number): AsyncAction {
         : undefined
     const status = value % 3 ? ACCEPTED : REJECTED
     await dispatch(processChangeRequest({ request, status, fields }))
+  }
+}
+
+/** On phones SQLite answers from another thread, and others get their turn meanwhile. */
+function slowDownDatabase() {
+  const { open } = sqlite
+  const later = async <T>(result: Promise<T>) => {
+    await new Promise(resolve => setImmediate(resolve))
+    return result
+  }
+  sqlite.open = async name => {
+    const connection = await open(name)
+    const prepare: SqliteConnection['prepare'] = async sql => {
+      const statement = await connection.prepare(sql)
+      return {
+        ...statement,
+        run: values => later(statement.run(values)),
+        all: values => later(statement.all(values)),
+      }
+    }
+    return { ...connection, prepare }
+  }
+}
+
+/** How long it takes, and the longest time for which the phone answered to nothing. */
+function measure(action: AsyncAction): AsyncAction<{ ms: number; longestBlockMs: number }> {
+  return async () => {
+    const delays = monitorEventLoopDelay({ resolution: 1 })
+    const start = performance.now()
+    delays.enable()
+    await dispatch(action)
+    delays.disable()
+    return { ms: performance.now() - start, longestBlockMs: delays.max / 1e6 }
+  }
+}
+
+function uploadAllLogs(): AsyncAction {
+  return async () => {
+    for (const { date } of getState().dailyLogs.all)
+      await dispatch(editHeaderFields(date, { trailerInfo: 'T-1' }))
+    await dispatch(manualSync({ resources: [SyncResources.UPLOAD_DAILY_LOGS] }))
   }
 }
 

@@ -1,6 +1,5 @@
 import { deepStrictEqual } from 'node:assert'
-import { copyFileSync, rmSync } from 'node:fs'
-import { join, resolve } from 'node:path'
+import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { formatInstant } from 'app/core/time/instant'
 import { dailyLogReducer } from 'app/models/dailyLogReducer'
@@ -10,8 +9,8 @@ import type { BackendServer } from 'app/services/backend/mock/BackendServer'
 import type { Notice } from 'app/services/backend/mock/Call'
 import { demoDriver } from 'app/services/backend/mock/seed'
 import type { UploadedLogEvent } from 'app/services/backend/mock/tables'
-import { build } from 'vite'
 import { listen } from '../backend/listen'
+import { buildPhone } from './buildPhone'
 import { openConnection } from './connection'
 import { describeEvent } from './describeEvent'
 import { PhoneProcess } from './PhoneProcess'
@@ -42,7 +41,7 @@ export async function soak({ seconds, seed, phoneCount, folder }: Options) {
   const random = createRandom(seed)
   const { backend, url, close } = await listen({ folder: join(folder, 'backend') })
   const connection = await openConnection(url, random)
-  const program = await buildPhone()
+  const { program, remove } = await buildPhone()
   const phones = Array.from(
     { length: phoneCount },
     (_, index) => new PhoneProcess(program, join(folder, `phone${index}`), connection.url),
@@ -70,29 +69,8 @@ export async function soak({ seconds, seed, phoneCount, folder }: Options) {
     await Promise.all(phones.map(phone => phone.kill()))
     connection.close()
     await close()
-    rmSync(outDir, { recursive: true })
+    remove()
   }
-}
-
-// Inside the project, where its packages are found.
-const outDir = resolve(`node_modules/.cache/soak/${process.pid}`)
-
-/** One program that starts at once, since phones start again and again. */
-async function buildPhone() {
-  await build({
-    configFile: 'vitest.config.mts',
-    logLevel: 'error',
-    publicDir: false,
-    build: {
-      ssr: 'tools/soak/phone.ts',
-      outDir,
-      target: 'node20',
-      rolldownOptions: { output: { codeSplitting: false } },
-    },
-  })
-  // The program looks for its settings one folder above itself.
-  copyFileSync('.env', join(outDir, '../.env'))
-  return join(outDir, 'phone.mjs')
 }
 
 const driverCommands: Command['name'][] = [

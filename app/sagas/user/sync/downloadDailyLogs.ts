@@ -6,7 +6,7 @@ import { assert } from 'app/core/assert'
 import type { StorageOperation } from 'app/core/database'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { call, delay, getServices, put, putResolve } from 'app/core/tasks'
+import { call, getServices, put, putResolve, rethrowInterrupt } from 'app/core/tasks'
 import { BackendError } from 'app/models/BackendError'
 import { MaxDaysToSync } from 'app/models/dailyLogConstants'
 import { DailyLog } from 'app/models/ModelRegistry'
@@ -19,6 +19,7 @@ import {
   deleteDailyLogsAtDates,
   saveDailyLog,
 } from 'app/services/localStorage/dailyLogs'
+import { mapInSlices } from './mapInSlices'
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
@@ -78,19 +79,17 @@ export function* fetchDailyLogs(overwrite: boolean, minSequenceNo: number) {
 
 /** Oldest first. One log that makes no sense refuses them all: a driver needs the days complete. */
 function* readPayloads(payloads: readonly object[], userId: number) {
-  const logs: DailyLog[] = []
-  for (const payload of payloads) {
-    try {
-      logs.push(DailyLog.fromBackend(payload).clone({ userId }))
-    } catch (error) {
-      logger.error(`the back-end sent an unreadable daily log, error=${describeError(error)}`)
-      throw new BackendError(BackendError.InternalError)
-    }
-    // Reading a full log takes long enough to be felt on the screen.
-    yield* delay(0)
+  try {
+    const read = (payload: object) => DailyLog.fromBackend(payload).clone({ userId })
+    return (yield* mapInSlices(payloads, read)).sort(byDate)
+  } catch (error) {
+    rethrowInterrupt(error)
+    logger.error(`the back-end sent an unreadable daily log, error=${describeError(error)}`)
+    throw new BackendError(BackendError.InternalError)
   }
-  return logs.sort((a, b) => (a.date < b.date ? -1 : 1))
 }
+
+const byDate = (a: DailyLog, b: DailyLog) => (a.date < b.date ? -1 : 1)
 
 /** Puts the back-end's logs in the place of the phone's. */
 function* takeOver(logs: readonly DailyLog[], lastUploadedSequenceNo: number) {
@@ -104,20 +103,23 @@ function* takeOver(logs: readonly DailyLog[], lastUploadedSequenceNo: number) {
     return
   }
 
+  const dates = logs.map(log => log.date)
   const replaceLogs: StorageOperation<readonly DailyLog[]> = async tx => {
+    let kept = getState().dailyLogs.all.filter(log => !dates.includes(log.date))
     if (lastUploadedSequenceNo < maxSequenceNo) {
       logger.warn(
         `detected stale daily logs, modified concurrently with remote daily logs causing a divergence in the daily log sequenceNo, lastUploadedSequenceNo=${lastUploadedSequenceNo}, maxRemoteSequenceNo=${maxRemoteSequenceNo} and maxLocalSequenceNo=${maxSequenceNo}`,
       )
       await tx.dispatch(deleteAllLogs(userId))
+      kept = []
     }
-    const dates = logs.map(log => log.date)
     const replaced = await tx.dispatch(deleteDailyLogsAtDates(userId, dates))
     const added = logs.length - replaced
     logger.debug(`replacing ${replaced} daily logs and adding ${added} new daily logs`)
-    for (const log of logs) await tx.dispatch(saveDailyLog(log))
+    const saved: DailyLog[] = []
+    for (const log of logs) saved.push(await tx.dispatch(saveDailyLog(log)))
     await tx.dispatch(setAppState(`dailyLogsSync:${userId}`, maxRemoteSequenceNo))
-    return tx.dispatch(readDailyLogs(userId))
+    return [...kept, ...saved].sort(byDate).slice(-MaxDaysToSync)
   }
   // Before the next transaction, which starts from the logs in the store.
   const onSuccess = async (all: readonly DailyLog[]) => dispatch(setLogs(all))

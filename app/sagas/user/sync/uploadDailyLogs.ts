@@ -15,6 +15,7 @@ import {
   saveDailyLog,
 } from 'app/services/localStorage/dailyLogs'
 import type { AsyncAction } from 'app/types'
+import { mapInSlices } from './mapInSlices'
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
@@ -54,14 +55,12 @@ export function* uploadDailyLogs() {
   )
   reportGap(events, lastUploadedSequenceNo, maxSequenceNo)
 
+  const logData = yield* mapInSlices(logs, log => log.toBackend())
+  const eventData = yield* mapInSlices(events, event => event.toBackend())
+  const hosData = hosSnapshot?.toBackend() ?? null
   try {
     yield* call(() =>
-      backend.updateDailyLogs(
-        getAccessToken(getState()),
-        logs.map(log => log.toBackend()),
-        events.map(event => event.toBackend()),
-        hosSnapshot?.toBackend() ?? null,
-      ),
+      backend.updateDailyLogs(getAccessToken(getState()), logData, eventData, hosData),
     )
   } catch (error) {
     if (!BackendError.matchesCode(error, BackendError.StaleOperation)) throw error

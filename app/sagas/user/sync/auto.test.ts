@@ -1,0 +1,120 @@
+import { fcmMessageReceived } from 'app/actions/app'
+import { SET_ONLINE_FLAG } from 'app/actions/appActionTypes'
+import { BEGIN_SYNC, forceSync, lazySync, needsSync } from 'app/actions/sync'
+import { routineWatcherSaga } from 'app/core/store'
+import { delay, interrupt, take, thread } from 'app/core/tasks'
+import { BackendError } from 'app/models/BackendError'
+import { FcmMessage } from 'app/models/ModelRegistry'
+import { SyncResources } from 'app/models/syncResources'
+import type { Services } from 'app/services/types'
+import { createAppStore } from 'app/store'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { autoSyncTask } from './auto'
+
+/** Every exchange takes a second, in place of the real ones. */
+const exchange = vi.hoisted(() => ({ error: null as Error | null }))
+vi.mock('./handlers', async importOriginal => {
+  const { uploadHandlers } = await importOriginal<typeof import('./handlers')>()
+  function* handler() {
+    yield* delay(1000)
+    if (exchange.error) throw exchange.error
+  }
+  return {
+    downloadHandlers: [],
+    uploadHandlers: Object.fromEntries(Object.keys(uploadHandlers).map(name => [name, handler])),
+  }
+})
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
+  exchange.error = null
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+const { UPLOAD_DAILY_LOGS, UPLOAD_DVIRS } = SyncResources
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms)
+
+function start(isPending = false) {
+  const store = createAppStore({} as Services)
+  if (isPending) store.dispatch(needsSync([UPLOAD_DAILY_LOGS]))
+  const startedAt = Date.now()
+  /** When runs have begun, in milliseconds from now on. */
+  const runs: number[] = []
+  store.runSaga(function* noteRuns() {
+    yield* thread(routineWatcherSaga)
+    while (yield* take(BEGIN_SYNC)) runs.push(Date.now() - startedAt)
+  })
+  const task = store.runSaga(autoSyncTask)
+  return { ...store, task, runs }
+}
+
+test.each([
+  [1, 21_000],
+  [3000, 21_000],
+  [20_000, 31_000],
+])('a change %d ms after the end of a run is sent at %d', async (pause, next) => {
+  const { dispatch, runs } = start(true)
+  await pass(6000 + pause)
+  dispatch(lazySync([UPLOAD_DVIRS]))
+  await pass(60_000)
+  expect(runs).toEqual([5000, next])
+})
+
+test('whoever forces a run waits for no other reason than the exchange', async () => {
+  const { dispatch, getState, runs } = start(true)
+  await pass(1000)
+  const first = dispatch(forceSync())
+  await pass(500)
+  const second = dispatch(forceSync([UPLOAD_DVIRS]))
+  await pass(1500)
+  await Promise.all([first, second])
+  expect(runs).toEqual([1000])
+  expect(getState().sync.resources).toEqual([])
+
+  exchange.error = new BackendError(BackendError.InternalError)
+  const failing = dispatch(forceSync([UPLOAD_DVIRS]))
+  await Promise.all([expect(failing).rejects.toBe(exchange.error), pass(1000)])
+})
+
+test('what found no connection goes when the phone is online again, not before', async () => {
+  const { dispatch, runs } = start(true)
+  exchange.error = new BackendError(BackendError.ConnectionFailed)
+  await pass(600_000)
+  const setOnline = (isOnline: boolean) => dispatch({ type: SET_ONLINE_FLAG, isOnline })
+  setOnline(true)
+  setOnline(false)
+  setOnline(true)
+  exchange.error = null
+  await pass(100_000)
+  expect(runs).toEqual([5000, 605_000])
+})
+
+test('everything is exchanged every 15 minutes, and what a notice names at once', async () => {
+  const { dispatch, getState, runs } = start()
+  const notify = (data: object) =>
+    dispatch(fcmMessageReceived(new FcmMessage({ data: data as Record<string, unknown> })))
+  notify({ type: 'RESOURCES_CHANGED' })
+  notify({ type: 'OTHER', resources: [{ type: 'Vehicle' }] })
+  notify({ type: 'RESOURCES_CHANGED', resources: [{ type: 'Unheard-of' }] })
+  expect(getState().sync.resources).toEqual([])
+  notify({ type: 'RESOURCES_CHANGED', resources: [{ type: 'DVIR' }, { type: 'Driver' }] })
+  expect(getState().sync.resources).toEqual([
+    SyncResources.DOWNLOAD_USER_DVIRS,
+    SyncResources.DOWNLOAD_VEHICLE_DVIRS,
+    SyncResources.DOWNLOAD_DRIVER_PROFILE,
+  ])
+  await pass(2_000_000)
+  expect(runs).toEqual([5000, 905_000, 1_811_000])
+})
+
+test('a forced run ends with the log-out, and there is none without a driver', async () => {
+  const { dispatch, getState, runSaga, task } = start(true)
+  await pass(5500)
+  const forced = dispatch(forceSync())
+  runSaga(interrupt, task)
+  await expect(forced).rejects.toThrow('The driver has logged out.')
+  expect(getState().sync.isSyncing).toBe(false)
+  await expect(dispatch(forceSync())).rejects.toThrow('Only a driver who is logged in')
+})

@@ -1,0 +1,152 @@
+import { editHeaderFields } from 'app/actions/dailyLog'
+import { setCurrentDutyStatus } from 'app/actions/eld'
+import { login } from 'app/actions/onboarding'
+import { continueLogoutAfterFailure, markUserAsLoggedIn } from 'app/actions/profile'
+import { forceSync } from 'app/actions/sync'
+import { BackendError } from 'app/models/BackendError'
+import { DailyLog } from 'app/models/ModelRegistry'
+import { demoDriver } from 'app/services/backend/mock/seed'
+import { startPhone, startPhoneWithDriver } from 'app/testPhone'
+import { expect, test, vi } from 'vitest'
+
+type Phone = Awaited<ReturnType<typeof startPhone>>
+
+/** Notes the numbers of the events that each upload brings; `meanwhile` runs before the answer. */
+function watchUploads({ backend }: Phone) {
+  const uploads: number[][] = []
+  const watched = { uploads, meanwhile: async () => {} }
+  const { updateDailyLogs } = backend
+  backend.updateDailyLogs = async (token, logs, events, hosSnapshot) => {
+    uploads.push(events.map(event => (event as { sequence_no: number }).sequence_no))
+    await updateDailyLogs(token, logs, events, hosSnapshot)
+    const { meanwhile } = watched
+    watched.meanwhile = async () => {}
+    await meanwhile()
+  }
+  return watched
+}
+
+const loseConnection = async () => {
+  throw new BackendError(BackendError.ConnectionFailed)
+}
+
+const getLogs = ({ getState }: Phone) => getState().dailyLogs.all
+const getLastNo = ({ getState }: Phone) => getState().dailyLogs.maxSequenceNo
+const changeStatus = ({ dispatch }: Phone, note: string) =>
+  dispatch(setCurrentDutyStatus(4, true, note, 'Depot'))
+
+/** The logs that the back-end has, as records of this phone. */
+async function getRemoteLogs({ backend, getState }: Phone) {
+  const { accessToken, id: userId } = getState().user!
+  const { logs } = await backend.getDailyLogs(accessToken!, 16, 0)
+  return logs.map(log => DailyLog.fromBackend(log).clone({ userId }))
+}
+const withoutIds = (logs: readonly DailyLog[]) => logs.map(log => log.clone({ id: null }))
+
+test('events recorded during an upload go with the next one', async () => {
+  const phone = await startPhoneWithDriver()
+  const watched = watchUploads(phone)
+  await phone.dispatch(forceSync())
+  const last = getLastNo(phone)
+  await changeStatus(phone, 'first')
+  await changeStatus(phone, 'second')
+  watched.meanwhile = () => changeStatus(phone, 'third')
+  await phone.dispatch(forceSync())
+  await phone.dispatch(forceSync())
+  expect(watched.uploads.slice(1)).toEqual([[last + 1, last + 2], [last + 3]])
+  expect(await getRemoteLogs(phone)).toEqual(withoutIds(getLogs(phone)))
+})
+
+test('an upload whose answer got lost is neither repeated nor forgotten', async () => {
+  const phone = await startPhoneWithDriver()
+  const { dispatch, folder } = phone
+  await dispatch(forceSync())
+  const [yesterday] = getLogs(phone).slice(-2)
+  const last = getLastNo(phone)
+  const watched = watchUploads(phone)
+  await dispatch(editHeaderFields(yesterday.date, { trailerInfo: '53-221' }))
+  await changeStatus(phone, 'first')
+  watched.meanwhile = loseConnection
+  await expect(dispatch(forceSync())).rejects.toMatchObject({ code: 'ConnectionFailed' })
+
+  await changeStatus(phone, 'second')
+  await dispatch(forceSync())
+  const sent = getLastNo(phone)
+  expect(watched.uploads.at(-1)).toEqual([sent])
+  expect(last).toBeLessThan(sent)
+  const logs = getLogs(phone)
+  expect(await getRemoteLogs(phone)).toEqual(withoutIds(logs))
+
+  // The stored logs must not lack what only the lost answer has told of.
+  await phone.end()
+  const restarted = await startPhone(folder)
+  expect(getLogs(restarted).slice(0, -1)).toEqual(logs.slice(0, -1))
+})
+
+/** Another phone takes the driver, changes the newest log and logs out. */
+async function workElsewhere({ backend }: Phone) {
+  const install = await backend.createAppInstall('other', 'other phone')
+  const { accessToken } = await backend.login(install, demoDriver.email, demoDriver.password)
+  await backend.lockDriverToAppInstall(accessToken, true)
+  const { logs } = await backend.getDailyLogs(accessToken, 16, 0)
+  const newest = logs.at(-1) as { source_sequence_no: number; date: string }
+  const sequence_no = newest.source_sequence_no + 1
+  const changed = { ...newest, trailer_info: 'elsewhere', source_sequence_no: sequence_no }
+  const event = { sequence_no, date: newest.date, type: 'EDIT_HEADER_FIELDS' }
+  await backend.updateDailyLogs(accessToken, [changed], [event], null)
+  await backend.unlockDriverFromAppInstall(accessToken)
+}
+
+test.each([false, true])(
+  'a log-in after a log-out without connection, another phone in between: %s',
+  async isTakenOver => {
+    const phone = await startPhoneWithDriver()
+    const { backend, dispatch } = phone
+    const watched = watchUploads(phone)
+    await changeStatus(phone, 'sent')
+    watched.meanwhile = loseConnection
+    await expect(dispatch(forceSync())).rejects.toMatchObject({ code: 'ConnectionFailed' })
+    await changeStatus(phone, 'not sent')
+    backend.simulateConnectionFailed = true
+    await dispatch(continueLogoutAfterFailure())
+    backend.simulateConnectionFailed = false
+    if (isTakenOver) await workElsewhere(phone)
+
+    await dispatch(login(demoDriver))
+    await dispatch(markUserAsLoggedIn())
+    await dispatch(forceSync())
+    const { eldEvents, trailerInfo } = getLogs(phone).at(-1)!
+    const notes = eldEvents.map(event => event.annotation).filter(Boolean)
+    expect([trailerInfo, ...notes]).toEqual(
+      isTakenOver ? ['elsewhere', 'sent'] : ['53-118', 'sent', 'not sent'],
+    )
+    expect(await getRemoteLogs(phone)).toEqual(withoutIds(getLogs(phone)))
+  },
+)
+
+test('a log that makes no sense is refused, and nothing changes', async () => {
+  const { backend, dispatch, getState } = await startPhone()
+  const { getDailyLogs } = backend
+  backend.getDailyLogs = async (...args) => {
+    const { logs, isLockedToAppInstall } = await getDailyLogs(...args)
+    return { logs: [...logs.slice(1), { ...logs[0], eld_events: 7 }], isLockedToAppInstall }
+  }
+  await expect(dispatch(login(demoDriver))).rejects.toMatchObject({ code: 'InternalError' })
+  expect(getState().dailyLogs.all).toEqual([])
+  backend.getDailyLogs = getDailyLogs
+  await dispatch(login(demoDriver))
+  expect(getState().dailyLogs.all).toHaveLength(7)
+})
+
+test('a driver who was taken over by another phone is logged out and told so', async () => {
+  const phone = await startPhoneWithDriver()
+  const { dispatch, getState } = phone
+  await workElsewhere(phone)
+  await expect(dispatch(forceSync())).rejects.toMatchObject({ code: 'DriverLockError' })
+  await vi.waitFor(() => expect(getState().notifications.autoLogoutFlag).toBe(true))
+  expect(getState()).toMatchObject({
+    user: { isLoggedIn: false },
+    sync: { isAutomatic: false },
+    busy: { isBusy: false },
+  })
+})

@@ -1,0 +1,125 @@
+import { SET_ONLINE_FLAG } from 'app/actions/appActionTypes'
+import { lazySync, needsSync } from 'app/actions/sync'
+import { call, put } from 'app/core/tasks'
+import { BackendError } from 'app/models/BackendError'
+import { SyncResources } from 'app/models/syncResources'
+import type { Services } from 'app/services/types'
+import { createAppStore } from 'app/store'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { runSync } from './resources'
+
+/** What the exchange of a resource does, in place of the real one. */
+const exchange = vi.hoisted(() => ({
+  steps: {} as Record<string, (() => unknown) | undefined>,
+  worked: [] as string[],
+}))
+vi.mock('./handlers', async importOriginal => {
+  const real = await importOriginal<typeof import('./handlers')>()
+  const replace = (name: string) =>
+    function* handler() {
+      exchange.worked.push(name)
+      yield* call(() => exchange.steps[name]?.())
+    }
+  return {
+    downloadHandlers: real.downloadHandlers.map(([name]) => [name, replace(name)]),
+    uploadHandlers: Object.fromEntries(
+      Object.keys(real.uploadHandlers).map(name => [name, replace(name)]),
+    ),
+  }
+})
+
+beforeEach(() => {
+  exchange.steps = {}
+  exchange.worked = []
+})
+
+const { UPLOAD_DAILY_LOGS, UPLOAD_DVIRS, UPLOAD_REPORTS, UPLOAD_VEHICLES } = SyncResources
+const { DOWNLOAD_DAILY_LOGS, DOWNLOAD_VEHICLES, DOWNLOAD_CHANGE_REQUESTS, DOWNLOAD_DOCUMENTS } =
+  SyncResources
+
+const fail = (code: string) => () => {
+  throw new BackendError(code)
+}
+const mark = (action: ReturnType<typeof needsSync>) =>
+  function* marks() {
+    yield* put(action)
+  }
+
+async function run(resources: readonly string[], { isOnline = true } = {}) {
+  const store = createAppStore({} as Services)
+  store.dispatch({ type: SET_ONLINE_FLAG, isOnline })
+  store.dispatch(needsSync(resources))
+  await store.runSaga(runSync).done
+  const { lastSyncError, resources: pending, ...state } = store.getState().sync
+  expect(state).toMatchObject({ isSyncing: false, lazyResources: [] })
+  return {
+    error: lastSyncError && 'code' in lastSyncError ? lastSyncError.code : lastSyncError,
+    pending,
+    worked: exchange.worked,
+  }
+}
+
+test('downloads go first and in order; what they mark is worked in the same run', async () => {
+  exchange.steps[DOWNLOAD_DAILY_LOGS] = mark(
+    needsSync([DOWNLOAD_CHANGE_REQUESTS, UPLOAD_DAILY_LOGS]),
+  )
+  exchange.steps[DOWNLOAD_DOCUMENTS] = mark(needsSync([DOWNLOAD_VEHICLES]))
+  exchange.steps[UPLOAD_DVIRS] = mark(lazySync([UPLOAD_REPORTS]))
+  expect(await run([UPLOAD_DVIRS, DOWNLOAD_DOCUMENTS, DOWNLOAD_DAILY_LOGS])).toEqual({
+    error: null,
+    pending: [UPLOAD_REPORTS],
+    worked: [
+      DOWNLOAD_DAILY_LOGS,
+      DOWNLOAD_CHANGE_REQUESTS,
+      DOWNLOAD_DOCUMENTS,
+      UPLOAD_DVIRS,
+      UPLOAD_DAILY_LOGS,
+      DOWNLOAD_VEHICLES,
+    ],
+  })
+})
+
+const { ConnectionFailed, InternalError } = BackendError
+
+test.each([
+  {
+    name: 'offline, everything stays marked',
+    resources: [UPLOAD_DVIRS, DOWNLOAD_VEHICLES],
+    isOnline: false,
+    failures: {},
+    outcome: { error: ConnectionFailed, worked: [], pending: [UPLOAD_DVIRS, DOWNLOAD_VEHICLES] },
+  },
+  {
+    name: 'a failed download keeps what comes after it for the next run',
+    resources: [UPLOAD_DVIRS, DOWNLOAD_DOCUMENTS, DOWNLOAD_VEHICLES, DOWNLOAD_DAILY_LOGS],
+    failures: { [DOWNLOAD_VEHICLES]: InternalError },
+    outcome: {
+      error: InternalError,
+      worked: [DOWNLOAD_DAILY_LOGS, DOWNLOAD_VEHICLES],
+      pending: [UPLOAD_DVIRS, DOWNLOAD_DOCUMENTS],
+    },
+  },
+  {
+    name: 'a failed upload stops no other; without a connection it is tried again',
+    resources: [UPLOAD_DVIRS, UPLOAD_VEHICLES, UPLOAD_REPORTS, UPLOAD_DAILY_LOGS],
+    failures: { [UPLOAD_VEHICLES]: InternalError, [UPLOAD_REPORTS]: ConnectionFailed },
+    outcome: {
+      error: InternalError,
+      worked: [UPLOAD_DVIRS, UPLOAD_VEHICLES, UPLOAD_REPORTS, UPLOAD_DAILY_LOGS],
+      pending: [UPLOAD_REPORTS],
+    },
+  },
+])('$name', async ({ resources, isOnline, failures, outcome }) => {
+  for (const [name, code] of Object.entries(failures)) exchange.steps[name] = fail(code)
+  expect(await run(resources, { isOnline })).toEqual(outcome)
+})
+
+test('a run gives up on a resource that is never done', async () => {
+  exchange.steps[UPLOAD_DAILY_LOGS] = mark(needsSync([UPLOAD_DAILY_LOGS]))
+  const { error, worked } = await run([UPLOAD_DAILY_LOGS, UPLOAD_DVIRS])
+  expect(error).toMatchObject({
+    message:
+      'unable to resolve sync issues after 4 iterations, pendingResources=UPLOADS/DAILY_LOGS, counts=UPLOADS/DAILY_LOGS(4)',
+  })
+  expect(worked).toHaveLength(5)
+})

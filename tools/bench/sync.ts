@@ -1,0 +1,67 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { updateDailyLogs } from 'app/actions/dailyLog'
+import { openLogBook } from 'app/actions/dailyLog/testLogBook'
+import { LogDate } from 'app/models/LogDate'
+import { demoDriver } from 'app/services/backend/mock/seed'
+import type { UploadedLog } from 'app/services/backend/mock/tables'
+import { listen } from '../backend/listen'
+import { buildPhone } from '../soak/buildPhone'
+import { PhoneProcess } from '../soak/PhoneProcess'
+import { fillLogs } from './dailyLog'
+
+const rounds = 5
+const logCount = 16
+
+/** Phones have no just-in-time compiler. */
+const likeOnPhones = ['--no-opt', '--no-sparkplug', '--no-maglev']
+
+/** The first synchronisation on a new phone, and an upload of everything. */
+export async function bench(report: (line: string) => void) {
+  const folder = mkdtempSync(join(tmpdir(), 'sync-bench-'))
+  const { backend, url, close } = await listen({ folder: join(folder, 'backend') })
+  const driver = backend.db.drivers.find(({ email }) => email === demoDriver.email)!
+  const book = { id: driver.id, hos_snapshot: null, ...(await makeLogs()) }
+  const { program, remove } = await buildPhone()
+
+  const results: Record<string, Measured[]> = { timeLogIn: [], timeUpload: [] }
+  for (let round = 0; round < rounds; round++) {
+    backend.db.logBooks.save(book)
+    backend.db.drivers.save({ ...driver, install_id: null })
+    const phone = new PhoneProcess(program, join(folder, `${round}`), url, likeOnPhones)
+    await phone.start()
+    for (const name of ['timeLogIn', 'timeUpload'] as const) {
+      const answer = await phone.tell(name)
+      if (answer?.error) throw new Error(answer.error)
+      results[name].push(answer!.result as Measured)
+    }
+    await phone.kill()
+  }
+  const size = (JSON.stringify(book.logs).length / 2 ** 20).toFixed(1)
+  const names = { timeLogIn: 'first synchronisation', timeUpload: 'upload' }
+  for (const [name, label] of Object.entries(names)) {
+    const [ms, block] = (['ms', 'longestBlockMs'] as const).map(key =>
+      Math.min(...results[name].map(result => result[key])).toFixed(0),
+    )
+    report(`${label} of ${logCount} full logs, ${size} MB: ${ms} ms, longest block ${block} ms`)
+  }
+  remove()
+  await close()
+  rmSync(folder, { recursive: true })
+}
+
+interface Measured {
+  ms: number
+  longestBlockMs: number
+}
+
+async function makeLogs() {
+  const { db, dispatch, getLogs, getState } = await openLogBook()
+  const today = LogDate.today(getState().carrier!)
+  await dispatch(updateDailyLogs(fillLogs(LogDate.offset(today, 1 - logCount))))
+  const logs = getLogs().map(log => log.toBackend() as unknown as UploadedLog)
+  const { maxSequenceNo } = getState().dailyLogs
+  await db.close()
+  return { logs, sequence_no: maxSequenceNo }
+}
