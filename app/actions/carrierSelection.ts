@@ -1,12 +1,18 @@
+import { withBusyFlag } from 'app/actions/busy'
 import { attachCarrierToUser } from 'app/actions/profile'
+import { manualSync } from 'app/actions/sync'
 import { toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { Carrier } from 'app/models/ModelRegistry'
+import { RequestStatus } from 'app/models/RequestStatus'
+import { SyncResources } from 'app/models/syncResources'
 import { getAccessToken } from 'app/reducers/user'
 import type { CarrierSummaryNode } from 'app/services/backend/types'
 import type { AsyncAction } from 'app/types'
 import {
   SET_APPROVED_CARRIERS,
+  SET_CARRIER_SEARCH_BUSY_FLAG,
+  SET_FOUND_CARRIERS,
   SET_PENDING_REQUESTS,
   SET_REFRESH_APPROVED_CARRIERS_BUSY_FLAG,
   SET_REQUEST_STATUS,
@@ -28,6 +34,56 @@ export const refreshApprovedCarriers =
     }
   }
 
+/** Asks what became of the driver's request to join the carrier. */
+export const refreshCarrierRequestStatus = (carrier: Carrier) =>
+  withBusyFlag('REFRESHING REQUEST STATUS', async ({ backend, dispatch, getState }) => {
+    logger.debug(`refreshing the request to join carrier=${carrier.remoteId}`)
+    const answer = await backend.getInvitationStatus(getAccessToken(getState()))
+    let status = answer.join_request?.status ?? ''
+    if (answer.carrier_id) {
+      status = RequestStatus.Accepted
+      await dispatch(attachRemoteCarrier(answer.carrier_id))
+    }
+    dispatch(setRequestStatus(status))
+  })
+
+export const searchForCarriers =
+  (term: string): AsyncAction =>
+  async ({ backend, dispatch, getState }) => {
+    dispatch({ type: SET_CARRIER_SEARCH_BUSY_FLAG, busy: true })
+    try {
+      const found = await backend.carrierSearch(getAccessToken(getState()), term)
+      dispatch({ type: SET_FOUND_CARRIERS, carrierList: found.map(Carrier.fromBackend) })
+    } finally {
+      dispatch({ type: SET_CARRIER_SEARCH_BUSY_FLAG, busy: false })
+    }
+  }
+
+/** Asks the carrier to take the driver in. After a failure only a refresh tells what holds. */
+export const sendCarrierRequest = (carrier: Carrier) =>
+  withBusyFlag('SENDING REQUEST TO JOIN CARRIER', async ({ backend, dispatch, getState }) => {
+    dispatch(setRequestStatus(RequestStatus.Pending))
+    await backend.requestJoinCarrier(getAccessToken(getState()), carrier.remoteId!)
+  })
+
+export const cancelCarrierRequest = (carrier: Carrier) =>
+  withBusyFlag('CANCELING REQUEST TO JOIN CARRIER', async ({ backend, dispatch, getState }) => {
+    await backend.cancelRequestJoinCarrier(getAccessToken(getState()), carrier.remoteId!)
+    dispatch(setRequestStatus(''))
+  })
+
+export const acceptCarrierInvitation = (carrier: Carrier) =>
+  withBusyFlag(
+    'SENDING ACCEPTANCE TO CARRIER INVITATION',
+    async ({ backend, dispatch, getState }) => {
+      await backend.respondToInvitation(getAccessToken(getState()), carrier.remoteId!, true)
+      await dispatch(attachRemoteCarrier(carrier.remoteId!))
+      await dispatch(manualSync({ resources: [SyncResources.DOWNLOAD_DRIVER_PROFILE] }))
+    },
+  )
+
+const setRequestStatus = (status: string) => ({ type: SET_REQUEST_STATUS, status })
+
 const fetchInvitations =
   (): AsyncAction =>
   async ({ backend, dispatch, getState }) => {
@@ -37,7 +93,7 @@ const fetchInvitations =
 
     const summaries: CarrierSummaryNode[] = []
     for (const { carrier_id, status } of invitations) {
-      if (status !== 'PENDING') continue
+      if (status !== RequestStatus.Pending) continue
       try {
         summaries.push(await backend.getPublicCarrierSummary(accessToken, carrier_id))
       } catch (error) {
@@ -46,13 +102,13 @@ const fetchInvitations =
     }
     dispatch({ type: SET_APPROVED_CARRIERS, carrierList: summaries.map(Carrier.fromBackend) })
 
-    let status = request?.status === 'PENDING' ? 'PENDING' : ''
+    let status: string = request?.status === RequestStatus.Pending ? RequestStatus.Pending : ''
     if (carrierId) {
-      status = 'ACCEPTED'
+      status = RequestStatus.Accepted
       await dispatch(attachRemoteCarrier(carrierId))
     }
-    const requestList = status === 'PENDING' ? [request?.carrier_id] : []
-    dispatch({ type: SET_REQUEST_STATUS, status })
+    const requestList = status === RequestStatus.Pending ? [request?.carrier_id] : []
+    dispatch(setRequestStatus(status))
     dispatch({ type: SET_PENDING_REQUESTS, requestList })
   }
 

@@ -1,9 +1,15 @@
+import { toError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
 import type { Permission } from 'app/models/PermissionTypes'
+import { permissions } from 'app/platform/permissions'
 import type { PermissionsState } from 'app/reducers/permissions'
+import type { AsyncAction } from 'app/types'
 
 export const REFRESH_PERMISSIONS = 'REFRESH_PERMISSIONS'
 export const PERMISSIONS_CHANGED = 'PERMISSIONS_CHANGED'
 export const REQUEST_PERMISSION = 'REQUEST_PERMISSION'
+
+const logger = getLogger('app.actions.permissions')
 
 /** Has the states of all permissions read again. */
 export const refreshPermissions = () => ({ type: REFRESH_PERMISSIONS })
@@ -18,3 +24,12 @@ export const requestPermission = (permission: Permission) => ({
   type: REQUEST_PERMISSION,
   permission,
 })
+
+/** Where the driver can grant what was refused before. */
+export const goToPermissionsSettings = (): AsyncAction => async () => {
+  try {
+    await permissions.openSettings()
+  } catch (error) {
+    logger.debug(`error opening permissions settings ${toError(error).message}`)
+  }
+}

@@ -1,6 +1,6 @@
 import * as Location from 'expo-location'
 import * as Notifications from 'expo-notifications'
-import { Platform } from 'react-native'
+import { Linking, Platform } from 'react-native'
 import type { Permissions } from './types'
 
 // On Android push messages arrive without a permission, and no system guards our own folders.
@@ -22,4 +22,5 @@ export const permissions = {
       })
     }
   },
+  openSettings: () => Linking.openSettings(),
 } satisfies Permissions

@@ -3,4 +3,5 @@ import type { Permissions } from './types'
 export const permissions = {
   read: async () => 'granted',
   request: async () => {},
+  openSettings: async () => {},
 } satisfies Permissions

@@ -11,4 +11,7 @@ export const permissions = {
       navigator.geolocation.getCurrentPosition(resolve, resolve)
     })
   },
+  async openSettings() {
+    throw new Error('a page cannot open the settings of its browser')
+  },
 } satisfies Permissions

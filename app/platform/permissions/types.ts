@@ -5,4 +5,6 @@ export interface Permissions {
   read(name: PermissionName): Promise<string>
   /** Asks the driver, if the system lets it. */
   request(name: PermissionName): Promise<void>
+  /** Opens the application's page of the system settings. */
+  openSettings(): Promise<void>
 }

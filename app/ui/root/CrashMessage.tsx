@@ -1,10 +1,11 @@
 import { Config } from 'app/core/Config'
 import { ApplicationError } from 'app/models/ApplicationError'
 import { IonIcon } from 'app/ui/components/GlyphIcons'
+import { openAddress } from 'app/ui/components/openAddress'
 import { ScreenContainer } from 'app/ui/components/ScreenContainer'
 import { Colors, CommonStyles } from 'app/ui/theme'
 import type { ReactNode } from 'react'
-import { Linking, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 
 /** Tells the driver what to do after an error that ended the application. */
 export function CrashMessage({ error, children }: { error: Error; children?: ReactNode }) {
@@ -19,7 +20,7 @@ export function CrashMessage({ error, children }: { error: Error; children?: Rea
           <Text style={styles.text}>{reason}</Text>
           <Text style={styles.text}>
             {advice} If the problem persists after restarting, please{' '}
-            <Text role="link" style={styles.link} onPress={contactSupport}>
+            <Text role="link" style={styles.link} onPress={() => openAddress(Config.CONTACT_URL)}>
               contact us
             </Text>
             .
@@ -39,11 +40,6 @@ const clockMismatch = [
   'The date & time of your mobile device is significantly different from the date & time from GPS. Please double-check your mobile device\'s time in the Settings app. For best results, turn on "Automatic Date & Time" in Settings.',
   'The app cannot continue due to this problem. You will need to restart the app after fixing the time.',
 ]
-
-async function contactSupport() {
-  const url = Config.CONTACT_URL
-  if (await Linking.canOpenURL(url)) await Linking.openURL(url)
-}
 
 const styles = StyleSheet.create({
   screen: { flex: 1, alignItems: 'center', paddingTop: 40, gap: 30 },

@@ -3,9 +3,8 @@ import { Images } from 'app/ui/components/Images'
 import { KeyboardAwareScroll } from 'app/ui/components/KeyboardAwareScroll'
 import type { NavHeaderProps } from 'app/ui/components/NavHeader'
 import { Screen } from 'app/ui/components/Screen'
-import { scaleFactor } from 'app/ui/theme'
 import type { ReactNode } from 'react'
-import { StyleSheet } from 'react-native'
+import { screenStyles } from './styles'
 
 interface AccountScreenProps {
   header: NavHeaderProps
@@ -17,18 +16,10 @@ export function AccountScreen({ header, children }: AccountScreenProps) {
   return (
     <Screen header={header}>
       <BackgroundImageContainer source={Images.LoginBackground}>
-        <KeyboardAwareScroll contentContainerStyle={styles.content}>{children}</KeyboardAwareScroll>
+        <KeyboardAwareScroll contentContainerStyle={screenStyles.column}>
+          {children}
+        </KeyboardAwareScroll>
       </BackgroundImageContainer>
     </Screen>
   )
 }
-
-const styles = StyleSheet.create({
-  content: {
-    width: '100%',
-    maxWidth: 420 * scaleFactor,
-    alignSelf: 'center',
-    padding: 14 * scaleFactor,
-    gap: 12 * scaleFactor,
-  },
-})

@@ -6,9 +6,10 @@ import type { FieldHandle } from 'app/ui/components/fields'
 import { SimpleLineIcon } from 'app/ui/components/GlyphIcons'
 import { TextInputWithIcon, type TextInputWithIconProps } from 'app/ui/components/TextInputWithIcon'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
-import { Colors, CommonStyles, Scaling } from 'app/ui/theme'
+import { Scaling } from 'app/ui/theme'
 import { type Ref, useRef } from 'react'
-import { StyleSheet, Text } from 'react-native'
+import { Text } from 'react-native'
+import { screenStyles } from './styles'
 
 const { normalText } = Scaling.fontSizes
 
@@ -103,14 +104,10 @@ export function NewPasswordFields({
         ]}
         onSubmitEditing={onSubmitEditing}
       />
-      <Text style={styles.hint}>
+      <Text style={screenStyles.hint}>
         8 character minimum. At least one number and special character (for example, $%^&).
       </Text>
       <FormErrors />
     </>
   )
 }
-
-const styles = StyleSheet.create({
-  hint: { ...CommonStyles.openSansFont, color: Colors.offWhiteColor, fontSize: normalText },
-})

@@ -1,0 +1,14 @@
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { Linking } from 'react-native'
+
+const logger = getLogger('app.ui.components.openAddress')
+
+/** Opens a web address outside the application, if the phone has something to open it with. */
+export async function openAddress(url: string) {
+  try {
+    if (await Linking.canOpenURL(url)) await Linking.openURL(url)
+  } catch (error) {
+    logger.debug(`cannot open ${url}, error=${describeError(error)}`)
+  }
+}

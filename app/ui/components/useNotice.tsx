@@ -1,0 +1,36 @@
+import { useState } from 'react'
+import { ErrorModal } from './ErrorModal'
+import { describeFailure } from './FormErrors'
+
+interface Notice {
+  text: string
+  /** "DISMISS" without it. */
+  buttonText?: string
+  /** Called when the driver has read it. */
+  onClose?: () => unknown
+}
+
+/** For screens that have to tell the driver something: `prompt` is to be drawn. */
+export function useNotice() {
+  const [notice, showNotice] = useState<Notice | null>(null)
+  const prompt = (
+    <ErrorModal
+      visible={notice !== null}
+      errorText={notice?.text}
+      buttonText={notice?.buttonText}
+      onButtonPress={() => {
+        showNotice(null)
+        return notice?.onClose?.()
+      }}
+    />
+  )
+  /** Does what a press asks for; a failure becomes a notice. */
+  const attempt = async (action: () => unknown) => {
+    try {
+      await action()
+    } catch (error) {
+      showNotice({ text: describeFailure(error) })
+    }
+  }
+  return { prompt, showNotice, attempt }
+}

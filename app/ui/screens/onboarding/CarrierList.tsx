@@ -1,0 +1,39 @@
+import type { Carrier } from 'app/models/ModelRegistry'
+import { RefreshableList, type RefreshableListProps } from 'app/ui/components/RefreshableList'
+import { screenStyles } from 'app/ui/screens/shared/styles'
+import { scaleFactor } from 'app/ui/theme'
+import { StyleSheet } from 'react-native'
+import { CarrierRow } from './CarrierRow'
+
+interface CarrierListProps
+  extends Omit<RefreshableListProps<Carrier>, 'data' | 'renderItem' | 'keyExtractor'> {
+  carriers: readonly Carrier[]
+  /** The back-end id of the picked one. The list may change while the driver looks at it. */
+  selectedId: string | null
+  onSelect: (id: string | null) => void
+}
+
+/** Carriers of which the driver can pick one. A tap on the picked one takes the choice back. */
+export function CarrierList({ carriers, selectedId, onSelect, ...props }: CarrierListProps) {
+  return (
+    <RefreshableList
+      {...props}
+      data={carriers}
+      keyExtractor={carrier => carrier.remoteId!}
+      extraData={selectedId}
+      renderItem={({ item }) => {
+        const isSelected = item.remoteId === selectedId
+        return (
+          <CarrierRow
+            carrier={item}
+            isSelected={isSelected}
+            onPress={() => onSelect(isSelected ? null : item.remoteId)}
+          />
+        )
+      }}
+      contentContainerStyle={styles.content}
+    />
+  )
+}
+
+const styles = StyleSheet.create({ content: { ...screenStyles.column, gap: 8 * scaleFactor } })

@@ -1,0 +1,79 @@
+import { createAccount } from 'app/actions/onboarding'
+import { resetForm, submitForm } from 'app/core/forms'
+import { email, required } from 'app/models/validators'
+import type { FieldHandle } from 'app/ui/components/fields'
+import { backButton, doneButton } from 'app/ui/components/headerButtons'
+import { Switch } from 'app/ui/components/Switch'
+import { TextButton } from 'app/ui/components/TextButton'
+import { useAppDispatch } from 'app/ui/hooks/store'
+import { AccountScreen } from 'app/ui/screens/shared/AccountScreen'
+import { AccountForm, EmailField, NewPasswordFields } from 'app/ui/screens/shared/accountFields'
+import { linkButton, screenStyles } from 'app/ui/screens/shared/styles'
+import { CommonStyles, scaleFactor } from 'app/ui/theme'
+import { useRef, useState } from 'react'
+import { Keyboard, StyleSheet, Text, View } from 'react-native'
+
+const FORM = 'createAccount'
+
+interface CreateAccountProps {
+  onBack: () => unknown
+  onSignup: () => unknown
+  onLogin: () => unknown
+}
+
+export function CreateAccount({ onBack, onSignup, onLogin }: CreateAccountProps) {
+  const dispatch = useAppDispatch()
+  const password = useRef<FieldHandle>(null)
+  // Owners and managers have accounts of another kind, and would find out only later.
+  const [isDriver, setDriver] = useState(false)
+
+  const submit = () => dispatch(submitForm(FORM))
+
+  const signUp = async (credentials: { email: string; password: string }) => {
+    await dispatch(createAccount(credentials))
+    await onSignup()
+  }
+
+  return (
+    <AccountScreen
+      header={{
+        left: backButton(() => {
+          dispatch(resetForm(FORM))
+          return onBack()
+        }),
+        title: 'SIGN UP',
+        right: doneButton('SIGN UP', submit, { disabled: !isDriver }),
+      }}
+    >
+      <Text style={screenStyles.hint}>
+        Sign up now for free with an email address your carrier will recognize. You will be ELD
+        compliant <Text style={CommonStyles.sansItalic}>in minutes.</Text>
+      </Text>
+      <AccountForm name={FORM} onSubmit={signUp}>
+        <EmailField
+          validate={[required('Email is required.'), email()]}
+          onSubmitEditing={() => password.current?.focus()}
+        />
+        <NewPasswordFields
+          ref={password}
+          onSubmitEditing={isDriver ? submit : () => Keyboard.dismiss()}
+        />
+      </AccountForm>
+      <View style={styles.driver}>
+        <Switch value={isDriver} onValueChange={setDriver} aria-label={statement} />
+        <Text style={[screenStyles.text, styles.statement]} onPress={() => setDriver(!isDriver)}>
+          {statement} Driver accounts cannot be used on the website as an OWNER or SUPPORT user.{' '}
+          <Text style={CommonStyles.sansBold}>The FMCSA requires separate accounts.</Text>
+        </Text>
+      </View>
+      <TextButton text="Already have an account?" {...linkButton} onPress={onLogin} />
+    </AccountScreen>
+  )
+}
+
+const statement = "I'm creating a DRIVER account."
+
+const styles = StyleSheet.create({
+  driver: { flexDirection: 'row', alignItems: 'center', gap: 12 * scaleFactor },
+  statement: { flex: 1 },
+})

@@ -1,0 +1,35 @@
+import { Config } from 'app/core/Config'
+import { openAddress } from 'app/ui/components/openAddress'
+import { Screen } from 'app/ui/components/Screen'
+import { screenStyles } from 'app/ui/screens/shared/styles'
+import { CommonStyles } from 'app/ui/theme'
+import { ScrollView, Text } from 'react-native'
+import { WayOn, WelcomeAboard } from './WelcomeAboard'
+
+interface UnauthorizedEmailProps {
+  onSearchCarrier: () => unknown
+}
+
+/** For a driver whom no carrier has invited. */
+export function UnauthorizedEmail({ onSearchCarrier }: UnauthorizedEmailProps) {
+  return (
+    <Screen header={{}}>
+      <ScrollView contentContainerStyle={screenStyles.column}>
+        <WelcomeAboard>
+          <Text style={screenStyles.centeredText}>
+            Your email <Text style={CommonStyles.sansBold}>has not been authorized</Text> to use a
+            Korvanta device by a carrier. Try using our find carrier tool to search for your carrier
+            and ask them for authorization.
+          </Text>
+        </WelcomeAboard>
+        <WayOn text="FIND YOUR CARRIER" icon="search" onPress={onSearchCarrier} />
+        <WayOn
+          question="Don't have a carrier or are you an owner-owner operator and want to get an ELD for yourself?"
+          text="GET AN ELD NOW"
+          icon="external-link"
+          onPress={() => openAddress(Config.WEB_URL)}
+        />
+      </ScrollView>
+    </Screen>
+  )
+}

@@ -1,0 +1,78 @@
+import { goToPermissionsSettings, requestPermission } from 'app/actions/permissions'
+import { type Permission, PermissionStates } from 'app/models/PermissionTypes'
+import { Button } from 'app/ui/components/Button'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { Platform, StyleSheet, Text, View } from 'react-native'
+import { screenStyles } from './styles'
+
+const { NotSet, Granted, Rejected, Restricted } = PermissionStates
+
+export interface PermissionBlockProps {
+  permissionName: Permission
+  permissionTitle?: string
+  /** What the application needs it for. */
+  permissionText?: string
+  /** What the driver has to turn on in the system settings. */
+  settingsName?: string
+  /** Called after the button has done its work. */
+  onPress?: () => unknown
+}
+
+/** One permission of the phone, and the button with which the driver grants it. */
+export function PermissionBlock(props: PermissionBlockProps) {
+  const { permissionName, permissionTitle, permissionText, settingsName, onPress } = props
+  const dispatch = useAppDispatch()
+  const state = useAppSelector(({ permissions }) => permissions[permissionName] ?? NotSet)
+  const caption = captions[state]
+
+  const press = async () => {
+    if (state === Rejected) await dispatch(goToPermissionsSettings())
+    else dispatch(requestPermission(permissionName))
+    await onPress?.()
+  }
+
+  return (
+    <View style={styles.block}>
+      {permissionTitle && <Text style={styles.title}>{permissionTitle}</Text>}
+      {permissionText && <Text style={screenStyles.text}>{permissionText}</Text>}
+      <Button
+        text={caption}
+        aria-label={permissionTitle && `${caption}, ${permissionTitle}`}
+        width={200 * scaleFactor}
+        height={44 * scaleFactor}
+        fontSize={normalText}
+        {...(state === Granted && grantedColors)}
+        disabled={state === Granted}
+        onPress={press}
+      />
+      {settingsName && state === Rejected && (
+        <Text style={screenStyles.hint}>
+          Tap this button to open system settings, then select {settingsPath}
+          {settingsName}.
+        </Text>
+      )}
+    </View>
+  )
+}
+
+const captions = {
+  [NotSet]: 'ALLOW',
+  [Granted]: 'GRANTED',
+  [Rejected]: 'OPEN SETTINGS',
+  [Restricted]: 'RESTRICTED',
+}
+const settingsPath = Platform.OS === 'ios' ? '' : 'Permissions, and turn on '
+
+const grantedColors = { bgColor: Colors.offWhiteSemiTransColor, textColor: Colors.whiteColor }
+
+const { normalText } = Scaling.fontSizes
+
+const styles = StyleSheet.create({
+  block: { alignSelf: 'stretch', alignItems: 'flex-start', gap: 10 * scaleFactor },
+  title: {
+    ...CommonStyles.sansBold,
+    color: Colors.whiteColor,
+    fontSize: Scaling.fontSizes.largeText,
+  },
+})

@@ -1,0 +1,32 @@
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { StyleSheet } from 'react-native'
+
+const { normalText } = Scaling.fontSizes
+
+const text = {
+  ...CommonStyles.openSansFont,
+  color: Colors.whiteColor,
+  fontSize: normalText,
+} as const
+
+/** What screens of texts and fields have in common. */
+export const screenStyles = StyleSheet.create({
+  /** Of the scrolled content. Wide screens keep lines that can be read. */
+  column: {
+    width: '100%',
+    maxWidth: 420 * scaleFactor,
+    alignSelf: 'center',
+    padding: 14 * scaleFactor,
+    gap: 12 * scaleFactor,
+  },
+  text,
+  centeredText: { ...text, textAlign: 'center' },
+  hint: { ...text, color: Colors.offWhiteColor },
+})
+
+/** A `TextButton` that leads elsewhere, tall enough for a thumb. */
+export const linkButton = {
+  textStyle: [CommonStyles.sansBold, CommonStyles.clickableText],
+  paddingVertical: 12 * scaleFactor,
+  paddingHorizontal: 0,
+}
