@@ -28,8 +28,9 @@ export function createErrorClass<Codes extends object>(
       Error.captureStackTrace?.(this, new.target)
     }
 
-    static matchesCode(error: unknown, code: string): boolean {
-      return error instanceof CodedError && error.code === code
+    /** Whether it is an error of this type, with one of the codes. */
+    static matchesCode(error: unknown, ...codes: string[]): boolean {
+      return error instanceof CodedError && codes.includes(error.code)
     }
   }
   return Object.assign(CodedError, codes)

@@ -88,8 +88,10 @@ function* takeForced(triggers: Channel<Trigger>) {
 }
 
 const isLockedOut = (error: Error | null) =>
-  [BackendError.DriverLockError, BackendError.InvalidClientCredentials].some(code =>
-    BackendError.matchesCode(error, code),
+  BackendError.matchesCode(
+    error,
+    BackendError.DriverLockError,
+    BackendError.InvalidClientCredentials,
   )
 
 function* triggerSync(reason: string, force = false) {

@@ -41,19 +41,22 @@ async function getRemoteLogs({ backend, getState }: Phone) {
   const { logs } = await backend.getDailyLogs(accessToken!, 16, 0)
   return logs.map(log => DailyLog.fromBackend(log).clone({ userId }))
 }
+const range = (first: number, last: number) =>
+  Array.from({ length: last - first + 1 }, (_, index) => first + index)
 const withoutIds = (logs: readonly DailyLog[]) => logs.map(log => log.clone({ id: null }))
 
 test('events recorded during an upload go with the next one', async () => {
   const phone = await startPhoneWithDriver()
   const watched = watchUploads(phone)
   await phone.dispatch(forceSync())
-  const last = getLastNo(phone)
+  watched.uploads.length = 0
+  const first = getLastNo(phone) + 1
   await changeStatus(phone, 'first')
-  await changeStatus(phone, 'second')
-  watched.meanwhile = () => changeStatus(phone, 'third')
+  watched.meanwhile = () => changeStatus(phone, 'second')
   await phone.dispatch(forceSync())
   await phone.dispatch(forceSync())
-  expect(watched.uploads.slice(1)).toEqual([[last + 1, last + 2], [last + 3]])
+  expect(watched.uploads).toHaveLength(2)
+  expect(watched.uploads.flat()).toEqual(range(first, getLastNo(phone)))
   expect(await getRemoteLogs(phone)).toEqual(withoutIds(getLogs(phone)))
 })
 
@@ -62,7 +65,6 @@ test('an upload whose answer got lost is neither repeated nor forgotten', async 
   const { dispatch, folder } = phone
   await dispatch(forceSync())
   const [yesterday] = getLogs(phone).slice(-2)
-  const last = getLastNo(phone)
   const watched = watchUploads(phone)
   await dispatch(editHeaderFields(yesterday.date, { trailerInfo: '53-221' }))
   await changeStatus(phone, 'first')
@@ -71,9 +73,9 @@ test('an upload whose answer got lost is neither repeated nor forgotten', async 
 
   await changeStatus(phone, 'second')
   await dispatch(forceSync())
-  const sent = getLastNo(phone)
-  expect(watched.uploads.at(-1)).toEqual([sent])
-  expect(last).toBeLessThan(sent)
+  const [lost, refused, sent] = watched.uploads
+  expect(refused[0]).toBe(lost[0])
+  expect(sent).toEqual(range(lost.at(-1)! + 1, getLastNo(phone)))
   const logs = getLogs(phone)
   expect(await getRemoteLogs(phone)).toEqual(withoutIds(logs))
 

@@ -10,7 +10,7 @@ import { needsSync } from 'app/actions/sync'
 import { assert } from 'app/core/assert'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { call, getServices, put, putResolve } from 'app/core/tasks'
+import { call, getServices, put, putResolve, rethrowInterrupt } from 'app/core/tasks'
 import { BackendError } from 'app/models/BackendError'
 import { Carrier, User } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
@@ -39,7 +39,7 @@ export function* downloadDriverProfile(overwrite: boolean) {
   const user = getState().user!
   if (user.avatarId && !user.avatarPath) {
     logger.debug('downloading new avatar')
-    yield* call(downloadDriverAvatar)
+    yield* call(tryDriverAvatar)
   }
   yield* put(needsSync([SyncResources.UPLOAD_DRIVER_PROFILE]))
   yield* putResolve(syncUserProfile())
@@ -63,6 +63,18 @@ const mergeDriver =
     const { avatarPath } = getState().user!
     if (user!.avatarPath && user!.avatarPath !== avatarPath) await deleteAvatar(user!.avatarPath)
   }
+
+/** A picture that can't be had must not hold up the driver's logs. */
+function* tryDriverAvatar() {
+  try {
+    yield* call(downloadDriverAvatar)
+  } catch (error) {
+    rethrowInterrupt(error)
+    const { ConnectionFailed, InvalidClientCredentials } = BackendError
+    if (BackendError.matchesCode(error, ConnectionFailed, InvalidClientCredentials)) throw error
+    logger.warn(`failed to download the avatar, error=${describeError(error)}`)
+  }
+}
 
 export function* downloadDriverAvatar() {
   const { backend, getState } = yield* getServices()

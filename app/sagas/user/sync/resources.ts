@@ -41,8 +41,7 @@ function report(failure: Error) {
   logger.warn(`caught error while performing resource sync, error=${describeError(failure)}`)
   const { ConnectionFailed, DriverLockError } = BackendError
   const isExpected =
-    isInterrupt(failure) ||
-    [ConnectionFailed, DriverLockError].some(code => BackendError.matchesCode(failure, code))
+    isInterrupt(failure) || BackendError.matchesCode(failure, ConnectionFailed, DriverLockError)
   if (!isExpected) crashReporter.captureException(failure)
 }
 

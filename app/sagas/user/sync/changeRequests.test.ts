@@ -1,0 +1,43 @@
+import { processChangeRequest } from 'app/actions/changeRequests'
+import { forceSync } from 'app/actions/sync'
+import { LogIssueStatus } from 'app/models/dailyLogConstants'
+import { SyncResources } from 'app/models/syncResources'
+import { expect, test } from 'vitest'
+import { startPhoneWithOffice } from './testOffice'
+
+const { DOWNLOAD_CHANGE_REQUESTS } = SyncResources
+
+test('requests of the office reach the driver, and the answers the office', async () => {
+  const { dispatch, driver, getState, lines, office, server } = await startPhoneWithOffice()
+  const { date } = getState().dailyLogs.all.at(-2)!
+  const ask = (type: string, payload: unknown) =>
+    office.requestChange({ ...driver, date, type, payload, comment: 'Please' })
+  const field = await ask('EDIT_HEADER_FIELD', { field: 'trailer_info', value: '53-221' })
+  const withdrawn = await ask('EDIT_HEADER_FIELD', { field: 'shipping_info', value: 'BOL 2' })
+  const broken = await ask('ASSIGN_ELD_EVENTS', { vehicle: null })
+  await ask('EDIT_HEADER_FIELDS', { fields: [] })
+
+  const synchronize = () => dispatch(forceSync([DOWNLOAD_CHANGE_REQUESTS]))
+  const getStatuses = () =>
+    Object.fromEntries(
+      getState().changeRequests.all.map(({ remoteId, status }) => [remoteId, status]),
+    )
+  await synchronize()
+  expect(getStatuses()).toEqual({ [field.id]: 'LOCALLY_OPENED', [withdrawn.id]: 'LOCALLY_OPENED' })
+  expect(lines.some(line => line.includes(`failed to open change request=${broken.id}`))).toBe(true)
+
+  const { changeRequests } = server.db
+  changeRequests.save({ ...changeRequests.get(withdrawn.id)!, status: 'INVALID' })
+  const request = getState().changeRequests.all.find(({ remoteId }) => remoteId === field.id)!
+  const fields = [{ field: 'trailerInfo', value: '53-221', status: LogIssueStatus.Accepted }]
+  await dispatch(processChangeRequest({ request, status: 'ACCEPTED', fields }))
+  await synchronize()
+  await synchronize()
+  expect(getState().dailyLogs.byDate[date].trailerInfo).toBe('53-221')
+  expect(getState().changeRequests.all).toMatchObject([
+    { status: 'INVALID', responseComment: 'Auto-rejection: Change request is inactive on server.' },
+    { status: 'ACCEPTED' },
+  ])
+  expect(changeRequests.get(field.id)).toMatchObject({ status: 'ACCEPTED' })
+  expect(getState().sync.lastSyncError).toBeNull()
+})

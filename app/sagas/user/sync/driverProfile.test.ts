@@ -1,0 +1,60 @@
+import { copyAvatarFromPath, getAbsoluteAvatarPath, updateProfile } from 'app/actions/profile'
+import { forceSync } from 'app/actions/sync'
+import { SyncResources } from 'app/models/syncResources'
+import { files } from 'app/platform/files'
+import { expect, test } from 'vitest'
+import { startPhoneWithOffice } from './testOffice'
+
+const { DOWNLOAD_DRIVER_PROFILE } = SyncResources
+
+test('changes of the driver and of the office meet, whoever was first', async () => {
+  const { backend, dispatch, driver, getState, office, server } = await startPhoneWithOffice()
+  const getRemote = () => server.db.drivers.get(getState().user!.remoteId)!
+  await office.updateDriver({ ...driver, allow_yard_move: false, phone_number: '18165550000' })
+  const { updateDriverInfo } = backend
+  backend.updateDriverInfo = async (...args) => {
+    backend.updateDriverInfo = updateDriverInfo
+    // Typed again while the first value is on its way.
+    await dispatch(updateProfile({ phoneNumber: '18165552222' }))
+    return updateDriverInfo(...args)
+  }
+  await dispatch(updateProfile({ phoneNumber: '18165551111', lastName: 'Lee' }))
+  await dispatch(forceSync())
+  await dispatch(forceSync())
+
+  expect(getRemote()).toMatchObject({
+    allow_yard_move: false,
+    last_name: 'Lee',
+    phone_number: '18165552222',
+  })
+  expect(getState().user).toMatchObject({
+    allowYardMove: false,
+    dirtyFields: [],
+    lastName: 'Lee',
+    phoneNumber: '18165552222',
+    version: getRemote().version,
+  })
+  expect(getState().dailyLogs.today!.driver.lastName).toBe('Lee')
+})
+
+test('pictures go both ways; one that is gone holds nothing up', async () => {
+  const { backend, dispatch, driver, getState, office } = await startPhoneWithOffice()
+  const picture = `${files.temporary}/picture.png`
+  await files.write(picture, new Uint8Array([1, 2, 3]))
+  await dispatch(copyAvatarFromPath(picture))
+  await dispatch(forceSync())
+  const own = getState().user!
+  expect(own).toMatchObject({ avatarId: expect.any(String), dirtyFields: [] })
+
+  await files.write(picture, new Uint8Array([4, 5]))
+  const sent = await backend.updateDriverInfo(own.accessToken!, own.version!, { avatar: picture })
+  await dispatch(forceSync([DOWNLOAD_DRIVER_PROFILE]))
+  const { avatarId, avatarPath } = getState().user!
+  expect(avatarId).toBe(sent.avatarId)
+  expect([...(await files.readBytes(getAbsoluteAvatarPath(avatarPath!)))]).toEqual([4, 5])
+  expect(await files.exists(getAbsoluteAvatarPath(own.avatarPath!))).toBe(false)
+
+  await office.updateDriver({ ...driver, avatar_id: 'gone' })
+  await dispatch(forceSync([DOWNLOAD_DRIVER_PROFILE]))
+  expect(getState().user).toMatchObject({ avatarId: 'gone', avatarPath: null })
+})

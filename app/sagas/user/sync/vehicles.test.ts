@@ -1,0 +1,32 @@
+import { forceSync } from 'app/actions/sync'
+import { loadVehicle, updateVehicleQuirks } from 'app/actions/vehicle'
+import { SyncResources } from 'app/models/syncResources'
+import { expect, test } from 'vitest'
+import { startPhoneWithOffice } from './testOffice'
+
+test('what was noticed of a vehicle survives changes of the office and those during its upload', async () => {
+  const { backend, dispatch, getState, server } = await startPhoneWithOffice()
+  const [vehicle] = server.db.vehicles.all()
+  await dispatch(loadVehicle(vehicle.vin, true))
+  await dispatch(updateVehicleQuirks({ rpmq: 1 }))
+  server.db.vehicles.save({ ...vehicle, power_unit_number: 'PL-900', version: 7 })
+  const { updateVehicle } = backend
+  backend.updateVehicle = async (...args) => {
+    const answer = await updateVehicle(...args)
+    backend.updateVehicle = updateVehicle
+    await dispatch(updateVehicleQuirks({ rpmq: 2 }))
+    return answer
+  }
+  await dispatch(forceSync())
+  expect(server.db.vehicles.get(vehicle.id)).toMatchObject({ quirks: { rpmq: 1 }, version: 8 })
+  expect(getState().vehicle).toMatchObject({ isDirty: true, quirks: { rpmq: 2 }, version: 8 })
+
+  await dispatch(forceSync([SyncResources.DOWNLOAD_VEHICLES]))
+  expect(server.db.vehicles.get(vehicle.id)).toMatchObject({ quirks: { rpmq: 2 }, version: 9 })
+  expect(getState().vehicle).toMatchObject({
+    cmvPowerUnitNumber: 'PL-900',
+    isDirty: false,
+    quirks: { rpmq: 2 },
+    version: 9,
+  })
+})
