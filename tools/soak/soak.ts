@@ -84,7 +84,7 @@ const driverCommands: Command['name'][] = [
   'synchronize',
   'logIn',
 ]
-const rareCommands: Command['name'][] = ['logOut', 'connect', 'disconnect']
+const rareCommands: Command['name'][] = ['logOut', 'disconnect', 'connect', 'connect', 'connect']
 
 async function disturb({ phones, backend, connection, random }: World, seconds: number) {
   const happened: Record<string, number> = {}

@@ -1,0 +1,14 @@
+import { createDataFolder } from 'app/testApplication'
+import { expect, test } from 'vitest'
+import { soak } from './soak'
+
+// node tools/run.mjs tools/soak/main.ts does the same for minutes.
+test('two phones, a bad connection and power losses leave the logs whole', async () => {
+  const { events } = await soak({
+    seconds: 5,
+    seed: 3,
+    phoneCount: 2,
+    folder: createDataFolder(),
+  })
+  expect(events).toBeGreaterThan(84)
+}, 60_000)
