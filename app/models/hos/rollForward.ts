@@ -3,7 +3,7 @@ import { isDriving, isNotDriving, isRest, isSleeper, isWork, truncatedDiff } fro
 import type { HOSRuleSet } from './HOSRuleSet'
 import type { HOSSnapshot } from './HOSSnapshot'
 import { BREAK_LENGTH } from './shiftTimes'
-import { findDeduction, findSplitBreakPart } from './splitBreaks'
+import { findDeduction, findPendingRests, findSplitBreakPart } from './splitBreaks'
 
 /** A snapshot, and the time up to which its duty status has gone on. */
 export interface Roll {
@@ -75,6 +75,7 @@ export function rollShift(roll: Roll, runs: CurrentRuns) {
   const rest = {
     length: runs.consecutiveOffDutyTime,
     inSleeper: runs.consecutiveSleeperBerthTime,
+    sinceSnapshot: getPassed(roll, isRest),
   }
   const hasEnded = !snapshot.shiftStartedAt || rest.length >= rules.shiftBreakTime
   if (hasEnded) return { shiftTimeUsed: null, shiftDrivingTimeUsed: 0, pendingDeduction: 0 }
@@ -86,33 +87,27 @@ export function rollShift(roll: Roll, runs: CurrentRuns) {
   const driving =
     part?.drivingTimeAfter ?? snapshot.shiftDrivingTimeUsed + getPassed(roll, isDriving)
 
-  // Until a split break is complete, its first rest counts only while no limit is passed.
-  const earlier =
-    snapshot.prevSplitSBShiftTimeDeduction +
-    (snapshot.splitSBIsOngoing ? getPassed(roll, isRest) : 0)
-  const { seconds, isFromSleeper } = findDeduction(rules, snapshot, rest, earlier, part)
-  const certain = part ? seconds : earlier
-  const uncertain = rules.usingPendingShiftTimeDeduction ? Math.max(0, seconds - certain) : 0
   const getUsed = (deduction: number) => (rules.onDutyShiftClock ? onDuty : elapsed - deduction)
-  const isDrivingNow = isDriving(snapshot.dutyStatus)
-  const isOverLimit =
-    isDrivingNow &&
-    (getUsed(seconds) > rules.shiftTimeAllowed || driving > rules.shiftDrivingTimeAllowed)
-  const pendingDeduction = isOverLimit ? 0 : uncertain
-  const deduction = isOverLimit ? seconds - uncertain : seconds
-
-  const hadViolation = !part && snapshot.shiftHasViolations
-  const isOverWithoutPending =
-    isDrivingNow && getUsed(deduction - pendingDeduction) > rules.shiftTimeAllowed
+  const isDrivingOver = (deduction: number) =>
+    isDriving(snapshot.dutyStatus) &&
+    (getUsed(deduction) > rules.shiftTimeAllowed || driving > rules.shiftDrivingTimeAllowed)
+  const certain = findDeduction(rules, snapshot, rest, part)
+  const pending = rules.usingPendingShiftTimeDeduction
+    ? findPendingRests(rules, snapshot, now, rest, part).find(
+        ({ duration }) => duration > certain && !isDrivingOver(duration),
+      )
+    : undefined
+  const deduction = pending?.duration ?? certain
+  const hasViolation = isDrivingOver(certain) || (!part && snapshot.shiftHasViolations)
   return {
     shiftTimeUsed: getUsed(deduction),
     shiftDrivingTimeUsed: driving,
     shiftTimeDeduction: deduction,
-    shiftTimeDeductionIsFromSB: isFromSleeper && deduction === seconds,
+    shiftTimeDeductionIsFromSB: pending?.isLong ?? false,
     prevSplitSBShiftTimeDeduction: certain,
-    shiftHasViolations: isOverLimit || (hadViolation && pendingDeduction === 0),
-    shiftHasPendingViolation: pendingDeduction > 0 && (hadViolation || isOverWithoutPending),
-    pendingDeduction,
+    shiftHasViolations: hasViolation && !pending,
+    shiftHasPendingViolation: hasViolation && !!pending,
+    pendingDeduction: deduction - certain,
   }
 }
 

@@ -131,12 +131,10 @@ function findExtensions(
   const sbTimeExtension = sumExtensions(rules, start, splitBreaks)
   if (!canBeSplit) return { ...none, sbTimeExtension }
   // Rests that another one, still to come, may make a split break.
-  const after = splitBreaks.at(-1)?.start ?? start
   const limit = start + (rules.shiftTimeAllowed + sbTimeExtension) * 1000
-  const sleepers = findRuns(periods, isSleeper, rules.shiftBreakMinSBTime)
   const pending = findRuns(periods, isRest, rules.shiftBreakMinOFFSBTime!)
-    .filter(run => run.start > after && run.start < limit && run.to < periods.length)
-    .map(run => lengthOf(sleepers.find(({ from, to }) => from >= run.from && to <= run.to) ?? run))
+    .filter(run => run.start < limit && run.to < periods.length)
+    .map(lengthOf)
   return { ...none, sbTimeExtension, pendingSBTimeExtension: Math.max(0, ...pending) }
 }
 

@@ -103,16 +103,19 @@ function createLongShortFinder(
   const sleepers = findRuns(record.periods, isSleeper, rules.shiftBreakMinSBTime, first)
   const rests = findRuns(record.periods, isRest, rules.shiftBreakMinOFFSBTime!, first)
   const allowsViolations = rules.sleeperBerthProvision === SBProvisionMode.US_SB_8
+  const isWithin = (run: Run, from: number, to: number) => run.from >= from && run.to <= to
+  const isSplit = (sleeper: Run, rest: Run) =>
+    !isWithin(sleeper, rest.from, rest.to) &&
+    lengthOf(rest) + lengthOf(sleeper) >= rules.shiftBreakTime
   return (from, to) => {
-    const sleeper = sleepers.find(run => run.from >= from && run.to <= to)
-    if (!sleeper) return
-    for (const rest of rests) {
-      if (rest.from < from || rest.to > to) continue
-      if (rest.from <= sleeper.from && sleeper.to <= rest.to) continue
-      if (lengthOf(rest) + lengthOf(sleeper) < rules.shiftBreakTime) continue
-      const [earlier, later] = rest.from < sleeper.from ? [rest, sleeper] : [sleeper, rest]
-      if (allowsViolations || !hasDrivingOverLimits(rules, record, from, later.from, earlier)) {
-        return { earlier, later }
+    for (const sleeper of sleepers) {
+      if (!isWithin(sleeper, from, to)) continue
+      for (const rest of rests) {
+        if (!isWithin(rest, from, to) || !isSplit(sleeper, rest)) continue
+        const [earlier, later] = rest.from < sleeper.from ? [rest, sleeper] : [sleeper, rest]
+        if (allowsViolations || !hasDrivingOverLimits(rules, record, from, later.from, earlier)) {
+          return { earlier, later }
+        }
       }
     }
   }

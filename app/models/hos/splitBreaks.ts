@@ -1,4 +1,5 @@
-import type { DutyStatusBlock } from './DutyStatusBlock'
+import { isBefore } from 'app/core/time/instant'
+import { DutyStatusBlock } from './DutyStatusBlock'
 import { truncatedDiff } from './dutyPeriods'
 import type { HOSRuleSet } from './HOSRuleSet'
 import type { HOSSnapshot } from './HOSSnapshot'
@@ -10,12 +11,13 @@ const { US_SB_2X2, US_SB_7X2 } = SBProvisionMode
 export interface CurrentRest {
   length: number
   inSleeper: number
+  sinceSnapshot: number
 }
 
-/** How a rest that isn't shift time shortens the shift so far. */
-interface Deduction {
-  seconds: number
-  isFromSleeper: boolean
+/** A rest that isn't shift time if a later one makes a split break of it. */
+interface PendingRest {
+  duration: number
+  isLong: boolean
 }
 
 /** The earlier rest that makes a split break together with the current one. */
@@ -49,34 +51,45 @@ export function findSplitBreakPart(
   return endsLong ? long : undefined
 }
 
-/** The longest rest that is no shift time, or won't be once it is part of a split break. */
+/** The rests in the shift that a later one may make a split break of, the easiest first. */
+export function findPendingRests(
+  rules: HOSRuleSet,
+  snapshot: HOSSnapshot,
+  now: Temporal.Instant,
+  { length, inSleeper }: CurrentRest,
+  splitBreakPart?: DutyStatusBlock,
+): PendingRest[] {
+  const current = new DutyStatusBlock({
+    endedAt: now,
+    duration: length,
+    hasViolationsAround: snapshot.shiftHasViolations,
+  })
+  const isLong = inSleeper >= rules.shiftBreakMinSBTime
+  const long = isLong ? current.clone({ duration: inSleeper }) : snapshot.lastLongSBBlock
+  const rests = [...snapshot.nonCurrentOFFSB2Blocks]
+  if (length >= rules.shiftBreakMinOFFSBTime!) rests.push(current)
+  rests.sort((a, b) => b.duration - a.duration)
+  return [...(long ? [long] : []), ...rests]
+    .filter(rest =>
+      // A split break has just begun a new shift, in which all is well.
+      splitBreakPart ? isBefore(splitBreakPart.endedAt, rest.endedAt) : !rest.hasViolationsAround,
+    )
+    .map(rest => ({ duration: rest.duration, isLong: rest === long }))
+}
+
+/** How much of the shift's time so far was a rest that counts as none, whatever comes. */
 export function findDeduction(
   rules: HOSRuleSet,
   snapshot: HOSSnapshot,
-  { length, inSleeper }: CurrentRest,
-  certain: number,
+  { length, inSleeper, sinceSnapshot }: CurrentRest,
   splitBreakPart?: DutyStatusBlock,
-): Deduction {
-  const ofSleeper = (seconds: number) => ({ seconds, isFromSleeper: true })
-  const ofRest = (seconds: number) => ({ seconds, isFromSleeper: false })
-  if (rules.onDutyShiftClock) return ofRest(0)
-
-  const { lastLongSBBlock: long, shiftHasViolations } = snapshot
-  const isLong = inSleeper >= rules.shiftBreakMinSBTime
-  if (rules.sleeperBerthProvision !== US_SB_7X2) {
-    if (isLong) return ofSleeper(inSleeper)
-    return splitBreakPart || !long ? ofRest(0) : ofSleeper(long.duration)
+) {
+  const { lastLongSBBlock: long, prevSplitSBShiftTimeDeduction, splitSBIsOngoing } = snapshot
+  if (rules.onDutyShiftClock) return 0
+  if (rules.sleeperBerthProvision === US_SB_7X2) {
+    if (splitBreakPart) return splitBreakPart === long ? length : inSleeper
+    return prevSplitSBShiftTimeDeduction + (splitSBIsOngoing ? sinceSnapshot : 0)
   }
-  if (splitBreakPart) return splitBreakPart === long ? ofRest(length) : ofSleeper(inSleeper)
-  if (isLong && !shiftHasViolations) {
-    return ofSleeper(Math.max(inSleeper, certain))
-  }
-  if (!isLong && long && !long.hasViolationsAround) {
-    return ofSleeper(Math.max(long.duration, certain))
-  }
-  const canEndWithRest = length >= rules.shiftBreakMinOFFSBTime! && !shiftHasViolations
-  const rests = snapshot.nonCurrentOFFSB2Blocks
-    .filter(rest => !rest.hasViolationsAround && !(long && rest.endedAt.equals(long.endedAt)))
-    .map(rest => rest.duration)
-  return ofRest(Math.max(certain, canEndWithRest ? length : 0, ...rests))
+  if (inSleeper >= rules.shiftBreakMinSBTime) return inSleeper
+  return splitBreakPart || !long ? 0 : long.duration
 }

@@ -61,3 +61,11 @@ export function makeLogs(
   }
   return logs
 }
+
+/** The logs as they stood at a time. */
+export function cutLogs(logs: readonly DailyLog[], time: number) {
+  const index = DailyLog.findIndexForTime(logs, toInstant(time))
+  const log = logs[index]
+  const eldEvents = log.eldEvents.filter(event => event.eventDateTime.epochMilliseconds <= time)
+  return [...logs.slice(0, index), log.clone({ eldEvents })]
+}
