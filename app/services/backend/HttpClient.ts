@@ -16,8 +16,11 @@ import type { BackendConnection, BackendEvents, HttpResponse, RequestOptions } f
 
 const logger = getLogger('app.services.backend.http')
 
-/** For requests that carry files: on a slow network these take long. */
-const FILE_TIMEOUT = 5 * 60_000
+/** For what carries files, or as much: on a slow network these take long. */
+export const FILE_TIMEOUT = 5 * 60_000
+
+/** In bytes per millisecond, in a remote place. */
+const SLOWEST_UPLOAD = 5
 
 export interface HttpClientOptions {
   apiUrl: string
@@ -39,6 +42,8 @@ interface OperationOptions {
   throttle?: boolean
   /** By code, what the driver is told in place of the standard text. */
   messages?: Readonly<Record<string, string>>
+  /** In milliseconds; what is sent gets its own time on top. */
+  answerTimeout?: number
 }
 
 /** How the back-end is spoken to. */
@@ -80,17 +85,19 @@ export class HttpClient extends Emitter<BackendEvents> implements BackendConnect
     credentials: Credentials | null,
     document: Document<T>,
     variables: object,
-    { attachments = [], throttle = true }: OperationOptions = {},
+    {
+      attachments = [],
+      throttle = true,
+      answerTimeout = this.defaultTimeout,
+    }: OperationOptions = {},
   ): Promise<T> {
     const log = createRequestLogger()
     const url = `${this.apiUrl}/v1/graphql`
     const operation = { query: document.text, variables }
     const send = async () => {
-      const { type, body } = attachments.length
-        ? await encodeMultipart(operation, attachments)
-        : { type: 'application/json', body: JSON.stringify(operation) }
+      const { type, body, sendingTime } = await encodeOperation(operation, attachments)
       const headers = { 'Content-Type': type }
-      const timeout = attachments.length ? FILE_TIMEOUT : undefined
+      const timeout = answerTimeout + sendingTime
       const options = { url, method: 'POST', headers, body, credentials, timeout }
       const { response } = await fetchText(this.createRequest(options, log))
       return { response, data: readData(response, log) }
@@ -196,6 +203,14 @@ export class HttpClient extends Emitter<BackendEvents> implements BackendConnect
       return result
     })
   }
+}
+
+async function encodeOperation(operation: object, attachments: readonly Attachment[]) {
+  if (attachments.length > 0) {
+    return { ...(await encodeMultipart(operation, attachments)), sendingTime: FILE_TIMEOUT }
+  }
+  const body = JSON.stringify(operation)
+  return { type: 'application/json', body, sendingTime: Math.ceil(body.length / SLOWEST_UPLOAD) }
 }
 
 let requestCount = 0

@@ -2,8 +2,9 @@ import { setLogs } from 'app/actions/dailyLog'
 import { needsSync } from 'app/actions/sync'
 import { updateHOS } from 'app/actions/violations'
 import type { StorageOperation } from 'app/core/database'
+import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { call, getServices, put, putResolve } from 'app/core/tasks'
+import { call, getServices, put, putResolve, rethrowInterrupt } from 'app/core/tasks'
 import { BackendError } from 'app/models/BackendError'
 import type { DailyLog, DailyLogEvent } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
@@ -22,7 +23,7 @@ const logger = getLogger('app.sagas.user.sync.resources')
 /** Sends the events that the back-end does not have yet, and the logs as they made them. */
 export function* uploadDailyLogs() {
   const { backend, db, getState } = yield* getServices()
-  yield* putResolve(updateHOS())
+  yield* call(refreshHOS)
   // All of one moment: what is recorded from here on goes with the next upload.
   const { dailyLogs, user, violations } = getState()
   const { all, maxSequenceNo } = dailyLogs
@@ -69,6 +70,16 @@ export function* uploadDailyLogs() {
     return
   }
   yield* putResolve(flushLogs(all, maxSequenceNo))
+}
+
+/** The logs must reach the back-end even if their hours can't be worked out. */
+function* refreshHOS() {
+  try {
+    yield* putResolve(updateHOS())
+  } catch (error) {
+    rethrowInterrupt(error)
+    logger.error(`failed to refresh the hours of service, error=${describeError(error)}`)
+  }
 }
 
 function reportGap(

@@ -1,16 +1,20 @@
 import { ELD_VERSION } from '../constants'
 import { documents } from '../documents'
-import type { HttpClient } from '../HttpClient'
+import { FILE_TIMEOUT, type HttpClient } from '../HttpClient'
 import type { changeRequest, sequenceNumbers } from '../nodes'
 import type { Answer } from '../selection'
 import type { DailyLogOperations } from '../types'
 
 export const dailyLogOperations = (client: HttpClient): DailyLogOperations => ({
   async getDailyLogs(accessToken, last, sinceSequenceNo) {
-    const { app_install, viewer } = await client.run(accessToken, documents.getDailyLogs, {
-      last: last ?? undefined,
-      since_sequence_no: sinceSequenceNo ?? undefined,
-    })
+    const variables = { last: last ?? undefined, since_sequence_no: sinceSequenceNo ?? undefined }
+    const { app_install, viewer } = await client.run(
+      accessToken,
+      documents.getDailyLogs,
+      variables,
+      // Whole logs of two weeks are more than a megabyte.
+      { answerTimeout: sinceSequenceNo ? undefined : FILE_TIMEOUT },
+    )
     const holder = viewer.locked_to_app_install?.install_id
     return {
       logs: viewer.daily_logs.nodes.map(({ payload }) => payload),
