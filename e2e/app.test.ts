@@ -27,7 +27,7 @@ async function open(page: Page) {
   const lines: string[] = []
   page.on('console', message => lines.push(message.text()))
   await page.goto(site.url)
-  await page.getByRole('button', { name: 'Login' }).waitFor()
+  await page.getByRole('button', { name: 'LOG IN' }).waitFor()
   return lines
 }
 
@@ -75,5 +75,17 @@ test('an error of a task shows the crash screen, which sends a report', async ()
   await page.getByText('An unexpected error has occurred.').waitFor()
   await page.getByRole('button', { name: 'SEND APP DIAGNOSTIC REPORT' }).click()
   await page.getByText(/^Diagnostic ID: \w+/).waitFor()
+  await page.close()
+}, 60_000)
+
+test('a build without one of its settings names it on the screen', async () => {
+  const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
+  await page.route('**/*.js', async route => {
+    const response = await route.fetch()
+    const body = (await response.text()).replace('\\"FLEET_URL\\":', '\\"OTHER_URL\\":')
+    await route.fulfill({ response, body })
+  })
+  await page.goto(site.url)
+  await page.getByText('config setting FLEET_URL is missing').waitFor()
   await page.close()
 }, 60_000)

@@ -13,24 +13,39 @@ export function CrashMessage({ error, children }: { error: Error; children?: Rea
     ? clockMismatch
     : unexpectedError
   return (
-    <ScreenContainer>
-      <View style={styles.screen} role="alert">
-        <IonIcon name="md-bug" size={48} color={Colors.goldColor} />
-        <View style={styles.message}>
-          <Text style={styles.text}>{reason}</Text>
-          <Text style={styles.text}>
-            {advice} If the problem persists after restarting, please{' '}
-            <Text role="link" style={styles.link} onPress={() => openAddress(Config.CONTACT_URL)}>
-              contact us
-            </Text>
-            .
+    <FailureScreen>
+      <View style={styles.message}>
+        <Text style={styles.text}>{reason}</Text>
+        <Text style={styles.text}>
+          {advice} If the problem persists after restarting, please{' '}
+          <Text role="link" style={styles.link} onPress={() => openAddress(Config.CONTACT_URL)}>
+            contact us
           </Text>
-        </View>
-        {children}
+          .
+        </Text>
       </View>
-    </ScreenContainer>
+      {children}
+    </FailureScreen>
   )
 }
+
+/** Names the reason, as there is neither a log nor a report: the build lacks a setting. */
+export const StartFailure = ({ error }: { error: Error }) => (
+  <FailureScreen>
+    <View style={styles.message}>
+      <Text style={styles.text}>The application cannot start: {error.message}.</Text>
+    </View>
+  </FailureScreen>
+)
+
+const FailureScreen = ({ children }: { children: ReactNode }) => (
+  <ScreenContainer>
+    <View style={styles.screen} role="alert">
+      <IonIcon name="md-bug" size={48} color={Colors.goldColor} />
+      {children}
+    </View>
+  </ScreenContainer>
+)
 
 const unexpectedError = [
   'An unexpected error has occurred. You will need to restart the app.',

@@ -9,7 +9,7 @@ import { SafeAreaProvider } from 'react-native-safe-area-context'
 import { Provider } from 'react-redux'
 import { AppRootView } from './AppRootView'
 import { CrashHandler } from './CrashHandler'
-import { CrashMessage } from './CrashMessage'
+import { StartFailure } from './CrashMessage'
 
 export const mainTask = new MainTask()
 
@@ -20,7 +20,7 @@ export function Root() {
   return (
     <SafeAreaProvider>
       {'failure' in start ? (
-        <CrashMessage error={start.failure} />
+        <StartFailure error={start.failure} />
       ) : (
         <Provider store={start.store}>
           <CrashHandler>
