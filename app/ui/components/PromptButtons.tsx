@@ -20,7 +20,7 @@ export function PromptButtons({ buttons }: PromptButtonsProps) {
             <TextButton
               text={text}
               textStyle={styles.text}
-              paddingVertical={12 * scaleFactor}
+              paddingVertical={14 * scaleFactor}
               onPress={onPress}
             />
           </View>
@@ -40,7 +40,7 @@ const styles = StyleSheet.create({
   text: {
     ...CommonStyles.sansExtrabold,
     color: Colors.goldColor,
-    fontSize: Scaling.fontSizes.smallText,
+    fontSize: Scaling.fontSizes.largeText,
     textAlign: 'center',
   },
 })

@@ -6,15 +6,16 @@ import type { State } from 'app/types'
 import { ErrorModal } from 'app/ui/components/ErrorModal'
 import { FormErrors } from 'app/ui/components/FormErrors'
 import type { FieldHandle } from 'app/ui/components/fields'
-import { NavBarBackIcon, NavBarCheckIcon } from 'app/ui/components/Icons'
+import { backButton, doneButton } from 'app/ui/components/headerButtons'
 import { MultilineTextInput } from 'app/ui/components/MultilineTextInput'
 import { Screen } from 'app/ui/components/Screen'
 import { TextInputWithIcon } from 'app/ui/components/TextInputWithIcon'
 import { TitledBlock } from 'app/ui/components/TitledBlock'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { findVehicle } from 'app/ui/screens/shared/findVehicle'
+import { screenStyles } from 'app/ui/screens/shared/styles'
 import { VehicleField } from 'app/ui/screens/shared/VehicleField'
-import { Colors, scaleFactor } from 'app/ui/theme'
+import { scaleFactor } from 'app/ui/theme'
 import { useEffect, useRef, useState } from 'react'
 import { Keyboard, type ScrollView } from 'react-native'
 import { shallowEqual, useStore } from 'react-redux'
@@ -76,25 +77,15 @@ export function ChangeStatus({ onBack, onUpdate, onVehicle }: ChangeStatusProps)
   return (
     <Screen
       header={{
-        left: {
-          text: 'BACK',
-          icon: <NavBarBackIcon />,
-          color: Colors.whiteColor,
-          onPress: onBack,
-        },
+        left: backButton(onBack),
         title: 'CHANGE DUTY\nSTATUS',
-        right: {
-          text: 'UPDATE',
-          icon: <NavBarCheckIcon />,
-          color: Colors.goldColor,
-          onPress: submit,
-        },
+        right: doneButton('UPDATE', submit),
       }}
       avoidKeyboard
       bodyRef={scroll}
-      viewProps={scrollProps}
+      viewProps={{ contentContainerStyle: screenStyles.column }}
     >
-      <TitledBlock title="SELECT DUTY STATUS" titleMarginBottom={gap / 2}>
+      <TitledBlock title="SELECT DUTY STATUS" titleMarginBottom={6 * scaleFactor}>
         <DutyStatusChoice
           status={status}
           onChoose={chosen => setChoice({ recorded, status: chosen })}
@@ -157,6 +148,3 @@ const validateNotes: readonly Validator[] = [
       values,
     ),
 ]
-
-const gap = 12 * scaleFactor
-const scrollProps = { contentContainerStyle: { padding: 14 * scaleFactor, gap } }

@@ -3,13 +3,14 @@ import { checkForUnreadMessages } from 'app/reducers/messages'
 import type { State } from 'app/types'
 import { Button, type ButtonProps } from 'app/ui/components/Button'
 import { DrivingAlert } from 'app/ui/components/DrivingAlert'
-import { IconWithNotificationBadge, NavBarLogIcon, NavBarMenuIcon } from 'app/ui/components/Icons'
+import { menuButton } from 'app/ui/components/headerButtons'
+import { IconWithNotificationBadge, NavBarLogIcon } from 'app/ui/components/Icons'
 import { Screen } from 'app/ui/components/Screen'
 import { TitledBlock } from 'app/ui/components/TitledBlock'
 import { useMainViewDimensions } from 'app/ui/hooks/dimensions'
 import { useAppSelector } from 'app/ui/hooks/store'
 import { Colors, Scaling, scaleFactor } from 'app/ui/theme'
-import { useEffect, useState } from 'react'
+import { useEffect, useMemo, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { DeviceStatus, type DialType, VehicleMotionStatus } from './DashboardTypes'
 import { DrivingPrompts } from './DrivingPrompts'
@@ -50,7 +51,6 @@ export function Dashboard({
   )
   const hasMessaging = useAppSelector(state => state.carrier?.isMessagingEnabled ?? false)
   const hasUnread = useAppSelector(hasUnreadMessages)
-  const hasLogIssue = useAppSelector(hasOpenIssue)
 
   const [chosenDial, setChosenDial] = useState<DialType | null>(null)
   const dials = useAppSelector(state => getDials(state.violations.hos))
@@ -68,7 +68,12 @@ export function Dashboard({
         </View>
         <View style={!isLandscape && styles.half}>
           <TitledBlock title="TRIP CONFIGURATION">
-            <PlainButton text="CHANGE" onPress={onTripConfig} disabled={isMoving} />
+            <PlainButton
+              text="CHANGE"
+              aria-label="Trip configuration: CHANGE"
+              onPress={onTripConfig}
+              disabled={isMoving}
+            />
           </TitledBlock>
         </View>
       </View>
@@ -89,28 +94,12 @@ export function Dashboard({
   return (
     <Screen
       header={{
-        left: {
-          text: 'MENU',
-          icon: (
-            <IconWithNotificationBadge
-              icon={<NavBarMenuIcon tintColor={Colors.whiteColor} />}
-              showBadge={hasUnread}
-            />
-          ),
-          color: Colors.whiteColor,
-          onPress: onShowMenu,
-          disabled: isMoving,
-        },
+        left: { ...menuButton(onShowMenu, hasUnread), disabled: isMoving },
         right: {
           text: 'DAILY LOG',
-          icon: (
-            <IconWithNotificationBadge
-              icon={<NavBarLogIcon tintColor={Colors.whiteColor} />}
-              showBadge={hasLogIssue}
-            />
-          ),
+          icon: <LogIcon />,
           color: Colors.whiteColor,
-          width: -1,
+          width: 0,
           onPress: onLog,
           disabled: isMoving,
         },
@@ -131,9 +120,22 @@ export function Dashboard({
 const hasUnreadMessages = ({ carrier, messages, user }: State) =>
   Boolean(carrier?.isMessagingEnabled) && checkForUnreadMessages(messages.chatChannels, user) > 0
 
+/** Marked while today's log waits for the driver. */
+function LogIcon() {
+  const log = useAppSelector(state => state.dailyLogs.today)
+  const requests = useAppSelector(state => log && state.changeRequests.byDate[log.date])
+  const hasIssue = useMemo(() => log !== null && hasOpenIssue(log, requests ?? []), [log, requests])
+  return (
+    <IconWithNotificationBadge
+      icon={<NavBarLogIcon tintColor={Colors.whiteColor} />}
+      showBadge={hasIssue}
+    />
+  )
+}
+
 function DrivingAlerts() {
   const hos = useAppSelector(state => state.violations.hos)
-  return hos && getAlerts(hos).map(alert => <DrivingAlert key={alert.alertType} {...alert} />)
+  return getAlerts(hos).map(alert => <DrivingAlert key={alert.alertType} {...alert} />)
 }
 
 type PressProps = Pick<ButtonProps, 'onPress' | 'disabled'>
@@ -145,6 +147,7 @@ function DeviceButton(props: PressProps) {
     <PlainButton
       {...props}
       text={text}
+      aria-label={`Device status: ${text}`}
       textColor={deviceColors[status]}
       notificationBadge={status === DeviceStatus.UpdatePending}
     />

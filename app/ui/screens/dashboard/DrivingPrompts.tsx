@@ -128,6 +128,7 @@ const styles = StyleSheet.create({
   text: {
     ...CommonStyles.sansSemibold,
     ...CommonStyles.errorModalText,
+    marginVertical: 14 * scaleFactor,
     fontSize: largeText,
   },
   driving: { color: Colors.dutyStatusColors.drivingNormal },

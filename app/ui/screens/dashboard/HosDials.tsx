@@ -7,7 +7,7 @@ import { Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 import { DialType, extractTimeValues } from './DashboardTypes'
 import { getDialSizes, markerRoom } from './dialSizes'
-import { getBreakMark, getBreakNotice, getDials, type HosDial } from './hosDials'
+import { getAlerts, getBreakMark, getBreakNotice, getDials, type HosDial } from './hosDials'
 import { VehicleState } from './VehicleState'
 
 interface HosDialsProps {
@@ -19,7 +19,8 @@ interface HosDialsProps {
 export function HosDials({ selected, onSelect }: HosDialsProps) {
   const dimensions = useMainViewDimensions()
   const dials = useAppSelector(state => getDials(state.violations.hos))
-  const { large, small } = getDialSizes(dimensions)
+  const alertCount = useAppSelector(state => getAlerts(state.violations.hos).length)
+  const { large, small } = getDialSizes(dimensions, alertCount)
   const { isLandscape } = dimensions
   return (
     <View style={isLandscape ? styles.wide : styles.tall}>

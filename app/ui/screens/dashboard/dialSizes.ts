@@ -7,8 +7,8 @@ export const DIAL_AREA_SHARE = 0.62
 /** Room around the large dial for the cup that marks the break. */
 export const markerRoom = 24 * scaleFactor
 
-/** The dials are as large as lets the duty status stand on the first page. */
-export function getDialSizes({ width, height, isLandscape }: ScreenDimensions) {
+/** The dials leave room for the alerts and the duty status, which should be seen without scrolling. */
+export function getDialSizes({ width, height, isLandscape }: ScreenDimensions, alertCount: number) {
   const room = height - navBarHeight
   if (isLandscape) {
     const areaWidth = width * DIAL_AREA_SHARE
@@ -17,6 +17,7 @@ export function getDialSizes({ width, height, isLandscape }: ScreenDimensions) {
     return { large, small: Math.min(small, 100 * scaleFactor) }
   }
   const small = (width - 52 * scaleFactor) / 4
-  const large = Math.max(room - small - 362 * scaleFactor, room * 0.34)
+  const others = small + (362 + 66 * alertCount) * scaleFactor
+  const large = Math.max(room - others, room * 0.34, 180 * scaleFactor)
   return { large: Math.min(large, width * 0.74), small }
 }

@@ -42,7 +42,7 @@ const unknownDials: readonly HosDial[] = [
   type,
   title: names[type].join(' '),
   label: names[type].join('\n').toUpperCase(),
-  color: drivingNormal,
+  color: Colors.offWhiteColor,
   value: 360,
   remaining: null,
 }))
@@ -137,15 +137,16 @@ function getBreakColor(hos: HOS) {
   return hos.timeAfter30MinuteBreakWarningLevel === Normal ? null : getDials(hos)[0].color
 }
 
-/** One for each limit, near or not. */
-export function getAlerts(hos: HOS): readonly DrivingAlertProps[] {
-  if (hos.ruleSet.isExempt) return []
+/** The limits that are near or have passed. */
+export const getAlerts = (hos: HOS | null) => (hos ? describeAlerts(hos) : [])
+
+const describeAlerts = remember((hos: HOS): readonly DrivingAlertProps[] => {
   const times = hos.remainingTimesAndStatuses({
     useCappedBreakTime: isBreakRequired(hos),
     useCappedDrivingTime: true,
   })
   const splitBreak = times.secondSplitSleeperBreakLength
-  return [
+  const alerts = [
     createAlert(
       times.drivingBreakAlertType,
       times.drivingBreakStatusWithoutCapping,
@@ -162,7 +163,8 @@ export function getAlerts(hos: HOS): readonly DrivingAlertProps[] {
     },
     createAlert(DrivingAlertTypes.DutyCycle, times.dutyCycleStatus, times.cycleOnDutyTimeRemaining),
   ]
-}
+  return alerts.filter(({ drivingStatus }) => drivingStatus !== Normal)
+})
 
 function createAlert(
   alertType: DrivingAlertProps['alertType'],

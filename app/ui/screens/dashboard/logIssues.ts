@@ -1,12 +1,12 @@
 import { calculatePendingIssues } from 'app/core/dailyLogUtils'
 import { addDays } from 'app/core/time/days'
 import { LogIssueTypes, MaxEditableDays } from 'app/models/dailyLogConstants'
+import type { ChangeRequest, DailyLog } from 'app/models/ModelRegistry'
 import type { State } from 'app/types'
 
-/** Whether today's log waits for the driver; its signature isn't due yet. */
-export function hasOpenIssue({ dailyLogs: { today }, changeRequests }: State) {
-  if (!today) return false
-  const { pendingIssues } = calculatePendingIssues(today, changeRequests.byDate[today.date], true)
+/** Whether the log waits for the driver; today's signature isn't due yet. */
+export function hasOpenIssue(log: DailyLog, requests?: readonly ChangeRequest[]) {
+  const { pendingIssues } = calculatePendingIssues(log, requests, true)
   return pendingIssues.some(issue => issue !== LogIssueTypes.NoSignature)
 }
 

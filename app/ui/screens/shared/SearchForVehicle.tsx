@@ -12,17 +12,19 @@ import { BackendError } from 'app/models/BackendError'
 import type { Vehicle } from 'app/models/ModelRegistry'
 import { maxLength, optional } from 'app/models/validators'
 import { FormErrors } from 'app/ui/components/FormErrors'
-import { CheckedIcon, NavBarBackIcon, NavBarCheckIcon, SearchIcon } from 'app/ui/components/Icons'
+import { backButton, doneButton } from 'app/ui/components/headerButtons'
+import { SearchIcon } from 'app/ui/components/Icons'
 import { RefreshableList } from 'app/ui/components/RefreshableList'
 import { Screen } from 'app/ui/components/Screen'
+import { SelectableRow } from 'app/ui/components/SelectableRow'
 import { TextInputWithIcon } from 'app/ui/components/TextInputWithIcon'
 import { TitledBlock } from 'app/ui/components/TitledBlock'
-import { TouchableOpacity } from 'app/ui/components/Touchables'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { useEffect, useState } from 'react'
 import { Keyboard, StyleSheet, Text, View } from 'react-native'
 import { ConnectionWarning } from './ConnectionWarning'
+import { screenStyles } from './styles'
 
 const FORM = 'vehicleSearchForm'
 
@@ -98,21 +100,9 @@ export function SearchForVehicle({ forDVIR = false, onBack, onConfirm }: SearchF
   return (
     <Screen
       header={{
-        left: {
-          text: 'BACK',
-          icon: <NavBarBackIcon />,
-          color: Colors.whiteColor,
-          onPress: goBack,
-        },
+        left: backButton(goBack),
         title: 'SEARCH FOR\nVEHICLE',
-        right: {
-          text: 'CONFIRM',
-          icon: <NavBarCheckIcon />,
-          color: Colors.goldColor,
-          width: -1,
-          onPress: confirm,
-          disabled: !selected,
-        },
+        right: doneButton('CONFIRM', confirm, { disabled: !selected }),
       }}
     >
       <RefreshableList
@@ -129,11 +119,11 @@ export function SearchForVehicle({ forDVIR = false, onBack, onConfirm }: SearchF
         refreshing={isSearching}
         onRefresh={submit}
         emptyText={hasSearched ? 'No search results found.' : 'Search results will show up here.'}
-        contentContainerStyle={styles.content}
+        contentContainerStyle={styles.list}
         header={
           <Form name={FORM} initialValues={{ searchPattern: '' }} onSubmit={search}>
             <View style={styles.form}>
-              <Text style={styles.text}>
+              <Text style={screenStyles.text}>
                 Search for a vehicle from your carrier by power unit number or vin. Type a partial
                 number and click the search icon.
               </Text>
@@ -166,26 +156,18 @@ interface VehicleRowProps {
   onPress: () => void
 }
 
-function VehicleRow({ vehicle, isSelected, onPress }: VehicleRowProps) {
-  const { selectedText, unselectedText } = Colors.listItemColors
-  const color = isSelected ? selectedText : unselectedText
+function VehicleRow({ vehicle, ...row }: VehicleRowProps) {
   return (
-    <TouchableOpacity
-      role="radio"
-      aria-checked={isSelected}
-      onPress={onPress}
-      style={[styles.row, isSelected && styles.selectedRow]}
-    >
-      <View style={styles.mark}>
-        {isSelected && <CheckedIcon tintColor={color} width={markSize} height={markSize} />}
-      </View>
-      <View style={styles.rowTexts}>
-        <Text style={[styles.number, { color }]}>
-          Power Unit Number: {vehicle.cmvPowerUnitNumber || 'none'}
-        </Text>
-        <Text style={[styles.text, { color }]}>VIN: {vehicle.vin || 'none'}</Text>
-      </View>
-    </TouchableOpacity>
+    <SelectableRow {...row}>
+      {color => (
+        <>
+          <Text style={[styles.number, { color }]}>
+            Power Unit Number: {vehicle.cmvPowerUnitNumber || 'none'}
+          </Text>
+          <Text style={[screenStyles.text, { color }]}>VIN: {vehicle.vin || 'none'}</Text>
+        </>
+      )}
+    </SelectableRow>
   )
 }
 
@@ -193,27 +175,8 @@ function VehicleRow({ vehicle, isSelected, onPress }: VehicleRowProps) {
 const isSame = (a: Vehicle, b: Vehicle) => getKey(a) === getKey(b)
 const getKey = ({ remoteId, vin }: Vehicle) => remoteId ?? `${vin}`
 
-const { normalText, largeText } = Scaling.fontSizes
-const markSize = Math.round(16 * scaleFactor)
-
 const styles = StyleSheet.create({
-  content: { padding: 14 * scaleFactor, gap: 8 * scaleFactor },
+  list: { ...screenStyles.column, gap: 8 * scaleFactor },
   form: { gap: 10 * scaleFactor, paddingBottom: 6 * scaleFactor },
-  text: { ...CommonStyles.openSansFont, color: Colors.whiteColor, fontSize: normalText },
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    minHeight: 60 * scaleFactor,
-    paddingVertical: 8 * scaleFactor,
-    paddingHorizontal: 12 * scaleFactor,
-    gap: 12 * scaleFactor,
-    borderRadius: 3 * scaleFactor,
-    borderWidth: scaleFactor,
-    borderColor: Colors.transparentColor,
-    backgroundColor: Colors.listItemColors.background,
-  },
-  selectedRow: { borderColor: Colors.listItemColors.selectedText },
-  mark: { width: markSize },
-  rowTexts: { flex: 1 },
-  number: { ...CommonStyles.sansSemibold, fontSize: largeText },
+  number: { ...CommonStyles.sansSemibold, fontSize: Scaling.fontSizes.largeText },
 })

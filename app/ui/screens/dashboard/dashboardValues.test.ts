@@ -1,0 +1,173 @@
+import { HOS } from 'app/models/hos'
+import { Device, Vehicle } from 'app/models/ModelRegistry'
+import { DrivingStatus } from 'app/models/violationConstants'
+import { getAlertText } from 'app/ui/components/DrivingAlert'
+import { describe, expect, test } from 'vitest'
+import { DeviceStatus, DialType, extractTimeValues, VehicleMotionStatus } from './DashboardTypes'
+import { getConsecutiveText, getCurrentOffDutyText } from './dutyCounters'
+import { getAlerts, getBreakMark, getBreakNotice, getDials } from './hosDials'
+import { getRefreshDelay } from './useHosRefresh'
+
+const HOUR = 3600
+const now = Temporal.Instant.from('2024-03-10T12:00:00Z')
+const { Warning, Violation } = DrivingStatus
+
+const device = new Device({ productName: 'PT40' })
+const syncing = device.clone({ syncProgress: { progress: 120, total: 480 } })
+const updatable = device.clone({ deviceInfo: { fwInfo: [{}] } })
+const idle = { connectedTo: null, connectingTo: null, isSyncing: false }
+const moving = new Vehicle({ isInMotion: true, isEngineRunning: true })
+
+test.each([
+  [idle, moving, 'UNKNOWN', 'OFFLINE'],
+  [{ ...idle, connectingTo: device }, null, 'UNKNOWN', 'CONNECTING'],
+  [{ ...idle, connectedTo: device }, null, 'UNKNOWN', 'ONLINE'],
+  [{ ...idle, connectedTo: device }, moving, 'IN MOTION', 'ONLINE'],
+  [{ ...idle, connectedTo: device }, moving.clone({ isInMotion: false }), 'STATIONARY', 'ONLINE'],
+  [
+    { ...idle, connectedTo: updatable },
+    new Vehicle({ isInMotion: false, isEngineRunning: false }),
+    'ENGINE OFF',
+    'ONLINE',
+  ],
+  [{ ...idle, connectedTo: device }, new Vehicle({ isInMotion: false }), 'UNKNOWN', 'ONLINE'],
+  [{ connectedTo: device, connectingTo: device, isSyncing: true }, moving, 'SYNCING', 'SYNCING'],
+  [
+    { connectedTo: syncing, connectingTo: null, isSyncing: true },
+    moving,
+    'SYNC 120 of 480',
+    'SYNC 120 of 480',
+  ],
+])('module and vehicle %#: %s', (link, vehicle, motionText, deviceText) => {
+  const motion = VehicleMotionStatus._fromState(vehicle, link)
+  expect(VehicleMotionStatus._toString(motion, link.connectedTo)).toBe(motionText)
+  expect(DeviceStatus._toString(DeviceStatus._fromState(link), link.connectedTo)).toBe(deviceText)
+})
+
+test.each([
+  [2.5, '2:30', '2:30', '2:30'],
+  [10.99999, '10:59', '11:0', '11:0'],
+  [10.999999, '11:0', '11:0', '11:0'],
+  [1.0001, '1:0', '1:0', '1:1'],
+  [3, '3:0', '3:0', '3:0'],
+])('%d hours read %s, to the nearest minute %s, rounded up %s', (time, ...expected) => {
+  const texts = (['floor', 'nearest', 'ceiling'] as const).map(rounding => {
+    const { hours, minutes } = extractTimeValues(time, rounding)
+    return `${hours}:${minutes}`
+  })
+  expect(texts).toEqual(expected)
+})
+
+test.each([
+  ['shown, nothing expected', true, undefined, 15_000],
+  ['shown, a change in 3 s', true, 3000, 3000],
+  ['shown, a change in an hour', true, 3_600_000, 15_000],
+  ['shown, a change overdue', true, -1, 15_000],
+  ['in the background', false, 3_600_000, 120_000],
+])('next refresh: %s', (_, isShown, changeIn, delay) => {
+  const time = now.epochMilliseconds
+  expect(getRefreshDelay(isShown, changeIn && time + changeIn, time)).toBe(delay)
+})
+
+const createHOS = (values: Partial<HOS> = {}) =>
+  new HOS({
+    updatedAt: now,
+    hosRulesMode: 'FMCSA',
+    vehicleType: 'property',
+    dutyCycleType: '70/8',
+    dutyStatus: 1,
+    useType: 0,
+    dutyStatusChangedAt: now,
+    ...values,
+  })
+
+test.each([
+  [59, 59, '00:00:59', '00:00:59'],
+  [3725, 3725, '1:02:05', '1:02:05'],
+  [37_200, 1200, '10:20:00', '00:20:00'],
+  [49 * HOUR - 1, 5, '48:59:59', '00:00:05'],
+  [49 * HOUR, 49 * HOUR, '2 DAYS', ''],
+  // The current status can't have lasted longer than all of the rest.
+  [60, 90, '00:01:00', '00:01:00'],
+  [-1, 60, '--:--:--', ''],
+])('off duty for %d s, as now for %d s: %s, %s', (total, current, totalText, currentText) => {
+  const hos = createHOS({
+    consecutiveOffDutyTime: total < 0 ? total : total - 10,
+    dutyStatusChangedAt: now.subtract({ seconds: current - 10 }),
+  })
+  const later = now.add({ seconds: 10 }).epochMilliseconds
+  expect(getConsecutiveText(hos, 'consecutiveOffDutyTime', later)).toBe(totalText)
+  expect(getCurrentOffDutyText(hos, later)).toBe(currentText)
+})
+
+describe('dials', () => {
+  const read = (hos: HOS | null) =>
+    getDials(hos).map(({ type, title, value }) => [type, title, Math.round(value * 10) / 10])
+
+  test('show the used part of each limit', () => {
+    const hos = createHOS({ shiftTimeRemaining: 9.5 * HOUR, timeToBreakRemaining: 2 * HOUR })
+    expect(read(hos)).toEqual([
+      [DialType.TimeToBreak, '8 Hour Driving Break', 270],
+      [DialType.Driving, '11 Hour Driving Limit', 0],
+      [DialType.DutyShift, '14 Hour On Duty Shift', 115.7],
+      [DialType.DutyCycle, '70 Hour On Duty Cycle', 0],
+    ])
+  })
+
+  test.each([
+    ['exempt drivers', createHOS({ exemptFromHosRules: true })],
+    ['those without the break', createHOS({ exUs30MinuteBreak: true })],
+    ['an unknown state', null],
+  ])('begin with the driving limit for %s', (_, hos) => {
+    expect(getDials(hos).map(({ type }) => type)).toEqual(['driving', 'dutyShift', 'dutyCycle'])
+  })
+
+  test('the break is marked where it falls due', () => {
+    const hos = createHOS({
+      shiftTimeRemaining: 11 * HOUR,
+      timeAfter30MinuteBreakRemaining: 5 * HOUR,
+    })
+    const { breakTime, dutyShiftLength } = getBreakMark(hos)!
+    expect((breakTime / dutyShiftLength) * 360).toBeCloseTo(205.7, 1)
+    expect(getBreakMark(hos.clone({ shiftTimeRemaining: 5 * HOUR }))).toBeNull()
+  })
+
+  test('only limits near or passed give an alert', () => {
+    const hos = createHOS({
+      timeAfter30MinuteBreakRemaining: 45 * 60,
+      timeAfter30MinuteBreakWarningLevel: Warning,
+      shiftDrivingTimeRemaining: -60,
+      shiftDrivingTimeWarningLevel: Violation,
+    })
+    expect(getBreakNotice(hos)?.text).toBe('30 MIN BREAK APPROACHING')
+    expect(getAlerts(hos).map(alert => getAlertText(alert).join(''))).toEqual([
+      'You have 45 minutes of DRIVING time left before a break is required to DRIVE.',
+      'You may have exceeded your driving time limit in the shift.',
+    ])
+    expect(getAlerts(createHOS())).toEqual([])
+  })
+})
+
+test.each([
+  [{ hours: 0, minutes: 0 }, 'less than 1 minute'],
+  [{ hours: 1, minutes: 1 }, '1 hour and 1 minute'],
+  [{ hours: 2, minutes: 0 }, '2 hours'],
+  [{ hours: 0, minutes: 45 }, '45 minutes'],
+])('%o left reads %s', (time, text) => {
+  const alert = { alertType: 'drivingLimit', drivingStatus: Warning, ...time } as const
+  expect(getAlertText(alert)[1]).toBe(text)
+})
+
+test('a split break says which rest must come next', () => {
+  const alert = {
+    alertType: 'dutyShiftPendingShortOFFSBDeduction',
+    drivingStatus: Warning,
+    hours: 1,
+    minutes: 30,
+    splitBreakHours: 2,
+    splitBreakMinutes: 0,
+  } as const
+  expect(getAlertText(alert).join('')).toBe(
+    'You are using Split Sleeper, your next rest must be 2 hours in SLEEPER to avoid violation. You will reach your SHIFT limit in 1 hour and 30 minutes.',
+  )
+})
