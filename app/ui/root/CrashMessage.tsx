@@ -1,8 +1,8 @@
 import { Config } from 'app/core/Config'
 import { ApplicationError } from 'app/models/ApplicationError'
 import { IonIcon } from 'app/ui/components/GlyphIcons'
-import { openAddress } from 'app/ui/components/openAddress'
 import { ScreenContainer } from 'app/ui/components/ScreenContainer'
+import { TextLink } from 'app/ui/components/TextLink'
 import { Colors, CommonStyles } from 'app/ui/theme'
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
@@ -18,10 +18,7 @@ export function CrashMessage({ error, children }: { error: Error; children?: Rea
         <Text style={styles.text}>{reason}</Text>
         <Text style={styles.text}>
           {advice} If the problem persists after restarting, please{' '}
-          <Text role="link" style={styles.link} onPress={() => openAddress(Config.CONTACT_URL)}>
-            contact us
-          </Text>
-          .
+          <TextLink url={Config.CONTACT_URL}>contact us</TextLink>.
         </Text>
       </View>
       {children}
@@ -60,5 +57,4 @@ const styles = StyleSheet.create({
   screen: { flex: 1, alignItems: 'center', paddingTop: 40, gap: 30 },
   message: { gap: 8, paddingHorizontal: 14 },
   text: { ...CommonStyles.mainText, ...CommonStyles.openSansFont, color: Colors.whiteColor },
-  link: { ...CommonStyles.sansBold, color: Colors.goldColor },
 })

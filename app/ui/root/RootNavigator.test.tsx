@@ -7,7 +7,8 @@ import { Carrier } from 'app/models/ModelRegistry'
 import type { Services } from 'app/services/types'
 import { createAppStore, type Store } from 'app/store'
 import { useAppSelector } from 'app/ui/hooks/store'
-import { connectScreen } from 'app/ui/navigation/connectScreen'
+import type { ConnectedScreen } from 'app/ui/navigation/connectScreen'
+import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
 import { act, type ReactNode } from 'react'
 import { createRoot, type Root } from 'react-dom/client'
@@ -15,6 +16,15 @@ import { Text } from 'react-native'
 import { Provider } from 'react-redux'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { RootNavigator } from './RootNavigator'
+
+// The real routes, each with a screen that shows its name.
+vi.mock('app/ui/navigation/connectScreen', () => ({
+  connectScreen: (_: unknown, exits = {}, wizards = []): ConnectedScreen => ({
+    getScreen: () => Placeholder,
+    exits,
+    wizards,
+  }),
+}))
 
 let root: Root
 let store: Store
@@ -91,10 +101,10 @@ function SignLog() {
 
 test('a screen finds its flow state fresh, and is not drawn again for routes above it', async () => {
   const screens = {
-    Dashboard: connectScreen(() => Text),
-    SignLog: connectScreen(() => SignLog, {}, ['signature']),
-    CreateSignature: connectScreen(() => Text),
-  }
+    Dashboard: { getScreen: () => Text, exits: {}, wizards: [] },
+    SignLog: { getScreen: () => SignLog, exits: {}, wizards: ['signature'] },
+    CreateSignature: { getScreen: () => Text, exits: {}, wizards: [] },
+  } satisfies Record<string, ConnectedScreen>
   draw(<StackNavigator navName="dashboard" screens={screens} />)
   await dispatch(push('SignLog'))
   await dispatch(push('CreateSignature'))

@@ -5,15 +5,14 @@ import { BackendError } from 'app/models/BackendError'
 import { FormErrors } from 'app/ui/components/FormErrors'
 import type { FieldHandle } from 'app/ui/components/fields'
 import { backButton, doneButton } from 'app/ui/components/headerButtons'
-import { openAddress } from 'app/ui/components/openAddress'
 import { TextButton } from 'app/ui/components/TextButton'
+import { TextLink } from 'app/ui/components/TextLink'
 import { WarningModal } from 'app/ui/components/WarningModal'
 import { useWindowShape } from 'app/ui/hooks/dimensions'
 import { useAppDispatch } from 'app/ui/hooks/store'
 import { AccountScreen } from 'app/ui/screens/shared/AccountScreen'
 import { AccountForm, EmailField, PasswordField } from 'app/ui/screens/shared/accountFields'
 import { linkButton, screenStyles } from 'app/ui/screens/shared/styles'
-import { Colors, CommonStyles } from 'app/ui/theme'
 import { useRef, useState } from 'react'
 import { Platform, StyleSheet, Text, View } from 'react-native'
 
@@ -83,11 +82,9 @@ export function Login(props: LoginProps) {
       </View>
       <Text style={screenStyles.hint}>
         If you can’t remember your email, please visit{' '}
-        <Text role="link" style={styles.link} onPress={() => openAddress(Config.CONTACT_URL)}>
-          our web site
-        </Text>{' '}
-        and we can help you find it or if you are part of a larger carrier group you can ask your
-        fleet manager to help find your email.
+        <TextLink url={Config.CONTACT_URL}>our web site</TextLink> and we can help you find it or if
+        you are part of a larger carrier group you can ask your fleet manager to help find your
+        email.
       </Text>
       <WarningModal
         visible={isLoggedInElsewhere}
@@ -126,5 +123,4 @@ function getRefusal(error: unknown) {
 
 const styles = StyleSheet.create({
   sideBySide: { flexDirection: 'row', justifyContent: 'space-between' },
-  link: { ...CommonStyles.sansBold, color: Colors.goldColor },
 })

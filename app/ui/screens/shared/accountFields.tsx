@@ -6,17 +6,19 @@ import type { FieldHandle } from 'app/ui/components/fields'
 import { SimpleLineIcon } from 'app/ui/components/GlyphIcons'
 import { TextInputWithIcon, type TextInputWithIconProps } from 'app/ui/components/TextInputWithIcon'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
-import { Scaling } from 'app/ui/theme'
+import { Scaling, scaleFactor } from 'app/ui/theme'
 import { type Ref, useRef } from 'react'
-import { Text } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { screenStyles } from './styles'
 
 const { normalText } = Scaling.fontSizes
 
 const passwordFields = ['oldPassword', 'password', 'confirmPassword']
 
+type AccountFormProps = Pick<FormProps<FormValues>, 'name' | 'onSubmit' | 'children'>
+
 /** A form that opens with the e-mail address last typed on any of the account screens. */
-export function AccountForm(props: Pick<FormProps<FormValues>, 'name' | 'onSubmit' | 'children'>) {
+export function AccountForm({ children, ...props }: AccountFormProps) {
   const email = useAppSelector(state => state.wizard.onboarding?.currentEmail ?? '')
   return (
     <Form
@@ -25,7 +27,12 @@ export function AccountForm(props: Pick<FormProps<FormValues>, 'name' | 'onSubmi
       enableReinitialize
       keepDirtyOnReinitialize
       skipTrim={passwordFields}
-    />
+    >
+      {/* By this a browser knows which address belongs to a password. */}
+      <View role="form" style={styles.fields}>
+        {children}
+      </View>
+    </Form>
   )
 }
 
@@ -62,6 +69,8 @@ export function PasswordField({ name = 'password', ...props }: FieldProps & { na
       component={TextInputWithIcon}
       placeholder="Password"
       secureTextEntry
+      autoCorrect={false}
+      spellCheck={false}
       autoComplete="current-password"
       icon={<SimpleLineIcon name="lock" size={normalText} />}
       {...props}
@@ -111,3 +120,5 @@ export function NewPasswordFields({
     </>
   )
 }
+
+const styles = StyleSheet.create({ fields: { gap: 12 * scaleFactor } })

@@ -1,0 +1,22 @@
+import { Colors, CommonStyles } from 'app/ui/theme'
+import { StyleSheet, Text } from 'react-native'
+import { openAddress } from './openAddress'
+
+interface TextLinkProps {
+  url: string
+  children: string
+}
+
+/** Words of a text that open a web address. */
+export function TextLink({ url, children }: TextLinkProps) {
+  const open = () => openAddress(url)
+  // In a browser the keyboard presses only buttons by itself.
+  const keys = { onKeyDown: ({ key }: { key: string }) => key === 'Enter' && open() }
+  return (
+    <Text {...keys} role="link" style={styles.link} onPress={open}>
+      {children}
+    </Text>
+  )
+}
+
+const styles = StyleSheet.create({ link: { ...CommonStyles.sansBold, color: Colors.goldColor } })
