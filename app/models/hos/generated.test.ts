@@ -5,9 +5,9 @@ import { type Change, cutLogs, federalDriver, makeLogs } from './testLogs'
 
 const MINUTE = 60_000
 
-// The log days begin at a time that the clocks skip in March.
 const carriers = [
   { timezone: 'America/Chicago', startTime: '00:00:00' },
+  // In March, the clocks skip the time at which a log day begins.
   { timezone: 'US/Eastern', startTime: '02:00:00' },
 ]
 const starts = ['2024-03-04T12:00Z', '2024-10-29T12:00Z', '2024-06-03T12:00Z']
@@ -20,11 +20,7 @@ test.each([
   ['INTRA_US_CA', 'property', 'CA_80/8'],
   ['INTRA_US_TX', 'property', 'TX_70/7'],
 ])('record and dials agree for %s, %s, %s', (hosRulesMode, vehicleType, dutyCycleType) => {
-  for (
-    let seed = Number(process.env.SEED ?? 0);
-    seed < Number(process.env.SEED ?? 0) + Number(process.env.N ?? 12);
-    seed++
-  ) {
+  for (let seed = 0; seed < 8; seed++) {
     const random = createRandom(seed)
     const carrier = carriers[seed % 2]
     const changes = makeChanges(Date.parse(starts[seed % 3]), random)

@@ -1,45 +1,24 @@
 import { expect, test } from 'vitest'
 import { HOS, HOSRuleSet, HOSSnapshot } from '.'
-import { type Change, chicago, federalDriver, makeLogs } from './testLogs'
-
-const at = (text: string) =>
-  Temporal.PlainDateTime.from(`2024-${text}`).toZonedDateTime('America/Chicago').toInstant()
-
-/** Changes such as "01-16 06:00 on, 07:00 driving". */
-const readChanges = (...days: string[]): Change[] =>
-  days.flatMap(day =>
-    day
-      .slice(6)
-      .split(', ')
-      .map((item): Change => {
-        const [time, status] = item.split(' ')
-        return [at(`${day.slice(0, 5)}T${time}`).epochMilliseconds, status as Change[1]]
-      }),
-  )
+import { chicago, cutLogs, federalDriver, localTime, makeLogs, readChanges } from './testLogs'
 
 const plainDays = readChanges(
-  '01-16 06:00 on, 07:00 driving, 11:00 off, 12:00 driving, 17:00 on, 18:00 off',
-  '01-17 06:00 on, 06:30 driving, 15:00 on, 15:20 driving, 20:30 off',
+  '2024-01-16 06:00 on, 07:00 driving, 11:00 off, 12:00 driving, 17:00 on, 18:00 off',
+  '2024-01-17 06:00 on, 06:30 driving, 15:00 on, 15:20 driving, 20:30 off',
 )
 const splitDays = readChanges(
-  '02-06 06:00 on, 07:00 driving, 12:00 off, 15:00 driving, 19:00 sleeper',
-  '02-07 02:00 driving, 09:30 off',
+  '2024-02-06 06:00 on, 07:00 driving, 12:00 off, 15:00 driving, 19:00 sleeper',
+  '2024-02-07 02:00 driving, 09:30 off',
 )
 
-function takeSnapshot(changes: Change[], time: Temporal.Instant) {
-  const past = changes.filter(([start]) => start <= time.epochMilliseconds)
-  return HOSSnapshot.fromDailyLog(makeLogs(past, time.epochMilliseconds).at(-1)!, time)
-}
-
 test.each([
-  ['01-17T18:30', '01-17T18:30', [-2400, 5400, 167400, -13200]],
-  ['01-17T18:30', '01-17T20:30', [-9600, -1800, 160200, -20400]],
-  ['01-17T22:00', '01-17T22:00', [-9600, -7200, 160200, 28800]],
-  ['02-06T16:00', '02-06T16:00', [18000, 25200, 226800, 25200]],
-  ['02-07T04:00', '02-07T04:00', [18000, 28800, 208800, 21600]],
-])('a snapshot of %s leaves these times at %s', (taken, rolledTo, expected) => {
-  const changes = taken < '02' ? plainDays : splitDays
-  const hos = HOS.fromSnapshot(takeSnapshot(changes, at(taken)), at(rolledTo))
+  [plainDays, '2024-01-17 18:30', '2024-01-17 18:30', [-2400, 5400, 167400, -13200]],
+  [plainDays, '2024-01-17 18:30', '2024-01-17 20:30', [-9600, -1800, 160200, -20400]],
+  [plainDays, '2024-01-17 22:00', '2024-01-17 22:00', [-9600, -7200, 160200, 28800]],
+  [splitDays, '2024-02-06 16:00', '2024-02-06 16:00', [18000, 25200, 226800, 25200]],
+  [splitDays, '2024-02-07 04:00', '2024-02-07 04:00', [18000, 28800, 208800, 21600]],
+])('times left %#', (changes, taken, at, expected) => {
+  const hos = computeHos(changes, taken, at)
   expect([
     hos.shiftDrivingTimeRemaining,
     hos.shiftTimeRemaining,
@@ -48,14 +27,141 @@ test.each([
   ]).toEqual(expected)
 })
 
-test('more', () => {
-  const hos = HOS.fromSnapshot(takeSnapshot(plainDays, at('01-17T18:30')), at('01-17T18:30'))
-  expect(hos).toMatchObject({
-    minCycleStartDate: '2024-01-10',
-    cycleRestartDate: '2024-01-16',
+test('each limit caps the others, and a cycle begins with the first work', () => {
+  expect(computeHos(plainDays, '2024-01-17 18:30')).toMatchObject({
     timeToBreakRemaining: -13200,
     cappedDrivingTimeRemaining: -2400,
+    minCycleStartDate: '2024-01-10',
+    cycleRestartDate: '2024-01-16',
   })
-  const hos2 = HOS.fromSnapshot(takeSnapshot(splitDays, at('02-06T16:00')), at('02-06T16:00'))
-  expect(hos2.withoutPendingDeduction?.shiftTimeRemaining).toBe(14400)
 })
+
+test.each([
+  ['a plain day', plainDays, ['driving 17:50', 'shift 20:00', 'break 14:30-21:00']],
+  ['a split break of 3 and 7 hours', splitDays, ['driving 09:00']],
+  [
+    'a rest that began when the shift was over',
+    readChanges(
+      '2024-03-05 06:00 on, 10:00 driving, 15:00 on, 17:00 driving, 21:00 off',
+      '2024-03-06 00:00 on, 00:30 sleeper, 08:00 on',
+    ),
+    ['shift 20:00'],
+  ],
+  [
+    'a break partly on duty',
+    readChanges('2024-03-05 06:00 driving, 13:00 off, 13:15 on, 13:30 driving, 15:00 off'),
+    [],
+  ],
+  [
+    'a status replaced at once, which interrupts no rest',
+    readChanges(
+      '2024-03-05 06:00 driving, 12:00 off, 17:00 on, 17:00 off, 22:00 driving',
+      '2024-03-06 04:00 off',
+    ),
+    [],
+  ],
+])('the record of %s', (_, changes, expected) => {
+  const now = changes[changes.length - 1][0] + 2 * 3_600_000
+  const violations = calculateShifts(changes, now).flatMap(shift => [
+    show('driving', shift.drivingTimeViolationAt),
+    show('shift', shift.shiftTimeViolationAt),
+    show('break', shift.breakViolationAt, shift.breakViolationEndsAt),
+  ])
+  expect(violations.filter(Boolean)).toEqual(expected)
+})
+
+test('after a split break, the next shift begins between its rests', () => {
+  const shifts = calculateShifts(splitDays, localTime('2024-02-07 10:00').epochMilliseconds)
+  expect(shifts).toMatchObject([
+    { startTime: localTime('2024-02-06 06:00'), endTime: localTime('2024-02-06 19:00') },
+    { startTime: localTime('2024-02-06 15:00'), endTime: null },
+  ])
+})
+
+test('a rest that may still become part of a split break is shown as such', () => {
+  const changes = readChanges(
+    '2024-03-05 06:00 on, 12:00 driving, 15:00 off, 18:00 driving, 21:00 on',
+  )
+  const hos = computeHos(changes, '2024-03-05 20:30')
+  expect(hos.remainingTimesAndStatuses()).toMatchObject({
+    shiftTimeRemaining: 9000,
+    dutyShiftStatus: 'normal',
+    dutyShiftAlertType: 'dutyShiftPendingShortOFFSBDeduction',
+    secondSplitSleeperBreakLength: 7 * 3600,
+  })
+  expect(hos.remainingTimesAndStatuses({ splitBerthEnabled: false })).toMatchObject({
+    shiftTimeRemaining: -1800,
+    dutyShiftStatus: 'violation',
+    dutyShiftAlertType: 'dutyShift',
+  })
+})
+
+test('an exempt driver has no limits', () => {
+  const hos = computeHos(plainDays, '2024-01-17 18:30', undefined, { exemptFromHosRules: true })
+  expect(hos).toMatchObject({
+    shiftDrivingTimeRemaining: null,
+    timeToBreakRemaining: null,
+    timeToBreakWarningLevel: 'normal',
+  })
+})
+
+test('the rules are those of the driver and the time', () => {
+  const get = (driver: object, time: string) =>
+    HOSRuleSet.get({ ...federalDriver, ...driver }, Temporal.Instant.from(time))
+  const before = { revision: null, sleeperBerthProvision: 'us_sb_8', shiftBreakMinSBTime: 28800 }
+  expect(get({}, '2020-09-29T03:59:59Z')).toMatchObject(before)
+  const revised = { revision: '2020-09-29_FMCSA', sleeperBerthProvision: 'us_sb_7x2' }
+  expect(get({ hosRulesMode: null }, '2020-09-29T04:00:00Z')).toMatchObject(revised)
+
+  const exemptions = { exUs30MinuteBreak: true, exUs24HourCycleReset: true }
+  expect(get(exemptions, '2024-01-01T00:00Z')).toMatchObject({
+    isRestBreakRequired: false,
+    weekendLength: 86400,
+  })
+  const passenger = { ...exemptions, vehicleType: 'passenger' }
+  expect(get(passenger, '2024-01-01T00:00Z').weekendLength).toBeNull()
+  expect(() => get({ hosRulesMode: 'INTRA_US_TX' }, '2024-01-01T00:00Z')).toThrow(
+    new TypeError('HOSRuleSet not defined for INTRA_US_TX property 70/8'),
+  )
+})
+
+test('a snapshot is sent under the names that the back-end knows', () => {
+  const time = localTime('2024-02-07 04:00')
+  const log = makeLogs(splitDays, time.epochMilliseconds).at(-1)!
+  const data = HOSSnapshot.fromDailyLog(log, time).toBackend()
+  expect(data).toMatchObject({
+    version: 2,
+    ex_us_30_minute_break: false,
+    last_30_minute_break_ended_at: '2024-02-07T08:00:00.000Z',
+    cycle_on_duty_time_by_date: { '2024-02-06': 36000, '2024-02-07': 7200 },
+    consecutive_sb_time: 0,
+    last_long_sb_block: { duration: 25200, driving_time_after: 7200 },
+    non_current_offsb2_blocks: [{ duration: 25200 }],
+    prev_split_sb_shift_time_deduction: 25200,
+  })
+  expect(Object.keys(data)).toEqual(
+    expect.arrayContaining(['last_non_current_offsb2_block', 'sb2_blocks', 'split_sb_is_ongoing']),
+  )
+})
+
+type Changes = ReturnType<typeof readChanges>
+
+function computeHos(changes: Changes, taken: string, at = taken, driver = {}) {
+  const time = localTime(taken)
+  const logs = makeLogs(changes, time.epochMilliseconds, driver)
+  const log = cutLogs(logs, time.epochMilliseconds).at(-1)!
+  return HOS.fromSnapshot(HOSSnapshot.fromDailyLog(log, time), localTime(at))
+}
+
+function calculateShifts(changes: Changes, time: number) {
+  const now = Temporal.Instant.fromEpochMilliseconds(time)
+  const rules = HOSRuleSet.get(federalDriver, now)
+  return rules.populateData(makeLogs(changes, time), chicago).calculateShifts(now)
+}
+
+function show(limit: string, start: Temporal.Instant | null, end?: Temporal.Instant | null) {
+  const [from, to] = [start, end].map(time =>
+    time?.toZonedDateTimeISO('America/Chicago').toPlainTime().toString().slice(0, 5),
+  )
+  return from && `${limit} ${to ? `${from}-${to}` : from}`
+}

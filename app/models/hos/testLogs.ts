@@ -24,6 +24,23 @@ export const federalDriver = {
   splitBerthEnabled: true,
 }
 
+/** The instant of a time such as "2024-01-16 06:00" in Chicago. */
+export const localTime = (text: string) =>
+  Temporal.PlainDateTime.from(text).toZonedDateTime('America/Chicago').toInstant()
+
+/** Reads the changes of one day from a text such as "2024-01-16 06:00 on, 07:00 driving". */
+export const readChanges = (...days: string[]): Change[] =>
+  days.flatMap(day =>
+    day
+      .slice(11)
+      .split(', ')
+      .map((change): Change => {
+        const [time, status] = change.split(' ')
+        const start = localTime(`${day.slice(0, 10)} ${time}`)
+        return [start.epochMilliseconds, status as Change[1]]
+      }),
+  )
+
 /** The logs that a driver's duty status changes make, from the first change up to a time. */
 export function makeLogs(
   changes: readonly Change[],
