@@ -84,5 +84,6 @@ export function cutLogs(logs: readonly DailyLog[], time: number) {
   const index = DailyLog.findIndexForTime(logs, toInstant(time))
   const log = logs[index]
   const eldEvents = log.eldEvents.filter(event => event.eventDateTime.epochMilliseconds <= time)
-  return [...logs.slice(0, index), log.clone({ eldEvents })]
+  const sourceSequenceNo = eldEvents.at(-1)?.sequenceNo ?? 0
+  return [...logs.slice(0, index), log.clone({ eldEvents, sourceSequenceNo })]
 }
