@@ -1,4 +1,5 @@
 import type { User } from 'app/models/ModelRegistry'
+import type { State } from 'app/types'
 import { createDriverReducer } from './createDriverReducer'
 
 /** A channel as the chats show it. */
@@ -39,6 +40,10 @@ export const messagesReducer = createDriverReducer<MessagesState>(
     ttsVoiceList: [],
   },
 )
+
+/** Whether the menu has news; only some carriers have chats. */
+export const hasUnreadMessages = ({ carrier, messages, user }: State) =>
+  Boolean(carrier?.isMessagingEnabled) && checkForUnreadMessages(messages.chatChannels, user) > 0
 
 /** How many messages the driver hasn't read. */
 export const checkForUnreadMessages = (entries: readonly ChannelEntry[], user: User | null) =>

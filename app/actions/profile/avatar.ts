@@ -3,7 +3,7 @@ import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { files } from 'app/platform/files'
 import type { AsyncAction } from 'app/types'
-import { updateProfile } from './updateProfile'
+import { type UserValues, updateProfile } from './updateProfile'
 
 const logger = getLogger('app.actions.profile')
 
@@ -25,6 +25,14 @@ export const copyAvatarFromPath =
     await dispatch(updateProfile({ avatarPath, avatarId }, { isDirty: isNew }))
     // Only now, so that the record never names a picture that is gone.
     if (user.avatarPath) await deleteAvatar(user.avatarPath)
+  }
+
+/** Saves the driver's details and, if it is another one, the picture. */
+export const saveDriverInformation =
+  (values: UserValues, avatarPath: string | null): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    await dispatch(updateProfile(values))
+    if (avatarPath !== getState().user?.avatarPath) await dispatch(copyAvatarFromPath(avatarPath))
   }
 
 export async function deleteAvatar(path: string) {

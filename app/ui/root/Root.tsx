@@ -1,5 +1,6 @@
 import { toError } from 'app/core/errors'
 import { MainTask } from 'app/MainTask'
+import { ActionSheetProvider } from 'app/ui/components/ActionSheet'
 import { LaunchScreen } from 'app/ui/components/LaunchScreen'
 import { ModalProvider } from 'app/ui/components/Modal'
 import { GalleryRoute } from 'app/ui/gallery/GalleryRoute'
@@ -25,9 +26,11 @@ export function Root() {
         <Provider store={start.store}>
           <CrashHandler>
             <ModalProvider>
-              <GalleryRoute>
-                <AppRootView />
-              </GalleryRoute>
+              <ActionSheetProvider>
+                <GalleryRoute>
+                  <AppRootView />
+                </GalleryRoute>
+              </ActionSheetProvider>
             </ModalProvider>
           </CrashHandler>
         </Provider>

@@ -3,9 +3,14 @@ import { pop, push, type routeNames } from 'app/actions/ui/driverProfileNavigati
 import { type ConnectedScreen, connectScreen } from 'app/ui/navigation/connectScreen'
 import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
+import { ChangeHOSRules } from './ChangeHOSRules'
+import { ChangePassword } from './ChangePassword'
+import { DriverProfile } from './DriverProfile'
+import { EditDriverInformation } from './EditDriverInformation'
+import { ShowCarrierInformation } from './ShowCarrierInformation'
 
 const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
-  DriverProfile: connectScreen(() => Placeholder, {
+  DriverProfile: connectScreen(() => DriverProfile, {
     onShowMenu: showMainMenu,
     onDriver: () => push('EditDriverInformation'),
     onCarrier: () => push('ShowCarrierInformation'),
@@ -14,20 +19,20 @@ const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
     onChangePassword: () => push('ChangePassword'),
     onLogout: gotoOnboarding,
   }),
-  EditDriverInformation: connectScreen(() => Placeholder, {
+  EditDriverInformation: connectScreen(() => EditDriverInformation, {
     onBack: pop,
     onUpdate: pop,
   }),
-  ShowCarrierInformation: connectScreen(() => Placeholder, {
+  ShowCarrierInformation: connectScreen(() => ShowCarrierInformation, {
     onBack: pop,
     onUpdate: pop,
   }),
-  ChangeHOSRules: connectScreen(() => Placeholder, { onCancel: pop, onUpdate: pop }),
+  ChangeHOSRules: connectScreen(() => ChangeHOSRules, { onCancel: pop, onUpdate: pop }),
   MessagingTtsSettings: connectScreen(() => Placeholder, {
     onCancel: pop,
     onUpdate: pop,
   }),
-  ChangePassword: connectScreen(() => Placeholder, { onCancel: pop, onUpdate: pop }),
+  ChangePassword: connectScreen(() => ChangePassword, { onCancel: pop, onUpdate: pop }),
 }
 
 export function DriverProfileNavigator() {

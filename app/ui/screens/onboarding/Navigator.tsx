@@ -10,70 +10,84 @@ import {
 } from 'app/actions/ui/onboardingNavigation'
 import type { AsyncAction } from 'app/types'
 import { type ConnectedScreen, connectScreen } from 'app/ui/navigation/connectScreen'
-import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
+import { AddCarrierInformation } from './AddCarrierInformation'
+import { AddDriverInformation } from './AddDriverInformation'
+import { AuthorizedEmail } from './AuthorizedEmail'
+import { CarrierRequestSent } from './CarrierRequestSent'
+import { CarrierSummary } from './CarrierSummary'
+import { CreateAccount } from './CreateAccount'
+import { EmailSent } from './EmailSent'
+import { ForgotPassword } from './ForgotPassword'
+import { Login } from './Login'
+import { PermissionPriming } from './PermissionPriming'
+import { SearchForCarrier } from './SearchForCarrier'
+import { SetupHOSRules } from './SetupHOSRules'
+import { UnauthorizedEmail } from './UnauthorizedEmail'
+import { Welcome } from './Welcome'
 
 const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
-  Welcome: connectScreen(() => Placeholder, {
+  Welcome: connectScreen(() => Welcome, {
     onLogin: () => push('Login'),
     onSignup: () => push('CreateAccount'),
   }),
-  CreateAccount: connectScreen(() => Placeholder, {
+  CreateAccount: connectScreen(() => CreateAccount, {
     onBack: pop,
     onSignup: userDidLogin,
     onLogin: () => pushOrPop('Login'),
   }),
-  Login: connectScreen(() => Placeholder, {
+  Login: connectScreen(() => Login, {
     onBack: pop,
     onForgotPassword: () => push('ForgotPassword'),
     onForcePasswordChange: oldPassword => push('EmailSent', { oldPassword }),
     onSignup: () => pushOrPop('CreateAccount'),
     onLogin: userDidLogin,
   }),
-  ForgotPassword: connectScreen(() => Placeholder, {
+  ForgotPassword: connectScreen(() => ForgotPassword, {
     onBack: pop,
     onSubmit: () => push('EmailSent'),
     onPincode: () => push('EmailSent', { previousPincode: true }),
     onRememberPassword: () => pushOrPop('Login'),
   }),
-  EmailSent: connectScreen(() => Placeholder, {
+  EmailSent: connectScreen(() => EmailSent, {
     onCancel: () => pushOrPop('Login'),
     onSubmit: () => pushOrPop('Login'),
   }),
-  AddDriverInformation: connectScreen(() => Placeholder, {
+  AddDriverInformation: connectScreen(() => AddDriverInformation, {
     onCancel: () => popTo('Welcome'),
     onContinue: openCarrierOrRules,
   }),
-  AddCarrierInformation: connectScreen(() => Placeholder, {
+  AddCarrierInformation: connectScreen(() => AddCarrierInformation, {
     onBack: pop,
     onContinue: () => push('SetupHOSRules'),
   }),
-  SetupHOSRules: connectScreen(() => Placeholder, {
+  SetupHOSRules: connectScreen(() => SetupHOSRules, {
     onBack: pop,
     onFinish: openPermissionsOrCarriers,
   }),
-  CarrierSummary: connectScreen(() => Placeholder, {
+  CarrierSummary: connectScreen(() => CarrierSummary, {
     onConfirm: () => push('PermissionPriming'),
+    onNoCarrier: gotoCarrierSelection,
   }),
-  AuthorizedEmail: connectScreen(() => Placeholder, {
+  AuthorizedEmail: connectScreen(() => AuthorizedEmail, {
     onConfirm: () => push('PermissionPriming'),
     onSearchCarrier: () => push('SearchForCarrier'),
     onAcceptedRequest: () => push('CarrierSummary'),
   }),
-  UnauthorizedEmail: connectScreen(() => Placeholder, {
+  UnauthorizedEmail: connectScreen(() => UnauthorizedEmail, {
     onSearchCarrier: () => push('SearchForCarrier'),
   }),
-  SearchForCarrier: connectScreen(() => Placeholder, {
+  SearchForCarrier: connectScreen(() => SearchForCarrier, {
     onBack: pop,
     onRequest: carrierInfo => push('CarrierRequestSent', { carrierInfo }),
     onAcceptedRequest: () => push('CarrierSummary'),
   }),
-  CarrierRequestSent: connectScreen(() => Placeholder, {
+  CarrierRequestSent: connectScreen(() => CarrierRequestSent, {
     onNoRequest: gotoCarrierSelection,
     onConfirm: () => push('PermissionPriming'),
     onOtherCarrierAcceptedRequest: () => push('CarrierSummary'),
   }),
-  PermissionPriming: connectScreen(() => Placeholder, { onDone: finishOnboarding }),
+  PermissionPriming: connectScreen(() => PermissionPriming, { onDone: finishOnboarding }),
 }
 
 const wizards = ['onboarding', 'carrierSelection'] as const

@@ -1,13 +1,13 @@
 import { setDriverModalNotificationFlag } from 'app/actions/notifications'
-import { SystemInfo } from 'app/core/SystemInfo'
 import { ModalTypes } from 'app/models/notifications'
+import { AppVersion } from 'app/ui/components/AppVersion'
 import { Button } from 'app/ui/components/Button'
 import { ErrorModal } from 'app/ui/components/ErrorModal'
 import { Screen } from 'app/ui/components/Screen'
 import { useDimensions } from 'app/ui/hooks/dimensions'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
-import { Colors, CommonStyles, Scaling, scaleValue } from 'app/ui/theme'
-import { StyleSheet, Text, View } from 'react-native'
+import { Colors, Scaling, scaleValue } from 'app/ui/theme'
+import { StyleSheet, View } from 'react-native'
 import { WelcomePages } from './WelcomePages'
 
 interface WelcomeProps {
@@ -27,18 +27,11 @@ export function Welcome({ onLogin, onSignup }: WelcomeProps) {
           <Button text="LOG IN" {...buttonSize} onPress={onLogin} />
           <Button text="SIGN UP" {...buttonSize} onPress={onSignup} />
         </View>
-        <Version />
+        <AppVersion style={styles.version} />
       </View>
       <AutoLogoutNotice />
     </Screen>
   )
-}
-
-/** Support asks for the id when something is wrong. */
-function Version() {
-  const installId = useAppSelector(state => state.app.appInstall?.installId)
-  const version = `v${SystemInfo.appVersion} (${SystemInfo.appBuildNumber})`
-  return <Text style={styles.version}>{installId ? `${version}/ ${installId}` : version}</Text>
 }
 
 function AutoLogoutNotice() {
@@ -54,8 +47,11 @@ function AutoLogoutNotice() {
   )
 }
 
-const { normalText, smallerText10 } = Scaling.fontSizes
-const buttonSize = { width: scaleValue(180), height: scaleValue(44), fontSize: normalText }
+const buttonSize = {
+  width: scaleValue(180),
+  height: scaleValue(44),
+  fontSize: Scaling.fontSizes.normalText,
+}
 
 const styles = StyleSheet.create({
   // The pages come first for a screen reader, and stand at the right.
@@ -67,10 +63,5 @@ const styles = StyleSheet.create({
   },
   bottom: { height: scaleValue(180) },
   centered: { flex: 1, justifyContent: 'center', gap: scaleValue(20) },
-  version: {
-    ...CommonStyles.openSansFont,
-    color: Colors.offWhiteColor,
-    fontSize: smallerText10,
-    paddingBottom: scaleValue(6),
-  },
+  version: { paddingBottom: scaleValue(6) },
 })

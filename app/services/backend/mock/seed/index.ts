@@ -65,7 +65,7 @@ const demoCarrier: CarrierRow = {
   city: 'Kansas City',
   state: 'MO',
   zipcode: '64120',
-  phone_number: '18165550100',
+  phone_number: '8165550100',
   dot_number: '90010000',
   timezone: 'US/Central',
   start_time_of_day: '00:00:00',
@@ -81,7 +81,7 @@ const drivers = [
 const licence = {
   state: 'MO',
   license_number: 'W123456789',
-  phone_number: '18165550199',
+  phone_number: '8165550199',
   allow_yard_move: true,
   allow_personal_conveyance: true,
 }

@@ -1,0 +1,40 @@
+import { files } from 'app/platform/files'
+import type { ImagePicker, PhotoOptions } from './types'
+
+export const imagePicker = {
+  takePhoto: async ({ frontCamera, ...options } = {}) =>
+    take(await askForFile(frontCamera ? 'user' : 'environment'), options),
+  choosePhoto: async (options = {}) => take(await askForFile(), options),
+} satisfies ImagePicker
+
+/** With a camera named, phones open it; other browsers ask for a file all the same. */
+function askForFile(camera?: 'user' | 'environment') {
+  const input = document.createElement('input')
+  Object.assign(input, { type: 'file', accept: 'image/*' })
+  if (camera) input.setAttribute('capture', camera)
+  return new Promise<File | undefined>(resolve => {
+    input.onchange = () => resolve(input.files?.[0])
+    input.oncancel = () => resolve(undefined)
+    input.click()
+  })
+}
+
+async function take(file: File | undefined, { cropTo }: PhotoOptions) {
+  if (!file) return null
+  const photo = await createImageBitmap(file)
+  const { width, height } = cropTo ?? photo
+  // The middle of the photo, as large as the shape lets it be.
+  const scale = Math.max(width / photo.width, height / photo.height)
+  const [cutWidth, cutHeight] = [width / scale, height / scale]
+  const [left, top] = [(photo.width - cutWidth) / 2, (photo.height - cutHeight) / 2]
+
+  const canvas = new OffscreenCanvas(width, height)
+  const context = canvas.getContext('2d')!
+  context.imageSmoothingQuality = 'high'
+  context.drawImage(photo, left, top, cutWidth, cutHeight, 0, 0, width, height)
+  const image = await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.9 })
+
+  const path = `${files.temporary}/${crypto.randomUUID()}.jpg`
+  await files.write(path, new Uint8Array(await image.arrayBuffer()))
+  return path
+}

@@ -1,0 +1,135 @@
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { createContext, type ReactNode, use, useCallback, useRef, useState } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
+import { ModalProxy } from './Modal'
+import { TouchableOpacity } from './Touchables'
+
+export interface ActionSheet {
+  title?: string
+  options: readonly string[]
+  /** Stands last, and is the answer of a driver who closes the sheet without a choice. */
+  cancelButtonIndex: number
+  /** What can't be undone. */
+  destructiveButtonIndex?: number
+}
+
+/** Answers with the index of the chosen option. */
+type ShowActionSheet = (sheet: ActionSheet) => Promise<number>
+
+interface OpenSheet extends ActionSheet {
+  id: number
+  answer: (index: number) => void
+}
+
+const ActionSheetContext = createContext<ShowActionSheet | null>(null)
+
+export function useActionSheet(): ShowActionSheet {
+  const show = use(ActionSheetContext)
+  if (!show) throw new Error('useActionSheet is called outside an ActionSheetProvider')
+  return show
+}
+
+/** Shows the sheets that the screens inside ask for; like all prompts, one after the other. */
+export function ActionSheetProvider({ children }: { children?: ReactNode }) {
+  const [sheets, setSheets] = useState<readonly OpenSheet[]>([])
+  const lastId = useRef(0)
+
+  const show = useCallback(
+    (sheet: ActionSheet) =>
+      new Promise<number>(resolve => {
+        const id = ++lastId.current
+        const answer = (index: number) => {
+          setSheets(open => open.filter(other => other.id !== id))
+          resolve(index)
+        }
+        setSheets(open => [...open, { ...sheet, id, answer }])
+      }),
+    [],
+  )
+  return (
+    <ActionSheetContext value={show}>
+      {children}
+      {sheets.map(sheet => (
+        <SheetView key={sheet.id} {...sheet} />
+      ))}
+    </ActionSheetContext>
+  )
+}
+
+function SheetView({
+  title,
+  options,
+  cancelButtonIndex,
+  destructiveButtonIndex,
+  answer,
+}: OpenSheet) {
+  const insets = use(SafeAreaInsetsContext)
+  const drawOption = (index: number) => (
+    <TouchableOpacity key={index} style={styles.option} onPress={() => answer(index)}>
+      <Text
+        style={[
+          styles.text,
+          index === cancelButtonIndex && styles.cancel,
+          index === destructiveButtonIndex && styles.destructive,
+        ]}
+      >
+        {options[index]}
+      </Text>
+    </TouchableOpacity>
+  )
+  const others = options.map((_, index) => index).filter(index => index !== cancelButtonIndex)
+  return (
+    <ModalProxy
+      visible
+      animation="slideVertical"
+      onRequestClose={() => answer(cancelButtonIndex)}
+      style={styles.area}
+      contentStyle={[styles.sheet, { marginBottom: insets?.bottom }]}
+      aria-label={title}
+    >
+      {title && <Text style={styles.title}>{title}</Text>}
+      {others.map(drawOption)}
+      <View style={styles.gap} />
+      {drawOption(cancelButtonIndex)}
+    </ModalProxy>
+  )
+}
+
+const { normalText, smallText } = Scaling.fontSizes
+
+const styles = StyleSheet.create({
+  area: { justifyContent: 'flex-end' },
+  sheet: {
+    alignSelf: 'center',
+    width: '100%',
+    maxWidth: 400 * scaleFactor,
+    marginHorizontal: 0,
+    paddingTop: 0,
+    paddingBottom: 0,
+    overflow: 'hidden',
+  },
+  title: {
+    ...CommonStyles.sansBold,
+    color: Colors.lightGrayTextColor,
+    fontSize: smallText,
+    textAlign: 'center',
+    paddingVertical: 14 * scaleFactor,
+  },
+  option: {
+    alignSelf: 'stretch',
+    minHeight: 50 * scaleFactor,
+    justifyContent: 'center',
+    borderTopWidth: scaleFactor,
+    borderTopColor: Colors.dividerColor,
+  },
+  text: {
+    ...CommonStyles.sansBold,
+    color: Colors.goldColor,
+    fontSize: normalText,
+    textAlign: 'center',
+  },
+  gap: { alignSelf: 'stretch', height: 6 * scaleFactor, backgroundColor: Colors.dividerColor },
+  cancel: { color: Colors.whiteColor },
+  destructive: { color: Colors.errorTextColor },
+})

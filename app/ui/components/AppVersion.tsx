@@ -1,0 +1,23 @@
+import { SystemInfo } from 'app/core/SystemInfo'
+import { useAppSelector } from 'app/ui/hooks/store'
+import { Colors, CommonStyles, Scaling } from 'app/ui/theme'
+import { type StyleProp, StyleSheet, Text, type TextStyle } from 'react-native'
+
+/** Support asks for the id when something is wrong. */
+export function AppVersion({ style }: { style?: StyleProp<TextStyle> }) {
+  const installId = useAppSelector(state => state.app.appInstall?.installId)
+  const version = `v${SystemInfo.appVersion} (${SystemInfo.appBuildNumber})`
+  return (
+    <Text selectable style={[styles.text, style]}>
+      {installId ? `${version}/ ${installId}` : version}
+    </Text>
+  )
+}
+
+const styles = StyleSheet.create({
+  text: {
+    ...CommonStyles.openSansFont,
+    color: Colors.offWhiteColor,
+    fontSize: Scaling.fontSizes.smallerText10,
+  },
+})

@@ -1,0 +1,236 @@
+import { Field, Form } from 'app/core/forms'
+import { getLogger } from 'app/core/logging'
+import type { Carrier } from 'app/models/ModelRegistry'
+import { CarrierStateOptions, TimezoneOptions } from 'app/models/ProfileOptions'
+import {
+  carrierName,
+  dotNumber,
+  iOSfoldToAscii,
+  phoneNumber,
+  required,
+  zipcode,
+} from 'app/models/validators'
+import { Colors, scaleFactor } from 'app/ui/theme'
+import { useRef } from 'react'
+import { Keyboard, StyleSheet, View } from 'react-native'
+import { DateTimeInput } from './DateTimeInput'
+import { FormErrors } from './FormErrors'
+import type { FieldHandle } from './fields'
+import { SimpleLineIcon, type SimpleLineIconName } from './GlyphIcons'
+import { ShieldIcon } from './Icons'
+import { MultilineTextInput } from './MultilineTextInput'
+import { PickerWithIcon } from './PickerWithIcon'
+import { ProfileField } from './ProfileField'
+import { TextInputWithIcon } from './TextInputWithIcon'
+
+export interface CarrierInformationProps {
+  formName?: string
+  /** Null when there is no carrier yet. */
+  carrierInfo: Carrier | null
+  /** In onboarding, where the placeholders name the fields. */
+  initialSetup: boolean
+  /** Without it the address isn't shown either. */
+  editable?: boolean
+  onSubmit: (values: CarrierValues) => unknown
+}
+
+export type CarrierValues = Partial<Pick<Carrier, (typeof fields)[number]>>
+
+const fields = [
+  'name',
+  'streetAddress',
+  'city',
+  'state',
+  'zipcode',
+  'phoneNumber',
+  'dotNumber',
+  'timezone',
+  'startTime',
+] as const
+
+const logger = getLogger('app.ui.components.CarrierInformation')
+
+/** The carrier's address and numbers, and when its log days begin. */
+export function CarrierInformation({
+  formName = 'carrierInformation',
+  carrierInfo,
+  initialSetup,
+  editable = false,
+  onSubmit,
+}: CarrierInformationProps) {
+  const streetAddressInput = useRef<FieldHandle>(null)
+  const cityInput = useRef<FieldHandle>(null)
+  const zipcodeInput = useRef<FieldHandle>(null)
+  const phoneNumberInput = useRef<FieldHandle>(null)
+  const dotNumberInput = useRef<FieldHandle>(null)
+
+  const submit = (values: CarrierValues) => {
+    logger.trace(`Timezone: ${values.timezone} Start time: ${values.startTime}`)
+    return onSubmit(values)
+  }
+
+  const getPlaceholder = (inProfile: string, inSetup: string) => {
+    if (!editable) return ''
+    return initialSetup ? inSetup : inProfile
+  }
+  const showTitle = !initialSetup
+  return (
+    <Form<CarrierValues>
+      name={formName}
+      initialValues={readValues(carrierInfo)}
+      enableReinitialize
+      keepDirtyOnReinitialize
+      onSubmit={submit}
+    >
+      <ProfileField title="CARRIER NAME" showTitle={showTitle}>
+        <Field
+          name="name"
+          component={TextInputWithIcon}
+          validate={validators.name}
+          normalize={iOSfoldToAscii}
+          placeholder={getPlaceholder('Type carrier name here', 'Carrier Name')}
+          icon={icon('briefcase')}
+          editable={editable}
+          autoCapitalize="words"
+          returnKeyType="next"
+          onSubmitEditing={() => streetAddressInput.current?.focus()}
+        />
+      </ProfileField>
+      {editable && (
+        <>
+          <ProfileField title="MAIN OFFICE STREET ADDRESS" showTitle={showTitle}>
+            <Field
+              name="streetAddress"
+              component={MultilineTextInput}
+              ref={streetAddressInput}
+              validate={validators.streetAddress}
+              normalize={iOSfoldToAscii}
+              placeholder={getPlaceholder('Type street address here', 'Main Office Address')}
+              autoCapitalize="words"
+              returnKeyType="next"
+              onSubmitEditing={() => cityInput.current?.focus()}
+            />
+          </ProfileField>
+          <ProfileField title="CITY" showTitle={showTitle}>
+            <Field
+              name="city"
+              component={TextInputWithIcon}
+              ref={cityInput}
+              validate={validators.city}
+              normalize={iOSfoldToAscii}
+              placeholder={getPlaceholder('Type city here', 'City')}
+              icon={icon('location-pin')}
+              autoCapitalize="words"
+              returnKeyType="next"
+              onSubmitEditing={() => zipcodeInput.current?.focus()}
+            />
+          </ProfileField>
+          <View style={styles.row}>
+            <View style={styles.state}>
+              <ProfileField title="STATE" showTitle={showTitle}>
+                <Field
+                  name="state"
+                  component={PickerWithIcon}
+                  validate={validators.state}
+                  itemValues={CarrierStateOptions}
+                  icon={icon('location-pin')}
+                />
+              </ProfileField>
+            </View>
+            <View style={styles.zipcode}>
+              <ProfileField title="ZIPCODE" showTitle={showTitle}>
+                <Field
+                  name="zipcode"
+                  component={TextInputWithIcon}
+                  ref={zipcodeInput}
+                  validate={validators.zipcode}
+                  placeholder="Zipcode"
+                  keyboardType="numbers-and-punctuation"
+                  returnKeyType="next"
+                  onSubmitEditing={() => phoneNumberInput.current?.focus()}
+                />
+              </ProfileField>
+            </View>
+          </View>
+        </>
+      )}
+      <ProfileField title="PHONE NUMBER" showTitle={showTitle}>
+        <Field
+          name="phoneNumber"
+          component={TextInputWithIcon}
+          ref={phoneNumberInput}
+          validate={validators.phoneNumber}
+          placeholder={getPlaceholder('Type phone number here', 'Carrier Office Phone Number')}
+          icon={icon('phone')}
+          editable={editable}
+          keyboardType="phone-pad"
+          returnKeyType="next"
+          onSubmitEditing={() => dotNumberInput.current?.focus()}
+        />
+      </ProfileField>
+      <ProfileField title="USDOT NUMBER" showTitle={showTitle}>
+        <Field
+          name="dotNumber"
+          component={TextInputWithIcon}
+          ref={dotNumberInput}
+          validate={validators.dotNumber}
+          placeholder={getPlaceholder('Type USDOT number here', 'USDOT Number')}
+          icon={<ShieldIcon />}
+          iconColor={Colors.whiteColor}
+          editable={editable}
+          keyboardType="numeric"
+          returnKeyType="next"
+          onSubmitEditing={Keyboard.dismiss}
+        />
+      </ProfileField>
+      <ProfileField title="TIMEZONE" showTitle={showTitle}>
+        <Field
+          name="timezone"
+          component={PickerWithIcon}
+          validate={validators.timezone}
+          itemValues={TimezoneOptions}
+          icon={icon('map')}
+          enabled={editable}
+        />
+      </ProfileField>
+      <ProfileField title="24-HOUR PERIOD START TIME" showTitle>
+        <Field
+          name="startTime"
+          component={DateTimeInput}
+          mode="time"
+          placeholder="Select start time"
+          iconComponent={<View style={styles.clock}>{icon('clock')}</View>}
+          customStyles={{ dateInput: styles.startTime }}
+          disabled={!editable}
+        />
+      </ProfileField>
+      <FormErrors />
+    </Form>
+  )
+}
+
+const readValues = (carrier: Carrier | null): CarrierValues =>
+  carrier ? Object.fromEntries(fields.map(name => [name, carrier[name]])) : {}
+
+const icon = (name: SimpleLineIconName) => (
+  <SimpleLineIcon name={name} size={14 * scaleFactor} color={Colors.offWhiteColor} />
+)
+
+const validators = {
+  name: [carrierName()],
+  streetAddress: [required('Carrier main office street address is required.')],
+  city: [required('Carrier main office city name is required.')],
+  state: [required('Must select a state.')],
+  zipcode: [zipcode()],
+  phoneNumber: [required('Carrier office phone number is required.'), phoneNumber()],
+  dotNumber: [dotNumber()],
+  timezone: [required('Must select a timezone.')],
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', gap: 10 },
+  state: { flex: 2 },
+  zipcode: { flex: 1 },
+  clock: { width: 32, alignItems: 'center' },
+  startTime: { height: 38 * scaleFactor },
+})

@@ -1,0 +1,26 @@
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { files } from 'app/platform/files'
+import { useEffect, useState } from 'react'
+
+const logger = getLogger('app.ui.hooks.useFileUri')
+
+/** An address under which an image can show the file; nothing until it is known, or without a file. */
+export function useFileUri(path: string | null) {
+  const [found, setFound] = useState<{ path: string; uri: string }>()
+  useEffect(() => {
+    if (path === null) return
+    let isCurrent = true
+    const address = files.uri(path)
+    address.then(
+      uri => isCurrent && setFound({ path, uri }),
+      error => logger.warn(`cannot show file=${path}, error=${describeError(error)}`),
+    )
+    return () => {
+      isCurrent = false
+      // Else a browser keeps the address, and with it the file, until the page closes.
+      address.then(URL.revokeObjectURL, () => {})
+    }
+  }, [path])
+  return found?.path === path ? found?.uri : undefined
+}

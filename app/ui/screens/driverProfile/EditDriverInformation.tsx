@@ -1,0 +1,49 @@
+import { saveDriverInformation } from 'app/actions/profile'
+import { submitForm } from 'app/core/forms'
+import { DriverInformation } from 'app/ui/components/DriverInformation'
+import { backButton, doneButton } from 'app/ui/components/headerButtons'
+import { Screen } from 'app/ui/components/Screen'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { screenStyles } from 'app/ui/screens/shared/styles'
+import { Keyboard } from 'react-native'
+
+const FORM = 'editDriverInformation'
+
+export interface EditDriverInformationProps {
+  onBack: () => unknown
+  onUpdate: () => unknown
+}
+
+export function EditDriverInformation({ onBack, onUpdate }: EditDriverInformationProps) {
+  const dispatch = useAppDispatch()
+  const driver = useAppSelector(state => state.user)
+
+  const submit = () => {
+    Keyboard.dismiss()
+    return dispatch(submitForm(FORM))
+  }
+
+  return (
+    <Screen
+      header={{
+        left: backButton(onBack),
+        title: 'EDIT DRIVER\nINFORMATION',
+        right: doneButton('UPDATE', submit),
+      }}
+      avoidKeyboard
+      viewProps={{ contentContainerStyle: screenStyles.column }}
+    >
+      {driver && (
+        <DriverInformation
+          formName={FORM}
+          initialSetup={false}
+          driverInfo={driver}
+          onSubmit={async (values, avatarPath) => {
+            await dispatch(saveDriverInformation(values, avatarPath))
+            await onUpdate()
+          }}
+        />
+      )}
+    </Screen>
+  )
+}

@@ -1,0 +1,90 @@
+import {
+  continueLogoutAfterFailure,
+  markUserAsLoggedOut,
+  resumeAfterFailedLogout,
+} from 'app/actions/profile'
+import { WarningModal } from 'app/ui/components/WarningModal'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { useState } from 'react'
+import { shallowEqual } from 'react-redux'
+import { LogoutWarningModal } from './LogoutWarningModal'
+import {
+  getLogoutIssues,
+  getMovingStatus,
+  isUnrecoverable,
+  type LogoutWarningReason,
+  LogoutWarningReasons,
+} from './logoutRules'
+import { SettingRow } from './rows'
+
+const { DutyStatusConcern, SyncError, UnrecoverableError } = LogoutWarningReasons
+
+/** Logs the driver out, after whatever the driver should know first. */
+export function LogoutRow({ onLogout }: { onLogout: () => unknown }) {
+  const dispatch = useAppDispatch()
+  const issues = useAppSelector(getLogoutIssues, shallowEqual)
+  const movingStatus = useAppSelector(getMovingStatus)
+  const [showsIssues, setShowsIssues] = useState(false)
+  const [reason, setReason] = useState<LogoutWarningReason | null>(null)
+
+  const start = () => (issues.length > 0 ? setShowsIssues(true) : checkDutyStatus())
+
+  const checkDutyStatus = () => {
+    setShowsIssues(false)
+    return movingStatus ? setReason(DutyStatusConcern) : logOut()
+  }
+
+  const logOut = async () => {
+    try {
+      await dispatch(markUserAsLoggedOut())
+    } catch (error) {
+      setReason(isUnrecoverable(error) ? UnrecoverableError : SyncError)
+      return
+    }
+    await onLogout()
+  }
+
+  const ignoreWarning = async () => {
+    setReason(null)
+    if (reason === DutyStatusConcern) return logOut()
+    await dispatch(continueLogoutAfterFailure())
+    await onLogout()
+  }
+
+  const heedWarning = async () => {
+    setReason(null)
+    if (reason === SyncError) await dispatch(resumeAfterFailedLogout())
+  }
+
+  return (
+    <>
+      <SettingRow icon="sign-out" text="Log out" onPress={start} />
+      <WarningModal
+        visible={showsIssues}
+        titleText="The following issues may require your attention:"
+        issues={issues}
+        continueButtonText="LOG OUT"
+        onContinue={checkDutyStatus}
+        onCancel={() => setShowsIssues(false)}
+      />
+      <LogoutWarningModal
+        visible={reason !== null}
+        mainText={reason ? describeReason(reason, movingStatus) : ''}
+        showCancelButton={reason !== UnrecoverableError}
+        onContinue={ignoreWarning}
+        onCancel={heedWarning}
+      />
+    </>
+  )
+}
+
+function describeReason(reason: LogoutWarningReason, dutyStatus: string | null) {
+  switch (reason) {
+    case UnrecoverableError:
+      return 'There was an error while syncing your profile and you will be logged out immediately. You may only be logged into one app at a time.'
+    case SyncError:
+      return "There was an error while syncing your profile. If you continue it's possible recent changes may be lost.\n\nAre you sure?"
+    case DutyStatusConcern:
+      return `Your current duty status is ${dutyStatus}. Are you sure you want to log out without changing your duty status?`
+  }
+}

@@ -1,0 +1,58 @@
+import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
+import { ModalProxy } from 'app/ui/components/Modal'
+import { PromptButtons } from 'app/ui/components/PromptButtons'
+import { Spacer } from 'app/ui/components/Spacer'
+import type { PressAction } from 'app/ui/hooks/usePressGuard'
+import { Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
+import type { ReactElement } from 'react'
+import { StyleSheet, Text } from 'react-native'
+
+export interface LogoutWarningModalProps {
+  visible: boolean
+  mainText: string
+  icon?: ReactElement
+  continueButtonText?: string
+  cancelButtonText?: string
+  /** Without it the only button says "OK". */
+  showCancelButton?: boolean
+  onContinue: PressAction
+  onCancel: PressAction
+}
+
+const warningIcon = (
+  <FontAwesomeIcon name="warning" size={Math.round(32 * scaleFactor)} color={Colors.redColor} />
+)
+
+export function LogoutWarningModal({
+  visible,
+  mainText,
+  icon = warningIcon,
+  continueButtonText = 'CONTINUE',
+  cancelButtonText = 'CANCEL',
+  showCancelButton = true,
+  onContinue,
+  onCancel,
+}: LogoutWarningModalProps) {
+  return (
+    <ModalProxy visible={visible} aria-label={mainText}>
+      {icon}
+      <Spacer height={10 * scaleFactor} />
+      <Text style={styles.text}>{mainText}</Text>
+      <Spacer height={20 * scaleFactor} />
+      <PromptButtons
+        buttons={
+          showCancelButton
+            ? [
+                { text: continueButtonText, onPress: onContinue },
+                { text: cancelButtonText, onPress: onCancel },
+              ]
+            : [{ text: 'OK', onPress: onContinue }]
+        }
+      />
+    </ModalProxy>
+  )
+}
+
+const styles = StyleSheet.create({
+  text: { ...CommonStyles.openSansFont, ...CommonStyles.errorModalText, textAlign: 'center' },
+})

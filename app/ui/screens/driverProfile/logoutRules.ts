@@ -1,0 +1,45 @@
+import { mapDutyStatus } from 'app/core/dailyLogUtils'
+import { addDays } from 'app/core/time/days'
+import { BackendError } from 'app/models/BackendError'
+import { DutyStatus, MaxDaysToSync } from 'app/models/dailyLogConstants'
+import type { State } from 'app/types'
+
+/** Why the driver is warned during a log-out. */
+export const LogoutWarningReasons = {
+  UnrecoverableError: 'unrecoverableError',
+  SyncError: 'syncError',
+  DutyStatusConcern: 'dutyStatusConcern',
+} as const
+
+export type LogoutWarningReason = (typeof LogoutWarningReasons)[keyof typeof LogoutWarningReasons]
+
+/** What the driver should see to before the log-out. */
+export function getLogoutIssues({ dailyLogs: { all, today }, user }: State) {
+  const firstDate = today && addDays(today.date, 2 - MaxDaysToSync)
+  const isUncertified = all.some(log => log !== today && log.date >= firstDate! && !log.isSigned)
+  return [
+    ...(isUncertified ? ['You have uncertified logs to review.'] : []),
+    ...(user?.exemptFromHosRules ? ['You are registered as an exempt driver.'] : []),
+  ]
+}
+
+/** The text of the duty status when it is one in which the truck moves; otherwise null. */
+export function getMovingStatus({ dailyLogs: { today } }: State) {
+  if (!today) return null
+  const status = mapDutyStatus(today.currentDutyStatus, today.currentUseType)
+  return movingStatuses.includes(status) ? DutyStatus._toString(status).replace('\n', ' ') : null
+}
+
+const movingStatuses: readonly DutyStatus[] = [
+  DutyStatus.Driving,
+  DutyStatus.PersonalConveyance,
+  DutyStatus.YardMove,
+]
+
+/** Another phone has the driver's records, or the back-end has withdrawn the access. */
+export const isUnrecoverable = (error: unknown) =>
+  [
+    BackendError.DriverLockError,
+    BackendError.InvalidUserCredentials,
+    BackendError.InvalidClientCredentials,
+  ].some(code => BackendError.matchesCode(error, code))

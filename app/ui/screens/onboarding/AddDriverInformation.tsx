@@ -1,0 +1,51 @@
+import { saveDriverInformation } from 'app/actions/profile'
+import { submitForm } from 'app/core/forms'
+import { DriverInformation } from 'app/ui/components/DriverInformation'
+import { cancelButton, continueButton } from 'app/ui/components/headerButtons'
+import { Screen } from 'app/ui/components/Screen'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { screenStyles } from 'app/ui/screens/shared/styles'
+import { Keyboard } from 'react-native'
+import { SetupStep } from './SetupStep'
+
+const FORM = 'addDriverInformation'
+
+interface AddDriverInformationProps {
+  onCancel: () => unknown
+  onContinue: () => unknown
+}
+
+export function AddDriverInformation({ onCancel, onContinue }: AddDriverInformationProps) {
+  const dispatch = useAppDispatch()
+  const driver = useAppSelector(state => state.user)
+
+  const submit = () => {
+    Keyboard.dismiss()
+    return dispatch(submitForm(FORM))
+  }
+
+  return (
+    <Screen
+      header={{
+        left: cancelButton(onCancel),
+        title: 'ADD DRIVER\nINFORMATION',
+        right: continueButton(submit),
+      }}
+      avoidKeyboard
+      viewProps={{ contentContainerStyle: screenStyles.column }}
+    >
+      <SetupStep step="driver" />
+      {driver && (
+        <DriverInformation
+          formName={FORM}
+          initialSetup
+          driverInfo={driver}
+          onSubmit={async (values, avatarPath) => {
+            await dispatch(saveDriverInformation(values, avatarPath))
+            await onContinue()
+          }}
+        />
+      )}
+    </Screen>
+  )
+}
