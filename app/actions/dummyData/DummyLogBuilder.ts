@@ -134,21 +134,25 @@ export class DummyLogBuilder {
   }
 
   /**
-   * Driving that nobody was logged in for, and the request that the driver assume it. It begins on
-   * the builder's day or `dayOffset` days later; a time before the previous one is on the next day.
+   * Driving that nobody was logged in for, and the request that the driver assume it. The statuses
+   * stand in order under their times; one that is earlier than the previous is on the next day.
    */
   unidentifiedRecords(
     vehicleInstanceId: string,
-    records: readonly (readonly [time: string, location: string, dutyStatus: DutyStatusName])[],
+    location: string,
+    statuses: Readonly<Record<string, DutyStatusName>>,
     { comment = null, dayOffset = 0 }: { comment?: string | null; dayOffset?: number } = {},
   ) {
     const affectedDates: string[] = []
-    const events = records.map(([time, location, dutyStatus], index) => {
-      if (index > 0 && time < records[index - 1][0]) dayOffset += 1
-      const date = LogDate.offset(this.date, dayOffset)
+    let days = dayOffset
+    let previousTime = ''
+    const events = Object.entries(statuses).map(([time, dutyStatus]) => {
+      if (time < previousTime) days += 1
+      previousTime = time
+      const date = LogDate.offset(this.date, days)
       if (!affectedDates.includes(date)) affectedDates.push(date)
       const event = new ELDEvents.DutyStatusChange({
-        ...this.setupChangeParams(time, location, 'eld', dayOffset),
+        ...this.setupChangeParams(time, location, 'eld', days),
         eventCode: dutyStatusMap[dutyStatus],
         vehicleInstanceId,
         isUnidentified: true,

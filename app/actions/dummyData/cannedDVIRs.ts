@@ -1,6 +1,5 @@
 import { DVIRCarrier, DVIRDefect, DVIRSignature, DVIRTrailer } from 'app/models/DVIRParts'
 import { DVIRResolutionType, DVIRStatus } from 'app/models/dvirConstants'
-import { signature as signatureData } from 'app/services/backend/mock/seed/signature'
 
 const { NO_DEFECTS, DEFECTS_CORRECTED, DEFECTS_SAFE } = DVIRResolutionType
 const { PENDING_SUPPORT_REVIEW, PENDING_FOLLOWUP_REVIEW, RESOLVED } = DVIRStatus
@@ -31,6 +30,10 @@ export const cannedDefects = [
   defect('2018-01-09T14:21-06:00', 'Tires', 'Right rear outer tire has a cut', '53-201'),
   defect('2018-01-09T14:22-06:00', 'Other', 'Floor board is loose', '28-042'),
 ]
+
+/** A scribble. */
+const signatureData =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAGAAAAAgAQMAAADXDu8XAAAABlBMVEX///8AAABVwtN+AAAAAXRSTlMAQObYZgAAAK1JREFUeNpjYKAUMD9A5hX+QOLIz0Pi8LHPPwDnyDH++ADn2DM8sP4D4xgzPpDnZ4Nyips/8DDvh1qQ2Gwgx/gBasHDdgM7xgP2EAsOtlmYMz6QY7c/AOZIFDM/kGH+ALLg4DmJZOYCOcYH1kBDDpwBckDa5BkgHDYDM8YHMiBlEA4zhNMD4SSAOX0SyewFMJk2i2LmBKABIM7j9gJziDAQlDM/sIP7B6iAgVoAAFlNOzhRYefjAAAAAElFTkSuQmCC'
 
 // The first is the driver who can log in to the mock back-end at once.
 const driver = signer('driver:1', 'Dana', 'Whitlock')

@@ -14,10 +14,7 @@ export const day1 = writeDay(
     log.dutyStatusChange('12:45:00', 'KS Emporia', 'driving', 'eld')
     log.dutyStatusChange('17:15:00', 'KS Wichita', 'onDuty', 'driver', 'Waiting at the dock')
     log.dutyStatusChange('22:00:00', 'KS Wichita', 'offDuty', 'driver')
-    log.unidentifiedRecords('day1-1', [
-      ['22:10:00', 'KS Wichita', 'driving'],
-      ['22:35:00', 'KS Wichita', 'onDuty'],
-    ])
+    log.unidentifiedRecords('day1-1', 'KS Wichita', { '22:10:00': 'driving', '22:35:00': 'onDuty' })
   },
 )
 
@@ -29,19 +26,13 @@ export const day2 = writeDay(
     log.dutyStatusChange('08:30:00', 'KS Wichita', 'driving', 'eld')
     log.dutyStatusChange('15:30:00', 'OK Ardmore', 'onDuty', 'driver', 'Unloading')
     log.dutyStatusChange('17:00:00', 'OK Ardmore', 'offDuty', 'driver')
-    const overnight = { dayOffset: -1, comment: 'Moved to another dock during the night' }
     log.unidentifiedRecords(
       'day1-1',
-      [
-        ['23:00:00', 'KS Wichita', 'driving'],
-        ['01:00:00', 'KS Wichita', 'onDuty'],
-      ],
-      overnight,
+      'KS Wichita',
+      { '23:00:00': 'driving', '01:00:00': 'onDuty' },
+      { dayOffset: -1, comment: 'Moved to another dock during the night' },
     )
-    log.unidentifiedRecords('day2-1', [
-      ['18:20:00', 'OK Ardmore', 'driving'],
-      ['18:45:00', 'OK Ardmore', 'onDuty'],
-    ])
+    log.unidentifiedRecords('day2-1', 'OK Ardmore', { '18:20:00': 'driving', '18:45:00': 'onDuty' })
   },
 )
 
@@ -55,29 +46,25 @@ export const day3 = writeDay(
     log.dutyStatusChange('13:00:00', 'TX Waco', 'offDuty', 'driver')
     log.unidentifiedRecords(
       'day2-1',
-      [
-        ['22:00:00', 'OK Ardmore', 'driving'],
-        ['00:45:00', 'OK Ardmore', 'onDuty'],
-      ],
+      'OK Ardmore',
+      { '22:00:00': 'driving', '00:45:00': 'onDuty' },
       { dayOffset: -1 },
     )
     log.unidentifiedRecords(
       'day3-1',
-      [
-        ['14:00:00', 'TX Waco', 'driving'],
-        ['14:30:00', 'TX Waco', 'onDuty'],
-      ],
+      'TX Waco',
+      { '14:00:00': 'driving', '14:30:00': 'onDuty' },
       { comment: 'Was this you?' },
     )
-    log.unidentifiedRecords('day3-1', [
-      ['16:00:00', 'TX Waco', 'driving'],
-      ['16:40:00', 'TX Hillsboro', 'onDuty'],
-      ['16:55:00', 'TX Hillsboro', 'offDuty'],
-    ])
-    log.unidentifiedRecords('day3-1', [
-      ['19:00:00', 'TX Hillsboro', 'driving'],
-      ['19:40:00', 'TX Waco', 'onDuty'],
-    ])
+    log.unidentifiedRecords('day3-1', 'TX Waco', {
+      '16:00:00': 'driving',
+      '16:40:00': 'onDuty',
+      '16:55:00': 'offDuty',
+    })
+    log.unidentifiedRecords('day3-1', 'TX Hillsboro', {
+      '19:00:00': 'driving',
+      '19:40:00': 'onDuty',
+    })
   },
 )
 

@@ -3,9 +3,14 @@ import { BusyController } from 'app/ui/components/BusyController'
 import { Button } from 'app/ui/components/Button'
 import { ModalProxy } from 'app/ui/components/Modal'
 import { useAppDispatch } from 'app/ui/hooks/store'
-import { DebugNavigator } from 'app/ui/screens/debug/Navigator'
 import { navBarHeight } from 'app/ui/theme'
+import { lazy, Suspense } from 'react'
 import { StyleSheet, View } from 'react-native'
+
+// A bundle of its own, which no driver loads.
+const DebugNavigator = lazy(async () => ({
+  default: (await import('app/ui/screens/debug/Navigator')).DebugNavigator,
+}))
 
 /** Shows and hides the developer tools. Only debug builds have it. */
 export function DebugButton() {
@@ -29,7 +34,9 @@ export function DebugOverlay() {
     >
       <View style={styles.overlay}>
         <BusyController>
-          <DebugNavigator />
+          <Suspense>
+            <DebugNavigator />
+          </Suspense>
         </BusyController>
       </View>
     </ModalProxy>

@@ -40,6 +40,7 @@ export class Office {
     if (status === 'DELETE') {
       if (invitation) db.carrierRequests.delete(invitation.id)
     } else {
+      assert(db.carriers.get(carrier_id), `there is no carrier ${carrier_id}`)
       const id = invitation?.id ?? db.createId()
       const request = { id, carrier_id, driver_email, status }
       db.carrierRequests.save({ ...request, by: 'carrier', comment: null })

@@ -2,6 +2,8 @@ import { back, push, type routeNames, toggleDisplay } from 'app/actions/debug'
 import { type ConnectedScreen, connectScreen } from 'app/ui/navigation/connectScreen'
 import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
+import { DummyData } from './DummyData'
+import { MockBackend } from './MockBackend'
 
 const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
   Dashboard: connectScreen(() => Placeholder, {
@@ -13,9 +15,12 @@ const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
     onMapTest: () => push('MapTest'),
     onWorkflowNav: () => push('WorkflowNav'),
   }),
-  DummyData: connectScreen(() => Placeholder, { onBack: back }),
+  DummyData: connectScreen(() => DummyData, {
+    onBack: back,
+    onMockBackend: () => push('MockBackend'),
+  }),
   BLETest: connectScreen(() => Placeholder, { onBack: back }),
-  MockBackend: connectScreen(() => Placeholder, { onBack: back }),
+  MockBackend: connectScreen(() => MockBackend, { onBack: back }),
   TestExceptions: connectScreen(() => Placeholder, { onBack: back }),
   MapTest: connectScreen(() => Placeholder, { onBack: back }),
   WorkflowNav: connectScreen(() => Placeholder, { onBack: back }),
