@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { type ReactElement, useState } from 'react'
 import { ErrorModal } from './ErrorModal'
 import { describeFailure } from './FormErrors'
 
@@ -6,6 +6,8 @@ interface Notice {
   text: string
   /** "DISMISS" without it. */
   buttonText?: string
+  /** A warning sign without it. */
+  icon?: ReactElement
   /** Called when the driver has read it. */
   onClose?: () => unknown
 }
@@ -16,6 +18,7 @@ export function useNotice() {
   const prompt = (
     <ErrorModal
       visible={notice !== null}
+      icon={notice?.icon}
       errorText={notice?.text}
       buttonText={notice?.buttonText}
       onButtonPress={() => {

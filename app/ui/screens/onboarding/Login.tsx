@@ -1,6 +1,6 @@
 import { login } from 'app/actions/onboarding'
 import { Config } from 'app/core/Config'
-import { resetForm, submitForm } from 'app/core/forms'
+import { changeFieldValue, resetForm, submitForm } from 'app/core/forms'
 import { BackendError } from 'app/models/BackendError'
 import { FormErrors } from 'app/ui/components/FormErrors'
 import type { FieldHandle } from 'app/ui/components/fields'
@@ -60,6 +60,12 @@ export function Login(props: LoginProps) {
     await onLogin()
   }
 
+  const forgetPassword = () => {
+    // Left there, it would pass for the new one when the driver comes back.
+    dispatch(changeFieldValue(FORM, 'password', ''))
+    return onForgotPassword()
+  }
+
   return (
     <AccountScreen
       header={{
@@ -77,7 +83,7 @@ export function Login(props: LoginProps) {
         <FormErrors />
       </AccountForm>
       <View style={isLandscape && isSmallScreen && styles.sideBySide}>
-        <TextButton text="Forgot your password?" {...linkButton} onPress={onForgotPassword} />
+        <TextButton text="Forgot your password?" {...linkButton} onPress={forgetPassword} />
         <TextButton text="Need a new account?" {...linkButton} onPress={onSignup} />
       </View>
       <Text style={screenStyles.hint}>

@@ -4,8 +4,10 @@ import { getLogger } from 'app/core/logging'
 import type { Carrier } from 'app/models/ModelRegistry'
 import { RequestStatus } from 'app/models/RequestStatus'
 import type { State } from 'app/types'
+import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { useNotice } from 'app/ui/components/useNotice'
 import { useAppDispatch } from 'app/ui/hooks/store'
+import { Colors, scaleFactor } from 'app/ui/theme'
 import { useStore } from 'react-redux'
 
 const logger = getLogger('app.ui.screens.onboarding.useJoinNotice')
@@ -26,6 +28,7 @@ export function useJoinNotice(onAcceptedRequest: () => unknown) {
     notice.showNotice({
       text: 'You have already sent an request to join a carrier and that request has been accepted.',
       buttonText: 'OK',
+      icon: goodNews,
       onClose: onAcceptedRequest,
     })
 
@@ -40,3 +43,7 @@ export function useJoinNotice(onAcceptedRequest: () => unknown) {
 
   return { ...notice, hasCarrier, showAcceptedRequest, explainFailure }
 }
+
+const goodNews = (
+  <FontAwesomeIcon name="check-circle" size={36 * scaleFactor} color={Colors.greenColor} />
+)

@@ -1,0 +1,168 @@
+// @vitest-environment happy-dom
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { createAccount } from 'app/actions/onboarding'
+import { gotoCarrierSelection, push } from 'app/actions/ui/onboardingNavigation'
+import { configureCategories, formatRecord, type LogRecord } from 'app/core/logging'
+import { redact } from 'app/core/redact'
+import { BackendError } from 'app/models/BackendError'
+import { Carrier } from 'app/models/ModelRegistry'
+import { getActiveItem } from 'app/reducers/nav'
+import { demoDriver } from 'app/services/backend/mock/seed'
+import { startPhone } from 'app/testPhone'
+import { drawScreen, press, see, type, waitFor } from 'app/testScreen'
+import { act } from 'react'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { OnboardingNavigator } from './Navigator'
+
+let phone: Awaited<ReturnType<typeof startPhone>>
+
+beforeEach(async () => {
+  phone = await startPhone()
+  await drawScreen(phone, <OnboardingNavigator />)
+})
+
+const newDriver = { email: 'new@korvanta.example', password: 'driver-2' }
+
+const getRoute = () => phone.getState().nav.onboarding.routes.at(-1)!.routeName
+
+test('from sign-up to the dashboard, by way of a carrier that refuses', async () => {
+  const { backend, dispatch, getState } = phone
+  await press('SIGN UP')
+  await type('Email', `${newDriver.email} `)
+  await type('Password', newDriver.password)
+  await type('Confirm Password', newDriver.password)
+  await press("I'm creating a DRIVER account.")
+  await press('SIGN UP')
+  await waitFor(() => getRoute() === 'AddDriverInformation')
+  await act(() => dispatch(gotoCarrierSelection()))
+
+  await press('FIND YOUR CARRIER')
+  await type('SEARCH CARRIERS', ' ab ')
+  await press('Search')
+  await see('The search pattern must be between 3 and 60 characters.')
+  await type('SEARCH CARRIERS', '9001')
+  await press('Search')
+  await press('Bluegrass')
+  await press('REQUEST')
+  await see('APPROVAL\nPENDING')
+  await backend.DEBUGCarrierReplyToDriver('102', newDriver.email, 'REJECTED')
+  await press('REFRESH')
+  await see('REQUEST\nREJECTED')
+
+  await backend.DEBUGCarrierInviteDriver('101', newDriver.email)
+  await press('BACK')
+  await press('Hoosier')
+  await press('CONFIRM')
+  await press('DONE')
+  await waitFor(() => getActiveItem(getState().nav) === 'Dashboard')
+  expect(getState()).toMatchObject({ user: { isLoggedIn: true }, carrier: { remoteId: '101' } })
+})
+
+async function logIn({ email, password }: { email: string; password: string }) {
+  await press('LOG IN')
+  await type('Email', email)
+  await type('Password', password)
+  await press('LOGIN')
+}
+
+test('each take-over from another phone needs the consent of the driver', async () => {
+  const { backend } = phone
+  const otherPhone = await backend.createAppInstall('other', 'other')
+  const { accessToken } = await backend.login(otherPhone, demoDriver.email, demoDriver.password)
+  await backend.lockDriverToAppInstall(accessToken)
+
+  await logIn(demoDriver)
+  await press('CANCEL')
+  await press('LOGIN')
+  await press('PROCEED')
+  await waitFor(() => getRoute() === 'PermissionPriming')
+})
+
+test.each([
+  ['InvalidRequest', 'IncompatibleVersion', 'Please open Play Store and update Korvanta.'],
+  ['InvalidUserCredentials', 'AccountLocked', 'your account has been set inactive'],
+  ['InvalidUserCredentials', undefined, 'Invalid username or password.'],
+  ['InternalError', undefined, 'contact support.\n\nXRID: 42'],
+])('a log-in refused with %s, %s tells why', async (code, reason, text) => {
+  const refusal = new BackendError(code, { errors: [{ reason }], xrid: '42' })
+  vi.spyOn(phone.backend, 'login').mockRejectedValue(refusal)
+  await logIn(demoDriver)
+  await see(text)
+})
+
+test('a typed password gets into no log line and no file', async () => {
+  const { backend, folder, getState } = phone
+  const lines: string[] = []
+  const handler = { handle: (record: LogRecord) => lines.push(formatRecord(record)) }
+  configureCategories({
+    root: { level: 'TRACE', handlers: [handler, phone.logging.handlers.file] },
+  })
+  const secrets = ['wrong-Hx7!', demoDriver.password, 'fresh-Qz9?']
+
+  await logIn({ email: ` ${demoDriver.email} `, password: secrets[0] })
+  await see('Invalid username or password.')
+  await press('BACK')
+  const expired = new BackendError('InvalidRequest', {
+    errors: [{ reason: 'PasswordChangeRequired' }],
+  })
+  vi.spyOn(backend, 'login').mockRejectedValueOnce(expired)
+  await type('Password', demoDriver.password)
+  await press('LOGIN')
+  await see('SET NEW\nPASSWORD')
+  await type('Password', secrets[2])
+  await type('Confirm Password', secrets[2])
+  // What the log of actions would hold.
+  lines.push(redact(JSON.stringify(getState())))
+  await press('SUBMIT')
+  await waitFor(() => getRoute() === 'Login')
+  await type('Password', secrets[2])
+  await press('LOGIN')
+  await waitFor(() => getRoute() === 'PermissionPriming')
+
+  await phone.end()
+  const files = readdirSync(folder, { recursive: true, withFileTypes: true })
+    .filter(entry => entry.isFile())
+    .map(entry => readFileSync(join(entry.parentPath, entry.name), 'latin1'))
+  expect(lines.length).toBeGreaterThan(50)
+  for (const secret of secrets) {
+    expect(lines.filter(line => line.includes(secret))).toEqual([])
+    expect(files.filter(file => file.includes(secret))).toEqual([])
+  }
+})
+
+test('on a bad line nothing is lost, and the driver hears of it', async () => {
+  const { backend, dispatch } = phone
+  await act(() => dispatch(createAccount(newDriver)))
+  await act(async () => dispatch(push('SearchForCarrier')))
+  await type('SEARCH CARRIERS', 'bluegrass')
+  await press('Search')
+  await press('Bluegrass')
+  backend.simulateConnectionFailed = true
+  await press('REQUEST')
+  await see('Server connection failed. Please try again.')
+  await press('DISMISS')
+  backend.simulateConnectionFailed = false
+  await press('REQUEST')
+  await see('APPROVAL\nPENDING')
+
+  // The answer of another carrier comes while the driver gives up this one.
+  await backend.DEBUGCarrierReplyToDriver('102', newDriver.email, 'ACCEPTED')
+  await press('CANCEL')
+  await press('YES')
+  await press('OK')
+  await see('The carrier listed below has approved your request to join.')
+})
+
+test('without a carrier or a request the driver gets back to the selection', async () => {
+  const { dispatch } = phone
+  await act(() => dispatch(createAccount(newDriver)))
+  await act(async () => dispatch(push('CarrierSummary')))
+  await waitFor(() => getRoute() === 'UnauthorizedEmail')
+
+  const carrierInfo = new Carrier({ remoteId: '101', name: 'Hoosier Timber Haul' })
+  await act(async () => dispatch(push('CarrierRequestSent', { carrierInfo })))
+  await press('REFRESH')
+  await press('BACK')
+  await waitFor(() => getRoute() === 'UnauthorizedEmail')
+})
