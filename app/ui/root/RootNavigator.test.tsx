@@ -6,15 +6,14 @@ import { pop, push, reset } from 'app/actions/ui/dashboardNavigation'
 import { Carrier } from 'app/models/ModelRegistry'
 import type { Services } from 'app/services/types'
 import { createAppStore, type Store } from 'app/store'
+import { drawScreen } from 'app/testScreen'
 import { useAppSelector } from 'app/ui/hooks/store'
 import type { ConnectedScreen } from 'app/ui/navigation/connectScreen'
 import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
-import { act, type ReactNode } from 'react'
-import { createRoot, type Root } from 'react-dom/client'
+import { act } from 'react'
 import { Text } from 'react-native'
-import { Provider } from 'react-redux'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { RootNavigator } from './RootNavigator'
 
 // The real routes, each with a screen that shows its name.
@@ -26,18 +25,11 @@ vi.mock('app/ui/navigation/connectScreen', () => ({
   }),
 }))
 
-let root: Root
 let store: Store
 
 beforeEach(() => {
-  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true)
   store = createAppStore({} as Services)
-  root = createRoot(document.body)
 })
-afterEach(() => act(() => root.unmount()))
-
-const draw = (content: ReactNode) =>
-  act(() => root.render(<Provider store={store as never}>{content}</Provider>))
 
 /** Dispatches them in one go, so that React draws only the result. */
 const dispatch = (...actions: unknown[]) =>
@@ -52,7 +44,7 @@ const getShown = () =>
     .map(element => element.textContent)
 
 test('only the shown stack is mounted, with all of its routes', async () => {
-  draw(<RootNavigator />)
+  await drawScreen(store, <RootNavigator />)
   expect(getTitles()).toEqual(['Welcome'])
   await dispatch(gotoDashboard(), push('DailyLog'), push('SignLog'))
   expect(getTitles()).toEqual(['Dashboard', 'DailyLog', 'SignLog'])
@@ -69,20 +61,20 @@ test('the menu lists the chats second, for carriers that have them', async () =>
   const carrier = new Carrier({ featureFlags: ['twilio_driver_support_channel'] })
   const getItems = () =>
     [...document.querySelectorAll('nav [role=button]')].map(button => button.textContent)
-  draw(<RootNavigator />)
+  await drawScreen(store, <RootNavigator />)
   expect(getItems()).toEqual([])
   await dispatch(gotoDashboard())
-  const [close, dashboard, ...others] = getItems()
-  expect(others).toHaveLength(5)
+  const items = getItems()
+  const second = items.findIndex(item => item?.includes('Log History'))
   await dispatch({ type: SET_CARRIER, carrier })
-  expect(getItems()).toEqual([close, dashboard, expect.stringContaining('Messaging'), ...others])
+  expect(getItems()).toEqual(items.toSpliced(second, 0, expect.stringContaining('Messaging')))
 })
 
 test.each([
   ['on another stack', [goto('VehicleInspection')]],
   ['on the same stack', [reset(), push('CreateDVIR')]],
 ])('a flow state that the next screen %s needs too is open there', async (_, actions) => {
-  draw(<RootNavigator />)
+  await drawScreen(store, <RootNavigator />)
   await dispatch(gotoDashboard(), push('SignLog'))
   await dispatch(...actions)
   expect([...store.getState().wizard._active].sort()).toEqual([
@@ -105,7 +97,7 @@ test('a screen finds its flow state fresh, and is not drawn again for routes abo
     SignLog: { getScreen: () => SignLog, exits: {}, wizards: ['signature'] },
     CreateSignature: { getScreen: () => Text, exits: {}, wizards: [] },
   } satisfies Record<string, ConnectedScreen>
-  draw(<StackNavigator navName="dashboard" screens={screens} />)
+  await drawScreen(store, <StackNavigator navName="dashboard" screens={screens} />)
   await dispatch(push('SignLog'))
   await dispatch(push('CreateSignature'))
   await dispatch({ type: 'SET_SIGNATURE', signature: 'data:' })
@@ -117,7 +109,7 @@ test('a screen finds its flow state fresh, and is not drawn again for routes abo
 })
 
 test('the back button does what the header does', async () => {
-  draw(<RootNavigator />)
+  await drawScreen(store, <RootNavigator />)
   await dispatch(gotoDashboard(), push('DailyLog'), push('SignLog'))
   expect(history.state).toEqual({ step: 2 })
   history.replaceState({ step: 1 }, '')

@@ -1,5 +1,5 @@
 import { createAccount } from 'app/actions/onboarding'
-import { resetForm, submitForm } from 'app/core/forms'
+import { submitForm } from 'app/core/forms'
 import { email, required } from 'app/models/validators'
 import type { FieldHandle } from 'app/ui/components/fields'
 import { backButton, doneButton } from 'app/ui/components/headerButtons'
@@ -37,10 +37,7 @@ export function CreateAccount({ onBack, onSignup, onLogin }: CreateAccountProps)
   return (
     <AccountScreen
       header={{
-        left: backButton(() => {
-          dispatch(resetForm(FORM))
-          return onBack()
-        }),
+        left: backButton(onBack),
         title: 'SIGN UP',
         right: doneButton('SIGN UP', submit, { disabled: !isDriver }),
       }}

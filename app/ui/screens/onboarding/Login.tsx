@@ -69,10 +69,7 @@ export function Login(props: LoginProps) {
   return (
     <AccountScreen
       header={{
-        left: backButton(() => {
-          dispatch(resetForm(FORM))
-          return onBack()
-        }),
+        left: backButton(onBack),
         title: 'LOGIN',
         right: doneButton('LOGIN', submit),
       }}
