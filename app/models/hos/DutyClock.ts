@@ -11,7 +11,8 @@ export class DutyClock {
     private readonly test: (dutyStatus: number) => boolean,
     earlier?: DutyClock,
   ) {
-    this.readings = earlier ? earlier.readings.slice(0, periods.length) : [0]
+    const known = earlier?.readings ?? [0]
+    this.readings = known.length === periods.length ? known : known.slice(0, periods.length)
     for (let index = this.readings.length; index < periods.length; index++) {
       const previous = periods[index - 1]
       const seconds = test(previous.dutyStatus) ? lengthOf(previous) : 0

@@ -20,6 +20,7 @@ export class DutyRecord {
 
   readonly work: DutyClock
   readonly driving: DutyClock
+  private latest?: DutyRecord
 
   private constructor(
     readonly periods: readonly DutyPeriod[],
@@ -66,9 +67,12 @@ export class DutyRecord {
   })
 
   /** The record as it stands at a time. */
-  at(now: number) {
-    const last = { ...this.last, end: Math.max(this.last.start, now) }
-    return new DutyRecord([...this.periods.slice(0, -1), last], this, this.earlier)
+  at(now: number): DutyRecord {
+    if (this.latest?.now !== now) {
+      const last = { ...this.last, end: Math.max(this.last.start, now) }
+      this.latest = new DutyRecord([...this.periods.slice(0, -1), last], this, this.earlier)
+    }
+    return this.latest!
   }
 }
 

@@ -1,39 +1,54 @@
 import { toInstant } from 'app/core/time/instant'
 import { DailyLog } from '../DailyLog'
 import { LogDate, type LogDay } from '../LogDate'
-import type { DutyRecord } from './DutyRecord'
+import { DutyRecord } from './DutyRecord'
 import { findRuns, isWork, toInstantOrNull, truncatedDiff } from './dutyPeriods'
-import type { RuleValues } from './hosRulesValues'
+import type { HOSRuleSet } from './HOSRuleSet'
 
 /** Several log days over which work is limited. */
-export type Cycle = ReturnType<typeof findCycles>[number]
+export interface Cycle {
+  startDate: string
+  endDate: string
+  startTime: Temporal.Instant
+  endTime: Temporal.Instant
+  onDutySeconds: number
+  onDutyViolationAt: Temporal.Instant | null
+  onDutyViolationEndsAt: Temporal.Instant | null
+}
+
+/** Times are epoch milliseconds. */
+interface Step {
+  cycle: Cycle
+  /** Work from here on begins the next cycle. */
+  next: number
+  /** What is recorded for later doesn't change the cycle. */
+  settledAt: number
+}
 
 /**
  * The cycles, oldest first: one from each day with work on, over the days of a cycle or up to the
  * rest that restarts it.
  */
 export function findCycles(
-  rules: RuleValues,
+  rules: HOSRuleSet,
   record: DutyRecord,
   logs: readonly DailyLog[],
   carrier: LogDay,
 ) {
+  const { earlier = DutyRecord.empty } = record
+  const settled = getSettledCycles(rules, earlier)
+  const cycles = [...settled.cycles]
+  let { from } = settled
+
   const days = createLogDays(logs, carrier)
-  const lastDate = logs.at(-1)?.date ?? ''
   const weekendLength = rules.weekendLength ?? Number.POSITIVE_INFINITY
-  const runs = findRuns(record.periods, isWork)
+  const first = record.periods.findLastIndex(period => period.start <= from)
+  const runs = findRuns(record.periods, isWork, 0, Math.max(first, 0))
   const beforeRestart = runs.filter(
     (run, index) => truncatedDiff(run.end, runs[index + 1]?.start ?? record.now) >= weekendLength,
   )
-
-  const cycles = []
-  let first = 0
-  let from = Number.NEGATIVE_INFINITY
-  let nextDate = ''
-  while (first < runs.length) {
-    const workStart = Math.max(from, runs[first].start)
-    const workDate = days.dateAt(workStart)
-    const startDate = workDate > nextDate ? workDate : nextDate
+  const findStep = (workStart: number): Step => {
+    const startDate = days.dateAt(workStart)
     const lastDay = LogDate.offset(startDate, rules.cycleDays - 1)
     const windowEnd = days.endOf(lastDay)
     // Work that goes on after the window counts in later cycles first.
@@ -51,23 +66,51 @@ export function findCycles(
         violationAt && Math.min(windowEnd, end + weekendLength * 1000),
       ),
     }
-    cycles.push(cycle)
-    if (cycle.endDate >= lastDate) break
+    return {
+      cycle,
+      next: last ? end : days.endOf(startDate),
+      settledAt: windowEnd + (rules.weekendLength ?? 0) * 1000,
+    }
+  }
 
-    nextDate = LogDate.offset(startDate, last ? 0 : 1)
-    from = last ? end : days.startOf(nextDate)
-    while (first < runs.length && runs[first].end <= from) first++
+  for (const run of runs) {
+    while (run.end > from) {
+      const { cycle, next, settledAt } = findStep(Math.max(from, run.start))
+      cycles.push(cycle)
+      if (cycle.endDate >= logs[logs.length - 1].date) return cycles
+      from = next
+      if (settledAt <= earlier.last.start) Object.assign(settled, { cycles: [...cycles], from })
+    }
   }
   return cycles
 }
 
+/** The cycles that later events don't change, and from when on work begins the next one. */
+interface SettledCycles {
+  rules: HOSRuleSet
+  cycles: readonly Cycle[]
+  from: number
+}
+
+const settledCycles = new WeakMap<DutyRecord, SettledCycles>()
+
+function getSettledCycles(rules: HOSRuleSet, record: DutyRecord) {
+  let settled = settledCycles.get(record)
+  if (!settled?.rules.equals(rules)) {
+    settled = { rules, cycles: [], from: Number.NEGATIVE_INFINITY }
+    settledCycles.set(record, settled)
+  }
+  return settled
+}
+
 /** The log days in epoch milliseconds. */
 function createLogDays(logs: readonly DailyLog[], carrier: LogDay) {
-  const slots = new Map(logs.map(log => [log.date, toSpan(log)]))
+  const slots = new Map<string, { start: number; end: number }>()
   const slotOf = (date: string) => {
     let slot = slots.get(date)
     if (!slot) {
-      slot = toSpan(DailyLog.getSlotForDate(logs, carrier, date))
+      const { startTime, endTime } = DailyLog.getSlotForDate(logs, carrier, date)
+      slot = { start: startTime.epochMilliseconds, end: endTime.epochMilliseconds }
       slots.set(date, slot)
     }
     return slot
@@ -76,18 +119,8 @@ function createLogDays(logs: readonly DailyLog[], carrier: LogDay) {
     startOf: (date: string) => slotOf(date).start,
     endOf: (date: string) => slotOf(date).end,
     dateAt: (time: number) => {
-      const log = logs.find(log => slotOf(log.date).start <= time && time < slotOf(log.date).end)
+      const log = logs[DailyLog.findIndexForTime(logs, toInstant(time))]
       return log?.date ?? DailyLog.getDateForTime(logs, carrier, toInstant(time))
     },
   }
-}
-
-function toSpan({
-  startTime,
-  endTime,
-}: {
-  startTime: Temporal.Instant
-  endTime: Temporal.Instant
-}) {
-  return { start: startTime.epochMilliseconds, end: endTime.epochMilliseconds }
 }

@@ -60,13 +60,14 @@ export function findRuns(
   return runs
 }
 
-/** The last such run. */
+/** The last such run, if it ends after a time. */
 export function findLastRun(
   periods: readonly DutyPeriod[],
   test: (dutyStatus: number) => boolean,
   minLength = 0,
+  after = Number.NEGATIVE_INFINITY,
 ): Run | undefined {
-  for (let to = periods.length; to > 0; to--) {
+  for (let to = periods.length; to > 0 && periods[to - 1].end > after; to--) {
     if (!test(periods[to - 1].dutyStatus)) continue
     let from = to - 1
     while (from > 0 && test(periods[from - 1].dutyStatus)) from--

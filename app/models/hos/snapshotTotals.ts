@@ -27,7 +27,9 @@ export function measureCycle(
   const { work, now } = record
   const [first] = days
   const restart =
-    weekendLength === null ? undefined : findLastRun(record.periods, isRest, weekendLength)
+    weekendLength === null
+      ? undefined
+      : findLastRun(record.periods, isRest, weekendLength, first.start)
   const start = Math.max(first.start, restart?.end ?? first.start)
   const restartDay = start > first.start && days.find(day => start < day.end)
   return {
