@@ -2,6 +2,8 @@ import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
 import type { Answer, Command } from './phone'
 
+const longestAnswerMs = 120_000
+
 /** A phone in a process of its own, which can lose its power at any moment. */
 export class PhoneProcess {
   /** Every event that was recorded here before the back-end had it. */
@@ -47,7 +49,14 @@ export class PhoneProcess {
     if (!child?.connected) return undefined
     const id = ++this.lastId
     child.send({ id, name, value } satisfies Command)
-    return new Promise(resolve => this.waiting.set(id, resolve))
+    return new Promise((resolve, reject) => {
+      const message = `the phone hangs at ${name}, see ${this.folder}/documents/logs.txt`
+      const timer = setTimeout(() => reject(new Error(message)), longestAnswerMs)
+      this.waiting.set(id, answer => {
+        clearTimeout(timer)
+        resolve(answer)
+      })
+    })
   }
 
   push(notice: object) {

@@ -91,8 +91,8 @@ async function workElsewhere({ backend }: Phone) {
   const { accessToken } = await backend.login(install, demoDriver.email, demoDriver.password)
   await backend.lockDriverToAppInstall(accessToken, true)
   const { logs } = await backend.getDailyLogs(accessToken, 16, 0)
-  const newest = logs.at(-1) as { source_sequence_no: number; date: string }
-  const sequence_no = newest.source_sequence_no + 1
+  const newest = logs.at(-1) as { date: string }
+  const sequence_no = DailyLog.getMaxSequenceNo(logs.map(DailyLog.fromBackend)) + 1
   const changed = { ...newest, trailer_info: 'elsewhere', source_sequence_no: sequence_no }
   const event = { sequence_no, date: newest.date, type: 'EDIT_HEADER_FIELDS' }
   await backend.updateDailyLogs(accessToken, [changed], [event], null)
@@ -125,6 +125,28 @@ test.each([false, true])(
     expect(await getRemoteLogs(phone)).toEqual(withoutIds(getLogs(phone)))
   },
 )
+
+test('a log-in brings what is new, and the stored logs still have what was here', async () => {
+  const phone = await startPhoneWithDriver()
+  const { backend, dispatch, folder } = phone
+  await dispatch(forceSync())
+  const [{ date }] = getLogs(phone).slice(-2)
+  await dispatch(editHeaderFields(date, { trailerInfo: '53-221' }))
+  watchUploads(phone).meanwhile = loseConnection
+  await expect(dispatch(forceSync())).rejects.toMatchObject({ code: 'ConnectionFailed' })
+  await dispatch(forceSync())
+  backend.simulateConnectionFailed = true
+  await dispatch(continueLogoutAfterFailure())
+  backend.simulateConnectionFailed = false
+  await workElsewhere(phone)
+
+  await dispatch(login(demoDriver))
+  await dispatch(markUserAsLoggedIn())
+  await phone.end()
+  const restarted = await startPhone(folder)
+  const { byDate, today } = restarted.getState().dailyLogs
+  expect([byDate[date].trailerInfo, today!.trailerInfo]).toEqual(['53-221', 'elsewhere'])
+})
 
 test('a log that makes no sense is refused, and nothing changes', async () => {
   const { backend, dispatch, getState } = await startPhone()

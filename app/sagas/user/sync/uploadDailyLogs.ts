@@ -10,13 +10,10 @@ import type { DailyLog, DailyLogEvent } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { getAccessToken } from 'app/reducers/user'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
-import {
-  getDailyLogEventsSinceSequenceNo,
-  getMaxDailyLogSourceSequenceNo,
-  saveDailyLog,
-} from 'app/services/localStorage/dailyLogs'
+import { getDailyLogEventsSinceSequenceNo } from 'app/services/localStorage/dailyLogs'
 import type { AsyncAction } from 'app/types'
 import { mapInSlices } from './mapInSlices'
+import { storeChangedLogs } from './storeChangedLogs'
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
@@ -69,6 +66,7 @@ export function* uploadDailyLogs() {
     yield* put(needsSync([SyncResources.DOWNLOAD_DAILY_LOGS]))
     return
   }
+  logger.debug(`flushing daily logs=${logs.map(log => log.date)}`)
   yield* putResolve(flushLogs(all, maxSequenceNo))
 }
 
@@ -94,30 +92,22 @@ function reportGap(
   )
 }
 
-/** Moves the mark and stores the logs, so that loading them has to take up later events only. */
+/** Moves the mark, and stores the logs as the back-end has them now. */
 const flushLogs =
   (logs: readonly DailyLog[], maxSequenceNo: number): AsyncAction =>
   async ({ db, dispatch, getState }) => {
     const userId = logs[0].userId!
-    const save: StorageOperation<Map<string, number | null>> = async tx => {
-      // More than was sent: when an answer gets lost, the mark passes logs that are not stored yet.
-      const stored = await tx.dispatch(getMaxDailyLogSourceSequenceNo(userId))
-      const changed = logs.filter(log => log.sourceSequenceNo > stored)
-      logger.debug(`flushing daily logs=${changed.map(log => log.date)}`)
-      const ids = new Map<string, number | null>()
-      for (const log of changed) {
-        const { date, id } = await tx.dispatch(saveDailyLog(log))
-        ids.set(date, id)
-      }
+    const flush: StorageOperation<readonly DailyLog[]> = async tx => {
       await tx.dispatch(setAppState(`dailyLogsSync:${userId}`, maxSequenceNo))
-      return ids
+      return tx.dispatch(storeChangedLogs(userId, logs))
     }
-    const noteIds = async (ids: Map<string, number | null>) => {
+    const noteIds = async (stored: readonly DailyLog[]) => {
+      const ids = new Map(stored.map(log => [log.date, log.id]))
       const { all } = getState().dailyLogs
       const noted = all.map(log =>
         log.userId === userId ? log.clone({ id: log.id ?? ids.get(log.date) }) : log,
       )
       if (noted.some((log, index) => log !== all[index])) dispatch(setLogs(noted))
     }
-    await db.dispatch(save, { onSuccess: noteIds })
+    await db.dispatch(flush, { onSuccess: noteIds })
   }
