@@ -6,7 +6,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { soak } from './soak'
 
-const [minutes = 3, seed = Date.now() % 1_000_000, phoneCount = 2] = process.argv
+const [minutes = 3, seed = 1 + (Date.now() % 1_000_000), phoneCount = 2] = process.argv
   .slice(3)
   .map(Number)
 const folder = mkdtempSync(join(tmpdir(), 'soak-'))

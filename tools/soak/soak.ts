@@ -1,6 +1,7 @@
 import { deepStrictEqual } from 'node:assert'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { createRandom } from 'app/actions/dailyLog/testLogBook'
 import { formatInstant } from 'app/core/time/instant'
 import { dailyLogReducer } from 'app/models/dailyLogReducer'
 import { DailyLog, DailyLogEvent } from 'app/models/ModelRegistry'
@@ -15,7 +16,6 @@ import { openConnection } from './connection'
 import { describeEvent } from './describeEvent'
 import { PhoneProcess } from './PhoneProcess'
 import type { Command } from './phone'
-import { createRandom, type Random } from './random'
 
 interface Options {
   seconds: number
@@ -30,7 +30,7 @@ interface World {
   phones: PhoneProcess[]
   backend: BackendServer
   connection: Awaited<ReturnType<typeof openConnection>>
-  random: Random
+  random: ReturnType<typeof createRandom>
 }
 
 /**
