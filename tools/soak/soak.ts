@@ -40,7 +40,8 @@ interface World {
 export async function soak({ seconds, seed, phoneCount, folder }: Options) {
   const random = createRandom(seed)
   const { backend, url, close } = await listen({ folder: join(folder, 'backend') })
-  const connection = await openConnection(url, random)
+  // With numbers of its own, so that the driver does the same however the requests turn out.
+  const connection = await openConnection(url, createRandom(seed + 1))
   const { program, remove } = await buildPhone()
   const phones = Array.from(
     { length: phoneCount },
@@ -64,6 +65,7 @@ export async function soak({ seconds, seed, phoneCount, folder }: Options) {
     const known = new Set(events.map(describeEvent))
     const recorded = new Set(phones.flatMap(phone => [...phone.recorded]))
     const dropped = [...recorded].filter(event => !known.has(event))
+    if (phoneCount === 1) deepStrictEqual(dropped, [], 'events of the only phone are gone')
     return { happened, requests: connection.counts, events: events.length, dropped }
   } finally {
     await Promise.all(phones.map(phone => phone.kill()))
