@@ -1,7 +1,7 @@
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
 import type { ReactElement } from 'react'
-import { StyleSheet, Text } from 'react-native'
+import { Text } from 'react-native'
 import { FontAwesomeIcon } from './GlyphIcons'
 import { ModalProxy } from './Modal'
 import { Spacer } from './Spacer'
@@ -32,7 +32,7 @@ export function ErrorModal({
   onButtonPress,
 }: ErrorModalProps) {
   return (
-    <ModalProxy visible={visible} contentStyle={styles.block} aria-label={errorText}>
+    <ModalProxy visible={visible} aria-label={errorText}>
       {icon}
       <Spacer height={20 * scaleFactor} />
       <Text style={[CommonStyles.sansSemibold, CommonStyles.errorModalText]}>{errorText}</Text>
@@ -47,5 +47,3 @@ export function ErrorModal({
     </ModalProxy>
   )
 }
-
-const styles = StyleSheet.create({ block: { marginHorizontal: 40 * scaleFactor } })

@@ -134,7 +134,7 @@ export const CommonStyles = StyleSheet.create({
   modalContentBlock: {
     backgroundColor: Colors.backgroundColor,
     borderRadius: 15,
-    marginHorizontal: 60,
+    marginHorizontal: 20,
     paddingTop: 10,
     paddingBottom: 14,
     alignSelf: 'stretch',

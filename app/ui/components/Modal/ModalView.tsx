@@ -1,6 +1,6 @@
 import { modality } from 'app/platform/modality'
 import { ScreenContainer } from 'app/ui/components/ScreenContainer'
-import { CommonStyles } from 'app/ui/theme'
+import { CommonStyles, scaleFactor } from 'app/ui/theme'
 import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react'
 import {
   Animated,
@@ -72,7 +72,16 @@ export function ModalView(props: ModalViewProps) {
           <View style={[CommonStyles.modalContentBlockFullScreen, contentStyle]}>{children}</View>
         </ScreenContainer>
       ) : (
-        <View style={[CommonStyles.modalContentBlock, styles.block, contentStyle]}>{children}</View>
+        <View
+          style={[
+            CommonStyles.modalContentBlock,
+            styles.block,
+            { width: Math.min(window.width * 0.9 - 40, widestBlock) },
+            contentStyle,
+          ]}
+        >
+          {children}
+        </View>
       )}
     </Animated.View>
   )
@@ -116,8 +125,11 @@ function getMovement(
   return { transform: [animation === 'slide' ? { translateX: offset } : { translateY: offset }] }
 }
 
+// Longer lines are hard to read.
+const widestBlock = 420 * scaleFactor
+
 const styles = StyleSheet.create({
   window: { ...StyleSheet.absoluteFill, outlineWidth: 0 },
   area: { flex: 1, justifyContent: 'center' },
-  block: { maxHeight: '100%' },
+  block: { alignSelf: 'center', maxHeight: '100%' },
 })

@@ -1,5 +1,5 @@
 import { getLogger } from 'app/core/logging'
-import { checkForUnreadMessages } from 'app/reducers/messages'
+import { hasUnreadMessages } from 'app/reducers/messages'
 import type { State } from 'app/types'
 import { Button, type ButtonProps } from 'app/ui/components/Button'
 import { DrivingAlert } from 'app/ui/components/DrivingAlert'
@@ -116,9 +116,6 @@ export function Dashboard({
     </Screen>
   )
 }
-
-const hasUnreadMessages = ({ carrier, messages, user }: State) =>
-  Boolean(carrier?.isMessagingEnabled) && checkForUnreadMessages(messages.chatChannels, user) > 0
 
 /** Marked while today's log waits for the driver. */
 function LogIcon() {

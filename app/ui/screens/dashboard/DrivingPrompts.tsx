@@ -121,7 +121,6 @@ const { largeText, hugeText } = Scaling.fontSizes
 
 const styles = StyleSheet.create({
   block: {
-    marginHorizontal: 20 * scaleFactor,
     gap: 16 * scaleFactor,
     paddingTop: 20 * scaleFactor,
   },

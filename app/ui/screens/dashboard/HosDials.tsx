@@ -54,7 +54,7 @@ function LargeDial({ dial, diameter }: { dial: HosDial; diameter: number }) {
   const size = diameter + 2 * markerRoom
   const mark = hos && type === DialType.DutyShift && getBreakMark(hos)
   const notice = hos && type !== DialType.DutyCycle && getBreakNotice(hos)
-  const textSize = Math.max(12, diameter * 0.056)
+  const textSize = Math.max(11, diameter * 0.056)
   return (
     <View style={{ width: size, height: size - markerRoom / 3 }}>
       <View style={styles.ring}>

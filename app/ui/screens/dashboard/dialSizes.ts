@@ -17,7 +17,7 @@ export function getDialSizes({ width, height, isLandscape }: ScreenDimensions, a
     return { large, small: Math.min(small, 100 * scaleFactor) }
   }
   const small = (width - 52 * scaleFactor) / 4
-  const others = small + (362 + 66 * alertCount) * scaleFactor
-  const large = Math.max(room - others, room * 0.34, 180 * scaleFactor)
-  return { large: Math.min(large, width * 0.74), small }
+  const others = small + (292 + 66 * alertCount) * scaleFactor
+  const large = Math.min(width * 0.74, room * 0.42, room - others)
+  return { large: Math.max(large, 170 * scaleFactor), small }
 }
