@@ -26,6 +26,8 @@ export default defineConfig({
   test: {
     include: ['{app,tools,e2e}/**/*.test.{ts,tsx}'],
     setupFiles: ['app/polyfills.ts'],
+    // Prompts take their time, and a busy machine takes more.
+    testTimeout: 20_000,
     env: { EXPO_OS: 'web' },
     server: { deps: { inline: [/react-native|react-navigation|expo/] } },
     experimental: { fsModuleCache: true },

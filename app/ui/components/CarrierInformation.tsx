@@ -25,8 +25,7 @@ import { TextInputWithIcon } from './TextInputWithIcon'
 
 export interface CarrierInformationProps {
   formName?: string
-  /** Null when there is no carrier yet. */
-  carrierInfo: Carrier | null
+  carrierInfo: Carrier
   /** In onboarding, where the placeholders name the fields. */
   initialSetup: boolean
   /** Without it the address isn't shown either. */
@@ -175,7 +174,7 @@ export function CarrierInformation({
           ref={dotNumberInput}
           validate={validators.dotNumber}
           placeholder={getPlaceholder('Type USDOT number here', 'USDOT Number')}
-          icon={<ShieldIcon />}
+          icon={<ShieldIcon width={16 * scaleFactor} height={16 * scaleFactor} />}
           iconColor={Colors.whiteColor}
           editable={editable}
           keyboardType="numeric"
@@ -209,8 +208,8 @@ export function CarrierInformation({
   )
 }
 
-const readValues = (carrier: Carrier | null): CarrierValues =>
-  carrier ? Object.fromEntries(fields.map(name => [name, carrier[name]])) : {}
+const readValues = (carrier: Carrier): CarrierValues =>
+  Object.fromEntries(fields.map(name => [name, carrier[name]]))
 
 const icon = (name: SimpleLineIconName) => (
   <SimpleLineIcon name={name} size={14 * scaleFactor} color={Colors.offWhiteColor} />

@@ -32,15 +32,7 @@ export interface DriverInformationProps {
   onSubmit: (values: UserValues, avatarPath: string | null) => unknown
 }
 
-interface Values {
-  firstName: string
-  lastName: string
-  country: string
-  state: string
-  licenseNumber: string
-  phoneNumber: string
-  email?: string
-}
+type Values = ReturnType<typeof readValues>
 
 const logger = getLogger('app.ui.components.DriverInformation')
 
@@ -53,8 +45,8 @@ export function DriverInformation({
 }: DriverInformationProps) {
   const dispatch = useAppDispatch()
   const [avatarPath, setAvatarPath] = useAvatarPath(driverInfo)
-  const initialCountry = getCountry(driverInfo.state)
-  const country = useFormValue<string>(formName, 'country') ?? initialCountry
+  const initialValues = readValues(driverInfo)
+  const country = useFormValue<string>(formName, 'country') ?? initialValues.country
   const lastNameInput = useRef<FieldHandle>(null)
   const phoneNumberInput = useRef<FieldHandle>(null)
 
@@ -64,18 +56,14 @@ export function DriverInformation({
 
   const submit = ({ country, email, ...values }: Values) => {
     logger.trace(`CDL state: ${values.state}`)
-    const licenseNumber = values.licenseNumber.toUpperCase()
+    const licenseNumber = values.licenseNumber!.toUpperCase()
     return onSubmit({ ...values, licenseNumber }, avatarPath)
   }
 
   const pickText = (inProfile: string, inSetup: string) => (initialSetup ? inSetup : inProfile)
   const showTitle = !initialSetup
   return (
-    <Form<Values>
-      name={formName}
-      initialValues={{ ...readValues(driverInfo), country: initialCountry }}
-      onSubmit={submit}
-    >
+    <Form<Values> name={formName} initialValues={initialValues} onSubmit={submit}>
       <ProfileField title="FIRST NAME" showTitle={showTitle}>
         <Field
           name="firstName"
@@ -177,18 +165,9 @@ function useAvatarPath({ avatarPath: saved }: User) {
 
 function readValues(driver: User) {
   const { firstName, lastName, state, licenseNumber, phoneNumber, email } = driver
-  return {
-    firstName: firstName ?? '',
-    lastName: lastName ?? '',
-    state: state ?? '',
-    licenseNumber: licenseNumber ?? '',
-    phoneNumber: phoneNumber ?? '',
-    email: email ?? '',
-  }
+  const country = CDLStateOptions.find(({ value }) => value === state)?.country ?? 'US'
+  return { firstName, lastName, country, state, licenseNumber, phoneNumber, email }
 }
-
-const getCountry = (state: string | null) =>
-  CDLStateOptions.find(({ value }) => value === state)?.country ?? 'US'
 
 const icon = (name: SimpleLineIconName) => <SimpleLineIcon name={name} size={14 * scaleFactor} />
 

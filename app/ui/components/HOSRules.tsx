@@ -10,11 +10,11 @@ import {
 } from 'app/models/ProfileOptions'
 import { useAppDispatch } from 'app/ui/hooks/store'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
-import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { FormErrors } from './FormErrors'
 import { IonIcon } from './GlyphIcons'
 import { PickerWithIcon } from './PickerWithIcon'
+import { ProfileField } from './ProfileField'
 import { Switch } from './Switch'
 import { TitledBlock } from './TitledBlock'
 
@@ -67,7 +67,7 @@ export function HOSRules({
       submitAll
       onSubmit={submit}
     >
-      <RuleBlock title="RULE SELECTION">
+      <ProfileField title="RULE SELECTION" showTitle>
         <Field
           name="hosRulesMode"
           component={PickerWithIcon}
@@ -75,23 +75,23 @@ export function HOSRules({
           icon={arrow}
           onValueChange={changeMode}
         />
-      </RuleBlock>
-      <RuleBlock title="PICK DUTY CYCLE">
+      </ProfileField>
+      <ProfileField title="PICK DUTY CYCLE" showTitle>
         <Field
           name="dutyCycleType"
           component={PickerWithIcon}
           itemValues={cycleOptions}
           icon={arrow}
         />
-      </RuleBlock>
-      <RuleBlock title="VEHICLE TYPE">
+      </ProfileField>
+      <ProfileField title="VEHICLE TYPE" showTitle>
         <Field
           name="vehicleType"
           component={PickerWithIcon}
           itemValues={VehicleTypeOptions}
           icon={arrow}
         />
-      </RuleBlock>
+      </ProfileField>
       <TitledBlock title="US EXCEPTIONS" titleTextAlign="center" titleMarginTop={16 * scaleFactor}>
         {exceptions.map(({ key, ...exception }) => (
           <ExceptionRow key={key} name={key} {...exception} />
@@ -101,12 +101,6 @@ export function HOSRules({
     </Form>
   )
 }
-
-const RuleBlock = ({ title, children }: { title: string; children: ReactNode }) => (
-  <TitledBlock title={title} titleMarginTop={6 * scaleFactor} titleMarginBottom={3 * scaleFactor}>
-    {children}
-  </TitledBlock>
-)
 
 interface ExceptionRowProps {
   name: keyof HOSRulesValues
@@ -125,15 +119,24 @@ function ExceptionRow({ name, title, text, editable }: ExceptionRowProps) {
           {!editable && <Text style={styles.note}> (set by motor carrier)</Text>}
         </Text>
       </View>
-      <Switch field={useField(name)} disabled={!editable} aria-label={title} />
+      <Switch
+        field={useField(name)}
+        disabled={!editable}
+        trackColor={trackColor}
+        aria-label={title}
+      />
     </View>
   )
 }
 
 function readValues(driver: User) {
+  const hosRulesMode = driver.hosRulesMode ?? HosRulesMode.FMCSA
+  const cycle = driver.dutyCycleType ?? HosCycleType.US_70_8
+  const cycles = ValidCyclesFor[hosRulesMode] ?? new Set([cycle])
   return {
-    hosRulesMode: driver.hosRulesMode ?? HosRulesMode.FMCSA,
-    dutyCycleType: driver.dutyCycleType ?? HosCycleType.US_70_8,
+    hosRulesMode,
+    // No hours can be worked out with a cycle that the rules don't have.
+    dutyCycleType: cycles.has(cycle) ? cycle : [...cycles][0],
     vehicleType: driver.vehicleType ?? HosVehicleType.PROPERTY,
     exUs30MinuteBreak: Boolean(driver.exUs30MinuteBreak),
     exUs24HourCycleReset: Boolean(driver.exUs24HourCycleReset),
@@ -142,6 +145,8 @@ function readValues(driver: User) {
 }
 
 const arrow = <IonIcon name="ios-arrow-down" size={14 * scaleFactor} />
+
+const trackColor = { false: Colors.mediumGrayColor, true: Colors.greenColor }
 
 const { normalText, smallText } = Scaling.fontSizes
 

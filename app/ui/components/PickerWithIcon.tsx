@@ -66,7 +66,13 @@ export function PickerWithIcon(props: PickerWithIconProps) {
             !enabled && changeStyleIfDisabled && CommonStyles.transparentBG,
           ]}
         >
-          <Text numberOfLines={1} style={CommonStyles.textInputTextStyle}>
+          <Text
+            numberOfLines={1}
+            style={[
+              CommonStyles.textInputTextStyle,
+              value === '' && { color: markColor ?? Colors.textInputColors.placeholderText },
+            ]}
+          >
             {label}
           </Text>
           <View style={CommonStyles.iconContainer}>{recolorIcon(icon, iconColor)}</View>
@@ -125,6 +131,10 @@ function OptionList({ options, value, onChoose }: OptionListProps) {
 const styles = StyleSheet.create({
   touchArea: { alignSelf: 'stretch' },
   list: {
+    alignSelf: 'center',
+    width: '100%',
+    maxWidth: 360 * scaleFactor,
+    marginHorizontal: 0,
     paddingTop: 0,
     paddingBottom: 0,
     borderWidth: 1,

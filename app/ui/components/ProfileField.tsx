@@ -10,7 +10,7 @@ export interface ProfileFieldProps {
   children: ReactNode
 }
 
-/** Room for one control in the forms of driver and carrier. */
+/** Room for one control in the forms of driver, carrier and rules. */
 export function ProfileField({ title, showTitle, children }: ProfileFieldProps) {
   return (
     <TitledBlock

@@ -1,6 +1,7 @@
 import { withBusyFlag } from 'app/actions/busy'
 import { addToastNotificationOfType, clearAllToastNotifications } from 'app/actions/notifications'
 import { NotificationTypes } from 'app/models/notifications'
+import { useActionSheet } from 'app/ui/components/ActionSheet'
 import { Button } from 'app/ui/components/Button'
 import { ErrorModal } from 'app/ui/components/ErrorModal'
 import { ModalProxy } from 'app/ui/components/Modal'
@@ -18,8 +19,16 @@ const issues = [
   ...[1, 2, 3, 4].map(day => `The log of March ${day} is not signed`),
 ]
 
+const sheet = {
+  title: 'SELECT PHOTO',
+  options: ['Take Photo', 'Photo Library', 'Cancel', 'Remove Photo'],
+  cancelButtonIndex: 2,
+  destructiveButtonIndex: 3,
+}
+
 export function ModalSection() {
   const dispatch = useAppDispatch()
+  const showActionSheet = useActionSheet()
   const [shown, setShown] = useState<Name[]>([])
   const hide = (name: Name) => () => setShown(names => names.filter(other => other !== name))
   const work = async () => {
@@ -34,6 +43,9 @@ export function ModalSection() {
         <Button text="ERROR, THEN WARNING" onPress={() => setShown(['error', 'warning'])} />
         <Button text="SLIDE" onPress={() => setShown(['slide'])} />
         <Button text="FULL SCREEN" onPress={() => setShown(['full screen'])} />
+      </Specimens>
+      <Specimens name="ActionSheet">
+        <Button text="ACTION SHEET" onPress={() => showActionSheet(sheet)} />
       </Specimens>
       <Specimens name="Busy overlay, ToastNotifications">
         <Button

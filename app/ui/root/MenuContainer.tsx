@@ -1,3 +1,4 @@
+import { copyAvatarFromPath } from 'app/actions/profile'
 import { gotoMessaging, hideMainMenu } from 'app/actions/ui/appNavigation'
 import { type DrawerItem, goto } from 'app/actions/ui/rootNavigation'
 import { checkForUnreadMessages } from 'app/reducers/messages'
@@ -13,7 +14,9 @@ import {
   recolorIcon,
 } from 'app/ui/components/Icons'
 import { Images } from 'app/ui/components/Images'
+import { ProfilePictureButton } from 'app/ui/components/ProfilePictureButton'
 import { Spacer } from 'app/ui/components/Spacer'
+import { useNotice } from 'app/ui/components/useNotice'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { Colors, CommonStyles, fontSizes, Scaling, scaleFactor } from 'app/ui/theme'
 import { Image, ScrollView, StyleSheet, Text, View } from 'react-native'
@@ -162,11 +165,21 @@ function ShieldIcon({ tintColor }: IconProps) {
 function DriverBlock() {
   const driverName = useAppSelector(({ user }) => user && `${user.firstName} ${user.lastName}`)
   const carrierName = useAppSelector(state => state.carrier?.name)
+  const avatarPath = useAppSelector(state => state.user?.avatarPath ?? null)
+  const dispatch = useAppDispatch()
+  const { prompt, attempt } = useNotice()
   return (
     <View style={styles.centered}>
-      <View style={styles.picture}>
-        <SimpleLineIcon name="user" size={glyphSize} color={Colors.goldColor} />
-      </View>
+      <ProfilePictureButton
+        avatarPath={avatarPath}
+        renderMissingAvatar={() => (
+          <SimpleLineIcon name="user" size={glyphSize} color={Colors.goldColor} />
+        )}
+        profilePicViewStyle={styles.pictureFrame}
+        profilePicImageStyle={styles.picture}
+        onSelectNewProfilePicture={path => attempt(() => dispatch(copyAvatarFromPath(path)))}
+      />
+      {prompt}
       <Text style={[CommonStyles.sansSemibold, styles.largerText]}>{driverName}</Text>
       <Text style={[CommonStyles.openSansFont, styles.carrier]}>{carrierName}</Text>
     </View>
@@ -197,6 +210,7 @@ const styles = StyleSheet.create({
   title: { ...CommonStyles.sansSemibold, textAlign: 'left', marginLeft: 10 * scaleFactor },
   icon: circle(hugeText),
   shield: { width: largerText, height: largerText },
-  picture: circle(Math.round(56 * scaleFactor)),
+  pictureFrame: { ...circle(Math.round(56 * scaleFactor)), overflow: 'hidden' },
+  picture: { width: '100%', height: '100%' },
   carrier: { color: Colors.mediumGrayColor, fontSize: smallText, textAlign: 'center' },
 })

@@ -75,8 +75,14 @@ function CarrierRow({ onPress }: RowProps) {
   const dotNumber = useAppSelector(state => state.carrier?.dotNumber)
   return (
     <SummaryRow title="CARRIER" image="Building" onPress={onPress}>
-      <Headline text={name || 'You are not connected to a carrier yet!'} />
-      {name && <Detail name="DOT#" value={dotNumber} />}
+      {name ? (
+        <>
+          <Headline text={name} />
+          <Detail name="DOT#" value={dotNumber} />
+        </>
+      ) : (
+        <Headline text="You are not connected to a carrier yet!" lines={2} />
+      )}
     </SummaryRow>
   )
 }
@@ -92,7 +98,7 @@ function RulesRow({ onPress }: RowProps) {
           <Detail name="Vehicle Type" value={VehicleTypeMap[vehicle]} />
         </>
       ) : (
-        <Headline text="You are missing some key rules!" />
+        <Headline text="You are missing some key rules!" lines={2} />
       )}
     </SummaryRow>
   )

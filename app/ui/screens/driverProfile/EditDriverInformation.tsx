@@ -1,11 +1,10 @@
 import { saveDriverInformation } from 'app/actions/profile'
-import { submitForm } from 'app/core/forms'
 import { DriverInformation } from 'app/ui/components/DriverInformation'
 import { backButton, doneButton } from 'app/ui/components/headerButtons'
 import { Screen } from 'app/ui/components/Screen'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { useLongForm } from 'app/ui/hooks/useLongForm'
 import { screenStyles } from 'app/ui/screens/shared/styles'
-import { Keyboard } from 'react-native'
 
 const FORM = 'editDriverInformation'
 
@@ -16,12 +15,8 @@ export interface EditDriverInformationProps {
 
 export function EditDriverInformation({ onBack, onUpdate }: EditDriverInformationProps) {
   const dispatch = useAppDispatch()
+  const { bodyRef, submit } = useLongForm(FORM)
   const driver = useAppSelector(state => state.user)
-
-  const submit = () => {
-    Keyboard.dismiss()
-    return dispatch(submitForm(FORM))
-  }
 
   return (
     <Screen
@@ -31,6 +26,7 @@ export function EditDriverInformation({ onBack, onUpdate }: EditDriverInformatio
         right: doneButton('UPDATE', submit),
       }}
       avoidKeyboard
+      bodyRef={bodyRef}
       viewProps={{ contentContainerStyle: screenStyles.column }}
     >
       {driver && (

@@ -1,11 +1,11 @@
 import { updateCarrier } from 'app/actions/profile'
-import { submitForm } from 'app/core/forms'
+import { Carrier } from 'app/models/ModelRegistry'
 import { CarrierInformation } from 'app/ui/components/CarrierInformation'
 import { backButton, doneButton } from 'app/ui/components/headerButtons'
 import { Screen } from 'app/ui/components/Screen'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { useLongForm } from 'app/ui/hooks/useLongForm'
 import { screenStyles } from 'app/ui/screens/shared/styles'
-import { Keyboard } from 'react-native'
 
 const FORM = 'carrierInformation'
 
@@ -17,13 +17,9 @@ export interface ShowCarrierInformationProps {
 /** Only drivers without a back-end account look after the carrier's data themselves. */
 export function ShowCarrierInformation({ onBack, onUpdate }: ShowCarrierInformationProps) {
   const dispatch = useAppDispatch()
+  const { bodyRef, submit } = useLongForm(FORM)
   const editable = useAppSelector(state => state.user?.isELogging ?? false)
   const carrier = useAppSelector(state => state.carrier)
-
-  const submit = () => {
-    Keyboard.dismiss()
-    return dispatch(submitForm(FORM))
-  }
 
   return (
     <Screen
@@ -33,13 +29,14 @@ export function ShowCarrierInformation({ onBack, onUpdate }: ShowCarrierInformat
         right: editable && doneButton('UPDATE', submit),
       }}
       avoidKeyboard
+      bodyRef={bodyRef}
       viewProps={{ contentContainerStyle: screenStyles.column }}
     >
       <CarrierInformation
         formName={FORM}
         initialSetup={false}
         editable={editable}
-        carrierInfo={carrier}
+        carrierInfo={carrier ?? new Carrier()}
         onSubmit={async values => {
           await dispatch(updateCarrier(values))
           await onUpdate()

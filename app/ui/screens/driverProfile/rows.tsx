@@ -10,7 +10,7 @@ import { Image, StyleSheet, Text, View } from 'react-native'
 
 const { normalText, largeText, largerText } = Scaling.fontSizes
 
-const chevron = <ChevronRightIcon />
+const chevron = <ChevronRightIcon width={8 * scaleFactor} height={12 * scaleFactor} />
 
 interface SummaryRowProps {
   title: string
@@ -39,9 +39,9 @@ export function SummaryRow({ title, image, onPress, children }: SummaryRowProps)
   )
 }
 
-export function Headline({ text }: { text: string }) {
+export function Headline({ text, lines = 1 }: { text: string; lines?: number }) {
   return (
-    <Text numberOfLines={1} style={styles.headline}>
+    <Text numberOfLines={lines} style={styles.headline}>
       {text}
     </Text>
   )

@@ -1,11 +1,11 @@
 import { updateCarrier } from 'app/actions/profile'
-import { submitForm } from 'app/core/forms'
+import { Carrier } from 'app/models/ModelRegistry'
 import { CarrierInformation } from 'app/ui/components/CarrierInformation'
 import { backButton, continueButton } from 'app/ui/components/headerButtons'
 import { Screen } from 'app/ui/components/Screen'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { useLongForm } from 'app/ui/hooks/useLongForm'
 import { screenStyles } from 'app/ui/screens/shared/styles'
-import { Keyboard } from 'react-native'
 import { SetupStep } from './SetupStep'
 
 const FORM = 'carrierInformation'
@@ -17,12 +17,8 @@ interface AddCarrierInformationProps {
 
 export function AddCarrierInformation({ onBack, onContinue }: AddCarrierInformationProps) {
   const dispatch = useAppDispatch()
+  const { bodyRef, submit } = useLongForm(FORM)
   const carrier = useAppSelector(state => state.carrier)
-
-  const submit = () => {
-    Keyboard.dismiss()
-    return dispatch(submitForm(FORM))
-  }
 
   return (
     <Screen
@@ -32,6 +28,7 @@ export function AddCarrierInformation({ onBack, onContinue }: AddCarrierInformat
         right: continueButton(submit),
       }}
       avoidKeyboard
+      bodyRef={bodyRef}
       viewProps={{ contentContainerStyle: screenStyles.column }}
     >
       <SetupStep step="carrier" />
@@ -39,7 +36,7 @@ export function AddCarrierInformation({ onBack, onContinue }: AddCarrierInformat
         formName={FORM}
         initialSetup
         editable
-        carrierInfo={carrier}
+        carrierInfo={carrier ?? new Carrier()}
         onSubmit={async values => {
           await dispatch(updateCarrier(values))
           await onContinue()

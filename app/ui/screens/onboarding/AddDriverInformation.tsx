@@ -1,11 +1,10 @@
 import { saveDriverInformation } from 'app/actions/profile'
-import { submitForm } from 'app/core/forms'
 import { DriverInformation } from 'app/ui/components/DriverInformation'
 import { cancelButton, continueButton } from 'app/ui/components/headerButtons'
 import { Screen } from 'app/ui/components/Screen'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { useLongForm } from 'app/ui/hooks/useLongForm'
 import { screenStyles } from 'app/ui/screens/shared/styles'
-import { Keyboard } from 'react-native'
 import { SetupStep } from './SetupStep'
 
 const FORM = 'addDriverInformation'
@@ -17,12 +16,8 @@ interface AddDriverInformationProps {
 
 export function AddDriverInformation({ onCancel, onContinue }: AddDriverInformationProps) {
   const dispatch = useAppDispatch()
+  const { bodyRef, submit } = useLongForm(FORM)
   const driver = useAppSelector(state => state.user)
-
-  const submit = () => {
-    Keyboard.dismiss()
-    return dispatch(submitForm(FORM))
-  }
 
   return (
     <Screen
@@ -32,6 +27,7 @@ export function AddDriverInformation({ onCancel, onContinue }: AddDriverInformat
         right: continueButton(submit),
       }}
       avoidKeyboard
+      bodyRef={bodyRef}
       viewProps={{ contentContainerStyle: screenStyles.column }}
     >
       <SetupStep step="driver" />

@@ -5,21 +5,21 @@ import { Image, StyleSheet, Text, View } from 'react-native'
 import { Line, Svg } from 'react-native-svg'
 
 const steps = {
-  driver: { image: Images.DriverID, size: 50, isFirst: true, isLast: false },
-  carrier: { image: Images.Building, size: 40, isFirst: false, isLast: false },
-  rules: { image: Images.Rules, size: 40, isFirst: false, isLast: true },
+  driver: { image: Images.DriverID, isFirst: true, isLast: false },
+  carrier: { image: Images.Building, isFirst: false, isLast: false },
+  rules: { image: Images.Rules, isFirst: false, isLast: true },
 }
 
 /** Says which step of the driver's setup this is, and that nothing has to be complete. */
 export function SetupStep({ step }: { step: keyof typeof steps }) {
-  const { image, size, isFirst, isLast } = steps[step]
+  const { image, isFirst, isLast } = steps[step]
   const { background, fade } = Colors.profileColors
   return (
     <>
       <View style={styles.indicator}>
         <Connector color={isFirst ? undefined : background} />
         <View style={styles.circle}>
-          <Image source={image} style={{ width: size * scaleFactor, height: size * scaleFactor }} />
+          <Image source={image} style={styles.image} />
         </View>
         <Connector color={isLast ? undefined : fade} />
       </View>
@@ -67,5 +67,6 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: Colors.profileColors.background,
   },
+  image: { width: 40 * scaleFactor, height: 40 * scaleFactor },
   instruction: { ...screenStyles.centeredText, color: Colors.profileColors.text },
 })

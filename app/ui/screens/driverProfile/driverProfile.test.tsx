@@ -1,0 +1,126 @@
+// @vitest-environment happy-dom
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { getAbsoluteAvatarPath, updateProfile } from 'app/actions/profile'
+import { gotoDashboard } from 'app/actions/ui/appNavigation'
+import { BackendError } from 'app/models/BackendError'
+import { files } from 'app/platform/files'
+import { getActiveItem } from 'app/reducers/nav'
+import { startPhoneWithDriver } from 'app/testPhone'
+import { drawScreen, findControls, getName, press, see, type, waitFor } from 'app/testScreen'
+import { act } from 'react'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { DriverProfileNavigator } from './Navigator'
+
+let phone: Awaited<ReturnType<typeof startPhoneWithDriver>>
+
+beforeEach(async () => {
+  phone = await startPhoneWithDriver()
+  await drawScreen(phone, <DriverProfileNavigator />)
+})
+
+const getDriver = () => phone.getState().user!
+const getNames = () => findControls().map(getName)
+/** The whole name of the control, as soon as the driver can reach it. */
+const read = (start: string) =>
+  waitFor(() => getNames().find(name => name.startsWith(start)), start)
+
+test.each([
+  ['CANCEL', { isLoggedIn: true, accessToken: expect.any(String) }, 'Dashboard'],
+  ['CONTINUE', { isLoggedIn: false, accessToken: null }, 'Onboarding'],
+])('a log-out that finds no network warns, and obeys %s', async (answer, driver, item) => {
+  await act(async () => phone.dispatch(gotoDashboard()))
+  phone.backend.simulateConnectionFailed = true
+  await press('Log out')
+  await see('You have uncertified logs to review.')
+  await press('LOG OUT')
+  await see("it's possible recent changes may be lost")
+  await press(answer)
+  await waitFor(() => !document.querySelector('[role=dialog]'))
+  await waitFor(() => getActiveItem(phone.getState().nav) === item)
+  expect(getDriver()).toMatchObject(driver)
+})
+
+test.each(['DriverLockError', 'InvalidClientCredentials'])(
+  'after %s there is no staying',
+  async code => {
+    const refusal = new BackendError(code)
+    vi.spyOn(phone.backend, 'unlockDriverFromAppInstall').mockRejectedValue(refusal)
+    await press('Log out')
+    await press('LOG OUT')
+    await see('you will be logged out immediately')
+    await waitFor(() => getNames().join() === 'OK')
+    await press('OK')
+    await waitFor(() => !getDriver().isLoggedIn)
+  },
+)
+
+test('another country has other states; the licence is saved in capitals', async () => {
+  await press('Dana Whitlock')
+  await press('COUNTRY')
+  await press('USA')
+  expect(await read('CDL')).toContain('MO - MISSOURI')
+  await press('COUNTRY')
+  await press('CANADA')
+  await press('UPDATE')
+  await see('Must select a CDL state.')
+  await press('CDL STATE/PROVINCE')
+  await press('ON - ONTARIO')
+  await type('DRIVER LICENSE NUMBER', 'ab12')
+  await press('UPDATE')
+  await read('Log out')
+  expect(getDriver()).toMatchObject({
+    state: 'ON',
+    licenseNumber: 'AB12',
+    dirtyFields: ['firstName', 'lastName', 'state', 'licenseNumber', 'phoneNumber'],
+  })
+})
+
+test('a picture is kept only with the form, also when the record changes meanwhile', async () => {
+  writeFileSync(join(phone.folder, 'photo.jpg'), 'smile')
+  await press('Dana Whitlock')
+  await press('Profile picture')
+  await read('Cancel')
+  expect(getNames()).toEqual(['Take Photo', 'Photo Library', 'Cancel'])
+  await press('Photo Library')
+  await act(() => phone.dispatch(updateProfile({ version: 9 })))
+  expect(getDriver().avatarPath).toBeNull()
+  await press('UPDATE')
+  const path = await waitFor(() => getDriver().avatarPath)
+  expect(await files.readText(getAbsoluteAvatarPath(path))).toBe('smile')
+
+  await press('Dana Whitlock')
+  await press('Profile picture')
+  await press('Remove Photo')
+  await press('UPDATE')
+  await waitFor(() => getDriver().avatarPath === null)
+  await waitFor(async () => !(await files.exists(getAbsoluteAvatarPath(path))))
+})
+
+test('a failed save tells why and leaves the form open', async () => {
+  await phone.services.db.executeSql(
+    "CREATE TRIGGER full BEFORE UPDATE ON user BEGIN SELECT RAISE(ABORT, 'disk is full'); END",
+  )
+  await press('Duty Cycle')
+  await press('UPDATE')
+  await see('disk is full')
+  await press('BACK')
+  await press('CANCEL')
+})
+
+test('other rules bring their first duty cycle, the old ones bring back theirs', async () => {
+  const alaska = { hosRulesMode: 'INTRA_US_AK', dutyCycleType: 'AK_80/8' }
+  await act(() => phone.dispatch(updateProfile(alaska)))
+  const choose = async (rules: string) => {
+    await press('RULE SELECTION')
+    await press(rules)
+    return read('PICK DUTY CYCLE')
+  }
+  await press('Duty Cycle')
+  expect(await choose('U.S. Interstate')).toContain('U.S. 60hr/7 day')
+  expect(await choose('Alaska')).toContain('Alaska 80hr/8 day')
+  await press('24-hour cycle reset')
+  await press('UPDATE')
+  await read('Log out')
+  expect(getDriver()).toMatchObject({ ...alaska, exUs24HourCycleReset: true })
+})

@@ -1,0 +1,42 @@
+import { EventCode } from 'app/models/eldEventCodes'
+import { DailyLog, User } from 'app/models/ModelRegistry'
+import type { State } from 'app/types'
+import { expect, test } from 'vitest'
+import { getLogoutIssues, getMovingStatus } from './logoutRules'
+
+const { OffDuty, Driving, OnDuty } = EventCode.DutyStatusChange
+const { Normal, APU, YardMoves } = EventCode.UseTypeChange
+
+const time = Temporal.Instant.fromEpochMilliseconds(0)
+const createLog = (date: string, isSigned = false) =>
+  new DailyLog({ date, isSigned, startTime: time, endTime: time })
+const today = createLog('2024-03-20')
+
+test.each([
+  ['2024-03-05', false],
+  ['2024-03-06', true],
+  ['2024-03-19', true],
+])('an unsigned log of %s is an issue on March 20: %s', (date, isIssue) => {
+  const getIssues = (isSigned: boolean) =>
+    getLogoutIssues({
+      dailyLogs: { today, all: [createLog(date, isSigned), today] },
+      user: new User({ exemptFromHosRules: true }),
+    } as unknown as State)
+  const exempt = 'You are registered as an exempt driver.'
+  expect(getIssues(true)).toEqual([exempt])
+  expect(getIssues(false)).toEqual(
+    isIssue ? ['You have uncertified logs to review.', exempt] : [exempt],
+  )
+})
+
+test.each([
+  [Driving, Normal, 'DRIVING'],
+  [Driving, APU, 'OFF DUTY PERSONAL CONVEYANCE'],
+  [OffDuty, APU, 'OFF DUTY PERSONAL CONVEYANCE'],
+  [OnDuty, YardMoves, 'ON DUTY YARD MOVE'],
+  [OnDuty, Normal, null],
+  [99, Normal, null],
+])('status %s with use type %s counts as %s', (currentDutyStatus, currentUseType, expected) => {
+  const log = today.clone({ currentDutyStatus, currentUseType })
+  expect(getMovingStatus({ dailyLogs: { today: log } } as State)).toBe(expected)
+})
