@@ -1,6 +1,5 @@
 import { getLogger } from 'app/core/logging'
 import { hasUnreadMessages } from 'app/reducers/messages'
-import type { State } from 'app/types'
 import { Button, type ButtonProps } from 'app/ui/components/Button'
 import { DrivingAlert } from 'app/ui/components/DrivingAlert'
 import { menuButton } from 'app/ui/components/headerButtons'
