@@ -1,5 +1,6 @@
 import { lazySync } from 'app/actions/sync'
 import { assert } from 'app/core/assert'
+import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { BackendError } from 'app/models/BackendError'
 import { Vehicle } from 'app/models/ModelRegistry'
@@ -72,8 +73,16 @@ export const getAllVehiclesForCarrier = (): AsyncAction<Vehicle[]> => async cont
   const all = await db.dispatch(storage.getAllVehiclesForCarrier(getCarrierId(getState())))
   const vehicles: Vehicle[] = []
   for (const stored of all) {
-    const vehicle = await ensureRegistered(stored, context)
-    if (vehicle) vehicles.push(vehicle)
+    try {
+      const vehicle = await ensureRegistered(stored, context)
+      if (vehicle) vehicles.push(vehicle)
+    } catch (error) {
+      // One that the back-end refuses must not keep the others, and the driver, from it.
+      const { InvalidRequest, NodeAlreadyExists, ValidationError } = BackendError
+      const refusals = [InvalidRequest, NodeAlreadyExists, ValidationError]
+      if (!BackendError.matchesCode(error, ...refusals)) throw error
+      logger.warn(`failed to register vin=${stored.vin}, error=${describeError(error)}`)
+    }
   }
   return vehicles
 }

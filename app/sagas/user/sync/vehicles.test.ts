@@ -1,6 +1,9 @@
 import { forceSync } from 'app/actions/sync'
 import { loadVehicle, updateVehicleQuirks } from 'app/actions/vehicle'
+import { BackendError } from 'app/models/BackendError'
+import { Vehicle } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
+import { saveVehicle } from 'app/services/localStorage/vehicles'
 import { expect, test } from 'vitest'
 import { startPhoneWithOffice } from './testOffice'
 
@@ -29,4 +32,15 @@ test('what was noticed of a vehicle survives changes of the office and those dur
     quirks: { rpmq: 2 },
     version: 9,
   })
+})
+
+test('a vehicle that the back-end refuses holds nothing up', async () => {
+  const { backend, db, dispatch, getState, lines } = await startPhoneWithOffice()
+  const { carrierId } = getState().user!
+  await db.dispatch(saveVehicle(new Vehicle({ carrierId, vin: 'BROKEN' })))
+  backend.createVehicle = async () => {
+    throw new BackendError(BackendError.ValidationError)
+  }
+  await dispatch(forceSync([SyncResources.DOWNLOAD_VEHICLES]))
+  expect(lines.some(line => line.includes('failed to register vin=BROKEN'))).toBe(true)
 })
