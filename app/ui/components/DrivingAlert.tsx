@@ -25,7 +25,7 @@ export function DrivingAlert(props: DrivingAlertProps) {
   const color = isWarning ? drivingWarning : drivingViolation
   const [before, timeLeft, after] = getAlertText(props)
   return (
-    <View role="alert" style={[styles.frame, { borderColor: color }]}>
+    <View aria-live="polite" style={[styles.frame, { borderColor: color }]}>
       <FontAwesomeIcon
         name={isWarning ? 'warning' : 'minus-circle'}
         size={Math.round(20 * scaleFactor)}

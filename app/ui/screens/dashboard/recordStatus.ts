@@ -35,6 +35,6 @@ export const recordStatus =
       const time = now.subtract({ milliseconds: 100 })
       await dispatch(setCurrentUseType(useType, dutyStatus, true, notes, location, time, choice))
     }
-    // The dashboard, which comes next, shows it at once.
-    await dispatch(updateHOS())
+    // The dashboard, which comes next, shows it at once. Whatever fails here, the status is recorded.
+    void dispatch(updateHOS())
   }
