@@ -1,8 +1,16 @@
 import type { Timers } from './types'
 
-/** Browsers slow down the timers of a hidden page to one call a second, but not a worker's. */
+const { setTimeout, clearTimeout } = globalThis
+
+/**
+ * Browsers slow down the timers of a hidden page to one call a second, but not a worker's. While the
+ * page is shown, the many short waits of its screens aren't worth a message to the worker.
+ */
 export const timers = {
-  setTimeout: (callback, delay, ...args) => start('setTimeout', callback, delay, args),
+  setTimeout: (callback, delay = 0, ...args) =>
+    delay < 1000 && !document.hidden
+      ? setTimeout(callback, delay, ...args)
+      : start('setTimeout', callback, delay, args),
   clearTimeout: stop,
   setInterval: (callback, delay, ...args) => start('setInterval', callback, delay, args),
   clearInterval: stop,
@@ -13,11 +21,15 @@ const source = `
   onmessage = ({ data: { id, kind, delay } }) => {
     clearTimeout(running.get(id))
     running.delete(id)
-    if (kind) running.set(id, self[kind](() => postMessage(id), delay))
+    if (kind) running.set(id, self[kind](() => {
+      if (kind === 'setTimeout') running.delete(id)
+      postMessage(id)
+    }, delay))
   }`
 
-const callbacks = new Map<unknown, () => void>()
+// Below 0, where the page's own timers have no ids.
 let lastId = 0
+const callbacks = new Map<unknown, () => void>()
 let worker: Worker | undefined
 
 function start(
@@ -26,9 +38,9 @@ function start(
   delay: number | undefined,
   args: unknown[],
 ) {
-  const id = ++lastId
+  const id = --lastId
   callbacks.set(id, () => {
-    if (kind === 'setTimeout') stop(id)
+    if (kind === 'setTimeout') callbacks.delete(id)
     callback(...args)
   })
   openWorker().postMessage({ kind, id, delay })
@@ -37,6 +49,7 @@ function start(
 
 function stop(id: unknown) {
   if (callbacks.delete(id)) openWorker().postMessage({ id })
+  else clearTimeout(id as number)
 }
 
 function openWorker() {
