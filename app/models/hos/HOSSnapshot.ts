@@ -105,7 +105,7 @@ export class HOSSnapshot extends Model.createType({
       ...measureCycle(ruleSet, record, days),
       ...measureBreak(ruleSet, record),
       ...measureShift(ruleSet, record),
-      ...(!record.isEmpty && measureCurrentRuns(ruleSet, record, days[0].start)),
+      ...(!record.isEmpty && measureCurrentRuns(ruleSet, record)),
     })
   }
 

@@ -25,7 +25,14 @@ test.each([
     const carrier = carriers[seed % 2]
     const changes = makeChanges(Date.parse(starts[seed % 3]), random)
     const end = changes[changes.length - 1][0]
-    const driver = { ...federalDriver, hosRulesMode, vehicleType, dutyCycleType }
+    const exUs24HourCycleReset = seed > 3
+    const driver = {
+      ...federalDriver,
+      hosRulesMode,
+      vehicleType,
+      dutyCycleType,
+      exUs24HourCycleReset,
+    }
     const logs = makeLogs(changes, end, driver, carrier)
     const calculate = (time: number) => {
       const rules = HOSRuleSet.get(driver, toInstant(time))

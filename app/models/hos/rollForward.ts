@@ -28,7 +28,7 @@ export function rollCurrentRuns(roll: Roll) {
 
 export function rollCycle(roll: Roll, { consecutiveOffDutyTime: rest }: CurrentRuns) {
   const { rules, snapshot, now } = roll
-  const { updatedAt, cycleRestartDate } = snapshot
+  const { updatedAt, cycleStartedAt, cycleRestartDate } = snapshot
   const carrier = { timezone: snapshot.carrierTimezone, startTime: snapshot.carrierStartTime }
   const days = getCycleDays(rules.cycleDays, now, carrier)
   const minCycleStartDate = days[0].date
@@ -42,11 +42,10 @@ export function rollCycle(roll: Roll, { consecutiveOffDutyTime: rest }: CurrentR
   )
   const values = { minCycleStartDate, cycleOnDutyTimeByDate }
   const { weekendLength } = rules
-  if (weekendLength !== null && (rest < 0 || rest >= weekendLength)) {
+  if (!cycleStartedAt || (weekendLength !== null && rest >= weekendLength)) {
     return { ...values, cycleRestartDate: days[days.length - 1].date, cycleOnDutyTimeUsed: 0 }
   }
-  const cycleStart = snapshot.cycleStartedAt ?? updatedAt
-  const hasMoved = days[0].start > cycleStart.epochMilliseconds
+  const hasMoved = days[0].start > cycleStartedAt.epochMilliseconds
   const isRestartPast = cycleRestartDate && cycleRestartDate < minCycleStartDate
   return {
     ...values,
@@ -60,10 +59,10 @@ export function rollCycle(roll: Roll, { consecutiveOffDutyTime: rest }: CurrentR
 /** The time used since the last 30-minute break. */
 export function rollBreak(roll: Roll, runs: CurrentRuns) {
   const { snapshot, now, rules } = roll
+  const { last30MinuteBreakEndedAt: breakEnd } = snapshot
   const byDriving = rules.driveTime30MinuteBreakMode
   const breakTime = byDriving ? runs.consecutiveNonDrivingTime : runs.consecutiveOffDutyTime
-  if (breakTime < 0 || breakTime >= BREAK_LENGTH) return 0
-  const breakEnd = snapshot.last30MinuteBreakEndedAt ?? snapshot.updatedAt
+  if (!breakEnd || breakTime >= BREAK_LENGTH) return 0
   return byDriving
     ? snapshot.after30MinuteBreakDrivingTimeUsed + getPassed(roll, isDriving)
     : truncatedDiff(breakEnd.epochMilliseconds, now.epochMilliseconds)

@@ -98,8 +98,10 @@ export function measureShift(rules: HOSRuleSet, record: DutyRecord) {
 }
 
 /** How long the current duty status has lasted, with others that count as the same. */
-export function measureCurrentRuns(rules: HOSRuleSet, record: DutyRecord, earliest: number) {
+export function measureCurrentRuns(rules: HOSRuleSet, record: DutyRecord) {
   const { periods, now } = record
+  // The first period stands for what is unknown.
+  const [, { start: earliest }] = periods
   const lengthOfCurrent = (test: (dutyStatus: number) => boolean) => {
     const run = findLastRun(periods, test)
     return run && record.isCurrent(run) ? truncatedDiff(Math.max(run.start, earliest), now) : 0
