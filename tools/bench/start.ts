@@ -1,0 +1,120 @@
+import { type Change, federalDriver, makeLogs } from 'app/models/hos/testLogs'
+import { LoadingState } from 'app/models/LoadingState'
+import { Carrier, DailyLogEvents, Device, RawData, User } from 'app/models/ModelRegistry'
+import { RawDataType } from 'app/models/RawData'
+import type { AppDatabase } from 'app/services/localStorage/AppDatabase'
+import { saveCarrier, saveUser } from 'app/services/localStorage/accounts'
+import { setAppState } from 'app/services/localStorage/appState'
+import { saveRawData } from 'app/services/localStorage/rawData'
+import { insertModels } from 'app/services/localStorage/records'
+import { saveDevice } from 'app/services/localStorage/vehicles'
+import { createDataFolder, startApplication } from 'app/testApplication'
+
+const rounds = 10
+
+/** The last two load the same logs, those of 16 days. */
+const phones = [
+  { name: 'an empty database', days: 0, rawDataRows: 0 },
+  { name: 'a month of logs', days: 30, rawDataRows: 0 },
+  { name: 'a year of logs and 500000 raw data rows', days: 365, rawDataRows: 500_000 },
+]
+
+/** The whole start without screens, with ever more in the database. */
+export async function bench(report: (line: string) => void) {
+  const folders = phones.map(() => createDataFolder())
+  for (const [index, { days, rawDataRows }] of phones.entries()) {
+    const { services, end } = await start(folders[index])
+    if (days > 0) await addLogs(services.db, days)
+    if (rawDataRows > 0) await addRawData(services.db, rawDataRows)
+    await end()
+  }
+
+  const times = phones.map(() => Number.POSITIVE_INFINITY)
+  for (let round = 0; round < rounds; round++) {
+    for (const [index, folder] of folders.entries()) {
+      const begin = performance.now()
+      const { end } = await start(folder)
+      times[index] = Math.min(times[index], performance.now() - begin)
+      await end()
+    }
+  }
+  for (const [index, { name }] of phones.entries()) {
+    const ratio = times[index] / times[Math.max(0, index - 1)]
+    report(`${name}: ${times[index].toFixed(1)} ms, ratio ${ratio.toFixed(2)}`)
+  }
+}
+
+async function start(folder: string) {
+  const app = startApplication({}, folder)
+  await new Promise<void>((resolve, reject) => {
+    app.subscribe(() => {
+      const { fatalError, loadingState } = app.getState().app
+      if (fatalError) reject(fatalError)
+      if (loadingState === LoadingState.RUNNING) resolve()
+    })
+  })
+  return app
+}
+
+function addLogs(db: AppDatabase, days: number) {
+  const logs = makeLogs(makeChanges(days), Date.now()).map(log => log.clone({ userId: 1 }))
+  const events = logs.flatMap(({ date, eldEvents }) =>
+    eldEvents.map(payload => {
+      const { sequenceNo } = payload
+      return new DailyLogEvents.AddEldEvent({ userId: 1, date, sequenceNo, payload })
+    }),
+  )
+  return db.dispatch(async tx => {
+    await tx.dispatch(saveCarrier(new Carrier({ timezone: 'America/Chicago' })))
+    await tx.dispatch(saveUser(new User({ ...federalDriver, carrierId: 1 })))
+    await tx.dispatch(setAppState('currentUser', 1))
+    await tx.dispatch(insertModels(logs))
+    await tx.dispatch(insertModels(events))
+  })
+}
+
+/** Each day ten hours with a stop every hour, then the sleeper berth. */
+function makeChanges(days: number) {
+  const hour = 3_600_000
+  return Array.from({ length: days }, (_, day) => {
+    const begin = Date.now() - (days - day) * 24 * hour
+    const work = Array.from(
+      { length: 20 },
+      (_, index): Change => [begin + index * (hour / 2), index % 2 ? 'on' : 'driving'],
+    )
+    return [...work, [begin + 10 * hour, 'sleeper'] satisfies Change]
+  }).flat()
+}
+
+function addRawData(db: AppDatabase, rows: number) {
+  return db.dispatch(async tx => {
+    await tx.dispatch(saveDevice(new Device()))
+    await tx.dispatch(saveRawData([rawData]))
+    await tx.executeSql('CREATE TEMP TABLE sample AS SELECT * FROM rawData')
+    await tx.executeSql('UPDATE sample SET id = NULL')
+    await tx.executeSql(
+      `WITH RECURSIVE copy(no) AS (SELECT 2 UNION ALL SELECT no + 1 FROM copy WHERE no < @count)
+      INSERT INTO rawData SELECT sample.* FROM copy, sample`,
+      [rows],
+    )
+  })
+}
+
+const now = Temporal.Now.instant()
+const rawData = new RawData({
+  deviceId: 1,
+  type: RawDataType.Partial,
+  vin: '1M8GDM9AXKP042788',
+  time: now,
+  rpm: 1450,
+  speed: 88.5,
+  odometer: 240_512.3,
+  engineHours: 8124.2,
+  engineRunning: true,
+  gpsDateTime: now,
+  gpsLat: 41.8781,
+  gpsLon: -87.6298,
+  seqGen: 1,
+  seqNo: 1,
+  firmwareVersion: '1.0.11.4,2.3',
+})
