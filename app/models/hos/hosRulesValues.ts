@@ -18,13 +18,6 @@ export const HosCycleType = {
   US_TX_70_7: 'TX_70/7',
 } as const
 
-export const ValidCyclesFor: Readonly<Record<string, ReadonlySet<string>>> = {
-  [HosRulesMode.FMCSA]: new Set([HosCycleType.US_60_7, HosCycleType.US_70_8]),
-  [HosRulesMode.INTRA_US_AK]: new Set([HosCycleType.US_AK_70_7, HosCycleType.US_AK_80_8]),
-  [HosRulesMode.INTRA_US_CA]: new Set([HosCycleType.US_CA_80_8]),
-  [HosRulesMode.INTRA_US_TX]: new Set([HosCycleType.US_TX_70_7]),
-}
-
 /** Which two rests can stand in for one full shift break. */
 export const SBProvisionMode = {
   /** A long one in the sleeper berth and a short one anywhere off duty. */
@@ -163,3 +156,11 @@ export const HosRulesValues: RuleTable = {
     passenger: { 'TX_70/7': { ...texas, ...days7(70) } },
   },
 }
+
+/** The cycles that can be chosen under each mode. */
+export const ValidCyclesFor: Readonly<Record<string, ReadonlySet<string>>> = Object.fromEntries(
+  Object.entries(HosRulesValues).map(([mode, { property }]) => [
+    mode,
+    new Set(Object.keys(property)),
+  ]),
+)
