@@ -1,5 +1,4 @@
 import { formReducer } from 'app/core/forms'
-import type { Action } from 'app/core/store'
 import { combineReducers } from 'redux'
 import { appReducer } from './app'
 import { busyReducer } from './busy'
@@ -47,5 +46,3 @@ export const rootReducer = combineReducers({
   violations: violationsReducer,
   wizard: wizardReducer,
 })
-
-export type RootAction = Action

@@ -48,8 +48,9 @@ export function* mainSaga() {
 
   let root: TaskHandle | undefined
   yield* setErrorHandler(function* stopAll(error: unknown) {
+    const { name, message } = toError(error)
     logger.warn(
-      `caught unhandled error=${describeError(error)} in subthread, killing the main task`,
+      `caught unhandled error=${name} message=${message} in subthread, killing the main task`,
     )
     if (!root) return false
     try {

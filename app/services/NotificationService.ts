@@ -1,5 +1,5 @@
 import { Emitter } from 'app/core/Emitter'
-import { describeError } from 'app/core/errors'
+import { toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { FcmMessage } from 'app/models/FcmMessage'
 import { deviceInfo } from 'app/platform/deviceInfo'
@@ -29,7 +29,7 @@ export class NotificationService extends Emitter<NotificationEvents> {
     try {
       await foregroundService.createChannel(channel)
     } catch (error) {
-      logger.debug(`error from createNotification: ${describeError(error)}`)
+      logger.debug(`error from createNotification: ${toError(error).message}`)
     }
     push.listen({
       onToken: token => {

@@ -51,8 +51,8 @@ export class Transaction {
   }
 
   async rollback(reason: unknown) {
-    if (reason === this.failure?.error) {
-      logger.debug(`uncaught error=${toError(reason).message} during query=${this.failure?.query}`)
+    if (this.failure && this.failure.error === reason) {
+      logger.debug(`uncaught error=${toError(reason).message} during query=${this.failure.query}`)
     }
     await this.connection.inTurn(async () => {
       this.state = 'ended'

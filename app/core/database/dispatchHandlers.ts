@@ -1,4 +1,4 @@
-import { describeError, toError } from 'app/core/errors'
+import { toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 
 export interface DispatchHandlers<T> {
@@ -14,9 +14,7 @@ export async function handleSuccess<T>(result: T, { onSuccess }: DispatchHandler
   try {
     await onSuccess?.(result)
   } catch (error) {
-    logger.error(
-      `error occurred while executing the onSuccess block of a transaction, name=${describeError(error)}`,
-    )
+    reportFailure('onSuccess', error)
     throw error
   }
 }
@@ -28,10 +26,15 @@ export async function handleFailure(
   try {
     await onError?.(error)
   } catch (handlerError) {
-    logger.error(
-      `error occurred while executing the onError block of a transaction, name=${describeError(handlerError)}, squashing original error=${toError(error).name}`,
-    )
+    reportFailure('onError', handlerError, `, squashing original error=${toError(error).name}`)
     throw handlerError
   }
   throw error
+}
+
+function reportFailure(block: string, thrown: unknown, consequence = '') {
+  const { name, message } = toError(thrown)
+  logger.error(
+    `error occurred while executing the ${block} block of a transaction, name=${name} message=${message}${consequence}`,
+  )
 }

@@ -1,3 +1,3 @@
 export { type Action, createReducer, type Reducer } from './createReducer'
 export { createRoutine, type Routine, routineWatcherSaga, takeEveryRoutine } from './routines'
-export { isShallowEqual, type StoreChange, watchStore } from './watchStore'
+export { type StoreChange, watchStore } from './watchStore'

@@ -30,7 +30,7 @@ export function watchStore<S, T>(
   return stopWatching
 }
 
-export function isShallowEqual(a: unknown, b: unknown): boolean {
+function isShallowEqual(a: unknown, b: unknown): boolean {
   if (Object.is(a, b)) return true
   if (!isPlain(a) || !isPlain(b)) return false
   const keys = Object.keys(a)

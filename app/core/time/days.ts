@@ -30,11 +30,6 @@ export function addDays(date: string, days: number): string {
   return formatDate(Date.parse(date) + days * DAY_MS)
 }
 
-/** The number of days from one date to another. */
-export function daysBetween(from: string, to: string): number {
-  return (Date.parse(to) - Date.parse(from)) / DAY_MS
-}
-
 function formatDate(time: number): string {
   return new Date(time).toISOString().slice(0, 10)
 }

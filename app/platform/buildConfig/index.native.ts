@@ -1,4 +1,1 @@
-import Constants from 'expo-constants'
-import type { BuildConfig } from './types'
-
-export const buildConfig = (Constants.expoConfig?.extra?.settings ?? {}) satisfies BuildConfig
+export { buildConfig } from './index.web'

@@ -1,7 +1,1 @@
-import type { ForegroundService } from './types'
-
-export const foregroundService: ForegroundService = {
-  createChannel: async () => {},
-  start: async () => {},
-  stop: async () => {},
-}
+export { foregroundService } from './index.node'
