@@ -78,9 +78,14 @@ export const acceptCarrierInvitation = (carrier: Carrier) =>
     async ({ backend, dispatch, getState }) => {
       await backend.respondToInvitation(getAccessToken(getState()), carrier.remoteId!, true)
       await dispatch(attachRemoteCarrier(carrier.remoteId!))
-      await dispatch(manualSync({ resources: [SyncResources.DOWNLOAD_DRIVER_PROFILE] }))
     },
   )
+
+/** What the log-in leaves out for want of a carrier: the logs that the driver had at another one. */
+export const downloadEarlierLogs = () => {
+  const { DOWNLOAD_DAILY_LOGS, DOWNLOAD_DRIVER_PROFILE } = SyncResources
+  return manualSync({ resources: [DOWNLOAD_DRIVER_PROFILE, DOWNLOAD_DAILY_LOGS], overwrite: true })
+}
 
 const setRequestStatus = (status: string) => ({ type: SET_REQUEST_STATUS, status })
 
@@ -116,5 +121,7 @@ const attachRemoteCarrier =
   (carrierId: string): AsyncAction =>
   async ({ backend, dispatch, getState }) => {
     const carrier = await backend.getCarrierForUser(getAccessToken(getState()), carrierId)
-    if (carrier) await dispatch(attachCarrierToUser(Carrier.fromBackend(carrier)))
+    if (!carrier) return
+    await dispatch(attachCarrierToUser(Carrier.fromBackend(carrier)))
+    await dispatch(downloadEarlierLogs())
   }

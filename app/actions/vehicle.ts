@@ -77,14 +77,24 @@ export const getAllVehiclesForCarrier = (): AsyncAction<Vehicle[]> => async cont
       const vehicle = await ensureRegistered(stored, context)
       if (vehicle) vehicles.push(vehicle)
     } catch (error) {
-      // One that the back-end refuses must not keep the others, and the driver, from it.
-      const { InvalidRequest, NodeAlreadyExists, ValidationError } = BackendError
-      const refusals = [InvalidRequest, NodeAlreadyExists, ValidationError]
-      if (!BackendError.matchesCode(error, ...refusals)) throw error
-      logger.warn(`failed to register vin=${stored.vin}, error=${describeError(error)}`)
+      skipRefusedVehicle(stored, error)
     }
   }
   return vehicles
+}
+
+/** One that the back-end refuses must not keep the others, and the driver, from it. */
+export function skipRefusedVehicle({ vin }: Vehicle, error: unknown) {
+  const isRefused = BackendError.matchesCode(
+    error,
+    BackendError.InsufficientPermissions,
+    BackendError.InvalidRequest,
+    BackendError.NodeAlreadyExists,
+    BackendError.NodeNotFound,
+    BackendError.ValidationError,
+  )
+  if (!isRefused) throw error
+  logger.warn(`the back-end refuses the vehicle vin=${vin}, error=${describeError(error)}`)
 }
 
 /** A vehicle keeps the number that it has. */

@@ -41,6 +41,15 @@ export const attachCarrierToUser =
     if (isNew) await dispatch(loadCarrierData())
   }
 
+/** The driver has to find a carrier, as after the first log-in. */
+export const detachCarrier =
+  (): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    if (!getState().carrier) return
+    await dispatch(changeUser(() => ({ carrierId: null, isOnboardedLocally: false })))
+    dispatch(setCarrier(null))
+  }
+
 /** Tells whether the driver had another one. */
 const attachCurrentCarrier =
   (): AsyncAction<boolean> =>

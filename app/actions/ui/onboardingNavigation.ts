@@ -1,5 +1,5 @@
 import { withBusyFlag } from 'app/actions/busy'
-import { refreshApprovedCarriers } from 'app/actions/carrierSelection'
+import { downloadEarlierLogs, refreshApprovedCarriers } from 'app/actions/carrierSelection'
 import { setDriverModalNotificationFlag } from 'app/actions/notifications'
 import { markUserAsLoggedIn } from 'app/actions/profile'
 import { manualSync } from 'app/actions/sync'
@@ -49,6 +49,7 @@ export const gotoCarrierSelection = () =>
     const resources = [...uploads, SyncResources.DOWNLOAD_DRIVER_PROFILE]
     await dispatch(manualSync({ resources }))
     if (getState().user?.carrierId) {
+      await dispatch(downloadEarlierLogs())
       dispatch(push('CarrierSummary'))
       return
     }

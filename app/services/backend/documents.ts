@@ -35,6 +35,8 @@ import {
 /** Something has to be asked of every operation. */
 const nothing = optional({ client_mutation_id: text })
 
+const driverWithCarrier = { ...driver, ...optional({ carrier: object(carrier) }) }
+
 const tripWorkflowSummary = {
   ...tripWorkflow,
   ...optional({
@@ -83,18 +85,16 @@ export const documents = {
 
   // Driver and carrier
 
-  getDriver: query('$driver_id: ID!, $driver_version: Int', {
-    ...optional({
-      driver: node('Driver', 'id: $driver_id, version_gt: $driver_version', {
-        ...driver,
-        ...optional({ carrier: object(carrier) }),
-      }),
+  getDriver: query(
+    '$driver_id: ID!, $driver_version: Int',
+    optional({
+      driver: node('Driver', 'id: $driver_id, version_gt: $driver_version', driverWithCarrier),
     }),
-  }),
+  ),
   getDriverAndCarrier: query(
     '$driver_id: ID!, $driver_version: Int, $carrier_id: ID!, $carrier_version: Int!',
     optional({
-      driver: node('Driver', 'id: $driver_id, version_gt: $driver_version', driver),
+      driver: node('Driver', 'id: $driver_id, version_gt: $driver_version', driverWithCarrier),
       carrier: node('Carrier', 'id: $carrier_id, version_gt: $carrier_version', carrier),
     }),
   ),

@@ -145,14 +145,12 @@ export interface DriverInfoRequest {
 
 export interface DriverInfo {
   driver: DriverNode | null
+  /** The one that the driver has moved to, or the known one if it is newer. */
   carrier?: CarrierNode | null
 }
 
 /** For `User.fromBackend`. */
-export type DriverNode = Answer<typeof nodes.driver> & {
-  /** Only when the carrier was not asked for by its id. */
-  carrier?: CarrierNode | null
-}
+export type DriverNode = Answer<typeof nodes.driver> & { carrier: CarrierNode | null }
 
 export interface CarrierOperations {
   carrierSearch(accessToken: string, query: string): Promise<CarrierSummaryNode[]>

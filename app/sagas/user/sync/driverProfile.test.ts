@@ -1,9 +1,20 @@
-import { copyAvatarFromPath, getAbsoluteAvatarPath, updateProfile } from 'app/actions/profile'
+import { acceptCarrierInvitation } from 'app/actions/carrierSelection'
+import { login } from 'app/actions/onboarding'
+import {
+  copyAvatarFromPath,
+  getAbsoluteAvatarPath,
+  markUserAsLoggedIn,
+  markUserAsLoggedOut,
+  updateProfile,
+} from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
+import { loadVehicle, updateVehicleQuirks } from 'app/actions/vehicle'
+import { Carrier } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { files } from 'app/platform/files'
+import { demoDriver } from 'app/services/backend/mock/seed'
 import { expect, test } from 'vitest'
-import { startPhoneWithOffice } from './testOffice'
+import { startPhoneOf, startPhoneWithOffice } from './testOffice'
 
 const { DOWNLOAD_DRIVER_PROFILE } = SyncResources
 
@@ -57,4 +68,30 @@ test('pictures go both ways; one that is gone holds nothing up', async () => {
   await office.updateDriver({ ...driver, avatar_id: 'gone' })
   await dispatch(forceSync([DOWNLOAD_DRIVER_PROFILE]))
   expect(getState().user).toMatchObject({ avatarId: 'gone', avatarPath: null })
+})
+
+test('a driver who changes the carrier takes the logs along', async () => {
+  const { dispatch, driver, getState, office, server } = await startPhoneWithOffice()
+  const [vehicle] = server.db.vehicles.all()
+  await dispatch(loadVehicle(vehicle.vin, true))
+  await dispatch(updateVehicleQuirks({ rpmq: 1 }))
+  await office.updateDriver({ ...driver, carrier_id: null })
+  await dispatch(forceSync())
+  // The old log goes on until the log-out, which the vehicle of the old carrier doesn't stop.
+  expect(getState().carrier).toMatchObject({ remoteId: '100' })
+  const { length } = getState().dailyLogs.all
+  await dispatch(markUserAsLoggedOut())
+  await dispatch(login(demoDriver))
+  expect(getState()).toMatchObject({ carrier: null, user: { isOnboardedLocally: false } })
+
+  const newPhone = await startPhoneOf(server)
+  await newPhone.dispatch(login({ ...demoDriver, force: true }))
+  await office.inviteDriver({ ...driver, carrier_id: '101' })
+  await newPhone.dispatch(acceptCarrierInvitation(new Carrier({ remoteId: '101' })))
+  await newPhone.dispatch(markUserAsLoggedIn())
+  expect(newPhone.getState().carrier).toMatchObject({ remoteId: '101' })
+  expect(newPhone.getState().dailyLogs.all).toHaveLength(length)
+  await office.updateDriver({ ...driver, carrier_id: '102' })
+  await newPhone.dispatch(forceSync([DOWNLOAD_DRIVER_PROFILE]))
+  expect(newPhone.getState().carrier).toMatchObject({ remoteId: '102' })
 })

@@ -4,6 +4,7 @@ import {
   changeUser,
   copyAvatarFromPath,
   deleteAvatar,
+  detachCarrier,
   getAbsoluteAvatarPath,
 } from 'app/actions/profile'
 import { needsSync } from 'app/actions/sync'
@@ -35,7 +36,9 @@ export function* downloadDriverProfile(overwrite: boolean) {
     }),
   )
   if (driver) yield* putResolve(mergeDriver(driver, overwrite))
-  if (carrier) yield* putResolve(attachCarrierToUser(Carrier.fromBackend(carrier)))
+  // Whoever is on the road keeps the log of the old carrier; the next log-in asks for a new one.
+  if (overwrite && driver && !driver.carrier) yield* putResolve(detachCarrier())
+  else if (carrier) yield* putResolve(attachCarrierToUser(Carrier.fromBackend(carrier)))
   const user = getState().user!
   if (user.avatarId && !user.avatarPath) {
     logger.debug('downloading new avatar')

@@ -11,6 +11,15 @@ import { createDataFolder, startApplication } from 'app/testApplication'
 export async function startPhoneWithOffice() {
   const server = new BackendServer(`${createDataFolder()}/backend`)
   await server.initialize()
+  const phone = await startPhoneOf(server)
+  await phone.dispatch(login(demoDriver))
+  await phone.dispatch(markUserAsLoggedIn())
+  const driver = { driver_email: demoDriver.email }
+  return { ...phone, server, office: server.office, driver }
+}
+
+/** An empty phone. */
+export async function startPhoneOf(server: BackendServer) {
   const { API_URL: apiUrl } = Config
   const backend = createHttpBackend({
     apiUrl,
@@ -19,8 +28,5 @@ export async function startPhoneWithOffice() {
   })
   const app = startApplication({ backend })
   await app.hasStarted()
-  await app.dispatch(login(demoDriver))
-  await app.dispatch(markUserAsLoggedIn())
-  const driver = { driver_email: demoDriver.email }
-  return { ...app, ...app.services, server, office: server.office, driver }
+  return { ...app, ...app.services, backend }
 }

@@ -42,5 +42,5 @@ test('a vehicle that the back-end refuses holds nothing up', async () => {
     throw new BackendError(BackendError.ValidationError)
   }
   await dispatch(forceSync([SyncResources.DOWNLOAD_VEHICLES]))
-  expect(lines.some(line => line.includes('failed to register vin=BROKEN'))).toBe(true)
+  expect(lines.some(line => line.includes('refuses the vehicle vin=BROKEN'))).toBe(true)
 })

@@ -1,5 +1,5 @@
 import { needsSync } from 'app/actions/sync'
-import { getAllVehiclesForCarrier, setVehicle } from 'app/actions/vehicle'
+import { getAllVehiclesForCarrier, setVehicle, skipRefusedVehicle } from 'app/actions/vehicle'
 import type { StorageOperation } from 'app/core/database'
 import { deepEqual } from 'app/core/deepEqual'
 import { getLogger } from 'app/core/logging'
@@ -53,9 +53,10 @@ export function* uploadVehicles() {
         })),
       )
     } catch (error) {
-      if (!BackendError.matchesCode(error, BackendError.StaleOperation)) throw error
-      logger.info('caught stale vehicle sync')
-      yield* put(needsSync([SyncResources.DOWNLOAD_VEHICLES]))
+      if (BackendError.matchesCode(error, BackendError.StaleOperation)) {
+        logger.info('caught stale vehicle sync')
+        yield* put(needsSync([SyncResources.DOWNLOAD_VEHICLES]))
+      } else skipRefusedVehicle(vehicle, error)
     }
   }
 }

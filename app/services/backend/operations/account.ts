@@ -87,11 +87,13 @@ export const accountOperations = (client: HttpClient): AccountOperations => ({
   async getDriverInfo(accessToken, { driverId, driverVersion, carrierId, carrierVersion }) {
     const variables = { driver_id: driverId, driver_version: driverVersion ?? 0 }
     if (carrierId) {
-      return client.run(accessToken, documents.getDriverAndCarrier, {
+      const info = await client.run(accessToken, documents.getDriverAndCarrier, {
         ...variables,
         carrier_id: carrierId,
         carrier_version: carrierVersion ?? 0,
       })
+      const own = info.driver?.carrier
+      return own && own.id !== carrierId ? { ...info, carrier: own } : info
     }
     const { driver } = await client.run(accessToken, documents.getDriver, variables)
     return driver?.carrier ? { driver, carrier: driver.carrier } : { driver }
