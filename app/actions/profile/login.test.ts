@@ -117,6 +117,14 @@ test('no task of a driver outlives the log-out, whichever of its steps failed', 
   expect(getState().notifications.autoLogoutFlag).toBe(true)
 })
 
+test('two log-outs at the same time are one', async () => {
+  const phone = await startPhoneWithDriver()
+  const { dispatch, lines } = phone
+  await Promise.all([dispatch(markUserAsLoggedOut()), dispatch(forceLogoutImmediately())])
+  expect(lines.filter(line => line.endsWith('is now logged out'))).toHaveLength(1)
+  await lockFromElsewhere(phone)
+})
+
 const listFiles = (folder: string) =>
   readdirSync(folder, { recursive: true, encoding: 'utf8' })
     .map(name => join(folder, name))

@@ -19,18 +19,31 @@ const logger = getLogger('app.actions.profile')
 /** Ends the driver's tasks; answered once all of them have cleaned up. */
 export const logoutRoutine = createRoutine<[user: User]>('profile/USER_LOGOUT_ROUTINE')
 
+const runningLogouts = new WeakMap<Store, Promise<void>>()
+
 /** Where a log-out that isn't over has ended the driver's tasks. */
 const withoutTasks = new WeakSet<Store>()
 
-export const markUserAsLoggedOut = ({ _continuingAfterFailure = false } = {}) =>
+/** The driver and the back-end may want it at the same time; the second one joins the first. */
+export const markUserAsLoggedOut =
+  ({ _continuingAfterFailure = false } = {}): AsyncAction =>
+  async ({ dispatch, store }) => {
+    const logout =
+      runningLogouts.get(store) ??
+      dispatch(logOut(_continuingAfterFailure)).finally(() => runningLogouts.delete(store))
+    runningLogouts.set(store, logout)
+    await logout
+  }
+
+const logOut = (isForced: boolean) =>
   withBusyFlag('LOGGING OUT', async ({ db, dispatch, getState, store }) => {
     const { user } = getState()
     assert(user, 'there is no driver')
-    logger.info(`starting user logout, force=${_continuingAfterFailure}`)
+    logger.info(`starting user logout, force=${isForced}`)
     dispatch({ type: USER_WILL_LOGOUT, user })
-    if (!_continuingAfterFailure) await dispatch(markUserLogout())
+    if (!isForced) await dispatch(markUserLogout())
     await dispatch(endTasks())
-    if (!_continuingAfterFailure && !user.isELogging) await dispatch(releaseDriver())
+    if (!isForced && !user.isELogging) await dispatch(releaseDriver())
 
     await db.dispatch(setAppState('currentUser', null))
     await deleteAccessToken()
