@@ -1,5 +1,4 @@
 import { deviceInfo } from 'app/platform/deviceInfo'
-import type { DeviceInfo } from 'app/platform/deviceInfo/types'
 
 let remembered: { deviceName: string; apiLevel: number; uniqueId: string } | undefined
 
@@ -54,7 +53,7 @@ export const SystemInfo = {
   },
 }
 
-const isIos = () => (deviceInfo as DeviceInfo).os === 'ios'
+const isIos = () => deviceInfo.os === 'ios'
 
 function recall() {
   if (!remembered) throw new Error('call SystemInfo.initialize() first')

@@ -3,7 +3,6 @@ import { toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { FcmMessage } from 'app/models/FcmMessage'
 import { deviceInfo } from 'app/platform/deviceInfo'
-import type { DeviceInfo } from 'app/platform/deviceInfo/types'
 import { foregroundService } from 'app/platform/foregroundService'
 import type { ServiceNotification } from 'app/platform/foregroundService/types'
 import { push } from 'app/platform/push'
@@ -22,7 +21,7 @@ const channel = { id: 'KOVA_Channel', name: 'Korvanta' }
 export class NotificationService extends Emitter<NotificationEvents> {
   /** Only Android has channels. */
   get channelId() {
-    return (deviceInfo as DeviceInfo).os === 'android' ? channel.id : null
+    return deviceInfo.os === 'android' ? channel.id : null
   }
 
   async initialize() {

@@ -1,5 +1,4 @@
 import { deviceInfo } from 'app/platform/deviceInfo'
-import type { DeviceInfo } from 'app/platform/deviceInfo/types'
 
 /** Makes plain quotes and dashes of the typographic ones; an absent value stays as it is. */
 export function foldToAscii(text: unknown) {
@@ -12,4 +11,4 @@ export function foldToAscii(text: unknown) {
 }
 
 /** For text fields: the keyboard of iOS puts in typographic quotes and dashes by itself. */
-export const iOSfoldToAscii = (deviceInfo as DeviceInfo).os === 'ios' ? foldToAscii : undefined
+export const iOSfoldToAscii = deviceInfo.os === 'ios' ? foldToAscii : undefined

@@ -5,7 +5,7 @@ import type { DeviceInfo } from './types'
 
 const isIos = Platform.OS === 'ios'
 
-export const deviceInfo = {
+export const deviceInfo: DeviceInfo = {
   os: isIos ? 'ios' : 'android',
   osVersion: Device.osVersion ?? '',
   appBundleId: Application.applicationId ?? '',
@@ -21,4 +21,4 @@ export const deviceInfo = {
   getApiLevel: async () => Device.platformApiLevel ?? 0,
   getUniqueId: async () =>
     isIos ? ((await Application.getIosIdForVendorAsync()) ?? '') : Application.getAndroidId(),
-} satisfies DeviceInfo
+}

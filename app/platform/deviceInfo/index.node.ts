@@ -2,7 +2,7 @@ import { arch, hostname, release, type } from 'node:os'
 import { appIdentity } from './appIdentity'
 import type { DeviceInfo } from './types'
 
-export const deviceInfo = {
+export const deviceInfo: DeviceInfo = {
   ...appIdentity,
   os: 'node',
   osVersion: release(),
@@ -12,4 +12,4 @@ export const deviceInfo = {
   screenScale: 1,
   getDeviceName: async () => hostname(),
   getApiLevel: async () => 0,
-} satisfies DeviceInfo
+}

@@ -4,7 +4,7 @@ import type { DeviceInfo } from './types'
 const [, browser = 'Unknown', version = '0'] =
   navigator.userAgent.match(/(Firefox|Chrome|Version)\/(\d+)/) ?? []
 
-export const deviceInfo = {
+export const deviceInfo: DeviceInfo = {
   ...appIdentity,
   os: 'web',
   osVersion: version,
@@ -16,4 +16,4 @@ export const deviceInfo = {
   },
   getDeviceName: async () => 'unknown',
   getApiLevel: async () => 0,
-} satisfies DeviceInfo
+}

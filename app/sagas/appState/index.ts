@@ -23,7 +23,6 @@ import {
 } from 'app/core/tasks'
 import { connectivity } from 'app/platform/connectivity'
 import { deviceInfo } from 'app/platform/deviceInfo'
-import type { DeviceInfo } from 'app/platform/deviceInfo/types'
 import { foreground } from 'app/platform/foreground'
 import { watchConnectionForService } from './foregroundService'
 import { watchIdleTimer } from './idleTimer'
@@ -45,7 +44,7 @@ function* runAppState() {
   yield* thread(watchResponses)
   yield* thread(savePushTokens)
   yield* thread(forwardPushMessages)
-  if ((deviceInfo as DeviceInfo).os === 'android') yield* thread(watchConnectionForService)
+  if (deviceInfo.os === 'android') yield* thread(watchConnectionForService)
 
   try {
     yield* putResolve(registerAppInstall())
