@@ -4,6 +4,7 @@ import { forceSync } from 'app/actions/sync'
 import { assert } from 'app/core/assert'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
+import { BackendError } from 'app/models/BackendError'
 import type { User } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { secureStorage } from 'app/platform/secureStorage'
@@ -57,7 +58,13 @@ export const changePassword = ({
   withBusyFlag('SAVING PASSWORD', async ({ backend, dispatch, getState }) => {
     const email = getEmail(getState())
     await backend.changePassword({ username: email, password: oldPassword }, password)
-    await dispatch(renewAccessToken(email, password))
+    try {
+      await dispatch(renewAccessToken(email, password))
+    } catch (error) {
+      // Told of a failure, the driver would try again with the old password.
+      if (!BackendError.matchesCode(error, BackendError.ConnectionFailed)) throw error
+      logger.warn(`keeping the old access token, error=${describeError(error)}`)
+    }
   })
 
 export const changeEmail =

@@ -79,6 +79,19 @@ test('passwords and access tokens are in no log and in no plain file', async () 
   }
 })
 
+test('a changed password is no failure when the line drops right after', async () => {
+  const { backend, dispatch, getState } = await startPhoneWithDriver()
+  const { accessToken } = getState().user!
+  const change = backend.changePassword
+  backend.changePassword = async (...args) => {
+    const answer = await change(...args)
+    backend.simulateConnectionFailed = true
+    return answer
+  }
+  await dispatch(changePassword({ oldPassword: demoDriver.password, password: 'sesame-2' }))
+  expect(getState().user!.accessToken).toBe(accessToken)
+})
+
 test('a log-out that fails offline can be taken back, or completed', async () => {
   const phone = await startPhoneWithDriver()
   const { dispatch, getState, backend } = phone
