@@ -269,11 +269,15 @@ function computeHistory(log: DailyLog, upTo?: Temporal.Instant): DSHistory {
       !(upTo && time > upTo.epochMilliseconds)
     )
   })
-  // The first event of all may lie a little before its log, by the ELD's own clock.
-  const first = events[0]?.eventDateTime
-  const start = first && isBefore(first, log.startTime) ? first : log.startTime
-  const before = log.initialDSHistory ?? DSHistory.initialize(start, log.carrier)
-  return before.updateWithEvents(events, log)
+  const history = log.initialDSHistory ?? DSHistory.initialize(log.startTime, log.carrier)
+  const { endTime } = history
+  return history.updateWithEvents(
+    // By the ELD's own clock an event may lie a little before what was recorded earlier.
+    events.map(event =>
+      isBefore(event.eventDateTime, endTime) ? event.clone({ eventDateTime: endTime }) : event,
+    ),
+    log,
+  )
 }
 
 function findEdits<T extends DailyLogDriver | DailyLogCarrier>(part: string, from: T, to: T) {

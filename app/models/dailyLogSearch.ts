@@ -40,13 +40,20 @@ export function getSlotForDate(logs: DailyLogs, carrier: LogDay, date: string) {
   const index = getNewIndexForDate(logs, date)
   const [previous, next] = [logs[index - 1], logs[index]]
   const logDay = next ? (previous ?? next).carrier : carrier
-  const [dayBefore, dayAfter] = [LogDate.offset(date, -1), LogDate.offset(date, 1)]
+  const dayAfter = LogDate.offset(date, 1)
   return {
     exists: false,
     index,
-    startTime: previous?.date === dayBefore ? previous.endTime : LogDate.start(date, logDay),
+    startTime: findStart(date, logDay, previous),
     endTime: next?.date === dayAfter ? next.startTime : LogDate.start(dayAfter, logDay),
   }
+}
+
+/** When a date's log begins. A carrier that changes its log days may leave the one before longer. */
+export function findStart(date: string, logDay: LogDay, previous?: DailyLog): Temporal.Instant {
+  const start = LogDate.start(date, logDay)
+  const follows = previous?.date === LogDate.offset(date, -1)
+  return previous && (follows || isBefore(start, previous.endTime)) ? previous.endTime : start
 }
 
 /** The date of the log that holds the time, or will once it is made. */

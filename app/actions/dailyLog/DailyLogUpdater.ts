@@ -5,7 +5,7 @@ import { getLogger } from 'app/core/logging'
 import { SystemInfo } from 'app/core/SystemInfo'
 import type { Action } from 'app/core/store'
 import { DailyLogCarrier, DailyLogDriver } from 'app/models/DailyLogParts'
-import { EventTypes } from 'app/models/dailyLogConstants'
+import { EventTypes, SelectedVehicleTypes } from 'app/models/dailyLogConstants'
 import { type DailyLogs, dailyLogReducer } from 'app/models/dailyLogReducer'
 import { EventRecordStatus, EventType } from 'app/models/eldEventCodes'
 import { toSerializedPath } from 'app/models/fieldPaths'
@@ -126,8 +126,9 @@ export class DailyLogUpdater {
       logger.debug(`event: ${JSON.stringify(eldEvent)}`)
       logger.error(`event type ${eldEvent.eventType} missing vehicle`)
     }
+    const vehicleInstanceId = this.findVehicleInstanceId(date, eldEvent.vehicleInstanceId)
     this.maxEldSequenceNo += 1
-    const payload = eldEvent.clone({ sequenceNo: this.maxEldSequenceNo })
+    const payload = eldEvent.clone({ sequenceNo: this.maxEldSequenceNo, vehicleInstanceId })
     return this.addDailyLogEvent(new DailyLogEvents.AddEldEvent({ date, payload }))
   }
 
@@ -246,6 +247,14 @@ export class DailyLogUpdater {
       `getOrCreateVehicleInstanceId: vehicle ${vehiclePowerUnitNumber} remote id ${vehicleRemoteId} type ${vehicleType} is ${existing ? 'already in' : 'added to'} the daily log on ${date} with instance id ${instanceId}`,
     )
     return instanceId
+  }
+
+  /** A vehicle that only a later log knows gets an entry of its own. */
+  private findVehicleInstanceId(date: string, instanceId: string | null) {
+    const owner = this.dailyLogs.find(log => log.getVehicleByInstanceId(instanceId))
+    if (!owner || owner.date <= date) return instanceId
+    const vehicle = owner.getVehicleByInstanceId(instanceId)
+    return this.getOrCreateVehicleInstanceId(date, SelectedVehicleTypes.DailyLog, vehicle)
   }
 
   /** Writes the rows of everything that was added. */

@@ -46,6 +46,8 @@ export const disconnectCurrentVehicle = (
       currentTripEngineHours: vehicle.tripEngineHours,
     })
     const date = updater.getDateForTime(connectionEndTime)
+    // A phone that slept over midnight has not begun the day yet.
+    if (updater.today && date > updater.today.date) updater.createDailyLog(date)
     updater.addDailyLogEvent(new DisconnectVehicle({ date, payload }))
   })
 

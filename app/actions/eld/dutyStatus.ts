@@ -6,9 +6,9 @@ import type { AsyncAction } from 'app/types'
 import { NEW_DUTY_STATUS, NEW_INACTIVE_DUTY_STATUS } from '../eldActionTypes'
 import {
   getChangeValues,
-  getCurrentLog,
   getIndicators,
   getLocationValues,
+  getLogAt,
   getVehicleValues,
   refuseWhileMoving,
 } from './eventValues'
@@ -26,7 +26,7 @@ export const setCurrentDutyStatus = (
   updateDailyLogs(updater => {
     refuseWhileMoving(updater, byDriver)
     const eventTime = time ?? Temporal.Now.instant()
-    const log = getCurrentLog(updater, eventTime)
+    const log = getLogAt(updater, eventTime)
     const change = { byDriver, annotation, manualLocation, time: eventTime, choice }
     const values = getChangeValues(updater, log, change)
     updater.addEldEvent(log.date, new DutyStatusChange({ ...values, eventCode }))

@@ -60,11 +60,18 @@ test('a driver who is driving stays so while the module sees the truck move', as
   expect(getLogs()[0].eldEvents.map(event => event.eventCode)).toEqual([3, 1, 3, 1])
 })
 
-test('a change after the end of the newest log begins the next one', async () => {
-  const { dispatch, getLogs } = await openWithLog()
-  const time = at('23:59').add({ minutes: 5 })
-  await dispatch(setCurrentDutyStatus(4, true, null, null, time))
-  expect(getLogs().map(log => log.eldEvents.length)).toEqual([0, 1])
+test('a change goes into the log of its time, which may still have to begin', async () => {
+  const { dispatch, setStatus, getLogs } = await openWithLog()
+  const vehicle = new Vehicle({ vin: 'VIN' })
+  const nextDay = at('23:59').add({ minutes: 5 })
+  const choice = { vehicleType: 'searched', vehicle } as const
+  await dispatch(setCurrentDutyStatus(4, true, null, null, nextDay, choice))
+  dispatch(setVehicle(vehicle.clone({ instanceId: getLogs()[1].currentVehicleInstanceId })))
+  await setStatus(3, '23:59')
+  expect(getLogs()).toMatchObject([
+    { eldEvents: [{ eventCode: 3 }], currentVehicle: { vehicleVin: '-VIN' } },
+    { eldEvents: [{ eventCode: 4 }], initialDutyStatus: 3 },
+  ])
 })
 
 test('events tell the place and how it is known', async () => {

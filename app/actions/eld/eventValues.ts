@@ -9,7 +9,7 @@ import {
   EventRecordStatus,
   MalfunctionDiagnosticCode,
 } from 'app/models/eldEventCodes'
-import type { DailyLog, Vehicle } from 'app/models/ModelRegistry'
+import { DailyLog, type Vehicle } from 'app/models/ModelRegistry'
 import type { EldState } from 'app/reducers/eld'
 
 /** What the driver, or a task in the driver's place, says about a change of status. */
@@ -73,10 +73,12 @@ export function getLocationValues(
   }
 }
 
-/** The newest log; when its day is over and the next has not begun by itself, the next one. */
-export function getCurrentLog(updater: DailyLogUpdater, time: Temporal.Instant): DailyLog {
-  const { today } = updater
-  if (today && isBefore(time, today.endTime)) return today
+/** The log of the time. That of today may not have begun by itself yet, or only just. */
+export function getLogAt(updater: DailyLogUpdater, time: Temporal.Instant): DailyLog {
+  const { dailyLogs, today } = updater
+  const index = DailyLog.findIndexForTime(dailyLogs, time)
+  if (index >= 0) return dailyLogs[index]
+  if (today && isBefore(time, today.startTime)) return today
   return updater.getOrCreateDailyLogForDate(updater.getDateForTime(time))
 }
 
@@ -96,8 +98,10 @@ function getChosenVehicleValues(
   log: DailyLog,
   { vehicleType, vehicle }: VehicleChoice,
 ) {
-  const { Searched, DailyLog } = SelectedVehicleTypes
-  if (vehicleType !== Searched && vehicleType !== DailyLog) {
+  if (
+    vehicleType !== SelectedVehicleTypes.Searched &&
+    vehicleType !== SelectedVehicleTypes.DailyLog
+  ) {
     return getVehicleValues(updater.state.vehicle, log)
   }
   return {

@@ -2,7 +2,7 @@ import { updateDailyLogs, type VehicleChoice } from 'app/actions/dailyLog'
 import { ELDEvents } from 'app/models/ModelRegistry'
 import type { AsyncAction } from 'app/types'
 import { NEW_DUTY_STATUS, NEW_USE_TYPE } from '../eldActionTypes'
-import { getChangeValues, getCurrentLog, refuseWhileMoving } from './eventValues'
+import { getChangeValues, getLogAt, refuseWhileMoving } from './eventValues'
 
 const { DutyStatusChange, UseTypeChange } = ELDEvents
 
@@ -19,7 +19,7 @@ export const setCurrentUseType = (
   updateDailyLogs(updater => {
     refuseWhileMoving(updater, byDriver)
     const eventTime = time ?? Temporal.Now.instant()
-    const log = getCurrentLog(updater, eventTime)
+    const log = getLogAt(updater, eventTime)
     const change = { byDriver, annotation, manualLocation, time: eventTime, choice }
     const values = getChangeValues(updater, log, change)
     updater.addEldEvent(log.date, new UseTypeChange({ ...values, eventCode: useType }))

@@ -27,29 +27,11 @@ export function replaceEvent(
   return updater.addEldEvent(date, copy).payload
 }
 
-/** Adds a change of use type to the log of its time, which need not be that of `date`. */
-export function addUseTypeChange(updater: DailyLogUpdater, date: string, values: UseTypeValues) {
-  const ownDate = updater.getDateForTime(values.eventDateTime)
-  updater.getOrCreateDailyLogForDate(ownDate)
-  const event = new ELDEvents.UseTypeChange({
-    ...values,
-    eventRecordOrigin: DriverEdit,
-    vehicleInstanceId: takeVehicleOver(updater, values.vehicleInstanceId, date, ownDate),
-  })
-  return updater.addEldEvent(ownDate, event)
-}
-
-/** The entry in another date's log for a vehicle of one log. */
-export function takeVehicleOver(
-  updater: DailyLogUpdater,
-  instanceId: string | null = null,
-  date: string,
-  otherDate: string,
-) {
-  const vehicle = updater.getDailyLogForDate(date).getVehicleByInstanceId(instanceId)
-  if (!vehicle || otherDate === date) return instanceId
-  const { DailyLog } = SelectedVehicleTypes
-  return updater.getOrCreateVehicleInstanceId(otherDate, DailyLog, vehicle, false)
+/** Adds a change of use type to the log of its time, which may be the one before or after. */
+export function addUseTypeChange(updater: DailyLogUpdater, values: UseTypeValues) {
+  const { date } = updater.getOrCreateDailyLogForDate(updater.getDateForTime(values.eventDateTime))
+  const event = new ELDEvents.UseTypeChange({ ...values, eventRecordOrigin: DriverEdit })
+  return updater.addEldEvent(date, event)
 }
 
 /** Position values of a place that the driver typed. */

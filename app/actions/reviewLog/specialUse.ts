@@ -5,7 +5,7 @@ import { DuplicateEventThreshold, DutyStatus } from 'app/models/dailyLogConstant
 import { EventCode, EventType } from 'app/models/eldEventCodes'
 import { DailyLog, type ELDEvent } from 'app/models/ModelRegistry'
 import { recordEquals } from 'app/models/recordEquals'
-import { addUseTypeChange, type EventValues, replaceEvent, takeVehicleOver } from './recording'
+import { addUseTypeChange, type EventValues, replaceEvent } from './recording'
 
 /** An event that the driver reclassifies: as it was in the log before, and as it is recorded now. */
 export interface Reclassification {
@@ -47,7 +47,7 @@ export function beginSpecialUse({ updater, date, stored, event, to }: Reclassifi
     return
   }
   const eventDateTime = event.eventDateTime.subtract({ milliseconds: getGap(distance) })
-  const added = addUseTypeChange(updater, date, { ...pickValues(event), eventCode, eventDateTime })
+  const added = addUseTypeChange(updater, { ...pickValues(event), eventCode, eventDateTime })
   logger.debug(
     `Inserted use type event with code ${eventCode} at ${eventDateTime} on ${added.date} when reclassifying ${subject}.`,
   )
@@ -93,7 +93,7 @@ export function endSpecialUse({ updater, date, log, stored, event, to }: Reclass
 
   const gap = getGap(distance)
   const source = sameTime ?? next!
-  const added = addUseTypeChange(updater, sameTime ? date : findDate(updater, source), {
+  const added = addUseTypeChange(updater, {
     ...pickValues(source),
     eventCode: Normal,
     eventDateTime: source.eventDateTime.add({ milliseconds: sameTime ? gap : -gap }),
@@ -128,14 +128,7 @@ export function changeSpecialUse(
     `reclassifyDutyStatusEvent: ${reclassifying} the use type change event in front of ${subject}, #${sequenceNo} at ${eventDateTime}, is of code ${eventCode} instead of ${useTypes[from]} as expected.`,
   )
   const previousDate = findDate(updater, previous)
-  const { vehicleInstanceId } = vehicle
-  replaceEvent(updater, previousDate, previous, {
-    ...vehicle,
-    ...(vehicleInstanceId && {
-      vehicleInstanceId: takeVehicleOver(updater, vehicleInstanceId, date, previousDate),
-    }),
-    eventCode: useTypes[to],
-  })
+  replaceEvent(updater, previousDate, previous, { ...vehicle, eventCode: useTypes[to] })
   logger.debug(
     `Updated use type event #${sequenceNo} on ${previousDate} to ${useTypes[to]} when reclassifying duty status event #${stored.sequenceNo} on ${date} from ${from} to ${to}.`,
   )

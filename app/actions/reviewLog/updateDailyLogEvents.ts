@@ -60,7 +60,7 @@ function recordEdits(updater: DailyLogUpdater, choice: VehicleChoice) {
     `There are ${initialDutyStatusEvents.length} original events, ${deleted.length} deleted, ${added.length} added, ${edited.length} edited, and ${newUses.length} use type events added.`,
   )
 
-  for (const edit of newUses) addUse(updater, logDate, edit)
+  for (const edit of newUses) addUse(updater, edit)
   for (const edit of added) addDutyStatus(updater, log, edit)
   for (const { sequenceNo } of deleted) updater.deleteEldEvent(logDate, sequenceNo!)
   for (const edit of edited) replaceEdited(updater, log, edit)
@@ -82,11 +82,11 @@ function findNewUses(edits: readonly Edit[], initialUseType: number) {
 const isUseTypeChange = ({ eventType }: DutyStatusEvent) =>
   eventType === DutyStatusEventTypes.UseTypeChange
 
-function addUse(updater: DailyLogUpdater, date: string, { entry, vehicle }: Edit) {
+function addUse(updater: DailyLogUpdater, { entry, vehicle }: Edit) {
   const eventDateTime = entry.time.subtract({ milliseconds: 100 })
   const log = updater.getOrCreateDailyLogForDate(updater.getDateForTime(eventDateTime))
   const { latitude, longitude, dxSinceLastFix } = entry
-  addUseTypeChange(updater, date, {
+  addUseTypeChange(updater, {
     ...convertUseTypeEventFields(entry),
     ...vehicle,
     ...getIndicatorsAt(log, eventDateTime),

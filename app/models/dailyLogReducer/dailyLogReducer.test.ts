@@ -202,6 +202,31 @@ test('a log between two others fills the time between them', () => {
   ])
 })
 
+test('a carrier that moves its log days leaves no time in two logs', () => {
+  const [, longDay, log] = apply(
+    [],
+    begin(day1),
+    begin(day2, { startTime: '23:00:00' }),
+    begin('2024-03-08', { timezone: 'Pacific/Auckland' }),
+  )
+  expect(longDay.endTime).toEqual(at(day3, '23:00:00'))
+  expect(log.startTime).toEqual(longDay.endTime)
+})
+
+test('a driver may return to a truck after days with another one', () => {
+  const logs = apply(
+    [],
+    begin(day1),
+    addVehicle(day1, 'a', { initialTotalVehicleMiles: 10 }),
+    addVehicle(day1, 'b'),
+    dutyStatus(day1, '08:00:00', 3, { vehicleInstanceId: 'b' }),
+    begin(day2),
+    begin(day3),
+    dutyStatus(day3, '08:00:00', 3, { vehicleInstanceId: 'a' }),
+  )
+  expect(logs[2].currentVehicle).toMatchObject({ instanceId: 'a', initialTotalVehicleMiles: 10 })
+})
+
 test('a connection that lasts over midnight ends in both logs', () => {
   const connectionEndTime = at(day2, '01:00:00')
   const disconnect = new DisconnectVehicle({

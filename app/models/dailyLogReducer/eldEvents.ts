@@ -18,7 +18,7 @@ export function addEldEvent(logs: DailyLogs, event: AddEldEvent, index: number):
   )
   const changed = changeLog(log, event, {
     eldEvents: insertByTime(log.eldEvents, eldEvent),
-    ...addParticipants(log, logs[index - 1], eldEvent),
+    ...addParticipants(log, logs.slice(0, index), eldEvent),
     ...changeConditions(log, eldEvent),
     isSigned: eldEvent.isActiveForDriver
       ? eldEvent.eventType === EventType.DriverCertification
@@ -58,20 +58,24 @@ function insertByTime(events: readonly ELDEvent[], event: ELDEvent) {
   return [...events.slice(0, index + 1), event, ...events.slice(index + 1)]
 }
 
-/** The event may go on with a vehicle or a user that only the log before knows. */
+/**
+ * The event may go on with a vehicle or a user that only an earlier log knows: mostly the one before,
+ * but a truck stays connected while its driver takes another one for some days.
+ */
 function addParticipants(
   log: DailyLog,
-  previous: DailyLog | undefined,
+  earlier: DailyLogs,
   { originUserInstanceId, vehicleInstanceId }: ELDEvent,
 ): LogChanges {
   const changes: { -readonly [K in 'users' | 'vehicles']?: DailyLog[K] } = {}
   if (originUserInstanceId && !log.getUserByInstanceId(originUserInstanceId)) {
+    const previous = earlier.findLast(other => other.getUserByInstanceId(originUserInstanceId))
     const user = previous?.getUserByInstanceId(originUserInstanceId)
     assert(user, `could not find user instance=${originUserInstanceId}`)
     changes.users = [...log.users, user]
   }
   if (vehicleInstanceId && !log.getVehicleByInstanceId(vehicleInstanceId)) {
-    changes.vehicles = [...log.vehicles, continueVehicleOf(previous, vehicleInstanceId)]
+    changes.vehicles = [...log.vehicles, continueVehicleOf(earlier, vehicleInstanceId)]
   }
   return changes
 }

@@ -3,6 +3,7 @@ import { isBefore } from 'app/core/time/instant'
 import { DailyLog } from '../DailyLog'
 import type { InitLog } from '../DailyLogEvents'
 import { DSHistory } from '../DSHistory'
+import { findStart } from '../dailyLogSearch'
 import { LogDate } from '../LogDate'
 import { addMissing, changeLog, type DailyLogs, type LogChanges } from './changes'
 import { getInitialEvents } from './initialEvents'
@@ -13,15 +14,10 @@ export function initLog(logs: DailyLogs, event: InitLog): DailyLogs {
   const { carrier, driver } = event.payload
   const index = DailyLog.getNewIndexForDate(logs, date)
   const [previous, next] = [logs[index - 1], logs[index]]
-  const startTime =
-    previous?.date === LogDate.offset(date, -1) ? previous.endTime : LogDate.start(date, carrier)
+  const startTime = findStart(date, carrier, previous)
   let endTime = LogDate.start(LogDate.offset(date, 1), carrier)
   if (next && isBefore(next.startTime, endTime)) endTime = next.startTime
 
-  assert(
-    !previous || !isBefore(startTime, previous.endTime),
-    `date=${date} computed a startTime=${startTime} earlier than prevLog.endTime=${previous?.endTime}`,
-  )
   assert(
     !next || isBefore(startTime, next.startTime),
     `date=${date} computed a startTime=${startTime} later than nextLog.startTime=${next?.startTime}`,

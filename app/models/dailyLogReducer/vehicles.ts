@@ -1,5 +1,4 @@
 import { assert } from 'app/core/assert'
-import type { DailyLog } from '../DailyLog'
 import type { AddVehicle, DisconnectVehicle } from '../DailyLogEvents'
 import { DailyLogVehicle } from '../DailyLogParts'
 import { changeLog, type DailyLogs, replaceLog } from './changes'
@@ -35,7 +34,7 @@ export function disconnectVehicle(
     if (!isHere && i > index) break
     const vehicles = isHere
       ? log.vehicles
-      : [...log.vehicles, continueVehicleOf(logs[i - 1], instanceId)]
+      : [...log.vehicles, continueVehicleOf(logs.slice(0, i), instanceId)]
     result[i] = changeLog(log, event, {
       vehicles: vehicles.map(vehicle =>
         vehicle.instanceId === instanceId ? vehicle.clone({ connectionEndTime }) : vehicle,
@@ -55,7 +54,9 @@ export function continueVehicle(vehicle: DailyLogVehicle): DailyLogVehicle {
   })
 }
 
-export function continueVehicleOf(previous: DailyLog | undefined, instanceId: string | null) {
+/** The vehicle as the last of the earlier logs that know it left it. */
+export function continueVehicleOf(earlier: DailyLogs, instanceId: string | null) {
+  const previous = earlier.findLast(log => log.getVehicleByInstanceId(instanceId))
   const vehicle = previous?.getVehicleByInstanceId(instanceId)
   assert(vehicle, `could not find vehicle instance=${instanceId}`)
   return continueVehicle(vehicle)
