@@ -57,7 +57,7 @@ const { db, dispatch, getState } = services
 
 const commands = {
   logIn: () => async () => {
-    if (getState().user?.isLoggedIn) return
+    if (getState().user?.isLoggedIn || getState().busy.isBusy) return
     await dispatch(login({ ...demoDriver, force: true }))
     await dispatch(markUserAsLoggedIn())
   },
@@ -88,10 +88,11 @@ const commands = {
   },
 } satisfies Record<string, (value: number) => AsyncAction<unknown>>
 
+/** Nobody can do anything while the screen is covered. */
 function whenLoggedIn(command: (value: number) => AsyncAction<unknown>) {
   return (value: number): AsyncAction<unknown> =>
     async () =>
-      getState().user?.isLoggedIn ? dispatch(command(value)) : undefined
+      getState().user?.isLoggedIn && !getState().busy.isBusy ? dispatch(command(value)) : undefined
 }
 
 function answerRequest(value: number): AsyncAction {

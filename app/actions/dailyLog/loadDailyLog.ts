@@ -23,15 +23,14 @@ export const loadDailyLog =
     await db.dispatch(readDailyLogs(user.id!), { onSuccess: async logs => dispatch(setLogs(logs)) })
   }
 
-/** The logs as stored, with the events that came after them, up to a number if one is given. */
+/** The logs as stored, with the events that came after them. */
 export const readDailyLogs =
-  (userId: number, upTo = Infinity): StorageOperation<readonly DailyLog[]> =>
+  (userId: number): StorageOperation<readonly DailyLog[]> =>
   async tx => {
     const logs = await tx.dispatch(getLastDailyLogs(userId, MaxDaysToSync))
     const maxSequenceNo = DailyLog.getMaxSequenceNo(logs)
     logger.debug(`loaded daily logs with maxSequenceNo=${maxSequenceNo}`)
-    const all = await tx.dispatch(getDailyLogEventsSinceSequenceNo(userId, maxSequenceNo))
-    const events = all.filter(event => event.sequenceNo! <= upTo)
+    const events = await tx.dispatch(getDailyLogEventsSinceSequenceNo(userId, maxSequenceNo))
     return events.length > 0 ? applyEvents(logs, events) : logs
   }
 

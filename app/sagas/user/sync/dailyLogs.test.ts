@@ -162,6 +162,20 @@ test('a log that makes no sense is refused, and nothing changes', async () => {
   expect(getState().dailyLogs.all).toHaveLength(7)
 })
 
+test('events of two phones are never mixed', async () => {
+  const phone = await startPhoneWithDriver()
+  const { backend, dispatch, getState } = phone
+  await dispatch(forceSync())
+  await workElsewhere(phone)
+  const { accessToken } = getState().user!
+  await backend.lockDriverToAppInstall(accessToken!, true)
+  for (const note of ['first', 'second']) await changeStatus(phone, note)
+  await expect(dispatch(forceSync())).rejects.toMatchObject({ code: 'DriverLockError' })
+  const { logs } = await backend.getDailyLogs(accessToken!, 1, 0)
+  expect(logs).toMatchObject([{ trailer_info: 'elsewhere' }])
+  expect(JSON.stringify(logs)).not.toContain('second')
+})
+
 test('a driver who was taken over by another phone is logged out and told so', async () => {
   const phone = await startPhoneWithDriver()
   const { dispatch, getState } = phone

@@ -1,5 +1,5 @@
 import { loadChangeRequests } from 'app/actions/changeRequestStore'
-import { maybeMigrateDailyLogs, readDailyLogs, setLogs } from 'app/actions/dailyLog'
+import { maybeMigrateDailyLogs, setLogs } from 'app/actions/dailyLog'
 import { updateMinDailyLogSyncDate } from 'app/actions/profile'
 import { needsSync } from 'app/actions/sync'
 import { assert } from 'app/core/assert'
@@ -10,6 +10,7 @@ import { call, getServices, put, putResolve, rethrowInterrupt } from 'app/core/t
 import { BackendError } from 'app/models/BackendError'
 import { MaxDaysToSync } from 'app/models/dailyLogConstants'
 import { DailyLog } from 'app/models/ModelRegistry'
+import { recordEquals } from 'app/models/recordEquals'
 import { SyncResources } from 'app/models/syncResources'
 import { getAccessToken } from 'app/reducers/user'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
@@ -17,6 +18,7 @@ import { deleteAllChangeRequests } from 'app/services/localStorage/changeRequest
 import {
   deleteDailyLogsAndEventsModifiedSinceSequenceNo,
   deleteDailyLogsAtDates,
+  getDailyLogEventsSinceSequenceNo,
   saveDailyLog,
 } from 'app/services/localStorage/dailyLogs'
 import { mapInSlices } from './mapInSlices'
@@ -48,9 +50,8 @@ export function* downloadDailyLogs(overwrite: boolean) {
   logger.info(
     `found ${logs.length} new daily logs with maxSequenceNo=${maxRemoteSequenceNo} dates=${dates}`,
   )
-  if (overwrite && maxRemoteSequenceNo > lastUploadedSequenceNo) {
-    yield* call(takeOver, logs, lastUploadedSequenceNo)
-  }
+  const areOwn = yield* call(() => db.dispatch(areOwnLogs(logs, lastUploadedSequenceNo)))
+  if (overwrite && !areOwn) yield* call(takeOver, logs, lastUploadedSequenceNo)
 
   const { maxSequenceNo } = getState().dailyLogs
   const numbers = `maxRemoteSequenceNo=${maxRemoteSequenceNo}, lastUploadedSequenceNo=${lastUploadedSequenceNo} and maxLocalSequenceNo=${maxSequenceNo}`
@@ -58,6 +59,10 @@ export function* downloadDailyLogs(overwrite: boolean) {
     maxRemoteSequenceNo <= maxSequenceNo,
     `after sync the server still has newer daily logs than we have locally, this should not be possible, ${numbers}`,
   )
+  if (!overwrite && !areOwn) {
+    logger.error(`another phone has written the same daily log events, ${numbers}`)
+    throw new BackendError(BackendError.DriverLockError)
+  }
   yield* call(() => db.dispatch(setAppState(key, maxRemoteSequenceNo)))
   yield* putResolve(updateMinDailyLogSyncDate(dates[0]))
   yield* putResolve(maybeMigrateDailyLogs())
@@ -98,12 +103,6 @@ function* takeOver(logs: readonly DailyLog[], lastUploadedSequenceNo: number) {
   const { maxSequenceNo } = getState().dailyLogs
   const userId = logs[0].userId!
   const maxRemoteSequenceNo = DailyLog.getMaxSequenceNo(logs)
-  const mayBeOwn = maxRemoteSequenceNo <= maxSequenceNo
-  if (mayBeOwn && (yield* call(() => db.dispatch(areOwnLogs(logs, lastUploadedSequenceNo))))) {
-    logger.info('the new daily logs are those that this phone has uploaded')
-    return
-  }
-
   const dates = logs.map(log => log.date)
   const replaceLogs: StorageOperation<readonly DailyLog[]> = async tx => {
     let kept = getState().dailyLogs.all.filter(log => !dates.includes(log.date))
@@ -130,19 +129,20 @@ function* takeOver(logs: readonly DailyLog[], lastUploadedSequenceNo: number) {
   yield* put(needsSync([SyncResources.DOWNLOAD_CHANGE_REQUESTS]))
 }
 
-/** Whether this phone has sent them itself and only missed the answer: then nothing diverged. */
+/** Whether this phone has sent them itself, and only missed the answer. */
 function areOwnLogs(
   logs: readonly DailyLog[],
   lastUploadedSequenceNo: number,
 ): StorageOperation<boolean> {
-  const { userId } = logs[0]
   return async tx => {
-    const sent = await tx.dispatch(readDailyLogs(userId!, DailyLog.getMaxSequenceNo(logs)))
+    const newEvents = getDailyLogEventsSinceSequenceNo(logs[0].userId!, lastUploadedSequenceNo)
+    const events = await tx.dispatch(newEvents)
     return logs
       .filter(log => log.sourceSequenceNo > lastUploadedSequenceNo)
       .every(log => {
-        const own = sent.find(({ date }) => date === log.date)
-        return own && DailyLog.fromBackend(own.toBackend()).clone({ userId }).equals(log)
+        // A log says when the last event that changed it was made; no other phone made one then.
+        const event = events.find(({ sequenceNo }) => sequenceNo === log.sourceSequenceNo)
+        return event && recordEquals(event.createdAt, log.updatedAt)
       })
   }
 }
