@@ -3,7 +3,7 @@ import { BusyController } from 'app/ui/components/BusyController'
 import { Button } from 'app/ui/components/Button'
 import { ModalProxy } from 'app/ui/components/Modal'
 import { useAppDispatch } from 'app/ui/hooks/store'
-import { navBarHeight } from 'app/ui/theme'
+import { fontSizes } from 'app/ui/theme'
 import { lazy, Suspense } from 'react'
 import { StyleSheet, View } from 'react-native'
 
@@ -17,7 +17,13 @@ export function DebugButton() {
   const dispatch = useAppDispatch()
   return (
     <View style={styles.button}>
-      <Button text="Debug" width={70} height={20} onPress={() => dispatch(toggleDisplay())} />
+      <Button
+        text="Debug"
+        width={length}
+        height={margin}
+        fontSize={fontSizes.smallerText9}
+        onPress={() => dispatch(toggleDisplay())}
+      />
     </View>
   )
 }
@@ -43,7 +49,16 @@ export function DebugOverlay() {
   )
 }
 
+// Upright in the margin that every screen leaves at its side, so that it covers nothing.
+const margin = 12
+const length = 60
+
 const styles = StyleSheet.create({
-  button: { position: 'absolute', top: navBarHeight, right: 0 },
+  button: {
+    position: 'absolute',
+    top: '50%',
+    left: (margin - length) / 2,
+    transform: [{ rotate: '-90deg' }],
+  },
   overlay: { flex: 1, alignSelf: 'stretch' },
 })

@@ -64,10 +64,13 @@ export function driveWeek(seeds: Seeds) {
   return book.toBackend()
 }
 
-/** Seven hours at the wheel with a break, there on one day and back on the next. */
+/**
+ * Seven hours at the wheel with a break, there on one day and back on the next. Early enough that
+ * the driver is rested at any hour of the following day.
+ */
 function driveDay(book: LogBook, midnight: Temporal.Instant, isReturn: boolean) {
   const stops = isReturn ? [...places].reverse() : places
-  book.time = midnight.add({ hours: 6, minutes: isReturn ? 10 : 25 })
+  book.time = midnight.add({ hours: 4, minutes: isReturn ? 10 : 25 })
   book.startEngine(stops[0]!)
   book.setDutyStatus(OnDuty, stops[0]!, 'Pre-trip inspection')
   book.pass(30)
