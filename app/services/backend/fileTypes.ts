@@ -14,14 +14,11 @@ const extensionByType: Readonly<Record<string, string>> = {
   ),
 }
 
-export const contentTypeForExtension = (extension: string) =>
-  typeByExtension[extension] ?? 'application/octet-stream'
-
 export const extensionForContentType = (type: string | null) => extensionByType[type ?? ''] ?? 'dat'
 
 export const getFilename = (path: string) => path.slice(path.lastIndexOf('/') + 1)
 
 export function contentTypeForPath(path: string) {
   const name = getFilename(path)
-  return contentTypeForExtension(name.slice(name.lastIndexOf('.') + 1))
+  return typeByExtension[name.slice(name.lastIndexOf('.') + 1)] ?? 'application/octet-stream'
 }

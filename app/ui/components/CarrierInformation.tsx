@@ -20,8 +20,7 @@ import { SimpleLineIcon, type SimpleLineIconName } from './GlyphIcons'
 import { ShieldIcon } from './Icons'
 import { MultilineTextInput } from './MultilineTextInput'
 import { PickerWithIcon } from './PickerWithIcon'
-import { ProfileField } from './ProfileField'
-import { TextInputWithIcon } from './TextInputWithIcon'
+import { ProfileField, ProfileTextField } from './ProfileField'
 
 export interface CarrierInformationProps {
   formName?: string
@@ -81,20 +80,19 @@ export function CarrierInformation({
       keepDirtyOnReinitialize
       onSubmit={submit}
     >
-      <ProfileField title="CARRIER NAME" showTitle={showTitle}>
-        <Field
-          name="name"
-          component={TextInputWithIcon}
-          validate={validators.name}
-          normalize={iOSfoldToAscii}
-          placeholder={getPlaceholder('Type carrier name here', 'Carrier Name')}
-          icon={icon('briefcase')}
-          editable={editable}
-          autoCapitalize="words"
-          returnKeyType="next"
-          onSubmitEditing={() => streetAddressInput.current?.focus()}
-        />
-      </ProfileField>
+      <ProfileTextField
+        title="CARRIER NAME"
+        showTitle={showTitle}
+        name="name"
+        validate={validators.name}
+        normalize={iOSfoldToAscii}
+        placeholder={getPlaceholder('Type carrier name here', 'Carrier Name')}
+        icon={icon('briefcase')}
+        editable={editable}
+        autoCapitalize="words"
+        returnKeyType="next"
+        onSubmitEditing={() => streetAddressInput.current?.focus()}
+      />
       {editable && (
         <>
           <ProfileField title="MAIN OFFICE STREET ADDRESS" showTitle={showTitle}>
@@ -110,20 +108,19 @@ export function CarrierInformation({
               onSubmitEditing={() => cityInput.current?.focus()}
             />
           </ProfileField>
-          <ProfileField title="CITY" showTitle={showTitle}>
-            <Field
-              name="city"
-              component={TextInputWithIcon}
-              ref={cityInput}
-              validate={validators.city}
-              normalize={iOSfoldToAscii}
-              placeholder={getPlaceholder('Type city here', 'City')}
-              icon={icon('location-pin')}
-              autoCapitalize="words"
-              returnKeyType="next"
-              onSubmitEditing={() => zipcodeInput.current?.focus()}
-            />
-          </ProfileField>
+          <ProfileTextField
+            title="CITY"
+            showTitle={showTitle}
+            name="city"
+            ref={cityInput}
+            validate={validators.city}
+            normalize={iOSfoldToAscii}
+            placeholder={getPlaceholder('Type city here', 'City')}
+            icon={icon('location-pin')}
+            autoCapitalize="words"
+            returnKeyType="next"
+            onSubmitEditing={() => zipcodeInput.current?.focus()}
+          />
           <View style={styles.row}>
             <View style={styles.state}>
               <ProfileField title="STATE" showTitle={showTitle}>
@@ -137,51 +134,48 @@ export function CarrierInformation({
               </ProfileField>
             </View>
             <View style={styles.zipcode}>
-              <ProfileField title="ZIPCODE" showTitle={showTitle}>
-                <Field
-                  name="zipcode"
-                  component={TextInputWithIcon}
-                  ref={zipcodeInput}
-                  validate={validators.zipcode}
-                  placeholder="Zipcode"
-                  keyboardType="numbers-and-punctuation"
-                  returnKeyType="next"
-                  onSubmitEditing={() => phoneNumberInput.current?.focus()}
-                />
-              </ProfileField>
+              <ProfileTextField
+                title="ZIPCODE"
+                showTitle={showTitle}
+                name="zipcode"
+                ref={zipcodeInput}
+                validate={validators.zipcode}
+                placeholder="Zipcode"
+                keyboardType="numbers-and-punctuation"
+                returnKeyType="next"
+                onSubmitEditing={() => phoneNumberInput.current?.focus()}
+              />
             </View>
           </View>
         </>
       )}
-      <ProfileField title="PHONE NUMBER" showTitle={showTitle}>
-        <Field
-          name="phoneNumber"
-          component={TextInputWithIcon}
-          ref={phoneNumberInput}
-          validate={validators.phoneNumber}
-          placeholder={getPlaceholder('Type phone number here', 'Carrier Office Phone Number')}
-          icon={icon('phone')}
-          editable={editable}
-          keyboardType="phone-pad"
-          returnKeyType="next"
-          onSubmitEditing={() => dotNumberInput.current?.focus()}
-        />
-      </ProfileField>
-      <ProfileField title="USDOT NUMBER" showTitle={showTitle}>
-        <Field
-          name="dotNumber"
-          component={TextInputWithIcon}
-          ref={dotNumberInput}
-          validate={validators.dotNumber}
-          placeholder={getPlaceholder('Type USDOT number here', 'USDOT Number')}
-          icon={<ShieldIcon width={16 * scaleFactor} height={16 * scaleFactor} />}
-          iconColor={Colors.whiteColor}
-          editable={editable}
-          keyboardType="numeric"
-          returnKeyType="next"
-          onSubmitEditing={Keyboard.dismiss}
-        />
-      </ProfileField>
+      <ProfileTextField
+        title="PHONE NUMBER"
+        showTitle={showTitle}
+        name="phoneNumber"
+        ref={phoneNumberInput}
+        validate={validators.phoneNumber}
+        placeholder={getPlaceholder('Type phone number here', 'Carrier Office Phone Number')}
+        icon={icon('phone')}
+        editable={editable}
+        keyboardType="phone-pad"
+        returnKeyType="next"
+        onSubmitEditing={() => dotNumberInput.current?.focus()}
+      />
+      <ProfileTextField
+        title="USDOT NUMBER"
+        showTitle={showTitle}
+        name="dotNumber"
+        ref={dotNumberInput}
+        validate={validators.dotNumber}
+        placeholder={getPlaceholder('Type USDOT number here', 'USDOT Number')}
+        icon={<ShieldIcon width={16 * scaleFactor} height={16 * scaleFactor} />}
+        iconColor={Colors.whiteColor}
+        editable={editable}
+        keyboardType="numeric"
+        returnKeyType="next"
+        onSubmitEditing={Keyboard.dismiss}
+      />
       <ProfileField title="TIMEZONE" showTitle={showTitle}>
         <Field
           name="timezone"

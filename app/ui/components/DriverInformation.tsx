@@ -21,8 +21,7 @@ import { FormErrors } from './FormErrors'
 import type { FieldHandle } from './fields'
 import { SimpleLineIcon, type SimpleLineIconName } from './GlyphIcons'
 import { PickerWithIcon } from './PickerWithIcon'
-import { ProfileField } from './ProfileField'
-import { TextInputWithIcon } from './TextInputWithIcon'
+import { ProfileField, ProfileTextField } from './ProfileField'
 
 export interface DriverInformationProps {
   formName?: string
@@ -60,37 +59,36 @@ export function DriverInformation({
     return onSubmit({ ...values, licenseNumber }, avatarPath)
   }
 
-  const pickText = (inProfile: string, inSetup: string) => (initialSetup ? inSetup : inProfile)
+  const getPlaceholder = (inProfile: string, inSetup: string) =>
+    initialSetup ? inSetup : inProfile
   const showTitle = !initialSetup
   return (
     <Form<Values> name={formName} initialValues={initialValues} onSubmit={submit}>
-      <ProfileField title="FIRST NAME" showTitle={showTitle}>
-        <Field
-          name="firstName"
-          component={TextInputWithIcon}
-          validate={validators.firstName}
-          normalize={iOSfoldToAscii}
-          placeholder={pickText('Type your first name here', 'First Name')}
-          icon={icon('user')}
-          autoCapitalize="words"
-          returnKeyType="next"
-          onSubmitEditing={() => lastNameInput.current?.focus()}
-        />
-      </ProfileField>
-      <ProfileField title="LAST NAME" showTitle={showTitle}>
-        <Field
-          name="lastName"
-          component={TextInputWithIcon}
-          ref={lastNameInput}
-          validate={validators.lastName}
-          normalize={iOSfoldToAscii}
-          placeholder={pickText('Type your last name here', 'Last Name')}
-          icon={icon('user')}
-          autoCapitalize="words"
-          returnKeyType="next"
-          onSubmitEditing={Keyboard.dismiss}
-        />
-      </ProfileField>
+      <ProfileTextField
+        title="FIRST NAME"
+        showTitle={showTitle}
+        name="firstName"
+        validate={validators.firstName}
+        normalize={iOSfoldToAscii}
+        placeholder={getPlaceholder('Type your first name here', 'First Name')}
+        icon={icon('user')}
+        autoCapitalize="words"
+        returnKeyType="next"
+        onSubmitEditing={() => lastNameInput.current?.focus()}
+      />
+      <ProfileTextField
+        title="LAST NAME"
+        showTitle={showTitle}
+        name="lastName"
+        ref={lastNameInput}
+        validate={validators.lastName}
+        normalize={iOSfoldToAscii}
+        placeholder={getPlaceholder('Type your last name here', 'Last Name')}
+        icon={icon('user')}
+        autoCapitalize="words"
+        returnKeyType="next"
+        onSubmitEditing={Keyboard.dismiss}
+      />
       <ProfileField title="COUNTRY" showTitle={showTitle}>
         <Field
           name="country"
@@ -110,41 +108,38 @@ export function DriverInformation({
           icon={icon('map')}
         />
       </ProfileField>
-      <ProfileField title="DRIVER LICENSE NUMBER" showTitle={showTitle}>
-        <Field
-          name="licenseNumber"
-          component={TextInputWithIcon}
-          validate={validators.licenseNumber}
-          normalize={iOSfoldToAscii}
-          placeholder={pickText('Type your license number here', 'License Number')}
-          icon={icon('wallet')}
-          autoCorrect={false}
-          returnKeyType="next"
-          onSubmitEditing={() => phoneNumberInput.current?.focus()}
-        />
-      </ProfileField>
-      <ProfileField title="DRIVER PHONE NUMBER" showTitle={showTitle}>
-        <Field
-          name="phoneNumber"
-          component={TextInputWithIcon}
-          ref={phoneNumberInput}
-          validate={validators.phoneNumber}
-          placeholder={pickText('Type your phone number here', 'Driver Phone Number')}
-          icon={icon('phone')}
-          keyboardType="phone-pad"
-          returnKeyType={initialSetup ? 'done' : 'next'}
-          onSubmitEditing={Keyboard.dismiss}
-        />
-      </ProfileField>
+      <ProfileTextField
+        title="DRIVER LICENSE NUMBER"
+        showTitle={showTitle}
+        name="licenseNumber"
+        validate={validators.licenseNumber}
+        normalize={iOSfoldToAscii}
+        placeholder={getPlaceholder('Type your license number here', 'License Number')}
+        icon={icon('wallet')}
+        autoCorrect={false}
+        returnKeyType="next"
+        onSubmitEditing={() => phoneNumberInput.current?.focus()}
+      />
+      <ProfileTextField
+        title="DRIVER PHONE NUMBER"
+        showTitle={showTitle}
+        name="phoneNumber"
+        ref={phoneNumberInput}
+        validate={validators.phoneNumber}
+        placeholder={getPlaceholder('Type your phone number here', 'Driver Phone Number')}
+        icon={icon('phone')}
+        keyboardType="phone-pad"
+        returnKeyType={initialSetup ? 'done' : 'next'}
+        onSubmitEditing={Keyboard.dismiss}
+      />
       {!initialSetup && !driverInfo.isELogging && (
-        <ProfileField title="DRIVER LOGIN/EMAIL" showTitle>
-          <Field
-            name="email"
-            component={TextInputWithIcon}
-            icon={icon('envelope')}
-            editable={false}
-          />
-        </ProfileField>
+        <ProfileTextField
+          title="DRIVER LOGIN/EMAIL"
+          showTitle
+          name="email"
+          icon={icon('envelope')}
+          editable={false}
+        />
       )}
       <FormErrors />
       <DriverPicture

@@ -1,9 +1,11 @@
+import { Field } from 'app/core/forms'
 import { scaleFactor } from 'app/ui/theme'
 import type { ReactNode } from 'react'
 import { FieldTitle } from './fields'
+import { TextInputWithIcon, type TextInputWithIconProps } from './TextInputWithIcon'
 import { TitledBlock } from './TitledBlock'
 
-export interface ProfileFieldProps {
+interface ProfileFieldProps {
   title: string
   /** Without it only a screen reader gets the title; the field's placeholder tells the others. */
   showTitle: boolean
@@ -23,3 +25,13 @@ export function ProfileField({ title, showTitle, children }: ProfileFieldProps) 
     </TitledBlock>
   )
 }
+
+type ProfileTextFieldProps = Omit<ProfileFieldProps, 'children'> &
+  Omit<Parameters<typeof Field<TextInputWithIconProps>>[0], 'component'>
+
+/** The same with a text of one line. */
+export const ProfileTextField = ({ title, showTitle, ...field }: ProfileTextFieldProps) => (
+  <ProfileField title={title} showTitle={showTitle}>
+    <Field component={TextInputWithIcon} {...field} />
+  </ProfileField>
+)

@@ -32,7 +32,7 @@ interface Values {
   notes: string
 }
 
-export interface ChangeStatusProps {
+interface ChangeStatusProps {
   onBack: () => unknown
   onUpdate: () => unknown
   onVehicle: () => unknown

@@ -23,7 +23,7 @@ import { useHosRefresh } from './useHosRefresh'
 
 const logger = getLogger('app.ui.screens.dashboard.Dashboard')
 
-export interface DashboardProps {
+interface DashboardProps {
   onShowMenu: () => unknown
   onLog: () => unknown
   onTripConfig: () => unknown

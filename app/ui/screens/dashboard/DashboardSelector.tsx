@@ -1,6 +1,6 @@
 import { Dashboard } from './Dashboard'
 
-export interface DashboardSelectorProps {
+interface DashboardSelectorProps {
   onShowMenu: () => unknown
   onLog: (
     tripWorkflowStyle: boolean,

@@ -50,7 +50,7 @@ interface StationaryPromptProps {
   onChange: () => void
 }
 
-export function StationaryPrompt({
+function StationaryPrompt({
   visible,
   countDownDuration = 60,
   minutes = 5,
@@ -94,7 +94,7 @@ interface ContinuePCPromptProps {
   onStop: () => void
 }
 
-export function ContinuePCPrompt({ visible, onContinue, onStop }: ContinuePCPromptProps) {
+function ContinuePCPrompt({ visible, onContinue, onStop }: ContinuePCPromptProps) {
   return (
     <ModalProxy visible={visible} contentStyle={styles.block} aria-label="Personal conveyance">
       <FontAwesomeIcon

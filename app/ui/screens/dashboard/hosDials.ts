@@ -106,8 +106,7 @@ function createDial(
   }
 }
 
-export const isBreakRequired = ({ ruleSet }: HOS) =>
-  ruleSet.isRestBreakRequired && !ruleSet.isExempt
+const isBreakRequired = ({ ruleSet }: HOS) => ruleSet.isRestBreakRequired && !ruleSet.isExempt
 
 /** Any time without driving counts as the break, not only time off duty. */
 export const countsAnyRestAsBreak = (hos: HOS) =>

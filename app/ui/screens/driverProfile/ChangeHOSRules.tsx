@@ -9,7 +9,7 @@ import { ScrollView } from 'react-native'
 
 const FORM = 'HOSRules'
 
-export interface ChangeHOSRulesProps {
+interface ChangeHOSRulesProps {
   onCancel: () => unknown
   onUpdate: () => unknown
 }

@@ -10,7 +10,7 @@ import { DiagnosticsRow } from './DiagnosticsRow'
 import { LogoutRow } from './LogoutRow'
 import { Detail, Headline, SettingRow, SummaryRow } from './rows'
 
-export interface DriverProfileProps {
+interface DriverProfileProps {
   onShowMenu: () => unknown
   onDriver: () => unknown
   onCarrier: () => unknown

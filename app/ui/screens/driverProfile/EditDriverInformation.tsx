@@ -8,7 +8,7 @@ import { screenStyles } from 'app/ui/screens/shared/styles'
 
 const FORM = 'editDriverInformation'
 
-export interface EditDriverInformationProps {
+interface EditDriverInformationProps {
   onBack: () => unknown
   onUpdate: () => unknown
 }

@@ -7,7 +7,7 @@ import { Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
 import type { ReactElement } from 'react'
 import { StyleSheet, Text } from 'react-native'
 
-export interface LogoutWarningModalProps {
+interface LogoutWarningModalProps {
   visible: boolean
   mainText: string
   icon?: ReactElement

@@ -9,7 +9,7 @@ import { screenStyles } from 'app/ui/screens/shared/styles'
 
 const FORM = 'carrierInformation'
 
-export interface ShowCarrierInformationProps {
+interface ShowCarrierInformationProps {
   onBack: () => unknown
   onUpdate: () => unknown
 }

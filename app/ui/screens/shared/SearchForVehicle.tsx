@@ -41,7 +41,7 @@ const validatePattern = [
   ),
 ]
 
-export interface SearchForVehicleProps {
+interface SearchForVehicleProps {
   /** The vehicle is for the inspection report that the driver is at work on. */
   forDVIR?: boolean
   onBack: () => unknown
