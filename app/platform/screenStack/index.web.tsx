@@ -21,10 +21,15 @@ function Screen({ isShown, children }: StackScreenProps) {
   const [slidesIn] = useState(() => stackIsShown.current)
   const view = useRef<View>(null)
 
-  // The control that led here is gone, or covered; go on from the top of this screen.
+  // The control that led here is gone, or covered; go on from the top of this screen. Only once it is
+  // seen: a browser lays out the page before it moves the focus.
   useEffect(() => {
-    const element = view.current as unknown as HTMLElement
-    if (isShown && !element.contains(document.activeElement)) element.focus({ preventScroll: true })
+    if (!isShown) return
+    const timer = setTimeout(() => {
+      const element = view.current as unknown as HTMLElement
+      if (!element.contains(document.activeElement)) element.focus({ preventScroll: true })
+    })
+    return () => clearTimeout(timer)
   }, [isShown])
 
   return (

@@ -8,6 +8,8 @@ import { Pressable, StyleSheet, type View } from 'react-native'
 
 interface DrawerProps {
   isOpen: boolean
+  /** The children are what they are to be; nobody can reach them before. */
+  isReady: boolean
   width: number
   menu: ReactNode
   onClose: () => void
@@ -15,7 +17,7 @@ interface DrawerProps {
 }
 
 /** Lays a menu over its children from the left. It stays drawn while closed, to open at once. */
-export function Drawer({ isOpen, width, menu, onClose, children }: DrawerProps) {
+export function Drawer({ isOpen, isReady, width, menu, onClose, children }: DrawerProps) {
   const menuView = useRef<View>(null)
 
   useLayoutEffect(() => {
@@ -30,7 +32,7 @@ export function Drawer({ isOpen, width, menu, onClose, children }: DrawerProps) 
 
   return (
     <>
-      <Inert isInert={isOpen} style={styles.fill}>
+      <Inert isInert={isOpen || !isReady} style={styles.fill}>
         {children}
       </Inert>
       <MovingView

@@ -13,7 +13,7 @@ import { MessagingNavigator } from 'app/ui/screens/messaging/Navigator'
 import { OnboardingNavigator } from 'app/ui/screens/onboarding/Navigator'
 import { VehicleInspectionNavigator } from 'app/ui/screens/vehicleInspection/Navigator'
 import { scaleFactor } from 'app/ui/theme'
-import { type ComponentType, useCallback, useLayoutEffect } from 'react'
+import { type ComponentType, useCallback, useDeferredValue, useLayoutEffect, useMemo } from 'react'
 import { MenuContainer } from './MenuContainer'
 
 interface Stack {
@@ -49,10 +49,21 @@ export function RootNavigator() {
 
   useLayoutEffect(() => backKey.setSteps(steps), [steps])
 
-  const Navigator = stacks[item].getNavigator()
+  // The menu leaves at once; the stack that was chosen in it is drawn meanwhile.
+  const shownItem = useDeferredValue(item)
+  const stack = useMemo(() => {
+    const Navigator = stacks[shownItem].getNavigator()
+    return <Navigator />
+  }, [shownItem])
   return (
-    <Drawer isOpen={isOpen} width={300 * scaleFactor} menu={menu} onClose={close}>
-      <Navigator />
+    <Drawer
+      isOpen={isOpen}
+      isReady={shownItem === item}
+      width={300 * scaleFactor}
+      menu={menu}
+      onClose={close}
+    >
+      {stack}
     </Drawer>
   )
 }
