@@ -1,5 +1,6 @@
 import { setLastSentryEvent } from 'app/actions/debug'
 import { Config } from 'app/core/Config'
+import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { redact } from 'app/core/redact'
 import { SystemInfo } from 'app/core/SystemInfo'
@@ -38,6 +39,6 @@ export async function setupCrashReporting(dispatch: Dispatch) {
     })
   } catch (error) {
     // A browser without a network can't load the reporter; the driver needs the log all the same.
-    logger.warn(`crash reporting failed to start, error=${error}`)
+    logger.warn(`crash reporting failed to start, error=${describeError(error)}`)
   }
 }

@@ -1,8 +1,9 @@
 import { assert } from 'app/core/assert'
+import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { Model, Types } from './RecordBase'
 
-const log = getLogger('app.models.fcmMessage')
+const logger = getLogger('app.models.fcmMessage')
 
 /** A push message as the phone hands it over. */
 export interface ReceivedMessage {
@@ -29,7 +30,7 @@ export class FcmMessage extends Model.createType({
         data: data?.format === 'app-envelope-1' ? readBody(data.body) : (data ?? {}),
       })
     } catch (error) {
-      log.warn(`dropped the unreadable push message ${messageId}: ${error}`)
+      logger.warn(`dropped the unreadable push message ${messageId}, error=${describeError(error)}`)
       return null
     }
   }

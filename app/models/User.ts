@@ -3,7 +3,7 @@ import { deepEqual } from 'app/core/deepEqual'
 import { getLogger } from 'app/core/logging'
 import { Model, mapTable, Types } from './RecordBase'
 
-const log = getLogger('app.models.user')
+const logger = getLogger('app.models.user')
 
 /** An ELD module to which the driver's phone connects by itself. */
 export interface SavedDevice {
@@ -88,7 +88,7 @@ export class User extends mapTable({
   ): this {
     const remote = User.fromBackend(data)
     assert(remote.remoteId === this.remoteId, 'remoteId does not match')
-    log.trace(`merging local user version=${this.version} with remote version=${remote.version}`)
+    logger.trace(`merging local user version=${this.version} with remote version=${remote.version}`)
     const dirty = new Set(this.dirtyFields)
     const changes: Record<string, unknown> = {}
 
@@ -96,14 +96,14 @@ export class User extends mapTable({
       if (fields && !fields.includes(name)) continue
       const [local, value] = [this[name], remote[name]]
       if (deepEqual(local, value)) {
-        if (dirty.delete(name)) log.trace(`user.${name} is no longer dirty`)
-        log.trace(`user.${name} was unchanged`)
+        if (dirty.delete(name)) logger.trace(`user.${name} is no longer dirty`)
+        logger.trace(`user.${name} was unchanged`)
       } else if (overwrite) {
         dirty.delete(name)
         changes[name] = value
-        log.trace(`user.${name} was overwritten`)
+        logger.trace(`user.${name} was overwritten`)
       } else if (dirty.has(name)) {
-        log.trace(`ignoring changes to user.${name}, changed locally`)
+        logger.trace(`ignoring changes to user.${name}, changed locally`)
       } else {
         changes[name] = value
         logUpdate(name, local, value)
@@ -137,8 +137,8 @@ const mergedFields = Object.values(User.fields)
   .map(field => field.name as keyof User)
 
 function logUpdate(name: string, from: unknown, to: unknown) {
-  log.trace(`user.${name} was updated from value=${show(from)} to value=${show(to)}`)
-  log.debug(`user.${name} was updated`)
+  logger.trace(`user.${name} was updated from value=${show(from)} to value=${show(to)}`)
+  logger.debug(`user.${name} was updated`)
 }
 
 const show = (value: unknown) => (typeof value === 'object' ? JSON.stringify(value) : value)

@@ -47,7 +47,7 @@ export class LocalStore {
       await this.close().catch(() => {})
       throw error
     }
-    this.modifiedTime = now()
+    this.modifiedTime = Temporal.Now.instant()
   }
 
   /** 0 for a database without a schema. */
@@ -202,7 +202,7 @@ export class LocalStore {
   }
 
   private notifyChange() {
-    this.modifiedTime = now()
+    this.modifiedTime = Temporal.Now.instant()
     for (const listener of this.listeners) {
       try {
         listener(this.modifiedTime)
@@ -212,8 +212,4 @@ export class LocalStore {
       }
     }
   }
-}
-
-function now() {
-  return Temporal.Instant.fromEpochMilliseconds(Date.now())
 }

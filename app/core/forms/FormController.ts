@@ -1,4 +1,5 @@
 import { deepEqual } from 'app/core/deepEqual'
+import { toError } from 'app/core/errors'
 import type { Store } from 'redux'
 import {
   CHANGE_FORM,
@@ -162,7 +163,7 @@ export class FormController {
       this.change({ submitting: false })
       return true
     } catch (error) {
-      const message = error instanceof Error ? error.message : String(error)
+      const { message } = toError(error)
       this.change({ submitting: false, formError: { message, originalError: error } })
       return false
     }

@@ -1,3 +1,4 @@
+import { sleep } from 'app/core/async/sleep'
 import { DutyStatus } from 'app/models/dailyLogConstants'
 import { Button } from 'app/ui/components/Button'
 import { DutyStatusButton } from 'app/ui/components/DutyStatusButton'
@@ -11,7 +12,7 @@ import { TextButton } from 'app/ui/components/TextButton'
 import { Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
 import { Section, Specimens } from './Specimens'
 
-const pause = () => new Promise(resolve => setTimeout(resolve, 2000))
+const pause = () => sleep(2000)
 const check = <NavBarCheckIcon tintColor={Colors.goldColor} />
 
 export function ButtonSection() {

@@ -1,3 +1,4 @@
+import { sleep } from 'app/core/async/sleep'
 import { Field, Form, setFormErrors, submitForm, touchFields } from 'app/core/forms'
 import { Button } from 'app/ui/components/Button'
 import { FormErrors } from 'app/ui/components/FormErrors'
@@ -72,6 +73,6 @@ export function FieldSection() {
 }
 
 async function failSubmission() {
-  await new Promise(resolve => setTimeout(resolve, 500))
+  await sleep(500)
   throw new Error('Invalid username or password.')
 }

@@ -1,5 +1,6 @@
 import { withBusyFlag } from 'app/actions/busy'
 import { addToastNotificationOfType, clearAllToastNotifications } from 'app/actions/notifications'
+import { sleep } from 'app/core/async/sleep'
 import { NotificationTypes } from 'app/models/notifications'
 import { useActionSheet } from 'app/ui/components/ActionSheet'
 import { Button } from 'app/ui/components/Button'
@@ -31,9 +32,7 @@ export function ModalSection() {
   const showActionSheet = useActionSheet()
   const [shown, setShown] = useState<Name[]>([])
   const hide = (name: Name) => () => setShown(names => names.filter(other => other !== name))
-  const work = async () => {
-    await new Promise(resolve => setTimeout(resolve, 1500))
-  }
+  const work = () => sleep(1500)
 
   return (
     <Section title="Modals and notices">

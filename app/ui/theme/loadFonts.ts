@@ -1,3 +1,4 @@
+import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { type FontSource, loadAsync } from 'expo-font'
 import { firstFonts, laterFonts } from './fontFiles'
@@ -21,5 +22,5 @@ function load(fonts: Partial<Record<FontName, FontSource>>) {
 }
 
 function reportFailure(error: unknown) {
-  logger.warn(`fonts missing: ${error}`)
+  logger.warn(`fonts missing, error=${describeError(error)}`)
 }
