@@ -3,6 +3,7 @@ import { attachCarrierToUser } from 'app/actions/profile'
 import { manualSync } from 'app/actions/sync'
 import { toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
+import { BackendError } from 'app/models/BackendError'
 import { Carrier } from 'app/models/ModelRegistry'
 import { RequestStatus } from 'app/models/RequestStatus'
 import { SyncResources } from 'app/models/syncResources'
@@ -102,6 +103,8 @@ const fetchInvitations =
       try {
         summaries.push(await backend.getPublicCarrierSummary(accessToken, carrier_id))
       } catch (error) {
+        // Else the driver would be told that there is no invitation.
+        if (BackendError.matchesCode(error, BackendError.ConnectionFailed)) throw error
         logger.debug(`Search carrier by id failed: ${toError(error).message}`)
       }
     }

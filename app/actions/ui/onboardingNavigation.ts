@@ -6,6 +6,7 @@ import { manualSync } from 'app/actions/sync'
 import { toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { createStackActions } from 'app/core/navigation'
+import { BackendError } from 'app/models/BackendError'
 import { Carrier } from 'app/models/ModelRegistry'
 import { ModalTypes } from 'app/models/notifications'
 import { SyncResources, SyncResourcesToUpload } from 'app/models/syncResources'
@@ -76,6 +77,7 @@ const findCarrier =
       const summary = await backend.getPublicCarrierSummary(getAccessToken(getState()), id)
       return Carrier.fromBackend(summary)
     } catch (error) {
+      if (BackendError.matchesCode(error, BackendError.ConnectionFailed)) throw error
       logger.debug(`Invalid carrier id used by the driver request: ${toError(error).message}`)
       return null
     }
