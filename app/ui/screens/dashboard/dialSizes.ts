@@ -18,6 +18,6 @@ export function getDialSizes({ width, height, isLandscape }: ScreenDimensions, a
   }
   const small = (width - 52 * scaleFactor) / 4
   const others = small + (292 + 66 * alertCount) * scaleFactor
-  const large = Math.min(width * 0.74, room * 0.42, room - others)
+  const large = Math.min(width * 0.74, room * 0.38, room - others)
   return { large: Math.max(large, 170 * scaleFactor), small }
 }

@@ -1,7 +1,7 @@
 import { SearchIcon } from 'app/ui/components/Icons'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
-import { Colors, CommonStyles } from 'app/ui/theme'
+import { Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
 import { Text } from 'react-native'
 
 interface VehicleFieldProps {
@@ -30,7 +30,11 @@ export function VehicleField({ powerUnitNumber, isConnected, onPress }: VehicleF
       >
         {powerUnitNumber ?? 'Click to search for vehicle'}
       </Text>
-      {!isConnected && <SearchIcon tintColor={Colors.offWhiteColor} />}
+      {!isConnected && (
+        <SearchIcon tintColor={Colors.offWhiteColor} width={iconSize} height={iconSize} />
+      )}
     </TouchableOpacity>
   )
 }
+
+const iconSize = 14 * scaleFactor
