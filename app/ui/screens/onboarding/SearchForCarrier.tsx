@@ -89,7 +89,6 @@ export function SearchForCarrier({ onBack, onRequest, onAcceptedRequest }: Searc
                   validate={[search()]}
                   placeholder="Enter carrier's name or DOT #"
                   autoCorrect={false}
-                  returnKeyType="search"
                   icon={<FontAwesomeIcon name="search" />}
                   iconLabel="Search"
                   onIconPress={submit}
