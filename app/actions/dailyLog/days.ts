@@ -1,9 +1,13 @@
 import { checkClockSync } from 'app/actions/app'
+import type { StorageOperation } from 'app/core/database'
+import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { isBefore } from 'app/core/time/instant'
 import { DailyLogMigrationTypes } from 'app/models/dailyLogConstants'
 import { type DailyLog, DailyLogEvents } from 'app/models/ModelRegistry'
+import { saveChangedDailyLogs } from 'app/services/localStorage/dailyLogs'
 import type { AsyncAction } from 'app/types'
+import { setLogs } from './storeActions'
 import { updateDailyLogs } from './updateDailyLogs'
 
 const logger = getLogger('app.actions.dailyLog')
@@ -11,23 +15,47 @@ const logger = getLogger('app.actions.dailyLog')
 /** Begins the log of the current day, unless it is there already. */
 export const maybeRotateDailyLog =
   (): AsyncAction =>
-  async ({ dispatch }) => {
+  async ({ dispatch, getState }) => {
     await dispatch(checkClockSync())
-    await dispatch(
+    const hasBegun = await dispatch(
       updateDailyLogs(updater => {
         const { today } = updater
         const now = Temporal.Now.instant()
         if (today && isBefore(now, today.startTime)) {
           // The clock was set back after midnight; it will get there again.
           logger.warn(`not rotating, today=${today.date} begins only at ${today.startTime}`)
-          return
+          return false
         }
         const date = updater.getDateForTime(now)
-        if (date === today?.date) return
+        if (date === today?.date) return false
         logger.info(`rotating today from ${today?.date ?? null} to ${date}`)
         updater.createDailyLog(date)
+        return true
       }),
     )
+    if (hasBegun && getState().user?.isELogging) await dispatch(storeDailyLogs())
+  }
+
+/**
+ * For a driver without a back-end account, whose logs no synchronisation stores: else each start
+ * would have to apply all events there have ever been.
+ */
+const storeDailyLogs =
+  (): AsyncAction =>
+  async ({ db, dispatch, getState }) => {
+    const save: StorageOperation<readonly DailyLog[]> = tx => {
+      const { all, userId } = getState().dailyLogs
+      return tx.dispatch(saveChangedDailyLogs(userId!, all))
+    }
+    const noteIds = async (logs: readonly DailyLog[]) => {
+      if (getState().dailyLogs.userId === logs[0].userId) dispatch(setLogs(logs))
+    }
+    try {
+      await db.dispatch(save, { onSuccess: noteIds })
+    } catch (error) {
+      // The events are there all the same.
+      logger.error(`failed to store the daily logs, error=${describeError(error)}`)
+    }
   }
 
 export const maybeCreateDailyLog = (date: string): AsyncAction<DailyLog> =>

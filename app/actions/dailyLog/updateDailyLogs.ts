@@ -3,7 +3,8 @@ import { assert } from 'app/core/assert'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { SyncResources } from 'app/models/syncResources'
-import type { ActionContext, AsyncAction, FunctionAction } from 'app/types'
+import { getLastSequenceNo } from 'app/services/localStorage/dailyLogs'
+import type { ActionContext, AsyncAction, FunctionAction, State } from 'app/types'
 import { DailyLogUpdater } from './DailyLogUpdater'
 import { setLogs } from './storeActions'
 
@@ -23,6 +24,10 @@ export const updateDailyLogs =
         const state = context.getState()
         logger.debug(`updating daily logs from seqno=${state.dailyLogs.maxSequenceNo}`)
         updater = new DailyLogUpdater(tx, state)
+        // A driver without logs is a new one, unless all of them are damaged.
+        if (!updater.today && updater.userId !== null) {
+          updater.maxSequenceNo = await tx.dispatch(getLastSequenceNo(updater.userId))
+        }
         const result = await update(updater)
         await updater.save()
         return result
@@ -38,18 +43,21 @@ function publish(updater: DailyLogUpdater, { dispatch, getState }: ActionContext
   if (updater.dailyLogs !== updater.initialDailyLogs) {
     dispatch(setLogs(updater.dailyLogs))
     dispatch(lazySync([SyncResources.UPLOAD_DAILY_LOGS]))
-  }
-  const { dailyLogs } = getState()
-  for (const name of ['maxSequenceNo', 'maxEldSequenceNo'] as const) {
-    assert(
-      updater[name] === dailyLogs[name],
-      `expected ${name}=${updater[name]}, but found sequenceNo=${dailyLogs[name]}, numEvents=${updater.newEvents.length}`,
-    )
+    checkNumbers(updater, getState().dailyLogs)
   }
   for (const action of updater.successActions) {
     const result = dispatch(action as FunctionAction<unknown>)
     Promise.resolve(result).catch(error => {
       logger.error(`action after a daily log update failed, error=${describeError(error)}`)
     })
+  }
+}
+
+function checkNumbers(updater: DailyLogUpdater, dailyLogs: State['dailyLogs']) {
+  for (const name of ['maxSequenceNo', 'maxEldSequenceNo'] as const) {
+    assert(
+      updater[name] === dailyLogs[name],
+      `expected ${name}=${updater[name]}, but found sequenceNo=${dailyLogs[name]}, numEvents=${updater.newEvents.length}`,
+    )
   }
 }

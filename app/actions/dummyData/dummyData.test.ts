@@ -21,8 +21,9 @@ afterEach(() => {
 
 test('five days replace the logs, and what follows them reaches the back-end', async () => {
   vi.setSystemTime('2024-03-08T10:00:00-06:00')
-  const { backend, dispatch, getState } = await startPhoneWithDriver()
+  const { backend, dispatch, getState, lines } = await startPhoneWithDriver()
   await dispatch(loadDummyLogHistory())
+  expect(lines.filter(line => line.startsWith('ERROR'))).toEqual([])
   const dates = ['2024-03-04', '2024-03-05', '2024-03-06', '2024-03-07', '2024-03-08']
   expect(getState().dailyLogs.all.map(log => log.date)).toEqual(dates)
   // What the script has for later today is left out.

@@ -55,12 +55,12 @@ test('logs are cut back to a sequence number, and the events to what the logs th
   expect(await findIds(db, dailyLogs.getDailyLogEventsSinceSequenceNo(2, 0))).toEqual([15])
 })
 
-test('a damaged log leaves the others readable, a damaged event stops', async () => {
+test('a damaged record leaves the others readable', async () => {
   const db = await openWithLogs()
   await db.dispatch(tx => tx.executeSql("UPDATE dailyLog SET eldEvents = '[{' WHERE id = 1"))
   expect(await findIds(db, dailyLogs.getLastDailyLogs(1))).toEqual([2, 3])
-  await db.dispatch(tx => tx.executeSql("UPDATE dailyLogEvent SET payload = '{' WHERE id = 1"))
-  await expect(db.dispatch(dailyLogs.getDailyLogEventsSinceSequenceNo(1, 0))).rejects.toThrow()
+  await db.dispatch(tx => tx.executeSql("UPDATE dailyLogEvent SET payload = '{' WHERE id = 13"))
+  expect(await findIds(db, dailyLogs.getDailyLogEventsSinceSequenceNo(1, 12))).toEqual([14])
 })
 
 test('logs are deleted by date', async () => {

@@ -5,9 +5,35 @@ import { DailyLogEvent } from 'app/models/DailyLogEvents'
 import { deleteModels, findModels } from './queries'
 import { saveModel } from './records'
 
-export function saveDailyLog(log: DailyLog) {
-  assert(log.userId !== null, 'dailyLog.userId is required')
-  return saveModel(log)
+export function saveDailyLog(log: DailyLog): StorageOperation<DailyLog> {
+  const { id, userId, date } = log
+  assert(userId !== null, 'dailyLog.userId is required')
+  if (id !== null) return saveModel(log)
+  return async tx => {
+    // A log of the date that could not be read was begun again.
+    await tx.dispatch(deleteDailyLogsAtDates(userId, [date]))
+    return tx.dispatch(saveModel(log))
+  }
+}
+
+/**
+ * Stores a driver's logs where they are newer than the stored ones, and gives all of them with
+ * their ids. Loading takes up only the events after the newest stored log, so all others must be
+ * up to date with it.
+ */
+export function saveChangedDailyLogs(
+  userId: number,
+  logs: readonly DailyLog[],
+): StorageOperation<DailyLog[]> {
+  return async tx => {
+    const storedSequenceNo = await tx.dispatch(getMaxDailyLogSourceSequenceNo(userId))
+    const saved: DailyLog[] = []
+    for (const log of logs) {
+      const isNewer = log.sourceSequenceNo > storedSequenceNo
+      saved.push(isNewer ? await tx.dispatch(saveDailyLog(log)) : log)
+    }
+    return saved
+  }
 }
 
 /** The newest logs, oldest first; all of them without a count. */
@@ -18,6 +44,19 @@ export function getLastDailyLogs(userId: number, count?: number): StorageOperati
     )
     return logs.reverse()
   }
+}
+
+/** Single fields of the newest logs, newest first. They can be read even if a log is damaged. */
+export function getLastDailyLogFields<Name extends keyof DailyLog & string>(
+  userId: number,
+  count: number,
+  ...names: Name[]
+) {
+  return findModels(DailyLog)
+    .onlyFields(...names)
+    .filter('userId = @userId', [userId])
+    .orderBy('date DESC')
+    .limit(count)
 }
 
 /** 0 for a driver without logs. */
@@ -73,13 +112,25 @@ export function saveDailyLogEvent<T extends DailyLogEvent>(event: T) {
   return saveModel(event)
 }
 
-/** All or none: each event builds on those before it. */
 export function getDailyLogEventsSinceSequenceNo(userId: number, sequenceNo: number) {
   return findModels(DailyLogEvent)
     .filter('userId = @userId', [userId])
     .filter('sequenceNo > @sequenceNo', [sequenceNo])
     .orderBy('sequenceNo ASC')
-    .complete()
+}
+
+/** The last number that was given to one of the driver's events, here or on another phone. */
+export function getLastSequenceNo(userId: number): StorageOperation<number> {
+  const lastEvent = findModels(DailyLogEvent)
+    .onlyFields('sequenceNo')
+    .filter('userId = @userId', [userId])
+    .orderBy('sequenceNo DESC')
+    .first()
+  return async tx => {
+    const event = await tx.dispatch(lastEvent)
+    const inLogs = await tx.dispatch(getMaxDailyLogSourceSequenceNo(userId))
+    return Math.max(inLogs, event?.sequenceNo ?? 0)
+  }
 }
 
 export function deleteDailyLogEventsSinceSequenceNo(userId: number, sequenceNo: number) {

@@ -35,8 +35,6 @@ export interface Query<T, Result = T[]> {
   oneOrNone(): Query<T, T | null>
   /** Reads nothing else, and gives plain objects. */
   onlyFields<Name extends keyof T & string>(...names: Name[]): Query<Pick<T, Name>>
-  /** Fails over a row that can't be read. */
-  complete(): Query<T, Result>
   toSql(): string
 }
 
@@ -73,7 +71,6 @@ interface Clauses {
   having: readonly Condition[]
   orderBy?: string
   limit?: number
-  mustReadAll?: boolean
 }
 
 interface Select<T, Result> extends Clauses {
@@ -92,8 +89,12 @@ function createQuery<T, Result>(select: Select<T, Result>): Query<T, Result> {
 
   async function find(tx: Transaction) {
     const sql = toSelectSql(select)
-    const { rows } = await tx.executeSql(sql, argsOf([...filters, ...having]))
-    return select.shape(readRows(rows, select), sql)
+    const args = argsOf([...filters, ...having])
+    const rows = await tx.executeSql(sql, args).then(
+      result => result.rows,
+      error => readOneByOne(tx, select, args, error),
+    )
+    return select.shape(readRecords(rows, select), sql)
   }
   return Object.assign(find, {
     filter: (text: string, args: SqliteArguments = []) =>
@@ -115,23 +116,48 @@ function createQuery<T, Result>(select: Select<T, Result>): Query<T, Result> {
         read: row => readFields(Type, names, row) as Pick<T, Name>,
         shape: records => records,
       }),
-    complete: () => change({ mustReadAll: true }),
     toSql: () => toSelectSql(select),
   })
 }
 
 // One damaged row must not take the others with it: an officer may be waiting for the logs.
-function readRows<T>(rows: readonly Row[], { Type, read, mustReadAll }: Select<T, unknown>) {
-  if (mustReadAll) return rows.map(read)
+function readRecords<T>(rows: readonly Row[], { Type, read }: Select<T, unknown>) {
   const records: T[] = []
   for (const row of rows) {
     try {
       records.push(read(row))
     } catch (error) {
-      logger.error(`cannot read ${Type.tableName}=${row.id}, error=${describeError(error)}`)
+      reportUnreadable(Type, row.id, error)
     }
   }
   return records
+}
+
+/** For when a part of the file is damaged: SQLite then gives none of the rows that it was asked for. */
+async function readOneByOne(
+  tx: Transaction,
+  { Type, columns, ...clauses }: Clauses,
+  args: SqliteArguments,
+  error: unknown,
+) {
+  const idColumn = `${Type.tableName}.id`
+  const ids = toSelectSql({ ...clauses, Type, columns: idColumn })
+  const found = await tx.executeSql<{ id: number }>(ids, args).catch(() => {
+    throw error
+  })
+  const rows: Row[] = []
+  for (const { id } of found.rows) {
+    const sql = `SELECT ${columns} FROM ${Type.tableName} WHERE ${idColumn} = @id`
+    await tx.executeSql(sql, [id]).then(
+      result => rows.push(...result.rows),
+      error => reportUnreadable(Type, id, error),
+    )
+  }
+  return rows
+}
+
+function reportUnreadable({ tableName }: StoredType<unknown>, id: unknown, error: unknown) {
+  logger.error(`cannot read ${tableName}=${id}, error=${describeError(error)}`)
 }
 
 function createDeletion(tableName: string, filters: readonly Condition[]): Deletion {

@@ -19,10 +19,10 @@ import {
   deleteDailyLogsAndEventsModifiedSinceSequenceNo,
   deleteDailyLogsAtDates,
   getDailyLogEventsSinceSequenceNo,
+  saveChangedDailyLogs,
   saveDailyLog,
 } from 'app/services/localStorage/dailyLogs'
 import { mapInSlices } from './mapInSlices'
-import { storeChangedLogs } from './storeChangedLogs'
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
@@ -113,7 +113,7 @@ function* takeOver(logs: readonly DailyLog[], lastUploadedSequenceNo: number) {
       await tx.dispatch(deleteAllLogs(userId))
       kept = []
     }
-    kept = await tx.dispatch(storeChangedLogs(userId, kept))
+    kept = await tx.dispatch(saveChangedDailyLogs(userId, kept))
     const replaced = await tx.dispatch(deleteDailyLogsAtDates(userId, dates))
     const added = logs.length - replaced
     logger.debug(`replacing ${replaced} daily logs and adding ${added} new daily logs`)

@@ -10,10 +10,12 @@ import type { DailyLog, DailyLogEvent } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { getAccessToken } from 'app/reducers/user'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
-import { getDailyLogEventsSinceSequenceNo } from 'app/services/localStorage/dailyLogs'
+import {
+  getDailyLogEventsSinceSequenceNo,
+  saveChangedDailyLogs,
+} from 'app/services/localStorage/dailyLogs'
 import type { AsyncAction } from 'app/types'
 import { mapInSlices } from './mapInSlices'
-import { storeChangedLogs } from './storeChangedLogs'
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
@@ -99,7 +101,7 @@ const flushLogs =
     const userId = logs[0].userId!
     const flush: StorageOperation<readonly DailyLog[]> = async tx => {
       await tx.dispatch(setAppState(`dailyLogsSync:${userId}`, maxSequenceNo))
-      return tx.dispatch(storeChangedLogs(userId, logs))
+      return tx.dispatch(saveChangedDailyLogs(userId, logs))
     }
     const noteIds = async (stored: readonly DailyLog[]) => {
       const ids = new Map(stored.map(log => [log.date, log.id]))
