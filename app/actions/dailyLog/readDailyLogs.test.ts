@@ -1,0 +1,91 @@
+import { setCurrentDutyStatus } from 'app/actions/eld'
+import { SET_USER } from 'app/actions/profileActionTypes'
+import type { DailyLog } from 'app/models/ModelRegistry'
+import { saveChangedDailyLogs } from 'app/services/localStorage/dailyLogs'
+import { expect, test, vi } from 'vitest'
+import { loadDailyLog, maybeCreateDailyLog, maybeRotateDailyLog } from '.'
+import { openLogBook } from './testLogBook'
+
+const dates = ['2024-03-05', '2024-03-06', '2024-03-07']
+
+/** Three logs as the last upload left them, and two changes since; the last event is number 11. */
+async function openWithStoredLogs() {
+  const book = await openLogBook()
+  const { db, dispatch, getLogs, getState } = book
+  const setStatus = (code: number, date: string, time: string) =>
+    dispatch(
+      setCurrentDutyStatus(
+        code,
+        true,
+        null,
+        'Depot',
+        Temporal.Instant.from(`${date}T${time}-06:00`),
+      ),
+    )
+  for (const date of dates) {
+    await dispatch(maybeCreateDailyLog(date))
+    await setStatus(4, date, '08:00')
+    await setStatus(1, date, '17:00')
+  }
+  await db.dispatch(saveChangedDailyLogs(getState().user!.id!, getLogs()))
+  await setStatus(4, dates[2], '18:00')
+  await setStatus(2, dates[2], '19:00')
+  const damage = (sql: string) => db.dispatch(tx => tx.executeSql(sql))
+  return { ...book, damage, setStatus }
+}
+
+const showStatuses = (logs: readonly DailyLog[]) =>
+  logs.map(log => log.eldEvents.map(event => event.eventCode).join(''))
+
+test.each([
+  ['a log', "UPDATE dailyLog SET eldEvents = '[{' WHERE id = 2", ['41', '41', '4142']],
+  ['the newest log', "UPDATE dailyLog SET eldEvents = '[{' WHERE id = 3", ['41', '41', '4142']],
+  [
+    'a log recorded on another phone',
+    "DELETE FROM dailyLogEvent WHERE sequenceNo < 10; UPDATE dailyLog SET driver = '{' WHERE id = 2",
+    ['41', '4142'],
+  ],
+  ['an event', "UPDATE dailyLogEvent SET payload = '{' WHERE id = 10", ['41', '41', '412']],
+  ['the last event', "UPDATE dailyLogEvent SET payload = '{' WHERE id = 11", ['41', '41', '414']],
+  ['the day of an event', "UPDATE dailyLogEvent SET date = '' WHERE id = 10", ['41', '41', '412']],
+])('damage to %s leaves the rest, and recording goes on', async (_, sql, statuses) => {
+  const { damage, dispatch, getLogs, getState, setStatus } = await openWithStoredLogs()
+  for (const statement of sql.split(';')) await damage(statement)
+  await dispatch(loadDailyLog())
+  expect(showStatuses(getLogs())).toEqual(statuses)
+  await setStatus(1, dates[2], '20:00')
+  expect(getState().dailyLogs).toMatchObject({ maxSequenceNo: 12, maxEldSequenceNo: 9 })
+  await dispatch(loadDailyLog())
+  expect(showStatuses(getLogs())).toEqual([...statuses.slice(0, -1), `${statuses.at(-1)}1`])
+})
+
+test('a driver whose logs are all lost begins new ones, under new numbers', async () => {
+  const { damage, dispatch, getLogs, getState, db } = await openWithStoredLogs()
+  await damage('DELETE FROM dailyLogEvent')
+  await damage("UPDATE dailyLog SET driver = '{'")
+  await dispatch(loadDailyLog())
+  expect(getLogs()).toEqual([])
+  await dispatch(maybeCreateDailyLog(dates[2]))
+  expect(getState().dailyLogs.maxSequenceNo).toBe(10)
+  await db.dispatch(saveChangedDailyLogs(getState().user!.id!, getLogs()))
+  await dispatch(loadDailyLog())
+  expect(getLogs().map(log => log.date)).toEqual([dates[2]])
+})
+
+test.each([
+  [null, 1],
+  ['account', 0],
+])('without a back-end account each day is stored: %s', async (remoteId, count) => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const { db, dispatch, getLogs, getState } = await openLogBook()
+  dispatch({ type: SET_USER, user: getState().user!.clone({ remoteId }) })
+  vi.setSystemTime('2024-03-05T12:00:00-06:00')
+  await dispatch(maybeRotateDailyLog())
+  await dispatch(maybeRotateDailyLog())
+  vi.useRealTimers()
+  const stored = await db.dispatch(tx => tx.executeSql('SELECT id FROM dailyLog'))
+  expect(stored.rows).toHaveLength(count)
+  const logs = getLogs()
+  await dispatch(loadDailyLog())
+  expect(getLogs()).toEqual(logs)
+})
