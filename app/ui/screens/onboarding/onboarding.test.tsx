@@ -7,6 +7,7 @@ import { configureCategories, formatRecord, type LogRecord } from 'app/core/logg
 import { redact } from 'app/core/redact'
 import { BackendError } from 'app/models/BackendError'
 import { Carrier } from 'app/models/ModelRegistry'
+import { crashReporter } from 'app/platform/crashReporter'
 import { getActiveItem } from 'app/reducers/nav'
 import { demoDriver } from 'app/services/backend/mock/seed'
 import { startPhone } from 'app/testPhone'
@@ -91,9 +92,12 @@ test.each([
   await see(text)
 })
 
-test('a typed password gets into no log line and no file', async () => {
+test('a typed password gets into no log line, no breadcrumb and no file', async () => {
   const { backend, folder, getState } = phone
   const lines: string[] = []
+  vi.spyOn(crashReporter, 'addBreadcrumb').mockImplementation(breadcrumb =>
+    lines.push(`breadcrumb ${JSON.stringify(breadcrumb)}`),
+  )
   const handler = { handle: (record: LogRecord) => lines.push(formatRecord(record)) }
   configureCategories({
     root: { level: 'TRACE', handlers: [handler, phone.logging.handlers.file] },
@@ -125,6 +129,7 @@ test('a typed password gets into no log line and no file', async () => {
     .filter(entry => entry.isFile())
     .map(entry => readFileSync(join(entry.parentPath, entry.name), 'latin1'))
   expect(lines.length).toBeGreaterThan(50)
+  expect(lines.some(line => line.startsWith('breadcrumb'))).toBe(true)
   for (const secret of secrets) {
     expect(lines.filter(line => line.includes(secret))).toEqual([])
     expect(files.filter(file => file.includes(secret))).toEqual([])
