@@ -111,8 +111,9 @@ test.each([
   await dispatch(poll)
   expect(getLock()?.isActive).toBe(requests.length > 0)
   expect(getState().notifications.toastNotifications).toHaveLength(1 - requests.length)
+  // A request that seemed lost may still have arrived, after the lock was released.
   await dispatch(answer('ACCEPTED'))
-  expect(getStatuses()).toBe(requests.length > 0 ? '4@08:00 4@11:00 1@12:00' : day)
+  expect(getStatuses()).toBe('4@08:00 4@11:00 1@12:00')
 })
 
 test('asking again writes only what is new', async () => {

@@ -1,9 +1,11 @@
 import { deleteEldEvent, maybeCreateDailyLog } from 'app/actions/dailyLog'
+import { convertChangeRequest } from 'app/core/dailyLogUtils'
 import { ChangeRequestError } from 'app/models/ChangeRequestError'
 import { ChangeRequests, type DailyLog } from 'app/models/ModelRegistry'
 import { deleteAllChangeRequests } from 'app/services/localStorage/changeRequests'
 import { expect, test } from 'vitest'
 import {
+  type AssignmentEffects,
   addLocalUnidentifiedEvents,
   maybeCreateAssignEldEventsChangeRequest,
   maybeCreateEditEldEventChangeRequest,
@@ -165,6 +167,18 @@ test('accepted driving takes the place of what the driver had', async () => {
   await dispatch(processChangeRequests([{ request, status: 'ACCEPTED', extraData }]))
   expect(getStatuses()).toBe('4@08:00 3@08:30 4@11:30 1@12:00')
   expect(await rebuildLogs()).toEqual(getLogs())
+})
+
+test('of two that overlap, the one accepted last counts in their common time', async () => {
+  const { dispatch, getRequests, getStatuses, getState } = await openWithDay()
+  await dispatch(assign('a', dutyStatus(3, at('13:00')), dutyStatus(4, at('15:00'))))
+  await dispatch(assign('b', dutyStatus(3, at('14:00')), dutyStatus(4, at('16:00'))))
+  const decisions = (await getRequests()).map(request => {
+    const extraData = convertChangeRequest(request, getState().dailyLogs) as AssignmentEffects
+    return { request, status: 'ACCEPTED', extraData }
+  })
+  await dispatch(processChangeRequests(decisions))
+  expect(getStatuses()).toBe('4@08:00 3@09:00 4@11:00 1@12:00 3@13:00 3@14:00 4@16:00')
 })
 
 test('driving that is not whole leaves the log as it is', async () => {

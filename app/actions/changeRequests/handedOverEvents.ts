@@ -13,21 +13,24 @@ const drivingTypes: readonly (number | null)[] = [
   EventType.EngineStartStop,
 ]
 
+interface RecordedEvent {
+  date: string
+  event: ELDEvent
+}
+
 /**
  * The driver's events that go when the co-driver has the driving: those assigned and whatever else
  * was driven in their time, but not the duty status that ends it. Undefined without a duty status.
  */
 export function findHandedOverEvents(
-  { dailyLogs }: DailyLogUpdater,
+  updater: DailyLogUpdater,
   assigned: readonly ELDEvent[],
-): { date: string; sequenceNo: number }[] | undefined {
+): RecordedEvent[] | undefined {
   const times = assigned.map(event => event.eventDateTime).sort(Temporal.Instant.compare)
   const final = assigned.findLast(event => event.eventType === EventType.DutyStatusChange)
   if (!final) return undefined
 
-  const own = dailyLogs.flatMap(({ date, activeEldEvents }) =>
-    activeEldEvents.map(event => ({ date, event })),
-  )
+  const own = getActiveEvents(updater)
   for (const event of assigned) {
     if (own.some(item => isSameEvent(item.event, event))) continue
     logger.warn(
@@ -36,23 +39,33 @@ export function findHandedOverEvents(
   }
   const isAssigned = (event: ELDEvent) => assigned.some(other => isSameEvent(event, other))
   const handedOver = own.filter(({ event }) => isAssigned(event) && !isSameEvent(event, final))
-  const others = own.filter(
-    ({ event }) =>
-      drivingTypes.includes(event.eventType) &&
-      !isBefore(event.eventDateTime, times[0]) &&
-      isBefore(event.eventDateTime, times.at(-1)!) &&
-      !isAssigned(event),
+  const others = findDrivingEvents(updater, times[0], times.at(-1)!).filter(
+    ({ event }) => !isAssigned(event),
   )
   if (others.length > 0) {
     logger.warn(
       `${others.length} active ELD events in the assigned driving time were not assigned. They were deleted from the driver's logs.`,
     )
   }
-  return [...handedOver, ...others].map(({ date, event }) => ({
-    date,
-    sequenceNo: event.sequenceNo!,
-  }))
+  return [...handedOver, ...others]
 }
+
+/** The driver's events from one time until another that tell of driving. */
+export function findDrivingEvents(
+  updater: DailyLogUpdater,
+  from: Temporal.Instant,
+  until: Temporal.Instant,
+) {
+  return getActiveEvents(updater).filter(
+    ({ event: { eventType, eventDateTime } }) =>
+      drivingTypes.includes(eventType) &&
+      !isBefore(eventDateTime, from) &&
+      isBefore(eventDateTime, until),
+  )
+}
+
+const getActiveEvents = ({ dailyLogs }: DailyLogUpdater): RecordedEvent[] =>
+  dailyLogs.flatMap(({ date, activeEldEvents }) => activeEldEvents.map(event => ({ date, event })))
 
 /** Instants of the back-end have no more than milliseconds. */
 function isSameEvent(a: ELDEvent, b: ELDEvent) {

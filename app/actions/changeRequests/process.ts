@@ -1,6 +1,7 @@
 import { withBusyFlag } from 'app/actions/busy'
 import { type DailyLogUpdater, updateDailyLogs } from 'app/actions/dailyLog'
 import { assert } from 'app/core/assert'
+import { convertChangeRequest } from 'app/core/dailyLogUtils'
 import { ChangeRequestError, ChangeRequestInvalidReasons } from 'app/models/ChangeRequestError'
 import { ChangeRequestStatus } from 'app/models/changeRequestConstants'
 import { type ChangeRequest, ChangeRequests } from 'app/models/ModelRegistry'
@@ -27,8 +28,14 @@ const { ACCEPTED, PARTIALLY_ACCEPTED, REJECTED, INVALID, LOCALLY_OPENED } = Chan
 
 /** Carries the answers out one after the other; the first failure ends it. */
 export const processChangeRequests = (decisions: readonly Decision[]): AsyncAction =>
-  withBusyFlag('PROCESSING CHANGE REQUESTS', async ({ dispatch }) => {
-    for (const decision of decisions) await dispatch(processChangeRequest(decision))
+  withBusyFlag('PROCESSING CHANGE REQUESTS', async ({ dispatch, getState }) => {
+    for (const [index, decision] of decisions.entries()) {
+      const { request, extraData } = decision
+      // Driving accepted just before may lie in the same time, and is the driver's own by now.
+      const isOutdated = index > 0 && extraData && isAssignment(request)
+      const effects = isOutdated ? convertChangeRequest(request, getState().dailyLogs) : extraData
+      await dispatch(processChangeRequest({ ...decision, extraData: effects as AssignmentEffects }))
+    }
   })
 
 export const processChangeRequest =

@@ -1,6 +1,7 @@
 import type { DailyLogUpdater } from 'app/actions/dailyLog'
 import { addToastNotificationOfType } from 'app/actions/notifications'
 import { getLogger } from 'app/core/logging'
+import { parseInstant } from 'app/core/time/instant'
 import { ChangeRequestInvalidReasons } from 'app/models/ChangeRequestError'
 import { ChangeRequestStatus } from 'app/models/changeRequestConstants'
 import type { DailyLogLock } from 'app/models/DailyLogParts'
@@ -11,7 +12,7 @@ import { ChangeRequests, DailyLogEvents, ELDEvent } from 'app/models/ModelRegist
 import { NotificationTypes } from 'app/models/notifications'
 import { Model } from 'app/models/RecordBase'
 import { finishChangeRequest, type InvalidReason, rejectAutomatically } from './closing'
-import { findHandedOverEvents } from './handedOverEvents'
+import { findDrivingEvents, findHandedOverEvents } from './handedOverEvents'
 import { addRequester, getOrAddRequester, type RequestDetails, saveOpened } from './opening'
 import { getStoredRequests, replaceChangeRequest } from './rivals'
 
@@ -61,7 +62,7 @@ export async function openRequestClosed(
   const reason = findFault(updater, request)
   if (reason) return rejectAutomatically(updater, request, reason, ' on opening CR')
 
-  noteAnswer(updater, lock!, status, details.requestComment)
+  if (lock?.isActive) noteAnswer(updater, lock, status, details.requestComment)
   const requesterId = getOrAddRequester(updater, details)
   for (const affected of affectedDates) {
     const isKnown = updater.getDailyLogForDate(affected).getUserByInstanceId(requesterId)
@@ -85,16 +86,21 @@ export function applyRequestClosed(
     return reason
   }
   const lock = findLock(updater, request)!
-  const { date, changeRequest } = getDrivingTimeOffer(lock)
-  const events =
-    request.payload.status === ACCEPTED
-      ? findHandedOverEvents(updater, readEvents(changeRequest?.eldEvents))
-      : []
+  const events = request.payload.status === ACCEPTED ? findAcceptedEvents(updater, lock) : []
   if (!events) return Reasons.INVALID_ASSIGNED_ELD_EVENTS
-  const { ReleaseLock } = DailyLogEvents
-  const payload = new ReleaseLock.Payload({ instanceId: lock.instanceId })
-  updater.addDailyLogEvent(new ReleaseLock({ date: date!, payload }))
-  for (const event of events) updater.deleteEldEvent(event.date, event.sequenceNo)
+  if (lock.isActive) {
+    const { ReleaseLock } = DailyLogEvents
+    const payload = new ReleaseLock.Payload({ instanceId: lock.instanceId })
+    updater.addDailyLogEvent(new ReleaseLock({ date: getDrivingTimeOffer(lock).date!, payload }))
+  }
+  for (const { date, event } of events) updater.deleteEldEvent(date, event.sequenceNo!)
+}
+
+function findAcceptedEvents(updater: DailyLogUpdater, lock: DailyLogLock) {
+  const { changeRequest, drivingStartTime, drivingEndTime } = getDrivingTimeOffer(lock)
+  return changeRequest
+    ? findHandedOverEvents(updater, readEvents(changeRequest.eldEvents))
+    : findDrivingEvents(updater, parseInstant(drivingStartTime!), parseInstant(drivingEndTime!))
 }
 
 async function replaceOlderAnswers(updater: DailyLogUpdater, date: string, lockInstanceId: string) {
@@ -128,6 +134,8 @@ function findFault(
   }
   const lock = findLock(updater, request)
   if (!lock) return fail(Reasons.LOCK_NOT_FOUND, `not found on ${date}`)
+  // An offer that seemed lost was withdrawn, and reached the co-driver all the same.
+  if (status === ACCEPTED && isWithdrawn(lock)) return
   if (!lock.isActive) return fail(Reasons.ALREADY_UNLOCKED, 'was released already')
   if (lock.reason !== LockReasons.CO_DRIVER_DRIVING_TIME) {
     return fail(Reasons.LOCK_REASON_MISMATCH, `has the wrong reason ${lock.reason}`)
@@ -152,6 +160,11 @@ function findFault(
   if (incomplete) {
     return fail(Reasons.LOCK_NOT_FOUND, `not found on one of the affected dates ${incomplete}`)
   }
+}
+
+function isWithdrawn(lock: DailyLogLock) {
+  const { changeRequest, drivingStartTime, drivingEndTime } = getDrivingTimeOffer(lock)
+  return !lock.isActive && !changeRequest && !!drivingStartTime && !!drivingEndTime
 }
 
 /** The dates that the lock covers, and that of the request. */
