@@ -132,8 +132,11 @@ function lockDriving(
   const { eldEventDate: date, eldEventSeqNo, startTime, endTime, requestComment } = driving
   const log = updater.findDailyLogForDate(date)
   assert(log, `daily log on the date of the driving time request ${date} does not exist`)
-  const event = log.activeEldEvents.find(({ sequenceNo }) => sequenceNo === eldEventSeqNo)
-  assert(event, `Cannot find active eld event with sequence no ${eldEventSeqNo} on ${date}`)
+  const event = log.getEldEventBySequenceNo(eldEventSeqNo)
+  assert(
+    event?.isActiveForDriver,
+    `Cannot find active eld event with sequence no ${eldEventSeqNo} on ${date}`,
+  )
   if (log.isLockedAtTime(event.eventDateTime)) {
     // Offered already, such as by a second tap.
     throw new EditEldEventError(EditEldEventErrorTypes.EventTimeLocked)

@@ -136,6 +136,9 @@ export class DailyLog extends mapTable({
     return getActiveVehicles(this)
   }
 
+  getEldEventBySequenceNo(sequenceNo: number | null | undefined) {
+    return this.eldEvents.find(event => event.sequenceNo === sequenceNo)
+  }
   getUserByInstanceId(instanceId: string | null) {
     return this.users.find(user => user.instanceId === instanceId)
   }

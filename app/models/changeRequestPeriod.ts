@@ -48,7 +48,7 @@ export function getEventsPeriod(
 function getEditedTime({ date, payload }: EditEldEvent, log: DailyLog) {
   const { editType, sourceEventSeqNo, eldEvent } = payload
   if (editType !== EditEldEventTypes.EDIT_EVENT) return eldEvent?.eventDateTime
-  const source = log.eldEvents.find(event => event.sequenceNo === sourceEventSeqNo)
+  const source = log.getEldEventBySequenceNo(sourceEventSeqNo)
   assert(
     source,
     `Cannot find source event with sequence number ${sourceEventSeqNo} on the date of change request ${date}.`,

@@ -79,8 +79,8 @@ function findAssignedEvents(updater: DailyLogUpdater, request: ChangeRequest) {
   }
   const logs = (request.affectedDates ?? []).map(date => updater.getOrCreateDailyLogForDate(date))
   for (const sequenceNo of getSequenceNos(request)) {
-    const log = logs.find(({ eldEvents }) => eldEvents.some(isNumbered(sequenceNo)))
-    const event = log?.eldEvents.find(isNumbered(sequenceNo))
+    const log = logs.find(log => log.getEldEventBySequenceNo(sequenceNo))
+    const event = log?.getEldEventBySequenceNo(sequenceNo)
     if (!log || !event) {
       fail(
         ASSIGNED_ELD_EVENT_NOT_FOUND,
@@ -108,9 +108,6 @@ function getSequenceNos(request: ChangeRequest): readonly (number | null)[] {
     : (request as ChangeRequests.AssignLocalEldEvents).payload.eldEventSeqNos
 }
 
-const isNumbered = (sequenceNo: number | null) => (event: ELDEvent) =>
-  event.sequenceNo === sequenceNo
-
 function rejectEvents(updater: DailyLogUpdater, assigned: readonly Assigned[]) {
   for (const { date, event } of assigned) {
     updater.editEldEventStatus(date, event.sequenceNo!, InactiveChangeRejected)
@@ -122,10 +119,10 @@ function removeOverlapped(
   { overlappedEvents = {}, protectedEvents = [] }: AssignmentEffects,
 ) {
   for (const [date, events] of Object.entries(overlappedEvents)) {
-    const { activeEldEvents } = updater.getDailyLogForDate(date)
+    const log = updater.getDailyLogForDate(date)
     for (const { sequenceNo } of events) {
       // Another request of the same review may have removed it already.
-      const isActive = activeEldEvents.some(isNumbered(sequenceNo))
+      const isActive = log.getEldEventBySequenceNo(sequenceNo)?.isActiveForDriver
       if (isActive && !protectedEvents.includes(sequenceNo!)) {
         updater.deleteEldEvent(date, sequenceNo!)
       }

@@ -101,12 +101,12 @@ export function findObstacle(log: DailyLog, target: Target): InvalidReason | und
 }
 
 function findActiveEvent(log: DailyLog, sequenceNo: number | null) {
-  return log.activeEldEvents.find(event => event.sequenceNo === sequenceNo)
+  const event = log.getEldEventBySequenceNo(sequenceNo)
+  return event?.isActiveForDriver ? event : undefined
 }
 
 export function findEditedEvent(log: DailyLog, { payload }: ChangeRequests.EditEldEvent) {
-  const sequenceNo = payload.eldEvent?.sequenceNo
-  return log.eldEvents.find(event => event.sequenceNo === sequenceNo)
+  return log.getEldEventBySequenceNo(payload.eldEvent?.sequenceNo)
 }
 
 /** Null when an earlier opening should have written the event, but the log has none like it. */

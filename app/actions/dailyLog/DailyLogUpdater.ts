@@ -23,7 +23,7 @@ import { saveDailyLogEvent } from 'app/services/localStorage/dailyLogs'
 import type { FunctionAction, State } from 'app/types'
 import { describeVehicleChoice, type SelectedVehicle, type VehicleType } from './vehicleChoice'
 
-export type SuccessAction = Action | FunctionAction<unknown>
+type SuccessAction = Action | FunctionAction<unknown>
 
 const logger = getLogger('app.actions.dailyLog')
 

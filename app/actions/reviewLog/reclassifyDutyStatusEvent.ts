@@ -66,7 +66,7 @@ function reclassify(
 ) {
   const { logDate: date } = updater.state.wizard.reviewLog!
   const log = updater.getDailyLogForDate(date)
-  const stored = log.eldEvents.find(({ sequenceNo }) => sequenceNo === entry.sequenceNo)
+  const stored = log.getEldEventBySequenceNo(entry.sequenceNo)
   assert(
     stored,
     `reclassifyDutyStatusEvent: did not find the original eld event with sequence number ${entry.sequenceNo} in the daily log from ${date}`,

@@ -8,7 +8,7 @@ import { recordEquals } from 'app/models/recordEquals'
 import { addUseTypeChange, type EventValues, replaceEvent } from './recording'
 
 /** An event that the driver reclassifies: as it was in the log before, and as it is recorded now. */
-export interface Reclassification {
+interface Reclassification {
   updater: DailyLogUpdater
   date: string
   log: DailyLog

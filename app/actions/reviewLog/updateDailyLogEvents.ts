@@ -110,7 +110,7 @@ function addDutyStatus(updater: DailyLogUpdater, log: DailyLog, { entry, vehicle
 }
 
 function replaceEdited(updater: DailyLogUpdater, log: DailyLog, { entry, vehicle }: Edit) {
-  const event = log.eldEvents.find(({ sequenceNo }) => sequenceNo === entry.sequenceNo)
+  const event = log.getEldEventBySequenceNo(entry.sequenceNo)
   if (!event) {
     logger.debug(
       `Did not find the original eld event with sequence number ${entry.sequenceNo} in the daily log from ${log.date}`,

@@ -61,8 +61,8 @@ function findAssigned(sequenceNos: readonly number[], logs: readonly DailyLog[])
   const changes: AssignedChange[] = []
   const locations: (string | null)[] = []
   for (const sequenceNo of sequenceNos) {
-    const log = logs.find(({ eldEvents }) => eldEvents.some(e => e.sequenceNo === sequenceNo))
-    const event = log?.eldEvents.find(e => e.sequenceNo === sequenceNo)
+    const log = logs.find(log => log.getEldEventBySequenceNo(sequenceNo))
+    const event = log?.getEldEventBySequenceNo(sequenceNo)
     if (!log || !event) continue
     // Some kinds of events have no location at all; with the others, null is an unknown one.
     if (Object.hasOwn(event, 'locationDescription')) locations.push(event.locationDescription)

@@ -35,7 +35,7 @@ export function editEldEventStatus(
   const log = logs[index]
   const { sequenceNo, eventStatus } = event.payload
   const { Active, InactiveChangeRequested } = EventRecordStatus
-  const eldEvent = log.eldEvents.find(item => item.sequenceNo === sequenceNo)
+  const eldEvent = log.getEldEventBySequenceNo(sequenceNo)
   assert(eldEvent, 'could not find eld event to change its status')
   assert(
     eventStatus !== Active || eldEvent.eventRecordStatus === InactiveChangeRequested,
