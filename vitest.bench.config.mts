@@ -1,7 +1,10 @@
 import { defineConfig } from 'vitest/config'
 import config from './vitest.config.mjs'
 
-// `JITLESS=1` switches the engine's compiler off, which is how a phone's engine runs.
+// `JITLESS=1` switches the engine's compilers off, which is how a phone's engine runs. Its own
+// "--jitless" would do away with WebAssembly too, and so with SQLite.
+const jitless = process.env.JITLESS ? ['--no-opt', '--no-sparkplug', '--regexp-interpret-all'] : []
+
 export default defineConfig({
   ...config,
   test: {
@@ -9,6 +12,6 @@ export default defineConfig({
     include: ['tools/bench/run.ts'],
     testTimeout: 600_000,
     disableConsoleIntercept: true,
-    execArgv: [...(process.env.JITLESS ? ['--jitless'] : []), '--expose-gc'],
+    execArgv: [...jitless, '--expose-gc'],
   },
 })

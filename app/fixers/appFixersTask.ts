@@ -1,3 +1,4 @@
+import { deepEqual } from 'app/core/deepEqual'
 import { getLogger } from 'app/core/logging'
 import { SystemInfo } from 'app/core/SystemInfo'
 import { call, getServices } from 'app/core/tasks'
@@ -49,7 +50,8 @@ async function fixStoredData(services: Services) {
     logger.info(`running fixer=${name}`)
     await run(services)
   }
-  await db.dispatch(setAppState('lastRun', current))
+  // Most starts change nothing, and a commit may take a cheap phone longer than all of this.
+  if (!deepEqual(previous, current)) await db.dispatch(setAppState('lastRun', current))
 }
 
 function chooseFixers(previous: LastRun | null, current: LastRun) {

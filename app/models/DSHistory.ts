@@ -30,7 +30,7 @@ export class DSHistory extends Model.createType({
     carrierTimezone: Types.STR(),
     carrierStartTime: Types.STR({ serializedName: 'carrier_start_time_of_day' }),
     /** Newest first. */
-    blocks: Types.LISTOF(DSBlock),
+    blocks: Types.LISTOF(DSBlock, { deserialize: data => (data as object[]).map(readBlock) }),
   },
 }) {
   static readonly MaxDayHistory = 16
@@ -74,6 +74,20 @@ export class DSHistory extends Model.createType({
       carrierStartTime: carrier.startTime,
     })
   }
+}
+
+const maxKnownBlocks = 1000
+const knownBlocks = new Map<unknown, DSBlock>()
+
+// The history of each log repeats most of the one before: reading every block anew would take
+// longer than the rest of the logs.
+function readBlock(data: { start_time?: unknown; duty_status?: unknown }): DSBlock {
+  const known = knownBlocks.get(data.start_time)
+  if (known && known.dutyStatus === data.duty_status) return known
+  const block = Model.deserialize(data, DSBlock)
+  if (knownBlocks.size === maxKnownBlocks) knownBlocks.clear()
+  knownBlocks.set(data.start_time, block)
+  return block
 }
 
 /** The oldest block kept is the one that was going on when the history's first day began. */

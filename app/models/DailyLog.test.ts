@@ -6,6 +6,7 @@ import { DSHistory } from './DSHistory'
 import { DutyStatusChange, type ELDEvent, Malfunction, UseTypeChange } from './ELDEvents'
 import { EventCode, EventRecordStatus } from './eldEventCodes'
 import { LogDate } from './LogDate'
+import { Model } from './RecordBase'
 import { User } from './User'
 
 const { OffDuty, Driving, OnDuty } = EventCode.DutyStatusChange
@@ -204,6 +205,20 @@ test('the duty-status history joins equal statuses and drops blocks that are too
   expect(() => history.updateWithEvent(events[0], log)).toThrow(
     'new ELD event is older than DSHistory.endTime',
   )
+})
+
+test('histories read alike share their blocks, and keep those that differ', () => {
+  const log = makeLog('2024-03-01')
+  const read = (...codes: number[]) => {
+    const events = codes.map((code, hour) => change(code, `2024-03-01T1${hour}:00Z`))
+    const history = DSHistory.initialize(log.startTime, carrier).updateWithEvents(events, log)
+    const result = Model.deserialize(Model.serialize(history), DSHistory)
+    expect(result.equals(history)).toBe(true)
+    return result.blocks
+  }
+  const [blocks, edited] = [read(Driving, OnDuty), read(Driving, OffDuty)]
+  expect(edited[1]).toBe(blocks[1])
+  expect(edited[0]).not.toBe(blocks[0])
 })
 
 test('a log gives its history up to a time, with events that the ELD timed a little early', () => {
