@@ -1,6 +1,9 @@
+import { readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { Vehicle } from 'app/models/Vehicle'
-import { expect, test } from 'vitest'
-import type { AppDatabase } from './AppDatabase'
+import { nodeDataFolder } from 'app/platform/nodeDataFolder'
+import { expect, onTestFinished, test } from 'vitest'
+import { AppDatabase } from './AppDatabase'
 import { deleteModels, findModels } from './queries'
 import { deleteModel, getModel, insertModels, saveModel } from './records'
 import { openTestDatabase } from './testDatabase'
@@ -85,4 +88,22 @@ test('a failure after an operation undoes what it wrote', async () => {
   })
   await expect(failing).rejects.toThrow('expected only one result')
   expect(await vinsOf(db)).toEqual(['A', 'B'])
+})
+
+test('rows in a damaged part of the file leave the others readable', async () => {
+  const path = join(nodeDataFolder(), `${crypto.randomUUID()}.db`)
+  const before = new AppDatabase(path)
+  await before.initialize()
+  // Each fills several pages of 4096 bytes, which begin with the number of the next one.
+  const vins = ['A', 'B', 'C'].map(letter => letter.repeat(20_000))
+  await before.dispatch(insertModels(vins.map(vin => new Vehicle({ vin }))))
+  await before.close()
+  const bytes = readFileSync(path)
+  bytes.fill(0xff, bytes.indexOf('B'.repeat(4092)) - 4, bytes.indexOf('B'.repeat(4092)))
+  writeFileSync(path, bytes)
+
+  const after = new AppDatabase(path)
+  await after.initialize()
+  onTestFinished(() => after.close())
+  expect(await vinsOf(after)).toEqual([vins[0], vins[2]])
 })
