@@ -1,6 +1,5 @@
 import type { DailyLogUpdater, VehicleChoice } from 'app/actions/dailyLog'
 import { assert } from 'app/core/assert'
-import { isBefore } from 'app/core/time/instant'
 import { KmToMiles } from 'app/core/units'
 import { SelectedVehicleTypes } from 'app/models/dailyLogConstants'
 import {
@@ -9,7 +8,7 @@ import {
   EventRecordStatus,
   MalfunctionDiagnosticCode,
 } from 'app/models/eldEventCodes'
-import { DailyLog, type Vehicle } from 'app/models/ModelRegistry'
+import type { DailyLog, Vehicle } from 'app/models/ModelRegistry'
 import type { EldState } from 'app/reducers/eld'
 
 /** What the driver, or a task in the driver's place, says about a change of status. */
@@ -73,12 +72,8 @@ export function getLocationValues(
   }
 }
 
-/** The log of the time. That of today may not have begun by itself yet, or only just. */
+/** The log of the time, which need not be today's: either day may just have begun. */
 export function getLogAt(updater: DailyLogUpdater, time: Temporal.Instant): DailyLog {
-  const { dailyLogs, today } = updater
-  const index = DailyLog.findIndexForTime(dailyLogs, time)
-  if (index >= 0) return dailyLogs[index]
-  if (today && isBefore(time, today.startTime)) return today
   return updater.getOrCreateDailyLogForDate(updater.getDateForTime(time))
 }
 
@@ -98,10 +93,8 @@ function getChosenVehicleValues(
   log: DailyLog,
   { vehicleType, vehicle }: VehicleChoice,
 ) {
-  if (
-    vehicleType !== SelectedVehicleTypes.Searched &&
-    vehicleType !== SelectedVehicleTypes.DailyLog
-  ) {
+  const { Searched, DailyLog } = SelectedVehicleTypes
+  if (vehicleType !== Searched && vehicleType !== DailyLog) {
     return getVehicleValues(updater.state.vehicle, log)
   }
   return {
