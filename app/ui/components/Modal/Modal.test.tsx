@@ -106,7 +106,7 @@ test('focus stays in the upper modal, Escape closes it, and the screen has its f
   expect(button.closest('[inert]')).not.toBeNull()
   record(0, 300)
   act(() => {
-    document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }))
+    document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }))
   })
   record(300, 600)
   expect(button.closest('[inert]')).toBeNull()
