@@ -160,6 +160,7 @@ export const ReportGenericFormIcon = reportIcon(Images.ReportIconGenericForm)
 export const ReportSecurementRepairIcon = reportIcon(Images.ReportIconSecurementRepair)
 export const ReportTractorVerificationIcon = reportIcon(Images.ReportIconTractorVerification)
 export const ReportWeightIcon = reportIcon(Images.ReportIconWeight)
+
 /** Marks any icon with a dot at its top right corner. */
 export function IconWithNotificationBadge({
   icon,

@@ -4,6 +4,7 @@ import { backKey } from 'app/platform/backKey'
 import { getActiveItem, type NavState } from 'app/reducers/nav'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { Drawer } from 'app/ui/navigation/Drawer'
+import type { StackName } from 'app/ui/navigation/StackNavigator'
 import { DOTInspectionNavigator } from 'app/ui/screens/DOTInspection/Navigator'
 import { DashboardNavigator } from 'app/ui/screens/dashboard/Navigator'
 import { DocumentsNavigator } from 'app/ui/screens/documents/Navigator'
@@ -17,7 +18,7 @@ import { type ComponentType, useCallback, useDeferredValue, useLayoutEffect, use
 import { MenuContainer } from './MenuContainer'
 
 interface Stack {
-  navName: Exclude<keyof NavState, 'root'>
+  navName: StackName
   /** Called on showing the stack, so that only then its module loads. */
   getNavigator: () => ComponentType
 }
@@ -69,7 +70,7 @@ export function RootNavigator() {
 }
 
 /** How often the driver can go back before nothing is left to go back to. */
-export function countStepsBack(nav: NavState): number {
+function countStepsBack(nav: NavState): number {
   const { index, routes } = nav[stacks[getActiveItem(nav)].navName]
   // The chats, when opened from the dashboard, lead back to it.
   const leadsToDashboard = routes[0].params?.fromMenu === false

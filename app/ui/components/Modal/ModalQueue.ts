@@ -1,7 +1,7 @@
 import { getLogger } from 'app/core/logging'
 
 /** Later ranks lie over earlier ones. */
-export const ranks = ['screen', 'prompt', 'busy'] as const
+const ranks = ['screen', 'prompt', 'busy'] as const
 export type Rank = (typeof ranks)[number]
 
 export interface RankQueue<Inputs> {

@@ -1,7 +1,8 @@
 import { modality } from 'app/platform/modality'
 import { ScreenContainer } from 'app/ui/components/ScreenContainer'
+import { type PressAction, usePressGuard } from 'app/ui/hooks/usePressGuard'
 import { CommonStyles, scaleFactor } from 'app/ui/theme'
-import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react'
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
 import {
   Animated,
   KeyboardAvoidingView,
@@ -14,8 +15,11 @@ import {
 } from 'react-native'
 import { useTransition } from './useTransition'
 
+type Animation = 'none' | 'slide' | 'slideVertical' | 'fade'
+
 export interface ModalSettings {
-  animation?: 'none' | 'slide' | 'slideVertical' | 'fade'
+  /** A change has no effect on a modal that is shown. */
+  animation?: Animation
   /** Fills the window instead of a centred block. */
   fullScreen?: boolean
   /** Of the area in which the block stands. */
@@ -23,7 +27,7 @@ export interface ModalSettings {
   /** Of the block itself. */
   contentStyle?: StyleProp<ViewStyle>
   /** Called for a tap outside the block and for the Escape key. */
-  onRequestClose?: () => unknown
+  onRequestClose?: PressAction
   onLayout?: (event: LayoutChangeEvent) => void
   avoidKeyboard?: boolean
   /** What a screen reader calls the modal. */
@@ -42,18 +46,18 @@ interface ModalViewProps extends ModalSettings {
 
 export function ModalView(props: ModalViewProps) {
   const { visible, isActive, fullScreen, style, contentStyle, avoidKeyboard, children } = props
-  const { animation = 'fade', onRequestClose, onModalShow, onModalHide } = props
+  const { onModalShow, onModalHide } = props
+  const [animation] = useState(props.animation ?? 'fade')
+  const requestClose = usePressGuard(props.onRequestClose)
   const window = useWindowDimensions()
   const view = useRef<View>(null)
   const transition = useTransition(visible, animation === 'none' ? 0 : 300, () =>
     visible ? onModalShow() : onModalHide(),
   )
 
-  const requestClose = useEffectEvent(() => {
-    onRequestClose?.()
-  })
+  const closeLatest = useEffectEvent(requestClose)
   useEffect(() => {
-    if (isActive && view.current) return modality.enter(view.current, () => requestClose())
+    if (isActive && view.current) return modality.enter(view.current, () => closeLatest())
   }, [isActive])
 
   const area = (
@@ -64,7 +68,7 @@ export function ModalView(props: ModalViewProps) {
         styles.area,
         !fullScreen && { margin: window.width * 0.05 },
         style,
-        animation !== 'none' && getMovement(animation, transition, window),
+        getMovement(animation, transition, window),
       ]}
     >
       {fullScreen ? (
@@ -97,7 +101,7 @@ export function ModalView(props: ModalViewProps) {
       <View
         style={StyleSheet.absoluteFill}
         onStartShouldSetResponder={() => true}
-        onResponderRelease={() => onRequestClose?.()}
+        onResponderRelease={requestClose}
       />
       {avoidKeyboard ? (
         <KeyboardAvoidingView
@@ -115,10 +119,11 @@ export function ModalView(props: ModalViewProps) {
 }
 
 function getMovement(
-  animation: 'slide' | 'slideVertical' | 'fade',
+  animation: Animation,
   transition: Animated.Value,
   window: { width: number; height: number },
 ) {
+  if (animation === 'none') return undefined
   if (animation === 'fade') return { opacity: transition }
   const distance = animation === 'slide' ? window.width : window.height
   const offset = transition.interpolate({ inputRange: [0, 1], outputRange: [distance, 0] })
