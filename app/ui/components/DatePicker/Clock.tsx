@@ -1,4 +1,5 @@
 import { formatPattern } from 'app/core/time/pattern'
+import { TitledBlock } from 'app/ui/components/TitledBlock'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 import { ChoiceGrid } from './ChoiceGrid'
@@ -28,24 +29,26 @@ export function Clock({ time, is24Hour, rowHeight, onChange }: ClockProps) {
         </Text>
         <IconStep name="plus" label="One minute more" onPress={() => addMinutes(1)} />
       </View>
-      <Text style={styles.title}>HOUR</Text>
-      <ChoiceGrid
-        label="Hour"
-        columns={6}
-        rowHeight={rowHeight}
-        choices={is24Hour ? hours24 : hours12}
-        selected={hour - half}
-        onChoose={chosen => onChange(time.with({ hour: chosen + half }))}
-      />
-      <Text style={styles.title}>MINUTE</Text>
-      <ChoiceGrid
-        label="Minute"
-        columns={6}
-        rowHeight={rowHeight}
-        choices={minutes}
-        selected={minute - (minute % 5)}
-        onChoose={chosen => onChange(time.with({ minute: chosen }))}
-      />
+      <TitledBlock title="HOUR">
+        <ChoiceGrid
+          label="Hour"
+          columns={6}
+          rowHeight={rowHeight}
+          choices={is24Hour ? hours24 : hours12}
+          selected={hour - half}
+          onChoose={chosen => onChange(time.with({ hour: chosen + half }))}
+        />
+      </TitledBlock>
+      <TitledBlock title="MINUTE" titleMarginTop={4 * scaleFactor}>
+        <ChoiceGrid
+          label="Minute"
+          columns={6}
+          rowHeight={rowHeight}
+          choices={minutes}
+          selected={minute - (minute % 5)}
+          onChoose={chosen => onChange(time.with({ minute: chosen }))}
+        />
+      </TitledBlock>
       {!is24Hour && (
         <View style={styles.halves}>
           <ChoiceGrid
@@ -83,13 +86,6 @@ const styles = StyleSheet.create({
     textAlign: 'center',
     color: Colors.whiteColor,
     fontSize: Scaling.fontSizes.hugeText,
-  },
-  title: {
-    ...CommonStyles.sansBold,
-    marginTop: 4 * scaleFactor,
-    marginLeft: 2 * scaleFactor,
-    color: Colors.lightGrayTextColor,
-    fontSize: Scaling.fontSizes.smallerText9,
   },
   halves: { marginTop: 8 * scaleFactor },
 })

@@ -120,6 +120,7 @@ export function DatePicker({
       <ModalProxy
         visible={isOpen}
         onRequestClose={close}
+        style={styles.area}
         contentStyle={styles.dialog}
         aria-label={title || placeholder || text}
       >
@@ -155,6 +156,7 @@ const styles = StyleSheet.create({
   text: { ...CommonStyles.textInputTextStyle },
   placeholder: { color: Colors.textInputColors.placeholderText },
   icon: { width: 32, height: 32, tintColor: Colors.offWhiteColor },
+  area: { margin: 8 * scaleFactor },
   dialog: {
     alignSelf: 'center',
     width: '100%',

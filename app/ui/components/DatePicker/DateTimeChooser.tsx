@@ -34,7 +34,8 @@ export function DateTimeChooser({
   )
   const [isDateStep, setDateStep] = useState(mode !== 'time')
   const { height } = useWindowDimensions()
-  const rowHeight = Math.min(44 * scaleFactor, (height * 0.9 - 130 * scaleFactor) / 7)
+  // Seven rows and all that lies around them fit a phone on its side.
+  const rowHeight = Math.min(44 * scaleFactor, (height - 150 * scaleFactor) / 7)
 
   const confirm = () => {
     if (mode === 'datetime' && isDateStep) setDateStep(false)
