@@ -3,7 +3,9 @@ import config from './vitest.config.mjs'
 
 // `JITLESS=1` switches the engine's compilers off, which is how a phone's engine runs. Its own
 // "--jitless" would do away with WebAssembly too, and so with SQLite.
-const jitless = process.env.JITLESS ? ['--no-opt', '--no-sparkplug', '--regexp-interpret-all'] : []
+const jitless = process.env.JITLESS
+  ? ['--no-opt', '--no-sparkplug', '--no-maglev', '--regexp-interpret-all']
+  : []
 
 export default defineConfig({
   ...config,

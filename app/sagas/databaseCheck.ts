@@ -1,3 +1,4 @@
+import { checkIntegrity } from 'app/core/database'
 import { call, delay, getServices } from 'app/core/tasks'
 
 /** After this time a driver who opened the application to change the duty status has done so. */
@@ -8,6 +9,6 @@ export function* databaseCheckSaga() {
   return function* checkDatabase() {
     yield* delay(quietMs)
     const { db } = yield* getServices()
-    yield* call(() => db.checkIntegrity())
+    yield* call(() => checkIntegrity(db))
   }
 }

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { configureCategories, type LogRecord } from 'app/core/logging'
 import { nodeDataFolder } from 'app/platform/nodeDataFolder'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { checkIntegrity } from './checkIntegrity'
 import { LocalStore } from './LocalStore'
 import { SchemaBuilder } from './SchemaBuilder'
 import type { StorageOperation } from './Transaction'
@@ -144,9 +145,36 @@ test('a damaged database is reported, and what can be read of it stays usable', 
 
   const messages = recordLog('ERROR')
   const store = await openStore(path)
-  await store.checkIntegrity()
+  await checkIntegrity(store)
   expect(messages).toEqual([expect.stringContaining('table=stop is damaged')])
   expect(await store.dispatch(towns)).toHaveLength(1)
+})
+
+test('a long table is checked in slices, and others get their turn between them', async () => {
+  const path = join(nodeDataFolder(), `${crypto.randomUUID()}.db`)
+  const before = await openStore(path)
+  await before.dispatch(async tx => {
+    await tx.executeSql('CREATE TABLE reading (id INTEGER PRIMARY KEY, value TEXT)')
+    await tx.executeSql(`WITH RECURSIVE number(no) AS (
+        SELECT 1 UNION ALL SELECT no + 1 FROM number WHERE no < 60000
+      ) INSERT INTO reading SELECT no, 'value ' || no FROM number`)
+  })
+  const messages = recordLog('ERROR')
+  let hasEnded = false
+  const check = checkIntegrity(before).then(() => {
+    hasEnded = true
+  })
+  for (let turn = 0; turn < 10; turn++) await before.dispatch(towns)
+  expect(hasEnded).toBe(false)
+  await check
+  expect(messages).toEqual([])
+
+  await before.close()
+  const bytes = readFileSync(path)
+  const pageStart = bytes.indexOf('value 30000') & ~4095
+  writeFileSync(path, bytes.fill(0, pageStart, pageStart + 4096))
+  await checkIntegrity(await openStore(path))
+  expect(messages).toEqual([expect.stringContaining('table=reading is damaged')])
 })
 
 test('an operation that holds up the others is named', async () => {

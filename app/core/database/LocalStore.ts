@@ -80,17 +80,6 @@ export class LocalStore {
     await this.executeSql('VACUUM;')
   }
 
-  /**
-   * Reports damage; what can still be read is worth more than a stop. It reads the whole database,
-   * which can take seconds, so this is for a quiet moment. Others get their turn after each table.
-   */
-  async checkIntegrity() {
-    const tables = await this.dispatch(tx =>
-      tx.executeSql<{ name: string }>("SELECT name FROM sqlite_master WHERE type = 'table'"),
-    )
-    for (const { name } of tables) await this.checkTable(name)
-  }
-
   /** Runs one statement at once, past the queue: only for upkeep while nothing is dispatched. */
   async executeSql<Row = SqliteRow>(sql: string, args?: SqliteArguments) {
     const result = await this.db.executeSql<Row>(sql, args)
@@ -164,18 +153,6 @@ export class LocalStore {
         `could not find a set of usable migrations from version ${version} to ${latestVersion}. Falling back to the migration from version 0 to ${latestVersion}`,
       )
       return [fromScratch]
-    }
-  }
-
-  private async checkTable(name: string) {
-    try {
-      const result = await this.dispatch(tx =>
-        tx.executeSql<{ integrity_check: string }>(`PRAGMA integrity_check(${name})`),
-      )
-      const findings = result.rows.map(row => row.integrity_check)
-      if (findings[0] !== 'ok') logger.error(`table=${name} is damaged: ${findings.join('; ')}`)
-    } catch (error) {
-      logger.error(`table=${name} is damaged: error=${describeError(error)}`)
     }
   }
 

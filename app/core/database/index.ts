@@ -1,4 +1,5 @@
 export type { SqliteArguments } from './Connection'
+export { checkIntegrity } from './checkIntegrity'
 export type { DispatchHandlers } from './dispatchHandlers'
 export { type ChangeListener, LocalStore } from './LocalStore'
 export { type Migration, Schema } from './Schema'

@@ -1,0 +1,71 @@
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import type { LocalStore } from './LocalStore'
+
+type Store = Pick<LocalStore, 'dispatch'>
+
+const logger = getLogger('app.core.database.store')
+
+/** The full check of a longer table would hold up everyone else for seconds on a cheap phone. */
+const maxRowsAtOnce = 50_000
+const sliceRows = 5000
+
+/**
+ * Reports damage; what can still be read is worth more than a stop. It reads the whole database, so
+ * this is for a quiet moment; others get their turn after each table, and within the long ones.
+ */
+export async function checkIntegrity(store: Store) {
+  const tables = await store.dispatch(tx =>
+    tx.executeSql<{ name: string }>("SELECT name FROM sqlite_master WHERE type = 'table'"),
+  )
+  const longTables: string[] = []
+  for (const { name } of tables) {
+    await reportDamage(name, async () => {
+      const isLong = (await findLastRow(store, name)) > maxRowsAtOnce
+      if (isLong) longTables.push(name)
+      else await checkTable(store, name)
+    })
+  }
+  for (const name of longTables) await reportDamage(name, () => readThrough(store, name))
+}
+
+async function reportDamage(table: string, check: () => Promise<void>) {
+  try {
+    await check()
+  } catch (error) {
+    logger.error(`table=${table} is damaged: error=${describeError(error)}`)
+  }
+}
+
+async function findLastRow(store: Store, table: string) {
+  const sql = `SELECT max(rowid) AS last FROM ${table}`
+  const result = await store.dispatch(tx => tx.executeSql<{ last: number | null }>(sql))
+  return result.one().last ?? 0
+}
+
+async function checkTable(store: Store, table: string) {
+  const sql = `PRAGMA integrity_check(${table})`
+  const result = await store.dispatch(tx => tx.executeSql<{ integrity_check: string }>(sql))
+  const findings = result.rows.map(row => row.integrity_check)
+  if (findings[0] !== 'ok') throw new Error(findings.join('; '))
+}
+
+/** SQLite notices a damaged page when it comes to it. Indexes are left out. */
+async function readThrough(store: Store, table: string) {
+  const columns = await store.dispatch(tx =>
+    tx.executeSql<{ name: string }>(`SELECT name FROM pragma_table_info('${table}')`),
+  )
+  // To get at the last column of a row, SQLite goes through all of it.
+  const column = columns.rows.at(-1)!.name
+  const sql = `SELECT max(id) AS last, count(value) FROM (
+    SELECT rowid AS id, ${column} AS value FROM ${table}
+    WHERE rowid > @id ORDER BY rowid LIMIT ${sliceRows}
+  )`
+  let id: number | null = 0
+  while (id !== null) {
+    const slice = await store.dispatch(tx => tx.executeSql<{ last: number | null }>(sql, [id]))
+    const { last } = slice.one()
+    if (last !== null && last <= id) throw new Error('rows out of order')
+    id = last
+  }
+}
