@@ -1,3 +1,5 @@
+import { HosCycleType, HosRulesMode, HosVehicleType } from './hos/hosRulesValues'
+
 export interface Option {
   label: string
   value: string
@@ -168,26 +170,26 @@ export const TimezoneOptions: readonly Option[] = [
 ]
 
 export const DutyCycleOptions: readonly Option[] = [
-  { label: 'U.S. 70hr/8 day', value: '70/8' },
-  { label: 'U.S. 60hr/7 day', value: '60/7' },
-  { label: 'Alaska 70hr/7 day', value: 'AK_70/7' },
-  { label: 'Alaska 80hr/8 day', value: 'AK_80/8' },
-  { label: 'California 80hr/8 day', value: 'CA_80/8' },
-  { label: 'Texas 70hr/7 day', value: 'TX_70/7' },
+  { label: 'U.S. 70hr/8 day', value: HosCycleType.US_70_8 },
+  { label: 'U.S. 60hr/7 day', value: HosCycleType.US_60_7 },
+  { label: 'Alaska 70hr/7 day', value: HosCycleType.US_AK_70_7 },
+  { label: 'Alaska 80hr/8 day', value: HosCycleType.US_AK_80_8 },
+  { label: 'California 80hr/8 day', value: HosCycleType.US_CA_80_8 },
+  { label: 'Texas 70hr/7 day', value: HosCycleType.US_TX_70_7 },
 ]
 export const DutyCycleMap = mapLabels(DutyCycleOptions)
 
 export const VehicleTypeOptions: readonly Option[] = [
-  { label: 'Property-Carrying', value: 'property' },
-  { label: 'Passenger-Carrying', value: 'passenger' },
+  { label: 'Property-Carrying', value: HosVehicleType.PROPERTY },
+  { label: 'Passenger-Carrying', value: HosVehicleType.PASSENGER },
 ]
 export const VehicleTypeMap = mapLabels(VehicleTypeOptions)
 
 export const HosRulesModeOptions: readonly Option[] = [
-  { label: 'U.S. Interstate', value: 'FMCSA' },
-  { label: 'Alaska', value: 'INTRA_US_AK' },
-  { label: 'California', value: 'INTRA_US_CA' },
-  { label: 'Texas', value: 'INTRA_US_TX' },
+  { label: 'U.S. Interstate', value: HosRulesMode.FMCSA },
+  { label: 'Alaska', value: HosRulesMode.INTRA_US_AK },
+  { label: 'California', value: HosRulesMode.INTRA_US_CA },
+  { label: 'Texas', value: HosRulesMode.INTRA_US_TX },
 ]
 export const HosRulesModeMap = mapLabels(HosRulesModeOptions)
 

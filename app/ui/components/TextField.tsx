@@ -67,6 +67,7 @@ export function TextField({
     >
       <TextInput
         aria-label={title || placeholder}
+        aria-invalid={field?.touched && Boolean(field.error)}
         returnKeyType="done"
         autoCapitalize="none"
         selectTextOnFocus={inputProps.secureTextEntry}
