@@ -1,9 +1,9 @@
 import { type DailyLogUpdater, updateDailyLogs } from 'app/actions/dailyLog'
 import { assert } from 'app/core/assert'
+import { isBefore } from 'app/core/time/instant'
 import { ChangeRequestStatus } from 'app/models/changeRequestConstants'
 import { getEventsPeriod } from 'app/models/changeRequestPeriod'
 import { EventCode, EventType } from 'app/models/eldEventCodes'
-import { LogDate } from 'app/models/LogDate'
 import { ChangeRequests, type ELDEvent } from 'app/models/ModelRegistry'
 import { recordEquals } from 'app/models/recordEquals'
 import type { AsyncAction } from 'app/types'
@@ -95,12 +95,12 @@ function addEvents(
   return events.map(event => {
     const { eventDateTime: time } = event
     const date = updater.getDateForTime(time)
-    updater.getOrCreateDailyLogForDate(date)
+    const { startTime } = updater.getOrCreateDailyLogForDate(date)
     if (isDutyStatus(event, EventCode.DutyStatusChange.Driving)) {
       block = { date, time, vehicleInstanceId: addVehicle(updater, date, vehicle, event) }
     }
     assert(
-      !block || date === block.date || date === LogDate.offset(block.date, 1),
+      !block || !isBefore(updater.getDailyLogForDate(block.date).endTime, startTime),
       `Driving time in unidentied events block spans more than two days, from ${block?.date} at ${block?.time} to ${date} at ${time}.`,
     )
     const vehicleInstanceId = block?.vehicleInstanceId ?? addVehicle(updater, date, vehicle, event)

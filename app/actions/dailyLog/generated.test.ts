@@ -4,12 +4,11 @@ import { type DailyLog, DailyLogEvents, ELDEvents, Violation } from 'app/models/
 import { saveDailyLog } from 'app/services/localStorage/dailyLogs'
 import { expect, test } from 'vitest'
 import { type DailyLogUpdater, loadDailyLog, updateDailyLogs } from '.'
+import { checkLogBook } from './checkLogBook'
 import { createRandom, type LogBook, openLogBook, type Random } from './testLogBook'
 
 const firstDate = '2024-03-04'
 
-// Both kinds of logs must come out the same after any history: those in the store, which the driver
-// sees, and those that the stored events make after a restart.
 test.each([1, 2, 3, 4])('changes in any order, seed %d', async seed => {
   const random = createRandom(seed)
   const book = await openLogBook({ startTime: random.pick(['00:00:00', '05:00:00']) })
@@ -29,13 +28,7 @@ test.each([1, 2, 3, 4])('changes in any order, seed %d', async seed => {
     if (random.number(0, 9) === 0) await storeLogs(book)
   }
 
-  const logs = book.getLogs()
-  checkLogs(logs)
-  expectSameLogs(await book.rebuildLogs(), logs)
-  await book.dispatch(loadDailyLog())
-  expectSameLogs(book.getLogs(), logs)
-  const numbers = (await book.getEvents()).map(event => event.sequenceNo)
-  expect(numbers).toEqual(numbers.map((_, index) => index + 1))
+  await checkLogBook(book)
 })
 
 type ELDEventValues = Partial<ELDEvents.ELDEvent> & { eventDateTime: Temporal.Instant }
@@ -185,35 +178,6 @@ const pickTime = (log: DailyLog, random: Random) =>
   log.startTime.add({
     minutes: random.number(0, log.startTime.until(log.endTime).total('minutes') - 1),
   })
-
-/** What must hold between the logs of a driver, whatever has happened. */
-function checkLogs(logs: readonly DailyLog[]) {
-  for (const [index, log] of logs.entries()) {
-    const previous = logs[index - 1]
-    const times = log.eldEvents.map(event => event.eventDateTime.epochMilliseconds)
-    expect(times).toEqual(times.toSorted((a, b) => a - b))
-    for (const { vehicleInstanceId } of log.activeEldEvents) {
-      if (vehicleInstanceId) expect(log.getVehicleByInstanceId(vehicleInstanceId)).toBeDefined()
-    }
-    expect(log.currentDutyStatus).toBe(log.getDutyStatusAt(log.endTime))
-    expect(log.currentVehicle?.instanceId ?? null).toBe(log.currentVehicleInstanceId)
-    if (!previous) continue
-    expect(log.startTime.epochMilliseconds).toBeGreaterThanOrEqual(
-      previous.endTime.epochMilliseconds,
-    )
-    expect(log.initialDutyStatus).toBe(previous.currentDutyStatus)
-    expect(log.initialUseType).toBe(previous.currentUseType)
-    if (log.activeEldEvents.every(event => event.latitude === null)) {
-      expect(log.currentLatitude).toBe(previous.currentLatitude)
-    }
-    expect(log.initialDSHistory!.blocks).toEqual(previous.computeDSHistory().blocks)
-  }
-}
-
-function expectSameLogs(actual: readonly DailyLog[], expected: readonly DailyLog[]) {
-  const withoutIds = (logs: readonly DailyLog[]) => logs.map(log => log.clone({ id: null }))
-  expect(withoutIds(actual)).toEqual(withoutIds(expected))
-}
 
 /** As the synchronisation does with the logs that it has uploaded. */
 async function storeLogs({ db, getLogs, dispatch }: LogBook) {

@@ -1,0 +1,48 @@
+import { MaxDaysToSync } from 'app/models/dailyLogConstants'
+import type { DailyLog } from 'app/models/ModelRegistry'
+import { expect } from 'vitest'
+import { loadDailyLog } from './loadDailyLog'
+import type { LogBook } from './testLogBook'
+
+/**
+ * Both kinds of logs must be the same after any history: those in the store, which the driver sees,
+ * and those that the stored events make after a restart.
+ */
+export async function checkLogBook({ dispatch, getEvents, getLogs, rebuildLogs }: LogBook) {
+  const logs = getLogs()
+  checkLogs(logs)
+  expectSameLogs((await rebuildLogs()).slice(-logs.length), logs)
+  await dispatch(loadDailyLog())
+  expectSameLogs(getLogs().slice(-MaxDaysToSync), logs.slice(-MaxDaysToSync))
+  const numbers = (await getEvents()).map(event => event.sequenceNo)
+  expect(numbers).toEqual(numbers.map((_, index) => index + 1))
+}
+
+/** What must hold between the logs of a driver, whatever has happened. */
+function checkLogs(logs: readonly DailyLog[]) {
+  for (const [index, log] of logs.entries()) {
+    const previous = logs[index - 1]
+    const times = log.eldEvents.map(event => event.eventDateTime.epochMilliseconds)
+    expect(times).toEqual(times.toSorted((a, b) => a - b))
+    for (const { vehicleInstanceId } of log.activeEldEvents) {
+      if (vehicleInstanceId) expect(log.getVehicleByInstanceId(vehicleInstanceId)).toBeDefined()
+    }
+    expect(log.currentDutyStatus).toBe(log.getDutyStatusAt(log.endTime))
+    expect(log.currentVehicle?.instanceId ?? null).toBe(log.currentVehicleInstanceId)
+    if (!previous) continue
+    expect(log.startTime.epochMilliseconds).toBeGreaterThanOrEqual(
+      previous.endTime.epochMilliseconds,
+    )
+    expect(log.initialDutyStatus).toBe(previous.currentDutyStatus)
+    expect(log.initialUseType).toBe(previous.currentUseType)
+    if (log.activeEldEvents.every(event => event.latitude === null)) {
+      expect(log.currentLatitude).toBe(previous.currentLatitude)
+    }
+    expect(log.initialDSHistory!.blocks).toEqual(previous.computeDSHistory().blocks)
+  }
+}
+
+function expectSameLogs(actual: readonly DailyLog[], expected: readonly DailyLog[]) {
+  const withoutIds = (logs: readonly DailyLog[]) => logs.map(log => log.clone({ id: null }))
+  expect(withoutIds(actual)).toEqual(withoutIds(expected))
+}
