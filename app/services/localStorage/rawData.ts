@@ -68,6 +68,7 @@ export function deleteRawDataBefore(
 ) {
   return deleteModels(RawData)
     .filter('deviceId = @deviceId', [deviceId])
-    .filter('id < @id', [id])
+    // The "+" keeps SQLite from going through all records up to the id instead of the old ones.
+    .filter('+id < @id', [id])
     .filter('time < @maxTime', [formatInstant(maxTime)])
 }
