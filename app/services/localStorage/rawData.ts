@@ -66,9 +66,9 @@ export function deleteRawDataBefore(
   id: number | null,
   maxTime: Temporal.Instant,
 ) {
+  // The "+" keeps SQLite from going through all records up to the id instead of the old ones.
   return deleteModels(RawData)
     .filter('deviceId = @deviceId', [deviceId])
-    // The "+" keeps SQLite from going through all records up to the id instead of the old ones.
     .filter('+id < @id', [id])
     .filter('time < @maxTime', [formatInstant(maxTime)])
 }
