@@ -1,8 +1,11 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { demoDriver } from 'app/services/backend/mock/seed'
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { listen } from '../tools/backend/listen'
+import { changeSettings } from './changeSettings'
 import { launchChromium } from './findChromium'
 import { findLookFaults } from './findLookFaults'
 import { buildWebApp, serve } from './webApp'
@@ -23,6 +26,94 @@ afterAll(async () => {
   await rm(folder, { recursive: true, force: true })
 })
 
+test.concurrent('a first day, from the sign-up to the log-out', async ({ onTestFinished }) => {
+  const { backend, url, close } = await listen({ folder: join(folder, 'backend') })
+  onTestFinished(close)
+  const context = await browser.newContext({ viewport: { width: 390, height: 844 } })
+  const page = await context.newPage()
+  await changeSettings(page, { USE_MOCK_BACKEND: 'no', API_URL: url })
+  const press = (name: string) =>
+    page.getByRole('button', { name }).or(page.getByRole('radio', { name })).last().click()
+  const type = async (name: string, text: string) => {
+    const field = page.getByRole('textbox', { name, exact: true }).last()
+    // Waits until no prompt lies over it any more.
+    await field.click()
+    await field.fill(text)
+  }
+  const see = (text: string) => page.getByText(text).last().waitFor()
+  const email = 'nia@korvanta.example'
+  const place = 'Kansas City, MO'
+
+  await page.goto(site.url)
+  await press('SIGN UP')
+  await type('Email', email)
+  await type('Password', 'driver-2')
+  await type('Confirm Password', 'driver-2')
+  await page.getByRole('switch').click()
+  await press('SIGN UP')
+  await type('FIRST NAME', 'Nia')
+  await type('LAST NAME', 'Fairbanks')
+  await press('CDL STATE')
+  await press('IN - INDIANA')
+  await type('DRIVER LICENSE NUMBER', 'F1234567')
+  await press('CONTINUE')
+  await press('FINISH')
+
+  await press('FIND YOUR CARRIER')
+  await type('SEARCH CARRIERS', 'prairie')
+  await press('Search')
+  await press('Prairie Lantern Freight')
+  await press('REQUEST')
+  await see('PENDING')
+  await backend.office.answerDriver({ carrier_id: '100', driver_email: email, status: 'ACCEPTED' })
+  await press('REFRESH')
+  await press('CONFIRM')
+  await press('ALLOW, Location')
+  await press('DONE')
+
+  await press('Duty status: OFF DUTY')
+  await press('ON DUTY NOT DRIVING')
+  await press('Vehicle: none')
+  await type('SEARCH VEHICLES', 'PL-102')
+  await press('Search')
+  await press('PL-102')
+  await press('CONFIRM')
+  await type('CURRENT LOCATION', place)
+  await press('UPDATE')
+  const status = page.getByRole('button', { name: 'Duty status: ON DUTY NOT DRIVING' })
+  await status.waitFor()
+  const counter = page.getByText(/^CONSECUTIVE NOT DRIVING - /)
+  // From then on a counter that begins anew is told from one that goes on.
+  await counter.filter({ hasNotText: /00:00:0[01]$/ }).waitFor()
+  const counted = await counter.textContent()
+  await page.reload()
+  await status.waitFor()
+  expect((await counter.textContent())! >= counted!).toBe(true)
+
+  await press('MENU')
+  await press('Driver Profile')
+  await press('Log out')
+  await page.getByRole('button', { name: 'LOG IN' }).waitFor()
+  const uploaded = backend.db.logBooks
+    .all()
+    .at(-1)!
+    .logs.flatMap(log => log.eld_events)
+  expect(uploaded).toContainEqual(
+    expect.objectContaining({ event_type: 1, event_code: 4, location_description: place }),
+  )
+
+  await press('LOG IN')
+  await type('Email', 'codriver@korvanta.example')
+  await type('Password', demoDriver.password)
+  await press('LOGIN')
+  await press('DONE')
+  await press('Duty status: OFF DUTY')
+  await page.getByRole('button', { name: 'Vehicle: none' }).waitFor()
+  const everything = await page.locator('body').textContent()
+  expect(everything).toContain('Marcus Oyelaran')
+  for (const trace of ['Nia', email, place, 'PL-102']) expect(everything).not.toContain(trace)
+}, 120_000)
+
 async function open(page: Page) {
   const lines: string[] = []
   page.on('console', message => lines.push(message.text()))
@@ -31,7 +122,7 @@ async function open(page: Page) {
   return lines
 }
 
-test('the application starts in its order, and again after a reload', async () => {
+test.concurrent('the application starts in its order, and again after a reload', async () => {
   const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
   for (const migrations of [true, false]) {
     const lines = await open(page)
@@ -45,7 +136,7 @@ test('the application starts in its order, and again after a reload', async () =
   await page.close()
 }, 60_000)
 
-test.each([
+test.concurrent.each([
   [360, 640],
   [390, 844],
   [800, 1280],
@@ -63,7 +154,7 @@ test.each([
   60_000,
 )
 
-test('an error of a task shows the crash screen, which sends a report', async () => {
+test.concurrent('an error of a task shows the crash screen, which sends a report', async () => {
   const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
   await page.addInitScript(() => {
     const get = () => {
@@ -78,13 +169,9 @@ test('an error of a task shows the crash screen, which sends a report', async ()
   await page.close()
 }, 60_000)
 
-test('a build without one of its settings names it on the screen', async () => {
+test.concurrent('a build without one of its settings names it on the screen', async () => {
   const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
-  await page.route('**/*.js', async route => {
-    const response = await route.fetch()
-    const body = (await response.text()).replace('\\"FLEET_URL\\":', '\\"OTHER_URL\\":')
-    await route.fulfill({ response, body })
-  })
+  await changeSettings(page, { FLEET_URL: undefined })
   await page.goto(site.url)
   await page.getByText('config setting FLEET_URL is missing').waitFor()
   await page.close()
