@@ -29,8 +29,7 @@ afterAll(async () => {
 test.concurrent('a first day, from the sign-up to the log-out', async ({ onTestFinished }) => {
   const { backend, url, close } = await listen({ folder: join(folder, 'backend') })
   onTestFinished(close)
-  const context = await browser.newContext({ viewport: { width: 390, height: 844 } })
-  const page = await context.newPage()
+  const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
   await changeSettings(page, { USE_MOCK_BACKEND: 'no', API_URL: url })
   const press = (name: string) =>
     page.getByRole('button', { name }).or(page.getByRole('radio', { name })).last().click()
@@ -40,7 +39,6 @@ test.concurrent('a first day, from the sign-up to the log-out', async ({ onTestF
     await field.click()
     await field.fill(text)
   }
-  const see = (text: string) => page.getByText(text).last().waitFor()
   const email = 'nia@korvanta.example'
   const place = 'Kansas City, MO'
 
@@ -64,7 +62,7 @@ test.concurrent('a first day, from the sign-up to the log-out', async ({ onTestF
   await press('Search')
   await press('Prairie Lantern Freight')
   await press('REQUEST')
-  await see('PENDING')
+  await page.getByText('PENDING').waitFor()
   await backend.office.answerDriver({ carrier_id: '100', driver_email: email, status: 'ACCEPTED' })
   await press('REFRESH')
   await press('CONFIRM')
@@ -112,6 +110,7 @@ test.concurrent('a first day, from the sign-up to the log-out', async ({ onTestF
   const everything = await page.locator('body').textContent()
   expect(everything).toContain('Marcus Oyelaran')
   for (const trace of ['Nia', email, place, 'PL-102']) expect(everything).not.toContain(trace)
+  await page.close()
 }, 120_000)
 
 async function open(page: Page) {
