@@ -12,7 +12,7 @@ import type { Services } from 'app/types'
 
 const logger = getLogger('app.fixers.trimUnappliableDailyLogEvents')
 
-/** Events that no longer fit the saved logs would keep all later ones from being loaded. */
+/** Removes what early releases could leave behind: events that do not fit the saved logs. */
 export async function trimUnappliableDailyLogEvents({ db }: Pick<Services, 'db'>) {
   const users = await db.dispatch(findModels(User))
   logger.debug(`found ${users.length} users`)
