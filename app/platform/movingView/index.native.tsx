@@ -1,18 +1,27 @@
 import { useEffect, useState } from 'react'
-import { Animated, Easing } from 'react-native'
+import { Animated, Easing, useWindowDimensions } from 'react-native'
 import { type MovingViewProps, moveTime } from './types'
 
-export function MovingView({ translateX = 0, opacity = 1, style, ...props }: MovingViewProps) {
-  const [x] = useState(() => new Animated.Value(translateX))
-  const [alpha] = useState(() => new Animated.Value(opacity))
-  useEffect(() => move(x, translateX), [x, translateX])
-  useEffect(() => move(alpha, opacity), [alpha, opacity])
-  return (
-    <Animated.View {...props} style={[style, { opacity: alpha, transform: [{ translateX: x }] }]} />
-  )
-}
+export function MovingView({ isAway, away, entering, style, ...props }: MovingViewProps) {
+  const { width, height } = useWindowDimensions()
+  const [distance] = useState(() => new Animated.Value(isAway || entering ? 1 : 0))
+  useEffect(() => {
+    const toValue = isAway ? 1 : 0
+    const easing = Easing.out(Easing.ease)
+    Animated.timing(distance, {
+      toValue,
+      duration: moveTime,
+      easing,
+      useNativeDriver: true,
+    }).start()
+  }, [distance, isAway])
 
-function move(value: Animated.Value, toValue: number) {
-  const easing = Easing.out(Easing.ease)
-  Animated.timing(value, { toValue, duration: moveTime, easing, useNativeDriver: true }).start()
+  const to = (end: number) => distance.interpolate({ inputRange: [0, 1], outputRange: [0, end] })
+  const motions = {
+    left: { transform: [{ translateX: to(-width) }] },
+    right: { transform: [{ translateX: to(width) }] },
+    below: { transform: [{ translateY: to(height) }] },
+    faded: { opacity: distance.interpolate({ inputRange: [0, 1], outputRange: [1, 0] }) },
+  }
+  return <Animated.View {...props} style={[style, away && motions[away]]} />
 }

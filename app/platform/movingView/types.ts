@@ -1,11 +1,14 @@
 import type { Ref } from 'react'
 import type { View, ViewProps } from 'react-native'
 
-/** A view that glides to a new place or opacity, without work for the JavaScript thread. */
+/** A view that glides away and back without work for the JavaScript thread. */
 export interface MovingViewProps extends ViewProps {
-  translateX?: number
-  opacity?: number
+  isAway: boolean
+  /** Where it is then; without it the view never moves. */
+  away?: 'left' | 'right' | 'below' | 'faded'
+  /** It comes from there when it is first drawn. */
+  entering?: boolean
   ref?: Ref<View>
 }
 
-export const moveTime = 250
+export const moveTime = 300

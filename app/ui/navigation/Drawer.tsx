@@ -36,7 +36,8 @@ export function Drawer({ isOpen, isReady, width, menu, onClose, children }: Draw
         {children}
       </Inert>
       <MovingView
-        opacity={isOpen ? 1 : 0}
+        away="faded"
+        isAway={!isOpen}
         style={[StyleSheet.absoluteFill, styles.backdrop]}
         pointerEvents={isOpen ? 'auto' : 'none'}
       >
@@ -44,7 +45,8 @@ export function Drawer({ isOpen, isReady, width, menu, onClose, children }: Draw
       </MovingView>
       <MovingView
         ref={menuView}
-        translateX={isOpen ? 0 : -width}
+        away="left"
+        isAway={!isOpen}
         tabIndex={-1}
         style={[styles.menu, { width }]}
       >

@@ -1,5 +1,6 @@
 import { getLogger } from 'app/core/logging'
 import { backKey } from 'app/platform/backKey'
+import { MovingView } from 'app/platform/movingView'
 import { Colors } from 'app/ui/theme'
 import {
   createContext,
@@ -9,11 +10,10 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react'
-import { Animated, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { Inert } from './Inert'
 import { ModalQueue, type Rank } from './ModalQueue'
 import { type ModalSettings, ModalView } from './ModalView'
-import { useTransition } from './useTransition'
 
 const logger = getLogger('app.ui.components.Modal')
 
@@ -70,7 +70,6 @@ function ModalLayers({ queue }: { queue: ModalQueue<ModalSettings> }) {
 }
 
 function Backdrop({ isLeaving }: { isLeaving: boolean }) {
-  const opacity = useTransition(!isLeaving, 300)
   const hasLeft = useRef(false)
   useEffect(() => {
     if (isLeaving) logger.trace('hiding backdrop')
@@ -78,7 +77,7 @@ function Backdrop({ isLeaving }: { isLeaving: boolean }) {
     else logger.trace('showing new backdrop')
     hasLeft.current = isLeaving
   }, [isLeaving])
-  return <Animated.View style={[styles.backdrop, { opacity }]} />
+  return <MovingView entering away="faded" isAway={isLeaving} style={styles.backdrop} />
 }
 
 const styles = StyleSheet.create({

@@ -1,10 +1,11 @@
 import { modality } from 'app/platform/modality'
+import { MovingView } from 'app/platform/movingView'
+import { moveTime } from 'app/platform/movingView/types'
 import { ScreenContainer } from 'app/ui/components/ScreenContainer'
 import { type PressAction, usePressGuard } from 'app/ui/hooks/usePressGuard'
 import { CommonStyles, scaleFactor } from 'app/ui/theme'
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
 import {
-  Animated,
   KeyboardAvoidingView,
   type LayoutChangeEvent,
   type StyleProp,
@@ -13,13 +14,13 @@ import {
   View,
   type ViewStyle,
 } from 'react-native'
-import { useTransition } from './useTransition'
 
-type Animation = 'none' | 'slide' | 'slideVertical' | 'fade'
+/** Where a modal comes from and goes to. */
+const places = { none: undefined, slide: 'right', slideVertical: 'below', fade: 'faded' } as const
 
 export interface ModalSettings {
   /** A change has no effect on a modal that is shown. */
-  animation?: Animation
+  animation?: keyof typeof places
   /** Fills the window instead of a centred block. */
   fullScreen?: boolean
   /** Of the area in which the block stands. */
@@ -46,14 +47,19 @@ interface ModalViewProps extends ModalSettings {
 
 export function ModalView(props: ModalViewProps) {
   const { visible, isActive, fullScreen, style, contentStyle, avoidKeyboard, children } = props
-  const { onModalShow, onModalHide } = props
-  const [animation] = useState(props.animation ?? 'fade')
+  const [away] = useState(() => places[props.animation ?? 'fade'])
   const requestClose = usePressGuard(props.onRequestClose)
   const window = useWindowDimensions()
   const view = useRef<View>(null)
-  const transition = useTransition(visible, animation === 'none' ? 0 : 300, () =>
-    visible ? onModalShow() : onModalHide(),
-  )
+
+  const reportShown = useEffectEvent(props.onModalShow)
+  const reportHidden = useEffectEvent(props.onModalHide)
+  useEffect(() => {
+    // A hidden page stops its animations, and the modals behind this one must not wait for it.
+    const report = () => (visible ? reportShown() : reportHidden())
+    const timer = setTimeout(report, away ? moveTime : 0)
+    return () => clearTimeout(timer)
+  }, [visible, away])
 
   const closeLatest = useEffectEvent(requestClose)
   useEffect(() => {
@@ -61,15 +67,13 @@ export function ModalView(props: ModalViewProps) {
   }, [isActive])
 
   const area = (
-    <Animated.View
+    <MovingView
+      entering
+      away={away}
+      isAway={!visible}
       pointerEvents="box-none"
       onLayout={props.onLayout}
-      style={[
-        styles.area,
-        !fullScreen && { margin: window.width * 0.05 },
-        style,
-        getMovement(animation, transition, window),
-      ]}
+      style={[styles.area, !fullScreen && { margin: window.width * 0.05 }, style]}
     >
       {fullScreen ? (
         <ScreenContainer>
@@ -87,7 +91,7 @@ export function ModalView(props: ModalViewProps) {
           {children}
         </View>
       )}
-    </Animated.View>
+    </MovingView>
   )
   return (
     <View
@@ -116,18 +120,6 @@ export function ModalView(props: ModalViewProps) {
       )}
     </View>
   )
-}
-
-function getMovement(
-  animation: Animation,
-  transition: Animated.Value,
-  window: { width: number; height: number },
-) {
-  if (animation === 'none') return undefined
-  if (animation === 'fade') return { opacity: transition }
-  const distance = animation === 'slide' ? window.width : window.height
-  const offset = transition.interpolate({ inputRange: [0, 1], outputRange: [distance, 0] })
-  return { transform: [animation === 'slide' ? { translateX: offset } : { translateY: offset }] }
 }
 
 // Longer lines are hard to read.
