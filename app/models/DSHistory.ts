@@ -1,4 +1,5 @@
 import { assert } from 'app/core/assert'
+import { remember } from 'app/core/remember'
 import { isBefore } from 'app/core/time/instant'
 import { DutyStatusChange, type ELDEvent } from './ELDEvents'
 import { LogDate, type LogDay } from './LogDate'
@@ -30,7 +31,10 @@ export class DSHistory extends Model.createType({
     carrierTimezone: Types.STR(),
     carrierStartTime: Types.STR({ serializedName: 'carrier_start_time_of_day' }),
     /** Newest first. */
-    blocks: Types.LISTOF(DSBlock, { deserialize: data => (data as object[]).map(readBlock) }),
+    blocks: Types.LISTOF(DSBlock, {
+      serialize: blocks => blocks.map(writeBlock),
+      deserialize: data => (data as object[]).map(readBlock),
+    }),
   },
 }) {
   static readonly MaxDayHistory = 16
@@ -76,11 +80,13 @@ export class DSHistory extends Model.createType({
   }
 }
 
+// The history of each log repeats most of the one before. To write and read every block anew would
+// take longer than the rest of the logs.
+const writeBlock = remember((block: DSBlock) => Model.serialize(block))
+
 const maxKnownBlocks = 1000
 const knownBlocks = new Map<unknown, DSBlock>()
 
-// The history of each log repeats most of the one before: reading every block anew would take
-// longer than the rest of the logs.
 function readBlock(data: { start_time?: unknown; duty_status?: unknown }): DSBlock {
   const known = knownBlocks.get(data.start_time)
   if (known && known.dutyStatus === data.duty_status) return known
