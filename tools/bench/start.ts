@@ -1,10 +1,11 @@
+import { checkIntegrity } from 'app/core/database'
 import { type Change, federalDriver, makeLogs } from 'app/models/hos/testLogs'
 import { LoadingState } from 'app/models/LoadingState'
 import { Carrier, DailyLogEvents, Device, RawData, User } from 'app/models/ModelRegistry'
 import { RawDataType } from 'app/models/RawData'
 import type { AppDatabase } from 'app/services/localStorage/AppDatabase'
 import { saveCarrier, saveUser } from 'app/services/localStorage/accounts'
-import { setAppState } from 'app/services/localStorage/appState'
+import { getAppState, setAppState } from 'app/services/localStorage/appState'
 import { saveRawData } from 'app/services/localStorage/rawData'
 import { insertModels } from 'app/services/localStorage/records'
 import { saveDevice } from 'app/services/localStorage/vehicles'
@@ -42,6 +43,29 @@ export async function bench(report: (line: string) => void) {
     const ratio = times[index] / times[Math.max(0, index - 1)]
     report(`${name}: ${times[index].toFixed(1)} ms, ratio ${ratio.toFixed(2)}`)
   }
+
+  const { services, end } = await start(folders[folders.length - 1])
+  const line = await measureCheck(services.db)
+  await end()
+  report(line)
+}
+
+/** How long others wait at most while the database is looked through for damage. */
+async function measureCheck(db: AppDatabase) {
+  const begin = performance.now()
+  let isChecking = true
+  const check = checkIntegrity(db).finally(() => {
+    isChecking = false
+  })
+  let longestWait = 0
+  while (isChecking) {
+    const asked = performance.now()
+    await db.dispatch(getAppState('currentUser'))
+    longestWait = Math.max(longestWait, performance.now() - asked)
+  }
+  await check
+  const total = performance.now() - begin
+  return `check for damage: ${total.toFixed(0)} ms, others wait up to ${longestWait.toFixed(0)} ms`
 }
 
 async function start(folder: string) {
