@@ -55,14 +55,15 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: 10 * scaleFactor,
     marginTop: scaleFactor,
+    minHeight: 48 * scaleFactor,
     paddingVertical: 4 * scaleFactor,
     paddingHorizontal: 10 * scaleFactor,
     backgroundColor: 'rgba(56, 56, 56, 0.65)',
   },
   badge: {
-    width: 14 * scaleFactor,
-    height: 14 * scaleFactor,
-    borderRadius: 7 * scaleFactor,
+    width: 18 * scaleFactor,
+    height: 18 * scaleFactor,
+    borderRadius: 9 * scaleFactor,
     alignItems: 'center',
     justifyContent: 'center',
     backgroundColor: Colors.goldColor,
@@ -70,11 +71,11 @@ const styles = StyleSheet.create({
   bold: {
     ...CommonStyles.sansBold,
     color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.smallerText10,
+    fontSize: Scaling.fontSizes.smallText,
   },
   text: {
     ...CommonStyles.openSansFont,
     color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.smallerText9,
+    fontSize: Scaling.fontSizes.smallText,
   },
 })
