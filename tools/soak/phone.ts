@@ -28,8 +28,7 @@ import type { SqliteConnection } from 'app/platform/sqlite/types'
 import { mainSaga } from 'app/sagas'
 import { createHttpBackend } from 'app/services/backend/createHttpBackend'
 import { demoDriver } from 'app/services/backend/mock/seed'
-import { getAppState } from 'app/services/localStorage/appState'
-import { getDailyLogEventsSinceSequenceNo } from 'app/services/localStorage/dailyLogs'
+import { getUnsentDailyLogEvents } from 'app/services/localStorage/dailyLogs'
 import type { ActionContext, AsyncAction } from 'app/types'
 import { describeEvent } from './describeEvent'
 
@@ -157,11 +156,8 @@ function uploadAllLogs(): AsyncAction {
 async function getUnsent() {
   const userId = getState().user?.id
   if (!userId) return []
-  return db.dispatch(async tx => {
-    const mark = (await tx.dispatch(getAppState(`dailyLogsSync:${userId}`))) ?? 0
-    const events = await tx.dispatch(getDailyLogEventsSinceSequenceNo(userId, mark))
-    return events.map(event => describeEvent(event.toBackend()))
-  })
+  const { events } = await db.dispatch(getUnsentDailyLogEvents(userId))
+  return events.map(event => describeEvent(event.toBackend()))
 }
 
 services.runSaga(mainSaga)

@@ -2,6 +2,7 @@ import { assert } from 'app/core/assert'
 import type { StorageOperation } from 'app/core/database'
 import { DailyLog } from 'app/models/DailyLog'
 import { DailyLogEvent } from 'app/models/DailyLogEvents'
+import { getAppState } from './appState'
 import { deleteModels, findModels } from './queries'
 import { saveModel } from './records'
 
@@ -119,6 +120,15 @@ export function getDailyLogEventsSinceSequenceNo(userId: number, sequenceNo: num
     .orderBy('sequenceNo ASC')
 }
 
+/** What the back-end does not have yet, as far as this phone knows, and up to where it has all. */
+export function getUnsentDailyLogEvents(userId: number): StorageOperation<UnsentEvents> {
+  return async tx => {
+    const lastUploadedSequenceNo = (await tx.dispatch(getAppState(`dailyLogsSync:${userId}`))) ?? 0
+    const newEvents = getDailyLogEventsSinceSequenceNo(userId, lastUploadedSequenceNo)
+    return { lastUploadedSequenceNo, events: await tx.dispatch(newEvents) }
+  }
+}
+
 /** The last number that was given to one of the driver's events, here or on another phone. */
 export function getLastSequenceNo(userId: number): StorageOperation<number> {
   const lastEvent = findModels(DailyLogEvent)
@@ -138,6 +148,11 @@ export function deleteDailyLogEventsSinceSequenceNo(userId: number, sequenceNo: 
   return deleteModels(DailyLogEvent)
     .filter('userId = @userId', [userId])
     .filter('sequenceNo > @no', [sequenceNo])
+}
+
+interface UnsentEvents {
+  lastUploadedSequenceNo: number
+  events: DailyLogEvent[]
 }
 
 interface CutBack {

@@ -2,6 +2,7 @@ import { processChangeRequest } from 'app/actions/changeRequests'
 import { forceSync } from 'app/actions/sync'
 import { LogIssueStatus } from 'app/models/dailyLogConstants'
 import { SyncResources } from 'app/models/syncResources'
+import type { UploadedLogEvent } from 'app/services/backend/mock/tables'
 import { expect, test } from 'vitest'
 import { startPhoneWithOffice } from './testOffice'
 
@@ -14,6 +15,7 @@ test('requests of the office reach the driver, and the answers the office', asyn
     office.requestChange({ ...driver, date, type, payload, comment: 'Please' })
   const field = await ask('EDIT_HEADER_FIELD', { field: 'trailer_info', value: '53-221' })
   const withdrawn = await ask('EDIT_HEADER_FIELD', { field: 'shipping_info', value: 'BOL 2' })
+  const forgotten = await ask('EDIT_HEADER_FIELD', { field: 'driver.first_name', value: 'Ann' })
   const broken = await ask('ASSIGN_ELD_EVENTS', { vehicle: null })
   await ask('EDIT_HEADER_FIELDS', { fields: [] })
 
@@ -23,11 +25,18 @@ test('requests of the office reach the driver, and the answers the office', asyn
       getState().changeRequests.all.map(({ remoteId, status }) => [remoteId, status]),
     )
   await synchronize()
-  expect(getStatuses()).toEqual({ [field.id]: 'LOCALLY_OPENED', [withdrawn.id]: 'LOCALLY_OPENED' })
-  expect(lines.some(line => line.includes(`failed to open change request=${broken.id}`))).toBe(true)
+  expect(getStatuses()).toEqual({
+    [field.id]: 'LOCALLY_OPENED',
+    [withdrawn.id]: 'LOCALLY_OPENED',
+    [forgotten.id]: 'LOCALLY_OPENED',
+  })
+  expect(lines.some(line => line.includes(`failed to take up change request=${broken.id}`))).toBe(
+    true,
+  )
 
   const { changeRequests } = server.db
   changeRequests.save({ ...changeRequests.get(withdrawn.id)!, status: 'INVALID' })
+  changeRequests.delete(forgotten.id)
   const request = getState().changeRequests.all.find(({ remoteId }) => remoteId === field.id)!
   const fields = [{ field: 'trailerInfo', value: '53-221', status: LogIssueStatus.Accepted }]
   await dispatch(processChangeRequest({ request, status: 'ACCEPTED', fields }))
@@ -35,9 +44,15 @@ test('requests of the office reach the driver, and the answers the office', asyn
   await synchronize()
   expect(getState().dailyLogs.byDate[date].trailerInfo).toBe('53-221')
   expect(getState().changeRequests.all).toMatchObject([
+    { status: 'LOCALLY_OPENED' },
     { status: 'INVALID', responseComment: 'Auto-rejection: Change request is inactive on server.' },
     { status: 'ACCEPTED' },
   ])
   expect(changeRequests.get(field.id)).toMatchObject({ status: 'ACCEPTED' })
+  const events = await server.db.readAppended(`dailyLogEvents-${getState().user!.remoteId}`)
+  const answers = (events as UploadedLogEvent[]).filter(
+    event => event.type === 'CLOSE_CHANGE_REQUEST' && event.change_request_id === field.id,
+  )
+  expect(answers).toHaveLength(1)
   expect(getState().sync.lastSyncError).toBeNull()
 })

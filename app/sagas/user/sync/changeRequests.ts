@@ -2,13 +2,12 @@ import { deleteChangeRequest } from 'app/actions/changeRequestStore'
 import * as requests from 'app/actions/changeRequests'
 import { updateCoDriverDrivingTimeRequest } from 'app/actions/coDriverDrivingTimeRequest'
 import { updateDailyLogs } from 'app/actions/dailyLog'
-import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { call, getServices, putResolve, rethrowInterrupt } from 'app/core/tasks'
+import { call, getServices, putResolve } from 'app/core/tasks'
 import { parseInstant } from 'app/core/time/instant'
 import { ChangeRequestInvalidReasons } from 'app/models/ChangeRequestError'
 import { ChangeRequestTypes, MaxDaysToSyncChangeRequests } from 'app/models/changeRequestConstants'
-import { LockReasons } from 'app/models/dailyLogConstants'
+import { EventTypes, LockReasons } from 'app/models/dailyLogConstants'
 import { getDrivingTimeOffer } from 'app/models/drivingTimeLock'
 import { LogDate } from 'app/models/LogDate'
 import { type ChangeRequest, ChangeRequests, DailyLog, ELDEvent } from 'app/models/ModelRegistry'
@@ -19,7 +18,9 @@ import {
   findChangeRequestByRemoteId,
   getPendingChangeRequests,
 } from 'app/services/localStorage/changeRequests'
+import { getUnsentDailyLogEvents } from 'app/services/localStorage/dailyLogs'
 import type { AsyncAction } from 'app/types'
+import { attempt } from './attempt'
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
@@ -46,12 +47,19 @@ export function* downloadChangeRequests() {
   logger.debug(
     `There are ${missing.length} pending requests in local DB missing from the server pending request list.`,
   )
-  for (const request of missing) yield* call(settleMissing, request, minDate)
+  for (const request of missing) {
+    // The back-end may know nothing of it, as of those that the developer tools make.
+    yield* call(attempt, `settle change request=${request.remoteId}`, () =>
+      settleMissing(request, minDate),
+    )
+  }
 
   const newestFirst = remote
     .map(request => ({ request, createdAt: parseUtc(request.createdAt) }))
     .sort((a, b) => b.createdAt.epochMilliseconds - a.createdAt.epochMilliseconds)
-  for (const { request, createdAt } of newestFirst) yield* call(takeUp, request, createdAt)
+  for (const { request, createdAt } of newestFirst) {
+    yield* call(attempt, `take up change request=${request.id}`, () => takeUp(request, createdAt))
+  }
 }
 
 /** Asks what became of driving time that was offered to a co-driver when the answer got lost. */
@@ -70,7 +78,9 @@ function* followDrivingTimeOffers(minDate: string, today: string) {
       logger.debug(
         `Querying backend to update the driving time request lock ${instanceId} on ${log.date}.`,
       )
-      yield* putResolve(updateCoDriverDrivingTimeRequest(date ?? log.date, instanceId!))
+      yield* call(attempt, `update the driving time request lock ${instanceId}`, () =>
+        putResolve(updateCoDriverDrivingTimeRequest(date ?? log.date, instanceId!)),
+      )
     }
   }
 }
@@ -111,26 +121,27 @@ function* takeUp(offer: PendingChangeRequest, createdAt: Temporal.Instant) {
   const { db, getState } = yield* getServices()
   const find = findChangeRequestByRemoteId(getState().user!.id!, offer.id)
   const request = yield* call(() => db.dispatch(find))
-  if (request?.isClosed) {
-    logger.debug(
-      `Pending change request ${offer.id} is already closed locally. Create the close change request event.`,
-    )
-    const { responseComment, status } = request
-    const answer = updateDailyLogs(updater =>
-      requests.closeChangeRequest(updater, request, status, responseComment),
-    )
-    yield* putResolve(answer)
-  }
-  if (request) return
-  try {
-    const open = openers[offer.type]?.(offer, createdAt)
-    if (open) yield* putResolve(open)
-  } catch (error) {
-    rethrowInterrupt(error)
-    // One request that makes no sense must not keep the driver's logs from the back-end.
-    logger.error(`failed to open change request=${offer.id}, error=${describeError(error)}`)
-  }
+  const action = request
+    ? request.isClosed && repeatAnswer(request)
+    : openers[offer.type]?.(offer, createdAt)
+  if (action) yield* putResolve(action)
 }
+
+const repeatAnswer = (request: ChangeRequest): AsyncAction =>
+  updateDailyLogs(async updater => {
+    const { remoteId, responseComment, status } = request
+    const { events } = await updater.tx.dispatch(getUnsentDailyLogEvents(updater.userId!))
+    // The back-end can't know an answer that still waits for its upload.
+    const isWaiting = events.some(
+      ({ changeRequestId, type }) =>
+        changeRequestId === remoteId && type === EventTypes.CLOSE_CHANGE_REQUEST,
+    )
+    if (isWaiting) return
+    logger.debug(
+      `Pending change request ${remoteId} is already closed locally. Create the close change request event.`,
+    )
+    requests.closeChangeRequest(updater, request, status, responseComment)
+  })
 
 type Open = (offer: PendingChangeRequest, createdAt: Temporal.Instant) => AsyncAction
 

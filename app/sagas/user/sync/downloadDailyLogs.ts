@@ -70,7 +70,7 @@ export function* downloadDailyLogs(overwrite: boolean) {
 }
 
 /** The back-end's logs that changed after an event; all the latest ones if local ones must go. */
-export function* fetchDailyLogs(overwrite: boolean, minSequenceNo: number) {
+function* fetchDailyLogs(overwrite: boolean, minSequenceNo: number) {
   const { backend, getState } = yield* getServices()
   const fetchSince = (sequenceNo: number) =>
     backend.getDailyLogs(getAccessToken(getState()), MaxDaysToSync, sequenceNo)

@@ -46,7 +46,7 @@ function report(failure: Error) {
 }
 
 /** What a resource's exchange marks is worked in the next pass. */
-export function* syncPasses(overwrite: boolean) {
+function* syncPasses(overwrite: boolean) {
   const { getState } = yield* getServices()
   const { resources } = getState().sync
   logger.debug(`beginning sync, overwrite=${overwrite}, resources=${resources}`)
@@ -74,7 +74,7 @@ export function* syncPasses(overwrite: boolean) {
 }
 
 /** One after the other, since each may need or mark those behind it. */
-export function* downloadResources(overwrite: boolean) {
+function* downloadResources(overwrite: boolean) {
   logger.trace('downloading resource updates')
   const worked: string[] = []
   for (const [name, handler] of downloadHandlers) {
@@ -88,7 +88,7 @@ export function* downloadResources(overwrite: boolean) {
 }
 
 /** All at once; a failure waits until the others are done. */
-export function* uploadResources() {
+function* uploadResources() {
   const names = yield* call(takePendingResources, Object.keys(uploadHandlers))
   const failures = yield* all(names.map(name => upload(name)))
   const [first] = failures.filter(failure => failure !== undefined)
@@ -123,7 +123,7 @@ function* work(name: string, handler: () => Generator<unknown, unknown>) {
 }
 
 /** Clears the marks before the work begins, so that a change during it is not forgotten. */
-export function* takePendingResources(names: readonly string[]) {
+function* takePendingResources(names: readonly string[]) {
   const { getState } = yield* getServices()
   const resources = getState().sync.resources.filter(name => names.includes(name))
   if (resources.length > 0) yield* put(markResourcesSynced(resources))

@@ -2,19 +2,16 @@ import { setLogs } from 'app/actions/dailyLog'
 import { needsSync } from 'app/actions/sync'
 import { updateHOS } from 'app/actions/violations'
 import type { StorageOperation } from 'app/core/database'
-import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { call, getServices, put, putResolve, rethrowInterrupt } from 'app/core/tasks'
+import { call, getServices, put, putResolve } from 'app/core/tasks'
 import { BackendError } from 'app/models/BackendError'
 import type { DailyLog, DailyLogEvent } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { getAccessToken } from 'app/reducers/user'
-import { getAppState, setAppState } from 'app/services/localStorage/appState'
-import {
-  getDailyLogEventsSinceSequenceNo,
-  saveChangedDailyLogs,
-} from 'app/services/localStorage/dailyLogs'
+import { setAppState } from 'app/services/localStorage/appState'
+import { getUnsentDailyLogEvents, saveChangedDailyLogs } from 'app/services/localStorage/dailyLogs'
 import type { AsyncAction } from 'app/types'
+import { attempt } from './attempt'
 import { mapInSlices } from './mapInSlices'
 
 const logger = getLogger('app.sagas.user.sync.resources')
@@ -22,24 +19,16 @@ const logger = getLogger('app.sagas.user.sync.resources')
 /** Sends the events that the back-end does not have yet, and the logs as they made them. */
 export function* uploadDailyLogs() {
   const { backend, db, getState } = yield* getServices()
-  yield* call(refreshHOS)
+  yield* call(attempt, 'refresh the hours of service', () => putResolve(updateHOS()))
   // All of one moment: what is recorded from here on goes with the next upload.
   const { dailyLogs, user, violations } = getState()
   const { all, maxSequenceNo } = dailyLogs
   const { hosSnapshot } = violations
   const userId = user!.id!
 
-  const { lastUploadedSequenceNo, events } = yield* call(() =>
-    db.dispatch(async tx => {
-      const lastUploadedSequenceNo =
-        (await tx.dispatch(getAppState(`dailyLogsSync:${userId}`))) ?? 0
-      const newEvents = getDailyLogEventsSinceSequenceNo(userId, lastUploadedSequenceNo)
-      const events = await tx.dispatch(
-        newEvents.filter('sequenceNo <= @maxSequenceNo', [maxSequenceNo]),
-      )
-      return { lastUploadedSequenceNo, events }
-    }),
-  )
+  const unsent = yield* call(() => db.dispatch(getUnsentDailyLogEvents(userId)))
+  const { lastUploadedSequenceNo } = unsent
+  const events = unsent.events.filter(event => event.sequenceNo! <= maxSequenceNo)
   const logs = all.filter(log => log.sourceSequenceNo > lastUploadedSequenceNo)
   if (logs.length === 0) {
     logger.debug('no new daily logs to upload')
@@ -70,16 +59,6 @@ export function* uploadDailyLogs() {
   }
   logger.debug(`flushing daily logs=${logs.map(log => log.date)}`)
   yield* putResolve(flushLogs(all, maxSequenceNo))
-}
-
-/** The logs must reach the back-end even if their hours can't be worked out. */
-function* refreshHOS() {
-  try {
-    yield* putResolve(updateHOS())
-  } catch (error) {
-    rethrowInterrupt(error)
-    logger.error(`failed to refresh the hours of service, error=${describeError(error)}`)
-  }
 }
 
 function reportGap(
