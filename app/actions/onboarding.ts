@@ -73,12 +73,21 @@ const authenticate =
   ({ email, password }: Credentials, force: boolean): AsyncAction =>
   async ({ backend, db, dispatch }) => {
     const account = await backend.login(await dispatch(ensureAppInstall()), email, password)
-    await backend.lockDriverToAppInstall(account.accessToken, force)
+    const { version } = await backend.lockDriverToAppInstall(account.accessToken, force)
     const user = await db.dispatch(async tx => {
       const known = await tx.dispatch(findUserByRemoteId(account.id))
       const driver = known ?? new User({ remoteId: account.id, email: account.email })
-      // Chosen anew for each log-in, by the logs that it brings.
-      return tx.dispatch(saveUser(driver.clone({ minDailyLogSyncDate: null })))
+      // If nothing there has changed but the lock, what the driver had not sent yet still counts.
+      const isUpToDate = driver.isDirty && driver.version === version - 1
+      return tx.dispatch(
+        saveUser(
+          driver.clone({
+            version: isUpToDate ? version : driver.version,
+            // Chosen anew for each log-in, by the logs that it brings.
+            minDailyLogSyncDate: null,
+          }),
+        ),
+      )
     })
     await dispatch(loadUser(user))
     await dispatch(setAccessToken(account.accessToken))

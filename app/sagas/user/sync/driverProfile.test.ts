@@ -1,6 +1,7 @@
 import { acceptCarrierInvitation } from 'app/actions/carrierSelection'
 import { login } from 'app/actions/onboarding'
 import {
+  continueLogoutAfterFailure,
   copyAvatarFromPath,
   getAbsoluteAvatarPath,
   markUserAsLoggedIn,
@@ -46,6 +47,20 @@ test('changes of the driver and of the office meet, whoever was first', async ()
     version: getRemote().version,
   })
   expect(getState().dailyLogs.today!.driver.lastName).toBe('Lee')
+})
+
+test.each([
+  [false, '18165551111'],
+  [true, '18165550000'],
+])('changes not sent before the log-out, the office was there first: %s', async (isLate, phone) => {
+  const { dispatch, driver, getState, office, server } = await startPhoneWithOffice()
+  await dispatch(forceSync())
+  await dispatch(updateProfile({ phoneNumber: '18165551111' }))
+  await dispatch(continueLogoutAfterFailure())
+  if (isLate) await office.updateDriver({ ...driver, phone_number: '18165550000' })
+  await dispatch(login(demoDriver))
+  expect(getState().user).toMatchObject({ dirtyFields: [], phoneNumber: phone })
+  expect(server.db.drivers.get(getState().user!.remoteId)).toMatchObject({ phone_number: phone })
 })
 
 test('pictures go both ways; one that is gone holds nothing up', async () => {
