@@ -110,8 +110,11 @@ export class User extends mapTable({
       }
     }
 
-    const hasNewPicture = dirty.has('avatarId') && this.avatarPath !== avatarPath
-    if ((!fields || fields.includes('avatarId')) && (overwrite || !hasNewPicture)) {
+    // The driver has taken away what the back-end still has.
+    const isRemoved = this.avatarPath === null && remote.avatarId !== null
+    const isPictureChanged = isRemoved || this.avatarPath !== avatarPath
+    const keepsPicture = dirty.has('avatarId') && isPictureChanged
+    if ((!fields || fields.includes('avatarId')) && (overwrite || !keepsPicture)) {
       dirty.delete('avatarId')
       const picture = { avatarId: remote.avatarId, avatarPath }
       for (const name of ['avatarId', 'avatarPath'] as const) {

@@ -64,7 +64,7 @@ test.each([
 })
 
 test('pictures go both ways; one that is gone holds nothing up', async () => {
-  const { backend, dispatch, driver, getState, office } = await startPhoneWithOffice()
+  const { backend, dispatch, driver, getState, office, server } = await startPhoneWithOffice()
   const picture = `${files.temporary}/picture.png`
   await files.write(picture, new Uint8Array([1, 2, 3]))
   await dispatch(copyAvatarFromPath(picture))
@@ -79,6 +79,12 @@ test('pictures go both ways; one that is gone holds nothing up', async () => {
   expect(avatarId).toBe(sent.avatarId)
   expect([...(await files.readBytes(getAbsoluteAvatarPath(avatarPath!)))]).toEqual([4, 5])
   expect(await files.exists(getAbsoluteAvatarPath(own.avatarPath!))).toBe(false)
+
+  await dispatch(copyAvatarFromPath(null))
+  await office.updateDriver({ ...driver, allow_yard_move: false })
+  await dispatch(forceSync([DOWNLOAD_DRIVER_PROFILE]))
+  expect(getState().user).toMatchObject({ avatarId: null, dirtyFields: [] })
+  expect(server.db.drivers.get(own.remoteId)).toMatchObject({ avatar_id: null })
 
   await office.updateDriver({ ...driver, avatar_id: 'gone' })
   await dispatch(forceSync([DOWNLOAD_DRIVER_PROFILE]))
