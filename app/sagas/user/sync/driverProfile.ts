@@ -11,7 +11,7 @@ import { needsSync } from 'app/actions/sync'
 import { assert } from 'app/core/assert'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { call, getServices, put, putResolve } from 'app/core/tasks'
+import { call, getServices, put, putResolve, rethrowInterrupt } from 'app/core/tasks'
 import { BackendError } from 'app/models/BackendError'
 import { Carrier, User } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
@@ -19,7 +19,6 @@ import { files } from 'app/platform/files'
 import { getAccessToken } from 'app/reducers/user'
 import type { DriverNode } from 'app/services/backend/types'
 import type { AsyncAction } from 'app/types'
-import { attempt } from './attempt'
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
@@ -43,7 +42,7 @@ export function* downloadDriverProfile(overwrite: boolean) {
   const user = getState().user!
   if (user.avatarId && !user.avatarPath) {
     logger.debug('downloading new avatar')
-    yield* call(attempt, 'download the avatar', downloadDriverAvatar)
+    yield* call(tryDriverAvatar)
   }
   yield* put(needsSync([SyncResources.UPLOAD_DRIVER_PROFILE]))
   yield* putResolve(syncUserProfile())
@@ -67,6 +66,16 @@ const mergeDriver =
     const { avatarPath } = getState().user!
     if (user!.avatarPath && user!.avatarPath !== avatarPath) await deleteAvatar(user!.avatarPath)
   }
+
+/** On a network that is too slow for a picture, the driver's logs must still get through. */
+function* tryDriverAvatar() {
+  try {
+    yield* call(downloadDriverAvatar)
+  } catch (error) {
+    rethrowInterrupt(error)
+    logger.warn(`failed to download the avatar, error=${describeError(error)}`)
+  }
+}
 
 function* downloadDriverAvatar() {
   const { backend, getState } = yield* getServices()
