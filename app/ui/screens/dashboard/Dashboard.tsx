@@ -16,7 +16,7 @@ import { DrivingPrompts } from './DrivingPrompts'
 import { DutyStatusPanel } from './DutyStatusPanel'
 import { DIAL_AREA_SHARE } from './dialSizes'
 import { HosDials } from './HosDials'
-import { getAlerts, getDials } from './hosDials'
+import { findDial, getAlerts } from './hosDials'
 import { LoginIssues } from './LoginIssues'
 import { hasOpenIssue } from './logIssues'
 import { useHosRefresh } from './useHosRefresh'
@@ -42,7 +42,6 @@ export function Dashboard({
   onMessaging,
 }: DashboardProps) {
   useEffect(() => logger.debug('Mounting standard dashboard'), [])
-  useHosRefresh()
   const { isLandscape, width } = useMainViewDimensions()
   const isMoving = useAppSelector(
     ({ vehicle, device }) =>
@@ -52,10 +51,10 @@ export function Dashboard({
   const hasUnread = useAppSelector(hasUnreadMessages)
 
   const [chosenDial, setChosenDial] = useState<DialType | null>(null)
-  const dials = useAppSelector(state => getDials(state.violations.hos))
-  const dial = dials.find(({ type }) => type === chosenDial) ?? dials[0]
+  // The hours change every few seconds; only what shows them is drawn again.
+  const dialType = useAppSelector(state => findDial(state.violations.hos, chosenDial).type)
 
-  const dialArea = <HosDials selected={dial} onSelect={setChosenDial} />
+  const dialArea = <HosDials selected={dialType} onSelect={setChosenDial} />
   const controls = (
     <>
       <DrivingAlerts />
@@ -76,7 +75,7 @@ export function Dashboard({
           </TitledBlock>
         </View>
       </View>
-      <DutyStatusPanel dialType={dial.type} isDisabled={isMoving} onPress={onDutyStatus} />
+      <DutyStatusPanel dialType={dialType} isDisabled={isMoving} onPress={onDutyStatus} />
       {hasMessaging && (
         <TitledBlock title="MESSAGING">
           <PlainButton
@@ -110,10 +109,17 @@ export function Dashboard({
         {!isLandscape && dialArea}
         {controls}
       </ScrollView>
+      <HosRefresh />
       <DrivingPrompts />
       <LoginIssues />
     </Screen>
   )
+}
+
+/** By itself, as it is drawn again at each refresh. */
+function HosRefresh() {
+  useHosRefresh()
+  return null
 }
 
 /** Marked while today's log waits for the driver. */

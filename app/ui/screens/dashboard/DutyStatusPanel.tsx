@@ -1,6 +1,5 @@
 import { mapDutyStatus } from 'app/core/dailyLogUtils'
 import { DutyStatus } from 'app/models/dailyLogConstants'
-import type { HOS } from 'app/models/ModelRegistry'
 import type { State } from 'app/types'
 import { Button } from 'app/ui/components/Button'
 import { colorsByDutyStatus } from 'app/ui/components/DutyStatusButton'
@@ -30,16 +29,15 @@ const offDutyStatuses: readonly DutyStatus[] = [
 
 /** The current duty status, which a press changes, and for how long the driver has rested. */
 export function DutyStatusPanel({ dialType, isDisabled, onPress }: DutyStatusPanelProps) {
-  const hos = useAppSelector(state => state.violations.hos)
+  const hasHours = useAppSelector(state => state.violations.hos !== null)
+  const mayCountBreak = useAppSelector(
+    ({ violations: { hos } }) =>
+      hos !== null && dialType === DialType.TimeToBreak && countsAnyRestAsBreak(hos),
+  )
   const dutyStatus = useAppSelector(getDutyStatus)
   const label = DutyStatus._toString(dutyStatus).replace('\n', ' ')
   const isOffDuty = offDutyStatuses.includes(dutyStatus)
-  const isCountingBreak =
-    hos !== null &&
-    dialType === DialType.TimeToBreak &&
-    countsAnyRestAsBreak(hos) &&
-    !isOffDuty &&
-    dutyStatus !== DutyStatus.Driving
+  const isCountingBreak = mayCountBreak && !isOffDuty && dutyStatus !== DutyStatus.Driving
   return (
     <View style={styles.panel}>
       <TitledBlock title="DUTY STATUS">
@@ -52,15 +50,15 @@ export function DutyStatusPanel({ dialType, isDisabled, onPress }: DutyStatusPan
           mainElement={
             <Text style={styles.status}>
               {label}
-              {hos && isOffDuty && <CurrentCounter hos={hos} />}
+              {isOffDuty && <CurrentCounter />}
             </Text>
           }
           disabled={isDisabled}
           onPress={onPress}
         />
       </TitledBlock>
-      {hos && (isOffDuty || isCountingBreak) && (
-        <ConsecutiveCounter hos={hos} isCountingBreak={isCountingBreak} />
+      {hasHours && (isOffDuty || isCountingBreak) && (
+        <ConsecutiveCounter isCountingBreak={isCountingBreak} />
       )}
     </View>
   )
@@ -73,22 +71,24 @@ function getDutyStatus({ violations: { hos }, dailyLogs: { today } }: State) {
     : mapDutyStatus(today?.currentDutyStatus ?? null, today?.currentUseType)
 }
 
-function CurrentCounter({ hos }: { hos: HOS }) {
+function CurrentCounter() {
+  const hos = useAppSelector(state => state.violations.hos)
   const getText = useCallback(
     (now: number) => {
-      const text = getCurrentOffDutyText(hos, now)
-      return text && ` - ${text}`
+      const text = hos && getCurrentOffDutyText(hos, now)
+      return text ? ` - ${text}` : ''
     },
     [hos],
   )
   return <Counter getText={getText} />
 }
 
-function ConsecutiveCounter({ hos, isCountingBreak }: { hos: HOS; isCountingBreak: boolean }) {
+function ConsecutiveCounter({ isCountingBreak }: { isCountingBreak: boolean }) {
+  const hos = useAppSelector(state => state.violations.hos)
   const { isLandscape } = useMainViewDimensions()
   const counted = isCountingBreak ? 'consecutiveNonDrivingTime' : 'consecutiveOffDutyTime'
   const getText = useCallback(
-    (now: number) => getConsecutiveText(hos, counted, now),
+    (now: number) => (hos ? getConsecutiveText(hos, counted, now) : ''),
     [hos, counted],
   )
   return (

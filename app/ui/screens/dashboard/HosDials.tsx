@@ -4,14 +4,22 @@ import { Dial } from 'app/ui/components/Dial'
 import { useMainViewDimensions } from 'app/ui/hooks/dimensions'
 import { useAppSelector } from 'app/ui/hooks/store'
 import { Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
+import { memo } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { DialType, extractTimeValues } from './DashboardTypes'
 import { getDialSizes, markerRoom } from './dialSizes'
-import { getAlerts, getBreakMark, getBreakNotice, getDials, type HosDial } from './hosDials'
+import {
+  findDial,
+  getAlerts,
+  getBreakMark,
+  getBreakNotice,
+  getDials,
+  type HosDial,
+} from './hosDials'
 import { VehicleState } from './VehicleState'
 
 interface HosDialsProps {
-  selected: HosDial
+  selected: DialType
   onSelect: (type: DialType) => void
 }
 
@@ -25,21 +33,25 @@ export function HosDials({ selected, onSelect }: HosDialsProps) {
   return (
     <View style={isLandscape ? styles.wide : styles.tall}>
       <View style={styles.centered}>
-        <LargeDial dial={selected} diameter={large} />
-        <VehicleState />
+        <LargeDial type={selected} diameter={large} />
+        {vehicleState}
       </View>
       <View
         role="radiogroup"
         aria-label="Limit shown"
         style={[styles.smallDials, isLandscape && { width: 2 * small + smallGap }]}
       >
-        {dials.map(dial => (
+        {dials.map(({ type, label, color, value }) => (
           <SmallDial
-            key={dial.type}
-            dial={dial}
+            key={type}
+            type={type}
+            label={label}
+            color={color}
+            // Whole degrees, so that most refreshes draw nothing again.
+            value={Math.floor(value)}
             diameter={small}
-            isSelected={dial.type === selected.type}
-            onPress={() => onSelect(dial.type)}
+            isSelected={type === selected}
+            onSelect={onSelect}
           />
         ))}
       </View>
@@ -47,9 +59,11 @@ export function HosDials({ selected, onSelect }: HosDialsProps) {
   )
 }
 
-function LargeDial({ dial, diameter }: { dial: HosDial; diameter: number }) {
+const vehicleState = <VehicleState />
+
+function LargeDial({ type, diameter }: { type: DialType; diameter: number }) {
   const hos = useAppSelector(state => state.violations.hos)
-  const { type, title, color, remaining, value } = dial
+  const { title, color, remaining, value } = findDial(hos, type)
   const strokeWidth = Math.round(diameter * 0.06)
   const size = diameter + 2 * markerRoom
   const mark = hos && type === DialType.DutyShift && getBreakMark(hos)
@@ -105,14 +119,21 @@ function LargeDial({ dial, diameter }: { dial: HosDial; diameter: number }) {
   )
 }
 
-interface SmallDialProps {
-  dial: HosDial
+interface SmallDialProps extends Pick<HosDial, 'type' | 'label' | 'color' | 'value'> {
   diameter: number
   isSelected: boolean
-  onPress: () => void
+  onSelect: (type: DialType) => void
 }
 
-function SmallDial({ dial, diameter, isSelected, onPress }: SmallDialProps) {
+const SmallDial = memo(function SmallDial({
+  type,
+  label,
+  color,
+  value,
+  diameter,
+  isSelected,
+  onSelect,
+}: SmallDialProps) {
   return (
     <View style={{ opacity: isSelected ? 1 : 0.5 }}>
       <Dial
@@ -120,16 +141,16 @@ function SmallDial({ dial, diameter, isSelected, onPress }: SmallDialProps) {
         aria-checked={isSelected}
         diameter={diameter}
         strokeWidth={Math.round(diameter * 0.07)}
-        value={dial.value}
-        color={dial.color}
-        text={dial.label}
+        value={value}
+        color={color}
+        text={label}
         textStyle={[styles.label, { fontSize: diameter * 0.14, lineHeight: diameter * 0.18 }]}
-        onPress={onPress}
+        onPress={() => onSelect(type)}
         disabled={isSelected}
       />
     </View>
   )
-}
+})
 
 function formatRemaining(remaining: number | null) {
   if (remaining === null) return '-:--'

@@ -50,6 +50,12 @@ const unknownDials: readonly HosDial[] = [
 /** The dials in their order. The first one is shown large until the driver chooses another. */
 export const getDials = (hos: HOS | null) => (hos ? describeDials(hos) : unknownDials)
 
+/** The dial to show large. */
+export function findDial(hos: HOS | null, chosen: DialType | null): HosDial {
+  const dials = getDials(hos)
+  return dials.find(({ type }) => type === chosen) ?? dials[0]
+}
+
 const describeDials = remember((hos: HOS): readonly HosDial[] => {
   const { ruleSet } = hos
   const hasBreak = isBreakRequired(hos)
