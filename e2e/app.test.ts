@@ -5,7 +5,6 @@ import { demoDriver } from 'app/services/backend/mock/seed'
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { listen } from '../tools/backend/listen'
-import { changeSettings } from './changeSettings'
 import { launchChromium } from './findChromium'
 import { findLookFaults } from './findLookFaults'
 import { buildWebApp, serve } from './webApp'
@@ -28,9 +27,12 @@ afterAll(async () => {
 
 test.concurrent('a first day, from the sign-up to the log-out', async ({ onTestFinished }) => {
   const { backend, url, close } = await listen({ folder: join(folder, 'backend') })
-  onTestFinished(close)
+  const site = await serve(folder, { USE_MOCK_BACKEND: 'no', API_URL: url })
+  onTestFinished(() => {
+    site.close()
+    return close()
+  })
   const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
-  await changeSettings(page, { USE_MOCK_BACKEND: 'no', API_URL: url })
   const press = (name: string) =>
     page.getByRole('button', { name }).or(page.getByRole('radio', { name })).last().click()
   const type = async (name: string, text: string) => {
@@ -169,9 +171,10 @@ test.concurrent('an error of a task shows the crash screen, which sends a report
 }, 60_000)
 
 test.concurrent('a build without one of its settings names it on the screen', async () => {
+  const site = await serve(folder, { FLEET_URL: undefined })
   const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
-  await changeSettings(page, { FLEET_URL: undefined })
   await page.goto(site.url)
   await page.getByText('config setting FLEET_URL is missing').waitFor()
   await page.close()
+  site.close()
 }, 60_000)

@@ -12,27 +12,32 @@ const types: Record<string, string> = {
   '.wasm': 'application/wasm',
 }
 
-/** Builds the application for the browser with these settings instead of those of `.env`. */
-export async function buildWebApp(folder: string, settings: Record<string, string> = {}) {
-  const env = Object.assign(
-    {},
-    process.env,
-    { CI: '1', EXPO_OFFLINE: '1', NODE_ENV: 'production' },
-    settings,
-  )
+export async function buildWebApp(folder: string) {
+  const env = { ...process.env, CI: '1', EXPO_OFFLINE: '1', NODE_ENV: 'production' as const }
   const args = ['node_modules/expo/bin/cli', 'export', '--platform', 'web', '--output-dir', folder]
   await promisify(execFile)(process.execPath, args, { env })
 }
 
-export async function serve(folder: string) {
+type Settings = Readonly<Record<string, string | undefined>>
+
+/** Serves the application as if built with these settings; `undefined` leaves one out. */
+export async function serve(folder: string, settings: Settings = {}) {
   const server = createServer(async (request, response) => {
     const path = new URL(request.url ?? '/', 'http://localhost').pathname
     const file = join(folder, extname(path) ? path : 'index.html')
     const body = await readFile(file).catch(() => null)
     response.writeHead(body ? 200 : 404, { 'Content-Type': types[extname(file)] ?? '' })
-    response.end(body)
+    response.end(body && extname(file) === '.js' ? change(body.toString(), settings) : body)
   })
   await new Promise<void>(resolve => server.listen(0, 'localhost', resolve))
   const url = `http://localhost:${(server.address() as AddressInfo).port}`
   return { url, close: () => server.close() }
+}
+
+/** The script holds its settings as JSON within a text. */
+function change(script: string, settings: Settings) {
+  return Object.entries(settings).reduce((changed, [name, value]) => {
+    const setting = value === undefined ? '' : `\\"${name}\\":\\"${value}\\",`
+    return changed.replace(new RegExp(String.raw`\\"${name}\\":\\"[^"]*",`), () => setting)
+  }, script)
 }
