@@ -4,12 +4,12 @@ declare module '*.png' {
 }
 
 declare module '*.ttf' {
-  const source: import('expo-font').FontSource
+  const source: number
   export default source
 }
 
 declare module '*.woff2' {
-  const source: import('expo-font').FontSource
+  const source: number
   export default source
 }
 

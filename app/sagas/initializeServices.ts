@@ -25,8 +25,6 @@ async function createFolders() {
     LibraryDirectory: files.library,
     TemporaryDirectory: files.temporary,
   }
-  for (const [name, path] of Object.entries(folders)) {
-    logger.debug(`${name}=${path}`)
-    await files.createFolder(path)
-  }
+  for (const [name, path] of Object.entries(folders)) logger.debug(`${name}=${path}`)
+  await Promise.all(Object.values(folders).map(files.createFolder))
 }

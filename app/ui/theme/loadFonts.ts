@@ -1,6 +1,6 @@
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { type FontSource, loadAsync } from 'expo-font'
+import { fonts } from 'app/platform/fonts'
 import { firstFonts, laterFonts } from './fontFiles'
 import { type FontName, fontFamily } from './fonts'
 
@@ -16,9 +16,9 @@ export async function loadFonts(patience = 3000) {
   await Promise.race([load(firstFonts).catch(reportFailure), waiting])
 }
 
-function load(fonts: Partial<Record<FontName, FontSource>>) {
-  const named = Object.entries(fonts).map(([name, file]) => [fontFamily(name as FontName), file])
-  return loadAsync(Object.fromEntries(named))
+function load(files: Partial<Record<FontName, number>>) {
+  const named = Object.entries(files)
+  return Promise.all(named.map(([name, file]) => fonts.load(fontFamily(name as FontName), file)))
 }
 
 function reportFailure(error: unknown) {
