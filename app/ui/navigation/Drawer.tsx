@@ -3,7 +3,7 @@ import { modality } from 'app/platform/modality'
 import { MovingView } from 'app/platform/movingView'
 import { Inert } from 'app/ui/components/Modal/Inert'
 import { Colors } from 'app/ui/theme'
-import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { type ReactNode, useDeferredValue, useLayoutEffect, useRef } from 'react'
 import { Pressable, StyleSheet, type View } from 'react-native'
 
 interface DrawerProps {
@@ -19,6 +19,8 @@ interface DrawerProps {
 /** Lays a menu over its children from the left. It stays drawn while closed, to open at once. */
 export function Drawer({ isOpen, isReady, width, menu, onClose, children }: DrawerProps) {
   const menuView = useRef<View>(null)
+  // At a start the menu is half of all there is to draw, and nobody sees it yet.
+  const drawnMenu = useDeferredValue(menu, null)
 
   useLayoutEffect(() => {
     if (!isOpen) return
@@ -51,7 +53,7 @@ export function Drawer({ isOpen, isReady, width, menu, onClose, children }: Draw
         style={[styles.menu, { width }]}
       >
         <Inert isInert={!isOpen} style={styles.fill}>
-          {menu}
+          {drawnMenu}
         </Inert>
       </MovingView>
     </>
