@@ -9,7 +9,7 @@ import { sqlite } from 'app/platform/sqlite'
 import type { SqliteValue } from 'app/platform/sqlite/types'
 import { saveDailyLog } from 'app/services/localStorage/dailyLogs'
 
-const logCount = 16
+export const logCount = 16
 const eventsPerLog = 100
 const changes = 200
 const signature = 'iVBORw0KGgoAAAAN'.repeat(1000)

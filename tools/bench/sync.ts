@@ -56,7 +56,8 @@ interface Measured {
   longestBlockMs: number
 }
 
-async function makeLogs() {
+/** Sixteen full logs, as a back-end holds them. */
+export async function makeLogs() {
   const { db, dispatch, getLogs, getState } = await openLogBook()
   const today = LogDate.today(getState().carrier!)
   await dispatch(updateDailyLogs(fillLogs(LogDate.offset(today, 1 - logCount))))

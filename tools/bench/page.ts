@@ -1,0 +1,83 @@
+import { mkdtemp, readFile, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { extname, join } from 'node:path'
+import { gzipSync } from 'node:zlib'
+import { demoDriver } from 'app/services/backend/mock/seed'
+import { type BrowserContext, chromium } from 'playwright-core'
+import { findChromium } from '../../e2e/findChromium'
+import { buildWebApp, serve } from '../../e2e/webApp'
+import { listen } from '../backend/listen'
+import { logCount } from './dailyLog'
+import { makeLogs } from './sync'
+
+const rounds = 9
+/** About a cheap phone. */
+const slowdown = 4
+
+/** From the load of the page until a driver with full logs can press the duty status. */
+export async function bench(report: (line: string) => void) {
+  const folder = await mkdtemp(join(tmpdir(), 'page-bench-'))
+  await buildWebApp(folder)
+  const { backend, url, close } = await listen({ folder: join(folder, 'backend') })
+  const driver = backend.db.drivers.find(({ email }) => email === demoDriver.email)!
+  backend.db.logBooks.save({ id: driver.id, hos_snapshot: null, ...(await makeLogs()) })
+  const site = await serve(folder, { APPDEBUG: 'no', USE_MOCK_BACKEND: 'no', API_URL: url })
+  // A browser without a folder of its own reads its files many times slower.
+  const context = await chromium.launchPersistentContext(join(folder, 'profile'), {
+    ...(await findChromium()),
+    viewport: { width: 390, height: 844 },
+  })
+  await logIn(context, site.url)
+
+  const times: number[] = []
+  const paths = new Set<string>()
+  context.on('request', request => {
+    if (request.url().startsWith(site.url)) paths.add(new URL(request.url()).pathname)
+  })
+  for (let round = 0; round < rounds; round++) times.push(await load(context, site.url))
+  times.sort((a, b) => a - b)
+  report(
+    `page load to dashboard with ${logCount} full logs, processor ${slowdown} times slower: ${times[rounds >> 1]!.toFixed(0)} ms, at best ${times[0]!.toFixed(0)} ms`,
+  )
+  const files = [...paths].map(path => readFile(join(folder, extname(path) ? path : 'index.html')))
+  const contents = await Promise.all(files)
+  const sum = (sizes: number[]) => sizes.reduce((a, b) => a + b) / 2 ** 20
+  const size = sum(contents.map(content => content.length))
+  const compressed = sum(contents.map(content => gzipSync(content).length))
+  report(`${files.length} files, ${size.toFixed(2)} MB, compressed ${compressed.toFixed(2)} MB`)
+
+  await context.close()
+  site.close()
+  await close()
+  await rm(folder, { recursive: true })
+}
+
+async function logIn(context: BrowserContext, url: string) {
+  const page = await context.newPage()
+  const press = (name: string) => page.getByRole('button', { name }).click()
+  await page.goto(url)
+  await press('LOG IN')
+  await page.getByRole('textbox', { name: 'Email' }).fill(demoDriver.email)
+  await page.getByRole('textbox', { name: 'Password' }).fill(demoDriver.password)
+  await press('LOGIN')
+  await press('DONE')
+  await press('Duty status')
+  await page.close()
+}
+
+async function load(context: BrowserContext, url: string) {
+  const page = await context.newPage()
+  const session = await context.newCDPSession(page)
+  await session.send('Emulation.setCPUThrottlingRate', { rate: slowdown })
+  await page.goto(url, { waitUntil: 'commit' })
+  const time = await page.waitForFunction(() => {
+    const button = document.querySelector('[aria-label^="Duty status"]')
+    if (!button) return null
+    const { x, y, width, height } = button.getBoundingClientRect()
+    const uppermost = document.elementFromPoint(x + width / 2, y + height / 2)
+    return button.contains(uppermost) && performance.now()
+  })
+  const ms = await time.jsonValue()
+  await page.close()
+  return ms as number
+}
