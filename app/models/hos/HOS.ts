@@ -102,7 +102,7 @@ export class HOS extends Model.createType({
       ...runs,
       ...cycle,
       ...shift,
-      timeAfter30MinuteBreakUsed: breakUsed,
+      timeAfter30MinuteBreakUsed: breakTime === null ? null : breakUsed,
       ...withLevel('cycleOnDutyTime', cycleTime),
       ...withLevel('shiftDrivingTime', drivingTime),
       ...withLevel('timeAfter30MinuteBreak', breakTime),

@@ -18,13 +18,36 @@ test.each([
   [splitDays, '2024-02-06 16:00', '2024-02-06 16:00', [18000, 25200, 226800, 25200]],
   [splitDays, '2024-02-07 04:00', '2024-02-07 04:00', [18000, 28800, 208800, 21600]],
 ])('times left %#', (changes, taken, at, expected) => {
-  const hos = computeHos(changes, taken, at)
-  expect([
-    hos.shiftDrivingTimeRemaining,
-    hos.shiftTimeRemaining,
-    hos.cycleOnDutyTimeRemaining,
-    hos.timeAfter30MinuteBreakRemaining,
-  ]).toEqual(expected)
+  expect(getTimesLeft(computeHos(changes, taken, at))).toEqual(expected)
+})
+
+const fiveLongDays = ['04', '05', '06', '07', '08'].map(day => `2024-03-${day} 06:00 on, 19:00 off`)
+
+test.each([
+  [
+    'a weekend that the clocks cut to 33 hours restarts no cycle',
+    [...fiveLongDays, '2024-03-10 05:00 on'],
+    '2024-03-10 07:00',
+    {},
+    [11, 12, 3, 8],
+  ],
+  [
+    'before the revision, the 2 hours of a split break are shift time',
+    ['2019-06-04 06:00 on, 07:00 driving, 10:00 sleeper, 18:00 driving, 23:00 off'],
+    '2019-06-05 01:00',
+    {},
+    [6, 7, 61, 8],
+  ],
+  [
+    'in Texas, two rests in the sleeper berth make 8 hours',
+    ['2024-06-04 06:00 driving, 10:00 sleeper, 13:00 driving, 18:00 sleeper, 23:00 driving'],
+    '2024-06-05 00:00',
+    { hosRulesMode: 'INTRA_US_TX', dutyCycleType: 'TX_70/7' },
+    [6, 9, 60, null],
+  ],
+])('%s', (_, days, at, driver, hours) => {
+  const times = getTimesLeft(computeHos(readChanges(...days), at, at, driver))
+  expect(times.map(time => time && time / 3600)).toEqual(hours)
 })
 
 test('each limit caps the others, and a cycle begins with the first work', () => {
@@ -75,6 +98,20 @@ test('after a split break, the next shift begins between its rests', () => {
   expect(shifts).toMatchObject([
     { startTime: localTime('2024-02-06 06:00'), endTime: localTime('2024-02-06 19:00') },
     { startTime: localTime('2024-02-06 15:00'), endTime: null },
+  ])
+})
+
+test('a long rest makes a split break with each one before it, the longest first', () => {
+  const changes = readChanges(
+    '2024-06-04 06:00 driving, 08:00 sleeper, 11:00 driving, 13:00 sleeper, 15:00 driving',
+    '2024-06-04 17:00 on, 22:00 sleeper',
+    '2024-06-05 05:00 on',
+  )
+  const now = localTime('2024-06-05 06:00').epochMilliseconds
+  expect(calculateShifts(changes, now, { vehicleType: 'passenger' })).toMatchObject([
+    { endTime: localTime('2024-06-05 03:00') },
+    { startTime: localTime('2024-06-04 11:00'), endTime: localTime('2024-06-05 04:00') },
+    { startTime: localTime('2024-06-04 15:00'), endTime: null },
   ])
 })
 
@@ -146,6 +183,13 @@ test('a snapshot is sent under the names that the back-end knows', () => {
 
 type Changes = ReturnType<typeof readChanges>
 
+const getTimesLeft = (hos: HOS) => [
+  hos.shiftDrivingTimeRemaining,
+  hos.shiftTimeRemaining,
+  hos.cycleOnDutyTimeRemaining,
+  hos.timeAfter30MinuteBreakRemaining,
+]
+
 function computeHos(changes: Changes, taken: string, at = taken, driver = {}) {
   const time = localTime(taken)
   const logs = makeLogs(changes, time.epochMilliseconds, driver)
@@ -153,9 +197,9 @@ function computeHos(changes: Changes, taken: string, at = taken, driver = {}) {
   return HOS.fromSnapshot(HOSSnapshot.fromDailyLog(log, time), localTime(at))
 }
 
-function calculateShifts(changes: Changes, time: number) {
+function calculateShifts(changes: Changes, time: number, driver = {}) {
   const now = Temporal.Instant.fromEpochMilliseconds(time)
-  const rules = HOSRuleSet.get(federalDriver, now)
+  const rules = HOSRuleSet.get({ ...federalDriver, ...driver }, now)
   return rules.populateData(makeLogs(changes, time), chicago).calculateShifts(now)
 }
 

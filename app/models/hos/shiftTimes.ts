@@ -132,8 +132,9 @@ function findExtensions(
   if (!canBeSplit) return { ...none, sbTimeExtension }
   // Rests that another one, still to come, may make a split break.
   const limit = start + (rules.shiftTimeAllowed + sbTimeExtension) * 1000
+  const lastStart = splitBreaks.at(-1)?.start ?? start
   const pending = findRuns(periods, isRest, rules.shiftBreakMinOFFSBTime!)
-    .filter(run => run.start < limit && run.to < periods.length)
+    .filter(run => run.start > lastStart && run.start < limit && run.to < periods.length)
     .map(lengthOf)
   return { ...none, sbTimeExtension, pendingSBTimeExtension: Math.max(0, ...pending) }
 }

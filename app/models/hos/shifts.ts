@@ -121,7 +121,7 @@ function createLongShortFinder(
   }
 }
 
-/** Two rests in the sleeper berth, the newest that make up a full break. */
+/** Two rests in the sleeper berth: the newest, and the longest before it. */
 function createSleeperPairFinder(
   rules: RuleValues,
   record: DutyRecord,
@@ -132,10 +132,9 @@ function createSleeperPairFinder(
     const parts = sleepers.filter(run => run.from >= from && run.to <= to)
     while (parts.length > 1) {
       const later = parts.pop()!
-      const earlier = parts.findLast(
-        part => lengthOf(part) + lengthOf(later) >= rules.shiftBreakTime,
-      )
-      if (earlier && !hasDrivingOverLimits(rules, record, from, later.from)) {
+      const earlier = parts.reduce((a, b) => (lengthOf(b) < lengthOf(a) ? a : b))
+      const isFullBreak = lengthOf(earlier) + lengthOf(later) >= rules.shiftBreakTime
+      if (isFullBreak && !hasDrivingOverLimits(rules, record, from, later.from)) {
         return { earlier, later }
       }
     }
