@@ -43,8 +43,9 @@ export function LogoutWarningModal({
         buttons={
           showCancelButton
             ? [
-                { text: continueButtonText, onPress: onContinue },
+                // In the places they have in every other prompt: a hurried press must not lose a log.
                 { text: cancelButtonText, onPress: onCancel },
+                { text: continueButtonText, onPress: onContinue },
               ]
             : [{ text: 'OK', onPress: onContinue }]
         }
