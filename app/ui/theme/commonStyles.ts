@@ -135,7 +135,7 @@ export const CommonStyles = StyleSheet.create({
     backgroundColor: Colors.backgroundColor,
     borderRadius: 15,
     marginHorizontal: 20,
-    paddingTop: 10,
+    paddingTop: 18,
     paddingBottom: 14,
     alignSelf: 'stretch',
     alignItems: 'center',
