@@ -120,6 +120,8 @@ describe.each(Object.entries(forms))('the back-end %s', (_name, create) => {
     const hours = records.map(log => HOS.fromSnapshot(HOSSnapshot.fromDailyLog(log), log.endTime))
     expect(hours.some(hos => hos.shiftHasViolations)).toBe(false)
     expect(hours.at(-1)!.cycleOnDutyTimeRemaining! / 3600).toBeCloseTo(53.3, 1)
+    // Whoever tries the application just after midnight finds him rested too.
+    expect(hours.at(-1)!.shiftTimeRemaining! / 3600).toBe(14)
   })
 
   test('changes that are based on old versions are refused', async () => {
