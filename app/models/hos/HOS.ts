@@ -18,6 +18,7 @@ const level = Types.STR<DrivingStatus>({ default: DrivingStatus.Normal })
 /** What a driver has left of the hours of service at one moment, and how near each limit is. */
 export class HOS extends Model.createType({
   name: 'HOS',
+  snakeCase: true,
   fields: {
     updatedAt: Types.DATETIME({ required: true }),
     ...ruledDriverFields,
@@ -41,7 +42,9 @@ export class HOS extends Model.createType({
     shiftTimeDeduction: time,
     shiftTimeDeductionIsFromSB: Types.BOOL({ default: false }),
     /** The part of it that is certain. */
-    prevSplitSBShiftTimeDeduction: time,
+    prevSplitSBShiftTimeDeduction: Types.INT({
+      serializedName: 'prev_split_sb_shift_time_deduction',
+    }),
     shiftDrivingTimeRemaining: time,
     shiftDrivingTimeWarningLevel: level,
     shiftDrivingTimeUsed: time,
@@ -63,7 +66,7 @@ export class HOS extends Model.createType({
 
     // How long the current status has lasted; -1 when it is unknown since when.
     consecutiveOffDutyTime: time,
-    consecutiveSleeperBerthTime: time,
+    consecutiveSleeperBerthTime: Types.INT({ serializedName: 'consecutive_sb_time' }),
     consecutiveNonDrivingTime: time,
   },
 }) {

@@ -87,11 +87,12 @@ function findShiftsFrom(first: number, rules: HOSRuleSet, record: DutyRecord) {
   return shifts
 }
 
-function addSplitBreak({ splitBreaks }: ShiftRun, rest: Run) {
-  // The same rest may be there already, without the time off duty beside the sleeper berth.
-  if (splitBreaks.some(({ start, end }) => start < rest.end && rest.start < end)) return
-  splitBreaks.push(rest)
-  splitBreaks.sort((a, b) => a.start - b.start)
+function addSplitBreak(shift: ShiftRun, rest: Run) {
+  // The same rest may be there already, with or without the time off duty beside the sleeper berth.
+  const same = shift.splitBreaks.find(({ start, end }) => start < rest.end && rest.start < end)
+  if (same && lengthOf(same) >= lengthOf(rest)) return
+  const others = shift.splitBreaks.filter(run => run !== same)
+  shift.splitBreaks = [...others, rest].sort((a, b) => a.start - b.start)
 }
 
 /** A long rest in the sleeper berth and a short one, in either order. */
