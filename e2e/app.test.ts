@@ -33,6 +33,13 @@ test.concurrent('a first day, from the sign-up to the log-out', async ({ onTestF
     return close()
   })
   const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
+  // The client pauses between its requests for the back-end's sake; this one has a single driver.
+  await page.addInitScript(() => {
+    const { setTimeout } = window
+    const shorten = (callback: () => void, ms = 0, ...args: []) =>
+      setTimeout(callback, ms / 10, ...args)
+    Object.assign(window, { setTimeout: shorten })
+  })
   const press = (name: string) =>
     page.getByRole('button', { name }).or(page.getByRole('radio', { name })).last().click()
   const type = async (name: string, text: string) => {
