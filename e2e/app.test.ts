@@ -144,6 +144,20 @@ test.concurrent('the application starts in its order, and again after a reload',
   await page.close()
 }, 60_000)
 
+test.concurrent('a second window says why it waits, and goes on once the first is closed', async () => {
+  const context = await browser.newContext()
+  const first = await context.newPage()
+  await open(first)
+  const second = await context.newPage()
+  await second.goto(site.url)
+  const reason = second.getByText('Korvanta is open in another window.')
+  await reason.waitFor()
+  await first.close()
+  await second.getByRole('button', { name: 'LOG IN' }).waitFor()
+  expect(await reason.isVisible()).toBe(false)
+  await context.close()
+}, 60_000)
+
 test.concurrent.each([
   [360, 640],
   [390, 844],

@@ -18,11 +18,20 @@ let turn: Promise<void> | undefined
 // second page waits here until the first has gone; the lock is never given back.
 function waitForOtherPages() {
   turn ??= new Promise((resolve, reject) => {
+    // A page that is just being left holds the lock for a moment.
+    const explaining = setTimeout(showReason, 500, true)
     const holdForever = () => {
+      clearTimeout(explaining)
+      showReason(false)
       resolve()
       return new Promise(() => {})
     }
     navigator.locks.request('appdata', holdForever).catch(reject)
   })
   return turn
+}
+
+function showReason(isShown: boolean) {
+  const reason = document.getElementById('other-window')
+  if (reason) reason.hidden = !isShown
 }
