@@ -82,6 +82,11 @@ export class DailyLogUpdater {
     return log
   }
 
+  /** The log of the time, which need not be today's: either day may just have begun. */
+  getOrCreateDailyLogForTime(time: Temporal.Instant): DailyLog {
+    return this.getOrCreateDailyLogForDate(this.getDateForTime(time))
+  }
+
   /** The date of the log that holds the time, or will once it is made. */
   getDateForTime(time: Temporal.Instant): string {
     const { carrier } = this.state

@@ -29,7 +29,7 @@ export function replaceEvent(
 
 /** Adds a change of use type to the log of its time, which may be the one before or after. */
 export function addUseTypeChange(updater: DailyLogUpdater, values: UseTypeValues) {
-  const { date } = updater.getOrCreateDailyLogForDate(updater.getDateForTime(values.eventDateTime))
+  const { date } = updater.getOrCreateDailyLogForTime(values.eventDateTime)
   const event = new ELDEvents.UseTypeChange({ ...values, eventRecordOrigin: DriverEdit })
   return updater.addEldEvent(date, event)
 }

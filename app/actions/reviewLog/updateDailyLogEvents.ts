@@ -84,7 +84,7 @@ const isUseTypeChange = ({ eventType }: DutyStatusEvent) =>
 
 function addUse(updater: DailyLogUpdater, { entry, vehicle }: Edit) {
   const eventDateTime = entry.time.subtract({ milliseconds: 100 })
-  const log = updater.getOrCreateDailyLogForDate(updater.getDateForTime(eventDateTime))
+  const log = updater.getOrCreateDailyLogForTime(eventDateTime)
   const { latitude, longitude, dxSinceLastFix } = entry
   addUseTypeChange(updater, {
     ...convertUseTypeEventFields(entry),
