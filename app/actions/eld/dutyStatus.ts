@@ -4,14 +4,7 @@ import { type DailyLog, ELDEvents, type Vehicle } from 'app/models/ModelRegistry
 import type { EldState } from 'app/reducers/eld'
 import type { AsyncAction } from 'app/types'
 import { NEW_DUTY_STATUS, NEW_INACTIVE_DUTY_STATUS } from '../eldActionTypes'
-import {
-  getChangeValues,
-  getIndicators,
-  getLocationValues,
-  getLogAt,
-  getVehicleValues,
-  refuseWhileMoving,
-} from './eventValues'
+import { beginChange, getIndicators, getLocationValues, getVehicleValues } from './eventValues'
 
 const { DutyStatusChange } = ELDEvents
 
@@ -24,11 +17,8 @@ export const setCurrentDutyStatus = (
   choice: VehicleChoice = {},
 ): AsyncAction =>
   updateDailyLogs(updater => {
-    refuseWhileMoving(updater, byDriver)
-    const eventTime = time ?? Temporal.Now.instant()
-    const log = getLogAt(updater, eventTime)
-    const change = { byDriver, annotation, manualLocation, time: eventTime, choice }
-    const values = getChangeValues(updater, log, change)
+    const change = { byDriver, annotation, manualLocation, time, choice }
+    const { log, values } = beginChange(updater, change)
     updater.addEldEvent(log.date, new DutyStatusChange({ ...values, eventCode }))
     updater.addSuccessAction({ type: NEW_DUTY_STATUS })
   })

@@ -16,15 +16,19 @@ export interface StatusChange {
   byDriver: boolean
   annotation: string | null
   manualLocation: string | null
-  time: Temporal.Instant
+  /** Now when left out. */
+  time: Temporal.Instant | null
   choice: VehicleChoice
 }
 
-/** What the events of a change of the current status have in common. */
-export function getChangeValues(updater: DailyLogUpdater, log: DailyLog, change: StatusChange) {
+/** Gives the log for a change of the current status, and what the events of the change share. */
+export function beginChange(updater: DailyLogUpdater, change: StatusChange) {
   const { byDriver, annotation, manualLocation, time, choice } = change
-  return {
-    eventDateTime: time,
+  refuseWhileMoving(updater, byDriver)
+  const eventDateTime = time ?? Temporal.Now.instant()
+  const log = updater.getOrCreateDailyLogForTime(eventDateTime)
+  const values = {
+    eventDateTime,
     eventRecordStatus: EventRecordStatus.Active,
     eventRecordOrigin: byDriver ? EventRecordOrigin.DriverEdit : EventRecordOrigin.Automatic,
     annotation,
@@ -32,6 +36,7 @@ export function getChangeValues(updater: DailyLogUpdater, log: DailyLog, change:
     ...getChosenVehicleValues(updater, log, choice),
     ...getLocationValues(updater.state.eld, log, manualLocation),
   }
+  return { log, values }
 }
 
 export function getIndicators(log: DailyLog) {
@@ -72,13 +77,8 @@ export function getLocationValues(
   }
 }
 
-/** The log of the time, which need not be today's: either day may just have begun. */
-export function getLogAt(updater: DailyLogUpdater, time: Temporal.Instant): DailyLog {
-  return updater.getOrCreateDailyLogForDate(updater.getDateForTime(time))
-}
-
 /** While the ELD module sees the vehicle move, the driver is driving. */
-export function refuseWhileMoving({ today, state }: DailyLogUpdater, byDriver: boolean) {
+function refuseWhileMoving({ today, state }: DailyLogUpdater, byDriver: boolean) {
   const { vehicle, device } = state
   const isDriving = today?.currentDutyStatus === EventCode.DutyStatusChange.Driving
   const isMoving = vehicle?.isInMotion && device.connectedTo && !device.isSyncing

@@ -2,7 +2,7 @@ import { updateDailyLogs, type VehicleChoice } from 'app/actions/dailyLog'
 import { ELDEvents } from 'app/models/ModelRegistry'
 import type { AsyncAction } from 'app/types'
 import { NEW_DUTY_STATUS, NEW_USE_TYPE } from '../eldActionTypes'
-import { getChangeValues, getLogAt, refuseWhileMoving } from './eventValues'
+import { beginChange } from './eventValues'
 
 const { DutyStatusChange, UseTypeChange } = ELDEvents
 
@@ -17,11 +17,8 @@ export const setCurrentUseType = (
   choice: VehicleChoice = {},
 ): AsyncAction =>
   updateDailyLogs(updater => {
-    refuseWhileMoving(updater, byDriver)
-    const eventTime = time ?? Temporal.Now.instant()
-    const log = getLogAt(updater, eventTime)
-    const change = { byDriver, annotation, manualLocation, time: eventTime, choice }
-    const values = getChangeValues(updater, log, change)
+    const change = { byDriver, annotation, manualLocation, time, choice }
+    const { log, values } = beginChange(updater, change)
     updater.addEldEvent(log.date, new UseTypeChange({ ...values, eventCode: useType }))
     updater.addSuccessAction({ type: NEW_USE_TYPE })
     if (dutyStatus === null) return
@@ -30,7 +27,7 @@ export const setCurrentUseType = (
       new DutyStatusChange({
         ...values,
         eventCode: dutyStatus,
-        eventDateTime: eventTime.add({ milliseconds: 100 }),
+        eventDateTime: values.eventDateTime.add({ milliseconds: 100 }),
       }),
     )
     if (dutyStatus !== log.currentDutyStatus) updater.addSuccessAction({ type: NEW_DUTY_STATUS })
