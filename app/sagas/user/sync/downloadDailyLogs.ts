@@ -3,6 +3,7 @@ import { maybeMigrateDailyLogs, setLogs } from 'app/actions/dailyLog'
 import { updateMinDailyLogSyncDate } from 'app/actions/profile'
 import { needsSync } from 'app/actions/sync'
 import { assert } from 'app/core/assert'
+import { sortLogs } from 'app/core/dailyLogUtils'
 import type { StorageOperation } from 'app/core/database'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
@@ -87,15 +88,13 @@ function* fetchDailyLogs(overwrite: boolean, minSequenceNo: number) {
 function* readPayloads(payloads: readonly object[], userId: number) {
   try {
     const read = (payload: object) => DailyLog.fromBackend(payload).clone({ userId })
-    return (yield* mapInSlices(payloads, read)).sort(byDate)
+    return sortLogs(yield* mapInSlices(payloads, read))
   } catch (error) {
     rethrowInterrupt(error)
     logger.error(`the back-end sent an unreadable daily log, error=${describeError(error)}`)
     throw new BackendError(BackendError.InternalError)
   }
 }
-
-const byDate = (a: DailyLog, b: DailyLog) => (a.date < b.date ? -1 : 1)
 
 /** Puts the back-end's logs in the place of the phone's. */
 function* takeOver(logs: readonly DailyLog[], lastUploadedSequenceNo: number) {
@@ -120,7 +119,7 @@ function* takeOver(logs: readonly DailyLog[], lastUploadedSequenceNo: number) {
     const saved: DailyLog[] = []
     for (const log of logs) saved.push(await tx.dispatch(saveDailyLog(log)))
     await tx.dispatch(setAppState(`dailyLogsSync:${userId}`, maxRemoteSequenceNo))
-    return [...kept, ...saved].sort(byDate).slice(-MaxDaysToSync)
+    return sortLogs([...kept, ...saved]).slice(-MaxDaysToSync)
   }
   // Before the next transaction, which starts from the logs in the store.
   const onSuccess = async (all: readonly DailyLog[]) => dispatch(setLogs(all))

@@ -1,3 +1,4 @@
+import { sortLogs } from 'app/core/dailyLogUtils'
 import { getLogger } from 'app/core/logging'
 import { BackendError } from 'app/models/BackendError'
 import { requireLock } from './accounts'
@@ -28,7 +29,7 @@ export const dailyLogs = {
       const dates = new Set(logs.map(log => log.date))
       db.logBooks.save({
         id: driver.id,
-        logs: [...book.logs.filter(log => !dates.has(log.date)), ...logs].sort(byDate),
+        logs: sortLogs([...book.logs.filter(log => !dates.has(log.date)), ...logs]),
         sequence_no: Math.max(book.sequence_no, ...numbers, ...logNumbers),
         hos_snapshot,
       })
@@ -54,8 +55,6 @@ export const dailyLogs = {
     },
   },
 } satisfies Subject
-
-const byDate = (a: UploadedLog, b: UploadedLog) => (a.date < b.date ? -1 : 1)
 
 interface UpdateDailyLogsInput {
   events: UploadedLogEvent[]
