@@ -1,3 +1,4 @@
+import { isAbsent } from './isAbsent'
 import { formatPattern } from './time/pattern'
 
 type Absent = null | undefined
@@ -117,8 +118,4 @@ function readPairs(text: string) {
 
 function limit(value: number, max: number, min: number) {
   return value > max ? max : Math.max(value, min)
-}
-
-function isAbsent(value: unknown): value is Absent {
-  return value === null || value === undefined
 }

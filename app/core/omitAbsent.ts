@@ -1,5 +1,7 @@
+import { isAbsent } from './isAbsent'
+
 /** The entries of an object that have a value. */
 export function omitAbsent(object: object): Record<string, unknown> {
   const entries = Object.entries(object)
-  return Object.fromEntries(entries.filter(([, value]) => value !== null && value !== undefined))
+  return Object.fromEntries(entries.filter(([, value]) => !isAbsent(value)))
 }

@@ -1,3 +1,4 @@
+import { isAbsent } from 'app/core/isAbsent'
 import { parsePattern } from 'app/core/time/pattern'
 
 const TRUE = ['true', 't', 'yes', 'y', 'on', '1']
@@ -17,7 +18,7 @@ const conversions: Record<string, (value: NonNullable<unknown>) => unknown> = {
 
 /** Converts a value to the type of a field; null when it can't be. */
 export function coerce(value: unknown, type: string): unknown {
-  return value === null || value === undefined ? null : (conversions[type]?.(value) ?? null)
+  return isAbsent(value) ? null : (conversions[type]?.(value) ?? null)
 }
 
 export function readFlag(value: unknown): boolean | null {

@@ -1,4 +1,5 @@
 import type { Validator } from 'app/core/forms'
+import { isAbsent } from 'app/core/isAbsent'
 import { recordEquals } from '../recordEquals'
 
 /** Replaces a validator's own message. */
@@ -114,10 +115,6 @@ export const trimmed =
   (validator: Validator): Validator =>
   (value, values) =>
     validator(typeof value === 'string' ? value.trim() : value, values)
-
-function isAbsent(value: unknown): value is null | undefined {
-  return value === null || value === undefined
-}
 
 /** NaN when there is none; a text may go on after its number. */
 function readNumber(value: unknown) {
