@@ -1,3 +1,4 @@
+import { isPromise } from 'app/core/async/isPromise'
 import { step, wait } from './step'
 import { PARKED } from './Task'
 import type { Body, Dispatchable, Dispatched, Operation, Result } from './types'
@@ -72,8 +73,4 @@ function settle(promise: PromiseLike<unknown>): Operation<unknown> {
 
 function isBody(value: unknown): value is Body {
   return typeof (value as Body | undefined)?.next === 'function'
-}
-
-function isPromise(value: unknown): value is PromiseLike<unknown> {
-  return typeof (value as PromiseLike<unknown> | undefined)?.then === 'function'
 }

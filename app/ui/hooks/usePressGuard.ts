@@ -1,3 +1,4 @@
+import { isPromise } from 'app/core/async/isPromise'
 import { useCallback, useRef } from 'react'
 
 /** A press action; one that returns a promise is busy until that settles. */
@@ -24,12 +25,4 @@ export function usePressGuard(
     // A failure stays with the returned promise, so that nobody's silence hides it.
     return Promise.resolve(result).finally(() => setBusy(false))
   }, [onPress, onBusyChange])
-}
-
-export function isPromise(value: unknown): value is PromiseLike<unknown> {
-  return (
-    value != null &&
-    (typeof value === 'object' || typeof value === 'function') &&
-    typeof (value as PromiseLike<unknown>).then === 'function'
-  )
 }
