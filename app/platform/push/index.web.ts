@@ -1,4 +1,2 @@
-import type { Push } from './types'
-
-/** A browser takes push messages only from the services of its maker, which need an account. */
-export const push: Push = { getToken: async () => null, listen: () => {} }
+// A browser takes push messages only from the services of its maker, which need an account.
+export { push } from './index.node'
