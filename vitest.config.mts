@@ -29,7 +29,7 @@ export default defineConfig({
     // Prompts take their time, and a busy machine takes more.
     testTimeout: 20_000,
     env: { EXPO_OS: 'web' },
-    server: { deps: { inline: [/react-native|react-navigation|expo/] } },
+    server: { deps: { inline: [/react-native|expo/] } },
     experimental: { fsModuleCache: true },
   },
 })
