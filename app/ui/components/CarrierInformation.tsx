@@ -19,8 +19,7 @@ import type { FieldHandle } from './fields'
 import { SimpleLineIcon, type SimpleLineIconName } from './GlyphIcons'
 import { ShieldIcon } from './Icons'
 import { MultilineTextInput } from './MultilineTextInput'
-import { PickerWithIcon } from './PickerWithIcon'
-import { ProfileField, ProfileTextField } from './ProfileField'
+import { ProfileField, ProfilePicker, ProfileTextField } from './ProfileField'
 
 export interface CarrierInformationProps {
   formName?: string
@@ -123,15 +122,14 @@ export function CarrierInformation({
           />
           <View style={styles.row}>
             <View style={styles.state}>
-              <ProfileField title="STATE" showTitle={showTitle}>
-                <Field
-                  name="state"
-                  component={PickerWithIcon}
-                  validate={validators.state}
-                  itemValues={CarrierStateOptions}
-                  icon={icon('location-pin')}
-                />
-              </ProfileField>
+              <ProfilePicker
+                title="STATE"
+                showTitle={showTitle}
+                name="state"
+                validate={validators.state}
+                itemValues={CarrierStateOptions}
+                icon={icon('location-pin')}
+              />
             </View>
             <View style={styles.zipcode}>
               <ProfileTextField
@@ -176,16 +174,15 @@ export function CarrierInformation({
         returnKeyType="next"
         onSubmitEditing={Keyboard.dismiss}
       />
-      <ProfileField title="TIMEZONE" showTitle={showTitle}>
-        <Field
-          name="timezone"
-          component={PickerWithIcon}
-          validate={validators.timezone}
-          itemValues={TimezoneOptions}
-          icon={icon('map')}
-          enabled={editable}
-        />
-      </ProfileField>
+      <ProfilePicker
+        title="TIMEZONE"
+        showTitle={showTitle}
+        name="timezone"
+        validate={validators.timezone}
+        itemValues={TimezoneOptions}
+        icon={icon('map')}
+        enabled={editable}
+      />
       <ProfileField title="24-HOUR PERIOD START TIME" showTitle>
         <Field
           name="startTime"

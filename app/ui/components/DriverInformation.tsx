@@ -1,5 +1,5 @@
 import type { UserValues } from 'app/actions/profile'
-import { changeFieldValue, Field, Form, useFormValue } from 'app/core/forms'
+import { changeFieldValue, Form, useFormValue } from 'app/core/forms'
 import { getLogger } from 'app/core/logging'
 import type { User } from 'app/models/ModelRegistry'
 import { CDLStateOptions, CountryOptions, createStatePicker } from 'app/models/ProfileOptions'
@@ -20,8 +20,7 @@ import { DriverPicture } from './DriverPicture'
 import { FormErrors } from './FormErrors'
 import type { FieldHandle } from './fields'
 import { SimpleLineIcon, type SimpleLineIconName } from './GlyphIcons'
-import { PickerWithIcon } from './PickerWithIcon'
-import { ProfileField, ProfileTextField } from './ProfileField'
+import { ProfilePicker, ProfileTextField } from './ProfileField'
 
 export interface DriverInformationProps {
   formName?: string
@@ -89,25 +88,23 @@ export function DriverInformation({
         returnKeyType="next"
         onSubmitEditing={Keyboard.dismiss}
       />
-      <ProfileField title="COUNTRY" showTitle={showTitle}>
-        <Field
-          name="country"
-          component={PickerWithIcon}
-          validate={validators.country}
-          itemValues={CountryOptions}
-          icon={icon('map')}
-          onValueChange={changeCountry}
-        />
-      </ProfileField>
-      <ProfileField title="CDL STATE/PROVINCE" showTitle={showTitle}>
-        <Field
-          name="state"
-          component={PickerWithIcon}
-          validate={validators.state}
-          itemValues={createStatePicker(CDLStateOptions[0].label, country)}
-          icon={icon('map')}
-        />
-      </ProfileField>
+      <ProfilePicker
+        title="COUNTRY"
+        showTitle={showTitle}
+        name="country"
+        validate={validators.country}
+        itemValues={CountryOptions}
+        icon={icon('map')}
+        onValueChange={changeCountry}
+      />
+      <ProfilePicker
+        title="CDL STATE/PROVINCE"
+        showTitle={showTitle}
+        name="state"
+        validate={validators.state}
+        itemValues={createStatePicker(CDLStateOptions[0].label, country)}
+        icon={icon('map')}
+      />
       <ProfileTextField
         title="DRIVER LICENSE NUMBER"
         showTitle={showTitle}

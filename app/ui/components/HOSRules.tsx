@@ -1,4 +1,4 @@
-import { changeFieldValue, Field, Form, useField, useFormValue } from 'app/core/forms'
+import { changeFieldValue, Form, useField, useFormValue } from 'app/core/forms'
 import { getLogger } from 'app/core/logging'
 import { HosCycleType, HosRulesMode, HosVehicleType, ValidCyclesFor } from 'app/models/hos'
 import type { User } from 'app/models/ModelRegistry'
@@ -13,8 +13,7 @@ import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 import { FormErrors } from './FormErrors'
 import { IonIcon } from './GlyphIcons'
-import { PickerWithIcon } from './PickerWithIcon'
-import { ProfileField } from './ProfileField'
+import { ProfilePicker } from './ProfileField'
 import { Switch } from './Switch'
 import { TitledBlock } from './TitledBlock'
 
@@ -67,31 +66,28 @@ export function HOSRules({
       submitAll
       onSubmit={submit}
     >
-      <ProfileField title="RULE SELECTION" showTitle>
-        <Field
-          name="hosRulesMode"
-          component={PickerWithIcon}
-          itemValues={HosRulesModeOptions}
-          icon={arrow}
-          onValueChange={changeMode}
-        />
-      </ProfileField>
-      <ProfileField title="PICK DUTY CYCLE" showTitle>
-        <Field
-          name="dutyCycleType"
-          component={PickerWithIcon}
-          itemValues={cycleOptions}
-          icon={arrow}
-        />
-      </ProfileField>
-      <ProfileField title="VEHICLE TYPE" showTitle>
-        <Field
-          name="vehicleType"
-          component={PickerWithIcon}
-          itemValues={VehicleTypeOptions}
-          icon={arrow}
-        />
-      </ProfileField>
+      <ProfilePicker
+        title="RULE SELECTION"
+        showTitle
+        name="hosRulesMode"
+        itemValues={HosRulesModeOptions}
+        icon={arrow}
+        onValueChange={changeMode}
+      />
+      <ProfilePicker
+        title="PICK DUTY CYCLE"
+        showTitle
+        name="dutyCycleType"
+        itemValues={cycleOptions}
+        icon={arrow}
+      />
+      <ProfilePicker
+        title="VEHICLE TYPE"
+        showTitle
+        name="vehicleType"
+        itemValues={VehicleTypeOptions}
+        icon={arrow}
+      />
       <TitledBlock title="US EXCEPTIONS" titleTextAlign="center" titleMarginTop={16 * scaleFactor}>
         {exceptions.map(({ key, ...exception }) => (
           <ExceptionRow key={key} name={key} {...exception} />

@@ -1,7 +1,8 @@
 import { Field } from 'app/core/forms'
 import { scaleFactor } from 'app/ui/theme'
 import type { ReactNode } from 'react'
-import { FieldTitle } from './fields'
+import { type FieldControlProps, FieldTitle } from './fields'
+import { PickerWithIcon, type PickerWithIconProps } from './PickerWithIcon'
 import { TextInputWithIcon, type TextInputWithIconProps } from './TextInputWithIcon'
 import { TitledBlock } from './TitledBlock'
 
@@ -26,12 +27,27 @@ export function ProfileField({ title, showTitle, children }: ProfileFieldProps) 
   )
 }
 
-type ProfileTextFieldProps = Omit<ProfileFieldProps, 'children'> &
-  Omit<Parameters<typeof Field<TextInputWithIconProps>>[0], 'component'>
+type ControlProps<Props extends FieldControlProps> = Omit<ProfileFieldProps, 'children'> &
+  Omit<Parameters<typeof Field<Props>>[0], 'component'>
 
 /** The same with a text of one line. */
-export const ProfileTextField = ({ title, showTitle, ...field }: ProfileTextFieldProps) => (
+export const ProfileTextField = ({
+  title,
+  showTitle,
+  ...field
+}: ControlProps<TextInputWithIconProps>) => (
   <ProfileField title={title} showTitle={showTitle}>
     <Field component={TextInputWithIcon} {...field} />
+  </ProfileField>
+)
+
+/** The same with a choice from a list. */
+export const ProfilePicker = ({
+  title,
+  showTitle,
+  ...field
+}: ControlProps<PickerWithIconProps>) => (
+  <ProfileField title={title} showTitle={showTitle}>
+    <Field component={PickerWithIcon} {...field} />
   </ProfileField>
 )
