@@ -1,5 +1,3 @@
-import { setFlagsFromString } from 'node:v8'
-import { runInNewContext } from 'node:vm'
 import { type DailyLogUpdater, loadDailyLog, setLogs, updateDailyLogs } from 'app/actions/dailyLog'
 import { openLogBook } from 'app/actions/dailyLog/testLogBook'
 import { setCurrentDutyStatus } from 'app/actions/eld'
@@ -114,8 +112,7 @@ async function openByHand() {
 }
 
 function measureMemory() {
-  setFlagsFromString('--expose-gc')
-  runInNewContext('gc')()
+  gc!()
   return process.memoryUsage().heapUsed
 }
 

@@ -9,10 +9,9 @@ import type { UploadedLog } from 'app/services/backend/mock/tables'
 import { listen } from '../backend/listen'
 import { buildPhone } from '../soak/buildPhone'
 import { PhoneProcess } from '../soak/PhoneProcess'
-import { fillLogs } from './dailyLog'
+import { fillLogs, logCount } from './dailyLog'
 
 const rounds = 5
-const logCount = 16
 
 /** Phones have no just-in-time compiler. */
 const likeOnPhones = ['--no-opt', '--no-sparkplug', '--no-maglev']
@@ -56,7 +55,7 @@ interface Measured {
   longestBlockMs: number
 }
 
-/** Sixteen full logs, as a back-end holds them. */
+/** Full logs, as a back-end holds them. */
 export async function makeLogs() {
   const { db, dispatch, getLogs, getState } = await openLogBook()
   const today = LogDate.today(getState().carrier!)

@@ -1,5 +1,3 @@
-import { setFlagsFromString } from 'node:v8'
-import { runInNewContext } from 'node:vm'
 import { createTaskRunner, delay, race, take } from 'app/core/tasks'
 import { applyMiddleware, createStore } from 'redux'
 
@@ -44,17 +42,15 @@ function measure(dispatch: (action: typeof ACTION) => unknown) {
 }
 
 function measureIdleTask() {
-  setFlagsFromString('--expose-gc')
-  const collectGarbage = runInNewContext('gc') as () => void
   const { run } = connect()
-  collectGarbage()
+  gc!()
   const before = process.memoryUsage().heapUsed
   const tasks = Array.from({ length: idleTasks }, () =>
     run(function* () {
       yield* take(ACTION.type)
     }),
   )
-  collectGarbage()
+  gc!()
   const bytes = (process.memoryUsage().heapUsed - before) / idleTasks
   for (const task of tasks) task.cancel()
   return bytes
