@@ -1,4 +1,5 @@
 import type { DailyLogUpdater } from 'app/actions/dailyLog'
+import { typedPosition } from 'app/actions/eld/eventValues'
 import { retrieveLatestVehicleInstanceId } from 'app/core/dailyLogUtils'
 import { getLogger } from 'app/core/logging'
 import { parseInstant } from 'app/core/time/instant'
@@ -165,10 +166,7 @@ function buildEditedEvent(updater: DailyLogUpdater, log: DailyLog, edit: EldEven
     ...(event_code != null && { eventCode: event_code }),
     ...(annotation != null && { annotation }),
     ...(location_description != null && {
-      // "M": entered by hand.
-      latitude: 'M',
-      longitude: 'M',
-      dxSinceLastFix: 0,
+      ...typedPosition,
       locationDescription: location_description,
     }),
   }

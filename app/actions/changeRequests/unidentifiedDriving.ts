@@ -1,4 +1,5 @@
 import { type DailyLogUpdater, updateDailyLogs } from 'app/actions/dailyLog'
+import { getIndicatorsAt } from 'app/actions/eld/eventValues'
 import { assert } from 'app/core/assert'
 import { isBefore } from 'app/core/time/instant'
 import { ChangeRequestStatus } from 'app/models/changeRequestConstants'
@@ -111,8 +112,7 @@ function addEvents(
       // Whatever the source says: nothing of it is the driver's before he has accepted it.
       isUnidentified: true,
       // Events without these two fields leave them out.
-      malfunctionIndicatorStatus: log.getMalfunctionIndicatorAt(time),
-      diagnosticIndicatorStatus: log.getDiagnosticIndicatorAt(time),
+      ...getIndicatorsAt(log, time),
     })
     return updater.addEldEvent(date, added).payload
   })

@@ -1,3 +1,4 @@
+import { typedPosition } from 'app/actions/eld/eventValues'
 import { isBefore } from 'app/core/time/instant'
 import { ChangeRequestStatus } from 'app/models/changeRequestConstants'
 import { DailyLogCarrier, DailyLogDriver, describeVehicle } from 'app/models/DailyLogParts'
@@ -210,9 +211,7 @@ export class DummyLogBuilder {
       eventDateTime: this.relativeTime(time, dayOffset),
       eventRecordOrigin: eventSourceMap[source],
       locationDescription,
-      latitude: 'M',
-      longitude: 'M',
-      dxSinceLastFix: 0,
+      ...typedPosition,
       tripVehicleMiles: tripMiles,
       tripEngineHours: tripHours,
     }

@@ -46,6 +46,24 @@ export function getIndicators(log: DailyLog) {
   }
 }
 
+export function getIndicatorsAt(log: DailyLog, time: Temporal.Instant) {
+  return {
+    malfunctionIndicatorStatus: log.getMalfunctionIndicatorAt(time),
+    diagnosticIndicatorStatus: log.getDiagnosticIndicatorAt(time),
+  }
+}
+
+/** Position values of a place that somebody typed. */
+export const typedPosition = { latitude: 'M', longitude: 'M', dxSinceLastFix: 0 }
+
+/** For a vehicle that was only named: nothing of it was measured. */
+export const noReadings = {
+  tripVehicleMiles: null,
+  tripEngineHours: null,
+  totalVehicleMiles: null,
+  totalEngineHours: null,
+}
+
 /** The vehicle with its readings, or the log's last one without any. */
 export function getVehicleValues(vehicle: Vehicle | null, log: DailyLog) {
   return {
@@ -99,9 +117,6 @@ function getChosenVehicleValues(
   }
   return {
     vehicleInstanceId: updater.getOrCreateVehicleInstanceId(log.date, vehicleType, vehicle),
-    tripVehicleMiles: null,
-    tripEngineHours: null,
-    totalVehicleMiles: null,
-    totalEngineHours: null,
+    ...noReadings,
   }
 }

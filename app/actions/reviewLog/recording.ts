@@ -1,7 +1,8 @@
 import type { DailyLogUpdater, VehicleChoice } from 'app/actions/dailyLog'
+import { noReadings, typedPosition } from 'app/actions/eld/eventValues'
 import { SelectedVehicleTypes } from 'app/models/dailyLogConstants'
 import { EventRecordOrigin } from 'app/models/eldEventCodes'
-import { type DailyLog, type ELDEvent, ELDEvents } from 'app/models/ModelRegistry'
+import { type ELDEvent, ELDEvents } from 'app/models/ModelRegistry'
 
 export type EventValues = Parameters<ELDEvent['clone']>[0]
 type UseTypeValues = ConstructorParameters<typeof ELDEvents.UseTypeChange>[0]
@@ -34,16 +35,6 @@ export function addUseTypeChange(updater: DailyLogUpdater, values: UseTypeValues
   return updater.addEldEvent(date, event)
 }
 
-/** Position values of a place that the driver typed. */
-export const typedPosition = { latitude: 'M', longitude: 'M', dxSinceLastFix: 0 }
-
-export function getIndicatorsAt(log: DailyLog, time: Temporal.Instant) {
-  return {
-    malfunctionIndicatorStatus: log.getMalfunctionIndicatorAt(time),
-    diagnosticIndicatorStatus: log.getDiagnosticIndicatorAt(time),
-  }
-}
-
 /**
  * Gives the values with which an event moves to the chosen vehicle: none when it was recorded with
  * it, so that it keeps its readings.
@@ -58,13 +49,7 @@ export function createVehicleChanger(
     const isOfLog = vehicleType === SelectedVehicleTypes.DailyLog
     if (!vehicle || (isOfLog && vehicle.instanceId === event.vehicleInstanceId)) return {}
     instanceId ??= updater.getOrCreateVehicleInstanceId(date, vehicleType, vehicle)
-    return {
-      vehicleInstanceId: instanceId,
-      tripVehicleMiles: null,
-      tripEngineHours: null,
-      totalVehicleMiles: null,
-      totalEngineHours: null,
-    }
+    return { vehicleInstanceId: instanceId, ...noReadings }
   }
 }
 

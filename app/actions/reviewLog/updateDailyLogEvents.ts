@@ -1,5 +1,6 @@
 import { withBusyFlag } from 'app/actions/busy'
 import { type DailyLogUpdater, updateDailyLogs, type VehicleChoice } from 'app/actions/dailyLog'
+import { getIndicatorsAt, typedPosition } from 'app/actions/eld/eventValues'
 import { assert } from 'app/core/assert'
 import {
   convertDutyStatusEventFields,
@@ -14,14 +15,7 @@ import { recordEquals } from 'app/models/recordEquals'
 import type { EditedEvent } from 'app/reducers/wizard/reviewLog'
 import type { AsyncAction } from 'app/types'
 import { EventState } from '../reviewLogActionTypes'
-import {
-  addUseTypeChange,
-  createVehicleChanger,
-  type EventValues,
-  getIndicatorsAt,
-  replaceEvent,
-  typedPosition,
-} from './recording'
+import { addUseTypeChange, createVehicleChanger, type EventValues, replaceEvent } from './recording'
 
 /** An event of the list, and how it moves to another vehicle if it does. */
 interface Edit {
