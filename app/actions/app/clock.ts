@@ -1,6 +1,7 @@
 import { Config } from 'app/core/Config'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
+import { formatInstant, parseInstant, toInstant } from 'app/core/time/instant'
 import {
   ApplicationError,
   MAX_BACKEND_CLOCK_DRIFT_MS,
@@ -90,8 +91,8 @@ export const restoreLastBackendPing =
     const saved = await db.dispatch(getAppState('lastBackendPing'))
     if (!saved) return
     const sample = {
-      backendTime: Temporal.Instant.from(saved.backendTime),
-      systemTime: Temporal.Instant.from(saved.systemTime),
+      backendTime: parseInstant(saved.backendTime),
+      systemTime: parseInstant(saved.systemTime),
     }
     if (isPlausible(sample)) dispatch(setLastBackendPing(sample, true))
   }
@@ -107,8 +108,8 @@ export const saveLastBackendPing =
       const { backendTime, systemTime } = sample
       await db.dispatch(
         setAppState('lastBackendPing', {
-          backendTime: toText(backendTime),
-          systemTime: toText(systemTime),
+          backendTime: formatInstant(backendTime),
+          systemTime: formatInstant(systemTime),
         }),
       )
     }
@@ -156,7 +157,7 @@ function timeSampleFromResponse(response: HttpResponse): TimeSample | undefined 
   try {
     const backendTime = Date.parse(headers.get('Date') ?? '')
     return {
-      backendTime: Temporal.Instant.fromEpochMilliseconds(backendTime),
+      backendTime: toInstant(backendTime),
       systemTime: receivedTime,
     }
   } catch (error) {
@@ -173,5 +174,3 @@ const isPlausible = ({ systemTime, backendTime }: TimeSample) =>
 /** In milliseconds. */
 const getLead = (time: Temporal.Instant, other: Temporal.Instant) =>
   time.epochMilliseconds - other.epochMilliseconds
-
-const toText = (time: Temporal.Instant) => time.toString({ fractionalSecondDigits: 3 })
