@@ -1,3 +1,4 @@
+import { pick } from 'app/core/pick'
 import { Model, Types } from './RecordBase'
 import { recordEquals } from './recordEquals'
 
@@ -47,7 +48,3 @@ type EventField = keyof typeof violationFields
 
 const eventFields = Object.keys(violationFields) as EventField[]
 const matchedFields = eventFields.filter(name => name !== 'instanceId' && name !== 'endTime')
-
-function pick<T, K extends keyof T>(record: T, names: readonly K[]) {
-  return Object.fromEntries(names.map(name => [name, record[name]])) as Pick<T, K>
-}

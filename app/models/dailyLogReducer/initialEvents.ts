@@ -1,6 +1,9 @@
+import { pick } from 'app/core/pick'
 import type { DailyLog } from '../DailyLog'
-import { DailyLogVehicle } from '../DailyLogParts'
+import { DailyLogVehicle, vehicleFields } from '../DailyLogParts'
 import { EventType } from '../eldEventCodes'
+
+const identityFields = Object.keys(vehicleFields) as (keyof typeof vehicleFields)[]
 
 /**
  * The events that set the duty status and the use type with which the next log begins, and the
@@ -28,13 +31,7 @@ function describe(log: DailyLog, type: number, initialEvent: DailyLog['initialDu
 function toInitialEventVehicle(vehicle: DailyLogVehicle) {
   const { instanceId } = vehicle
   return new DailyLogVehicle({
+    ...pick(vehicle, identityFields),
     instanceId: instanceId?.startsWith('I') ? instanceId : `I${instanceId}`,
-    vehicleRemoteId: vehicle.vehicleRemoteId,
-    vehicleVin: vehicle.vehicleVin,
-    vehiclePowerUnitNumber: vehicle.vehiclePowerUnitNumber,
-    loggerRemoteId: vehicle.loggerRemoteId,
-    loggerProductName: vehicle.loggerProductName,
-    loggerSerialNumber: vehicle.loggerSerialNumber,
-    loggerDisplayName: vehicle.loggerDisplayName,
   })
 }

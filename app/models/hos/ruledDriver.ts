@@ -1,3 +1,4 @@
+import { pick } from 'app/core/pick'
 import { Types, type Values } from '../RecordBase'
 
 /** What decides a driver's rules: part of users, of a log's driver and of the values computed. */
@@ -16,5 +17,5 @@ export type RuledDriver = Values<typeof ruledDriverFields>
 const names = Object.keys(ruledDriverFields) as (keyof RuledDriver)[]
 
 export function pickRuledDriver(driver: RuledDriver) {
-  return Object.fromEntries(names.map(name => [name, driver[name]])) as Partial<RuledDriver>
+  return pick(driver, names)
 }

@@ -2,6 +2,7 @@ import { remember } from 'app/core/remember'
 import { toInstant } from 'app/core/time/instant'
 import type { DailyLog } from '../DailyLog'
 import type { Span } from '../hos/dutyPeriods'
+import { pickRuledDriver } from '../hos/ruledDriver'
 import type { User } from '../User'
 import { Violation } from '../Violation'
 import type { Finding } from './hosIssues'
@@ -71,9 +72,8 @@ function getKey(
 }
 
 function createViolation({ start, end, ...finding }: Finding, driver: User) {
-  const rules = Object.fromEntries(ruleNames.map(name => [name, driver[name]])) as Partial<Rules>
   return new Violation({
-    ...rules,
+    ...pickRuledDriver(driver),
     ...finding,
     startTime: toInstant(start),
     endTime: end === Number.POSITIVE_INFINITY ? null : toInstant(end),
