@@ -1,5 +1,5 @@
-import { formatInstant } from 'app/core/time/instant'
 import { Model, Types } from './RecordBase'
+import { toPlain } from './toPlain'
 
 /** The answer to one field of a form. */
 export class FormResponse extends Model.createType({
@@ -17,8 +17,3 @@ export class FormResponse extends Model.createType({
     pristine: Types.BOOL(),
   },
 }) {}
-
-function toPlain(value: unknown) {
-  if (value instanceof Temporal.Instant) return formatInstant(value)
-  return Model.isInstance(value) ? Model.serialize(value) : value
-}

@@ -1,5 +1,6 @@
 import { DailyLogCoDriver } from './DailyLogParts'
 import { Model, Types } from './RecordBase'
+import { toPlain } from './toPlain'
 
 /** A new value for a field of a log's header, named by its path. */
 export class HeaderFieldEdit extends Model.createType({
@@ -20,8 +21,4 @@ export const headerEdits = {
   /** Who asked for them: an entry of the log's users. */
   originUserInstanceId: Types.STR(),
   fields: Types.LISTOF(HeaderFieldEdit),
-}
-
-function toPlain(value: unknown) {
-  return Model.isInstance(value) ? Model.serialize(value) : value
 }
