@@ -1,6 +1,7 @@
 import { assert } from 'app/core/assert'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
+import { toInstant } from 'app/core/time/instant'
 import { Model, Types } from './RecordBase'
 
 const logger = getLogger('app.models.fcmMessage')
@@ -26,7 +27,7 @@ export class FcmMessage extends Model.createType({
     try {
       return new FcmMessage({
         id: messageId,
-        sentAt: sentTime ? Temporal.Instant.fromEpochMilliseconds(sentTime * 1000) : null,
+        sentAt: sentTime ? toInstant(sentTime * 1000) : null,
         data: data?.format === 'app-envelope-1' ? readBody(data.body) : (data ?? {}),
       })
     } catch (error) {

@@ -1,4 +1,4 @@
-import { type Codec, convert, isSameValue } from './codecs'
+import { asText, type Codec, convert, isSameValue } from './codecs'
 import {
   type Fields,
   type FieldType,
@@ -125,8 +125,7 @@ export function recordCodec(type: () => RecordClass): Codec {
   return {
     write: serialize,
     read: (data: Row) => deserialize(data, type()),
-    writeColumn: JSON.stringify,
-    readColumn: JSON.parse,
+    ...asText,
     equals: (a: AnyRecord, b: AnyRecord) => a.equals(b),
   }
 }

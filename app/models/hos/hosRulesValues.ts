@@ -1,11 +1,7 @@
+import { nameTable } from 'app/core/nameTable'
 import { Types, type Values } from '../RecordBase'
 
-export const HosRulesMode = {
-  FMCSA: 'FMCSA',
-  INTRA_US_AK: 'INTRA_US_AK',
-  INTRA_US_CA: 'INTRA_US_CA',
-  INTRA_US_TX: 'INTRA_US_TX',
-} as const
+export const HosRulesMode = nameTable('FMCSA', 'INTRA_US_AK', 'INTRA_US_CA', 'INTRA_US_TX')
 
 export const HosVehicleType = { PROPERTY: 'property', PASSENGER: 'passenger' } as const
 

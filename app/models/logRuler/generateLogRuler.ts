@@ -1,5 +1,6 @@
 import { calculateDailyLogPeriod, convertStartTimeForDisplay } from 'app/core/dailyLogUtils'
 import { getLogger } from 'app/core/logging'
+import { toInstant } from 'app/core/time/instant'
 import { formatPattern } from 'app/core/time/pattern'
 import { type DutyStatus, LogIssueTypes, LogRenderEventTypes } from 'app/models/dailyLogConstants'
 import { DrivingStatus } from 'app/models/violationConstants'
@@ -194,7 +195,7 @@ function getTopLabels(start: Temporal.ZonedDateTime, end: Temporal.ZonedDateTime
 }
 
 function toZonedTime(time: Time, timezone: string) {
-  return Temporal.Instant.fromEpochMilliseconds(toMilliseconds(time)).toZonedDateTimeISO(timezone)
+  return toInstant(toMilliseconds(time)).toZonedDateTimeISO(timezone)
 }
 
 function cutToHour(time: Temporal.ZonedDateTime) {
