@@ -2,7 +2,7 @@ import { syncUserProfile } from 'app/actions/dailyLog'
 import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
 import { Carrier } from 'app/models/ModelRegistry'
-import { findCarrierByRemoteId, saveCarrier } from 'app/services/localStorage/accounts'
+import { saveCarrier } from 'app/services/localStorage/accounts'
 import type { AsyncAction } from 'app/types'
 import { loadCarrierData } from './loadUser'
 import { setCarrier } from './storeActions'
@@ -30,12 +30,8 @@ export const updateCarrier =
 export const attachCarrierToUser =
   (carrier: Carrier): AsyncAction =>
   async ({ db, dispatch }) => {
-    const { remoteId } = carrier
-    assert(remoteId, 'the carrier is not from the back-end')
-    const saved = await db.dispatch(async tx => {
-      const stored = await tx.dispatch(findCarrierByRemoteId(remoteId))
-      return tx.dispatch(saveCarrier(carrier.clone({ id: stored?.id })))
-    })
+    assert(carrier.remoteId, 'the carrier is not from the back-end')
+    const saved = await db.dispatch(saveCarrier(carrier))
     dispatch(setCarrier(saved))
     const isNew = await dispatch(attachCurrentCarrier())
     if (isNew) await dispatch(loadCarrierData())

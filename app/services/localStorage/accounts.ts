@@ -1,10 +1,11 @@
 import { Carrier } from 'app/models/Carrier'
 import { User } from 'app/models/User'
 import { findModels } from './queries'
-import { saveModel } from './records'
+import { saveInPlace, saveModel } from './records'
 
+/** A carrier from the back-end takes the place of the one stored under the same back-end id. */
 export function saveCarrier(carrier: Carrier) {
-  return saveModel(carrier)
+  return saveInPlace(carrier, findCarrierByRemoteId)
 }
 
 export function getCarrier(id: number) {

@@ -1,19 +1,14 @@
 import { assert } from 'app/core/assert'
-import type { StorageOperation } from 'app/core/database'
 import { ChangeRequest } from 'app/models/ChangeRequests'
 import { ChangeRequestStatus, ChangeRequestTypes } from 'app/models/changeRequestConstants'
 import { deleteModels, findModels } from './queries'
-import { deleteModel, saveModel, updateModel } from './records'
+import { deleteModel, saveInPlace, updateModel } from './records'
 
 /** A request from the back-end takes the place of the one stored under the same back-end id. */
-export function saveChangeRequest<T extends ChangeRequest>(request: T): StorageOperation<T> {
-  const { id, remoteId, userId } = request
+export function saveChangeRequest<T extends ChangeRequest>(request: T) {
+  const { userId } = request
   assert(userId !== null, 'changeRequest.userId is required')
-  if (id !== null || remoteId === null) return saveModel(request)
-  return async tx => {
-    const stored = await tx.dispatch(findChangeRequestByRemoteId(userId, remoteId))
-    return tx.dispatch(saveModel(request.clone({ id: stored?.id })))
-  }
+  return saveInPlace(request, remoteId => findChangeRequestByRemoteId(userId, remoteId))
 }
 
 export function updateChangeRequest<T extends ChangeRequest>(request: T) {

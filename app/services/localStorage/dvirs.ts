@@ -3,7 +3,7 @@ import type { StorageOperation } from 'app/core/database'
 import { getLogger } from 'app/core/logging'
 import { DVIR } from 'app/models/DVIR'
 import { findModels, type Query } from './queries'
-import { deleteModel, getModel, saveModel } from './records'
+import { deleteModel, getModel, saveInPlace } from './records'
 
 const logger = getLogger('app.services.localStorage.ops')
 
@@ -44,16 +44,12 @@ export function findDVIRByRemoteId(
 }
 
 /** A report from the back-end takes the place of the one stored under the same back-end id. */
-export function saveDVIR(dvir: DVIR): StorageOperation<DVIR> {
-  const { id, remoteId, userId } = dvir
+export function saveDVIR(dvir: DVIR) {
+  const { userId } = dvir
   assert(userId !== null, 'dvir.userId is required')
   assert(dvir.carrierId !== null, 'dvir.carrierId is required')
   assert(dvir.vehicleId !== null, 'dvir.vehicleId is required')
-  if (id !== null || remoteId === null) return saveModel(dvir)
-  return async tx => {
-    const stored = await tx.dispatch(findDVIRByRemoteId(userId, remoteId))
-    return tx.dispatch(saveModel(dvir.clone({ id: stored?.id })))
-  }
+  return saveInPlace(dvir, remoteId => findDVIRByRemoteId(userId, remoteId))
 }
 
 /** The newest reports that the driver signed as the one who reports, oldest first. */

@@ -7,9 +7,26 @@ interface StoredRecord extends AnyRecord {
   readonly id: number | null
 }
 
+interface SharedRecord extends StoredRecord {
+  readonly remoteId: string | null
+}
+
 /** Stores the record, in a new row when it has no id, and gives it as stored. */
 export function saveModel<T extends StoredRecord>(record: T): StorageOperation<T> {
   return record.id === null ? insertModel(record) : updateModel(record)
+}
+
+/** A new record from the back-end takes the place of the one that `find` gives, if there is one. */
+export function saveInPlace<T extends SharedRecord>(
+  record: T,
+  find: (remoteId: string) => StorageOperation<StoredRecord | null>,
+): StorageOperation<T> {
+  const { id, remoteId } = record
+  if (id !== null || remoteId === null) return saveModel(record)
+  return async tx => {
+    const stored = await tx.dispatch(find(remoteId))
+    return tx.dispatch(saveModel(record.clone({ id: stored?.id })))
+  }
 }
 
 /** Gives the record back, also when its row is gone and nothing was written. */

@@ -1,9 +1,8 @@
 import { assert } from 'app/core/assert'
-import type { StorageOperation } from 'app/core/database'
 import { Device } from 'app/models/Device'
 import { Vehicle } from 'app/models/Vehicle'
 import { findModels } from './queries'
-import { saveModel } from './records'
+import { saveInPlace, saveModel } from './records'
 
 export function getAllVehiclesForCarrier(carrierId: number) {
   return findModels(Vehicle).filter('carrierId = @carrierId', [carrierId])
@@ -17,14 +16,10 @@ export function getVehicleByVin(carrierId: number, vin: string | null) {
 }
 
 /** A vehicle from the back-end takes the place of the carrier's vehicle with the same VIN. */
-export function saveVehicle(vehicle: Vehicle): StorageOperation<Vehicle> {
-  const { id, remoteId, carrierId, vin } = vehicle
+export function saveVehicle(vehicle: Vehicle) {
+  const { carrierId, vin } = vehicle
   assert(carrierId !== null, 'vehicle.carrierId is required')
-  if (id !== null || remoteId === null) return saveModel(vehicle)
-  return async tx => {
-    const stored = await tx.dispatch(getVehicleByVin(carrierId, vin))
-    return tx.dispatch(saveModel(vehicle.clone({ id: stored?.id })))
-  }
+  return saveInPlace(vehicle, () => getVehicleByVin(carrierId, vin))
 }
 
 export function getAllDevicesForCarrier(carrierId: number) {
