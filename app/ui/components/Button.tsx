@@ -10,7 +10,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native'
-import { type IconElement, recolorIcon } from './Icons'
+import { type IconElement, IconWithNotificationBadge, recolorIcon } from './Icons'
 import { TouchableHighlight } from './Touchables'
 
 export interface ButtonProps {
@@ -102,29 +102,24 @@ function ButtonLabel({
       <View style={styles.line}>
         {textAlign !== 'left' && <View style={styles.filler} />}
         <View style={styles.label}>
-          <Text
-            style={[
-              CommonStyles.sansBold,
-              { textAlign },
-              textStyle,
-              { color: textColor, fontSize },
-            ]}
-          >
-            {text}
-          </Text>
-          {notificationBadge && (
-            <View
-              style={[
-                styles.badge,
-                {
-                  top: badgeSize / 2,
-                  width: badgeSize,
-                  height: badgeSize,
-                  borderRadius: badgeSize / 2,
-                },
-              ]}
-            />
-          )}
+          <IconWithNotificationBadge
+            icon={
+              <Text
+                style={[
+                  CommonStyles.sansBold,
+                  { textAlign },
+                  textStyle,
+                  { color: textColor, fontSize },
+                ]}
+              >
+                {text}
+              </Text>
+            }
+            showBadge={notificationBadge}
+            badgeSize={badgeSize}
+            badgeTopOffset={badgeSize / 2}
+            badgeRightOffset={-badgeSize}
+          />
         </View>
         {textAlign !== 'right' && <View style={styles.filler} />}
       </View>
@@ -155,5 +150,4 @@ const styles = StyleSheet.create({
   line: { flexDirection: 'row' },
   filler: { flex: 1 },
   label: { flexShrink: 1 },
-  badge: { position: 'absolute', left: '100%', backgroundColor: Colors.redColor },
 })
