@@ -141,8 +141,7 @@ function lockDriving(
     // Offered already, such as by a second tap.
     throw new EditEldEventError(EditEldEventErrorTypes.EventTimeLocked)
   }
-  const ownLocks = log.locks.filter(lock => lock.instanceId?.startsWith(`${date}:`))
-  const instanceId = `${date}:${ownLocks.length + 1}`
+  const instanceId = updater.getNextLockInstanceId(date)
   const coDriverRemoteId = driving.coDriver.remoteId!
   const properties: DrivingTimeOffer = {
     date,

@@ -102,6 +102,10 @@ export class DailyLogUpdater {
     return getNextInstanceId(date, this.getDailyLogForDate(date).users)
   }
 
+  getNextLockInstanceId(date: string) {
+    return getNextInstanceId(date, this.getDailyLogForDate(date).locks)
+  }
+
   createDailyLog(date: string) {
     const { carrier, user } = this.state
     assert(carrier && user, 'user or carrier missing')
