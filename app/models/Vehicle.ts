@@ -42,7 +42,7 @@ export class Vehicle extends mapTable({
   }
 }
 
-/** In memory "-" marks a VIN that the driver typed. */
-function withoutMark(vin: string) {
+/** Here "-" marks a VIN that the driver typed; it is stored and sent without it. */
+export function withoutMark(vin: string) {
   return vin.replace('-', '')
 }

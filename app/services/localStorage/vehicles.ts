@@ -1,6 +1,6 @@
 import { assert } from 'app/core/assert'
 import { Device } from 'app/models/Device'
-import { Vehicle } from 'app/models/Vehicle'
+import { Vehicle, withoutMark } from 'app/models/Vehicle'
 import { findModels } from './queries'
 import { saveInPlace, saveModel } from './records'
 
@@ -44,9 +44,4 @@ export function getDeviceByRemoteId(remoteId: string) {
 
 export function saveDevice(device: Device) {
   return saveModel(device)
-}
-
-/** "-" marks a VIN that the driver typed; it is stored without it. */
-function withoutMark(vin: string) {
-  return vin.replace('-', '')
 }

@@ -1,3 +1,4 @@
+import { withoutMark } from 'app/models/Vehicle'
 import { documents } from '../documents'
 import type { HttpClient } from '../HttpClient'
 import type { VehicleOperations } from '../types'
@@ -37,8 +38,7 @@ export const vehicleOperations = (client: HttpClient): VehicleOperations => ({
 
   async createVehicle(accessToken, { vin, cmvPowerUnitNumber, hasAutoIdlePD, quirks }) {
     const { vehicle } = await client.mutate(accessToken, documents.createVehicle, {
-      // Here "-" marks a VIN that the driver typed.
-      vin: vin?.replace('-', ''),
+      vin: vin && withoutMark(vin),
       power_unit_number: cmvPowerUnitNumber,
       has_auto_idle_pd: hasAutoIdlePD,
       quirks,
