@@ -1,3 +1,4 @@
+import { formatInstant } from 'app/core/time/instant'
 import type { Call } from './Call'
 
 /** Gives a field of a type's rows that is not simply a column of theirs. */
@@ -25,4 +26,4 @@ export const pickFields = (input: { fields: readonly string[] }, allowed?: reado
     ),
   )
 
-export const now = () => Temporal.Now.instant().toString({ smallestUnit: 'millisecond' })
+export const now = () => formatInstant(Temporal.Now.instant())
