@@ -59,10 +59,7 @@ export function findDial(hos: HOS | null, chosen: DialType | null): HosDial {
 const describeDials = remember((hos: HOS): readonly HosDial[] => {
   const { ruleSet } = hos
   const hasBreak = isBreakRequired(hos)
-  const times = hos.remainingTimesAndStatuses({
-    useCappedBreakTime: hasBreak,
-    useCappedDrivingTime: true,
-  })
+  const times = getTimes(hos)
   const dials = [
     createDial(
       DialType.Driving,
@@ -112,6 +109,14 @@ function createDial(
   }
 }
 
+/** The dials and the alerts are both made of these. */
+const getTimes = remember((hos: HOS) =>
+  hos.remainingTimesAndStatuses({
+    useCappedBreakTime: isBreakRequired(hos),
+    useCappedDrivingTime: true,
+  }),
+)
+
 const isBreakRequired = ({ ruleSet }: HOS) => ruleSet.isRestBreakRequired && !ruleSet.isExempt
 
 /** Any time without driving counts as the break, not only time off duty. */
@@ -146,10 +151,7 @@ function getBreakColor(hos: HOS) {
 export const getAlerts = (hos: HOS | null) => (hos ? describeAlerts(hos) : [])
 
 const describeAlerts = remember((hos: HOS): readonly DrivingAlertProps[] => {
-  const times = hos.remainingTimesAndStatuses({
-    useCappedBreakTime: isBreakRequired(hos),
-    useCappedDrivingTime: true,
-  })
+  const times = getTimes(hos)
   const splitBreak = times.secondSplitSleeperBreakLength
   const alerts = [
     createAlert(
