@@ -11,6 +11,7 @@ import { needsSync } from 'app/actions/sync'
 import { assert } from 'app/core/assert'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
+import { pick } from 'app/core/pick'
 import { call, getServices, put, putResolve, rethrowInterrupt } from 'app/core/tasks'
 import { BackendError } from 'app/models/BackendError'
 import { Carrier, User } from 'app/models/ModelRegistry'
@@ -124,5 +125,5 @@ const saveMerge = (merge: (user: User) => User) =>
     const merged = merge(user)
     const names = Object.keys(User.fields) as (keyof User)[]
     const changed = names.filter(name => merged[name] !== user[name])
-    return Object.fromEntries(changed.map(name => [name, merged[name]]))
+    return pick(merged, changed)
   })

@@ -1,4 +1,5 @@
 import { assert } from 'app/core/assert'
+import { pick } from 'app/core/pick'
 import { ChangeRequestUserRoles } from 'app/models/changeRequestConstants'
 import { TripWorkflowStatus } from 'app/models/tripWorkflowConstants'
 import { changeDriver } from './accounts'
@@ -12,20 +13,16 @@ export class Office {
   constructor(private readonly call: Call) {}
 
   getAccounts() {
-    return this.call.db.drivers.all().map(({ id, email, created_at, first_name, last_name }) => ({
-      id,
-      email,
-      created_at,
-      first_name,
-      last_name,
-    }))
+    return this.call.db.drivers
+      .all()
+      .map(driver => pick(driver, ['id', 'email', 'created_at', 'first_name', 'last_name']))
   }
 
   /** The requests of drivers to join a carrier, or the invitations of carriers. */
   getCarrierRequests(by: CarrierRequestRow['by']) {
     return this.call.db.carrierRequests
       .filter(request => request.by === by)
-      .map(({ carrier_id, driver_email, status }) => ({ carrier_id, driver_email, status }))
+      .map(request => pick(request, ['carrier_id', 'driver_email', 'status']))
   }
 
   /** The status "DELETE" takes the invitation back. */
