@@ -24,6 +24,7 @@ export const vehicleFields = {
   loggerSerialNumber: Types.STR(),
   loggerDisplayName: Types.STR(),
 }
+export const vehicleFieldNames = Object.keys(vehicleFields) as (keyof typeof vehicleFields)[]
 
 export const initialReadings = {
   initialTotalVehicleMiles: Types.NUMBER(),

@@ -1,4 +1,5 @@
-import { DailyLogVehicle } from 'app/models/DailyLogParts'
+import { pick } from 'app/core/pick'
+import { DailyLogVehicle, vehicleFieldNames } from 'app/models/DailyLogParts'
 import { SelectedVehicleTypes } from 'app/models/dailyLogConstants'
 import type { Vehicle } from 'app/models/ModelRegistry'
 
@@ -19,20 +20,7 @@ export function describeVehicleChoice(
 ) {
   if (vehicle instanceof DailyLogVehicle) {
     if (type !== SelectedVehicleTypes.DailyLog) return undefined
-    const { vehicleRemoteId, vehiclePowerUnitNumber, vehicleVin } = vehicle
-    const { loggerRemoteId, loggerProductName, loggerSerialNumber, loggerDisplayName } = vehicle
-    return {
-      identity: {
-        vehicleRemoteId,
-        vehiclePowerUnitNumber,
-        vehicleVin,
-        loggerRemoteId,
-        loggerProductName,
-        loggerSerialNumber,
-        loggerDisplayName,
-      },
-      mayReuse: !forceNew,
-    }
+    return { identity: pick(vehicle, vehicleFieldNames), mayReuse: !forceNew }
   }
   const { remoteId, cmvPowerUnitNumber, vin } = vehicle
   const identity = { vehicleRemoteId: remoteId, vehiclePowerUnitNumber: cmvPowerUnitNumber }

@@ -1,9 +1,7 @@
 import { pick } from 'app/core/pick'
 import type { DailyLog } from '../DailyLog'
-import { DailyLogVehicle, vehicleFields } from '../DailyLogParts'
+import { DailyLogVehicle, vehicleFieldNames } from '../DailyLogParts'
 import { EventType } from '../eldEventCodes'
-
-const identityFields = Object.keys(vehicleFields) as (keyof typeof vehicleFields)[]
 
 /**
  * The events that set the duty status and the use type with which the next log begins, and the
@@ -31,7 +29,7 @@ function describe(log: DailyLog, type: number, initialEvent: DailyLog['initialDu
 function toInitialEventVehicle(vehicle: DailyLogVehicle) {
   const { instanceId } = vehicle
   return new DailyLogVehicle({
-    ...pick(vehicle, identityFields),
+    ...pick(vehicle, vehicleFieldNames),
     instanceId: instanceId?.startsWith('I') ? instanceId : `I${instanceId}`,
   })
 }
