@@ -8,7 +8,6 @@ import { Carrier } from 'app/models/ModelRegistry'
 import { RequestStatus } from 'app/models/RequestStatus'
 import { SyncResources } from 'app/models/syncResources'
 import { getAccessToken } from 'app/reducers/user'
-import type { CarrierSummaryNode } from 'app/services/backend/types'
 import type { AsyncAction } from 'app/types'
 import {
   SET_APPROVED_CARRIERS,
@@ -82,6 +81,21 @@ export const acceptCarrierInvitation = (carrier: Carrier) =>
     },
   )
 
+/** Null when the back-end has none to give; the log then says `failure`. */
+export const findCarrier =
+  (id: string, failure: string): AsyncAction<Carrier | null> =>
+  async ({ backend, getState }) => {
+    try {
+      const summary = await backend.getPublicCarrierSummary(getAccessToken(getState()), id)
+      return Carrier.fromBackend(summary)
+    } catch (error) {
+      // Else the driver would be told that there is no invitation or request.
+      if (BackendError.matchesCode(error, BackendError.ConnectionFailed)) throw error
+      logger.debug(`${failure}: ${toError(error).message}`)
+      return null
+    }
+  }
+
 /** What the log-in leaves out for want of a carrier: the logs that the driver had at another one. */
 export const downloadEarlierLogs = () => {
   const { DOWNLOAD_DAILY_LOGS, DOWNLOAD_DRIVER_PROFILE } = SyncResources
@@ -93,22 +107,16 @@ const setRequestStatus = (status: string) => ({ type: SET_REQUEST_STATUS, status
 const fetchInvitations =
   (): AsyncAction =>
   async ({ backend, dispatch, getState }) => {
-    const accessToken = getAccessToken(getState())
-    const answer = await backend.getInvitationStatus(accessToken)
+    const answer = await backend.getInvitationStatus(getAccessToken(getState()))
     const { invitations = [], join_request: request, carrier_id: carrierId } = answer
 
-    const summaries: CarrierSummaryNode[] = []
+    const carrierList: Carrier[] = []
     for (const { carrier_id, status } of invitations) {
       if (status !== RequestStatus.Pending) continue
-      try {
-        summaries.push(await backend.getPublicCarrierSummary(accessToken, carrier_id))
-      } catch (error) {
-        // Else the driver would be told that there is no invitation.
-        if (BackendError.matchesCode(error, BackendError.ConnectionFailed)) throw error
-        logger.debug(`Search carrier by id failed: ${toError(error).message}`)
-      }
+      const carrier = await dispatch(findCarrier(carrier_id, 'Search carrier by id failed'))
+      if (carrier) carrierList.push(carrier)
     }
-    dispatch({ type: SET_APPROVED_CARRIERS, carrierList: summaries.map(Carrier.fromBackend) })
+    dispatch({ type: SET_APPROVED_CARRIERS, carrierList })
 
     let status: string = request?.status === RequestStatus.Pending ? RequestStatus.Pending : ''
     if (carrierId) {

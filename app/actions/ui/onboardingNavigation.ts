@@ -1,16 +1,16 @@
 import { withBusyFlag } from 'app/actions/busy'
-import { downloadEarlierLogs, refreshApprovedCarriers } from 'app/actions/carrierSelection'
+import {
+  downloadEarlierLogs,
+  findCarrier,
+  refreshApprovedCarriers,
+} from 'app/actions/carrierSelection'
 import { setDriverModalNotificationFlag } from 'app/actions/notifications'
 import { markUserAsLoggedIn } from 'app/actions/profile'
 import { manualSync } from 'app/actions/sync'
-import { toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { createStackActions } from 'app/core/navigation'
-import { BackendError } from 'app/models/BackendError'
-import { Carrier } from 'app/models/ModelRegistry'
 import { ModalTypes } from 'app/models/notifications'
 import { SyncResources, SyncResourcesToUpload } from 'app/models/syncResources'
-import { getAccessToken } from 'app/reducers/user'
 import type { AsyncAction } from 'app/types'
 import { gotoDashboard } from './dashboardNavigation'
 
@@ -58,7 +58,10 @@ export const gotoCarrierSelection = () =>
     const { approvedCarriers = [], pendingRequests = [] } = getState().wizard.carrierSelection ?? {}
     const invitedBy = approvedCarriers.map(carrier => carrier.remoteId)
     logger.debug(`approvedCarriers=${invitedBy}, pendingRequests=${pendingRequests}`)
-    const carrierInfo = pendingRequests[0] && (await dispatch(findCarrier(pendingRequests[0])))
+    const [requestedId] = pendingRequests
+    const carrierInfo =
+      requestedId &&
+      (await dispatch(findCarrier(requestedId, 'Invalid carrier id used by the driver request')))
     if (carrierInfo) dispatch(push('CarrierRequestSent', { carrierInfo }))
     else dispatch(push(approvedCarriers.length > 0 ? 'AuthorizedEmail' : 'UnauthorizedEmail'))
   })
@@ -69,16 +72,3 @@ export const finishOnboarding = () =>
     dispatch(setDriverModalNotificationFlag(ModalTypes.IssueListOnLogin, true))
     await dispatch(gotoDashboard())
   })
-
-const findCarrier =
-  (id: string): AsyncAction<Carrier | null> =>
-  async ({ backend, getState }) => {
-    try {
-      const summary = await backend.getPublicCarrierSummary(getAccessToken(getState()), id)
-      return Carrier.fromBackend(summary)
-    } catch (error) {
-      if (BackendError.matchesCode(error, BackendError.ConnectionFailed)) throw error
-      logger.debug(`Invalid carrier id used by the driver request: ${toError(error).message}`)
-      return null
-    }
-  }
