@@ -84,6 +84,7 @@ function SheetView({
       visible
       animation="slideVertical"
       onRequestClose={() => answer(cancelButtonIndex)}
+      maxWidth={400 * scaleFactor}
       style={styles.area}
       contentStyle={[styles.sheet, { marginBottom: insets?.bottom }]}
       aria-label={title}
@@ -101,10 +102,6 @@ const { normalText, smallText } = Scaling.fontSizes
 const styles = StyleSheet.create({
   area: { justifyContent: 'flex-end' },
   sheet: {
-    alignSelf: 'center',
-    width: '100%',
-    maxWidth: 400 * scaleFactor,
-    marginHorizontal: 0,
     paddingTop: 0,
     paddingBottom: 0,
     overflow: 'hidden',

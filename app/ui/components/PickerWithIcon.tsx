@@ -81,6 +81,7 @@ export function PickerWithIcon(props: PickerWithIconProps) {
       <ModalProxy
         visible={isOpen}
         onRequestClose={() => setOpen(false)}
+        maxWidth={360 * scaleFactor}
         contentStyle={styles.list}
         aria-label={title || label}
       >
@@ -131,10 +132,6 @@ function OptionList({ options, value, onChoose }: OptionListProps) {
 const styles = StyleSheet.create({
   touchArea: { alignSelf: 'stretch' },
   list: {
-    alignSelf: 'center',
-    width: '100%',
-    maxWidth: 360 * scaleFactor,
-    marginHorizontal: 0,
     paddingTop: 0,
     paddingBottom: 0,
     borderWidth: 1,

@@ -120,6 +120,7 @@ export function DatePicker({
       <ModalProxy
         visible={isOpen}
         onRequestClose={close}
+        maxWidth={360 * scaleFactor}
         style={styles.area}
         contentStyle={styles.dialog}
         aria-label={title || placeholder || text}
@@ -157,11 +158,5 @@ const styles = StyleSheet.create({
   placeholder: { color: Colors.textInputColors.placeholderText },
   icon: { width: 32, height: 32, tintColor: Colors.offWhiteColor },
   area: { margin: 8 * scaleFactor },
-  dialog: {
-    alignSelf: 'center',
-    width: '100%',
-    maxWidth: 360 * scaleFactor,
-    marginHorizontal: 0,
-    paddingHorizontal: 8 * scaleFactor,
-  },
+  dialog: { paddingHorizontal: 8 * scaleFactor },
 })

@@ -23,6 +23,8 @@ export interface ModalSettings {
   animation?: keyof typeof places
   /** Fills the window instead of a centred block. */
   fullScreen?: boolean
+  /** Lets the block take all of the area's width up to this one, without room at its sides. */
+  maxWidth?: number
   /** Of the area in which the block stands. */
   style?: StyleProp<ViewStyle>
   /** Of the block itself. */
@@ -66,6 +68,9 @@ export function ModalView(props: ModalViewProps) {
     if (isActive && view.current) return modality.enter(view.current, () => closeLatest())
   }, [isActive])
 
+  const width = props.maxWidth
+    ? { width: '100%' as const, maxWidth: props.maxWidth, marginHorizontal: 0 }
+    : { width: Math.min(window.width * 0.9 - 40, widestBlock) }
   const area = (
     <MovingView
       entering
@@ -80,14 +85,7 @@ export function ModalView(props: ModalViewProps) {
           <View style={[CommonStyles.modalContentBlockFullScreen, contentStyle]}>{children}</View>
         </ScreenContainer>
       ) : (
-        <View
-          style={[
-            CommonStyles.modalContentBlock,
-            styles.block,
-            { width: Math.min(window.width * 0.9 - 40, widestBlock) },
-            contentStyle,
-          ]}
-        >
+        <View style={[CommonStyles.modalContentBlock, styles.block, width, contentStyle]}>
           {children}
         </View>
       )}
