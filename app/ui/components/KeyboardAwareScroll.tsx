@@ -1,4 +1,4 @@
-import { type Ref, useCallback, useEffect, useRef } from 'react'
+import { type Ref, useEffect, useImperativeHandle, useRef } from 'react'
 import {
   Keyboard,
   KeyboardAvoidingView,
@@ -25,14 +25,7 @@ export function KeyboardAwareScroll({
   ...props
 }: KeyboardAwareScrollProps) {
   const scroll = useRef<ScrollView>(null)
-  const setRef = useCallback(
-    (view: ScrollView | null) => {
-      scroll.current = view
-      if (typeof ref === 'function') ref(view)
-      else if (ref) ref.current = view
-    },
-    [ref],
-  )
+  useImperativeHandle(ref, () => scroll.current!, [])
 
   useEffect(() => {
     const shown = Keyboard.addListener('keyboardDidShow', () => {
@@ -49,7 +42,7 @@ export function KeyboardAwareScroll({
         keyboardDismissMode="interactive"
         keyboardShouldPersistTaps="handled"
         {...props}
-        ref={setRef}
+        ref={scroll}
         contentContainerStyle={[flex && { flexGrow: 1 }, contentContainerStyle]}
       />
     </KeyboardAvoidingView>
