@@ -1,24 +1,21 @@
 import { searchForCarriers, sendCarrierRequest } from 'app/actions/carrierSelection'
-import { Field, Form, submitForm } from 'app/core/forms'
+import { submitForm } from 'app/core/forms'
 import type { Carrier } from 'app/models/ModelRegistry'
 import { search } from 'app/models/validators'
-import { FormErrors } from 'app/ui/components/FormErrors'
-import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { backButton, doneButton } from 'app/ui/components/headerButtons'
 import { Screen } from 'app/ui/components/Screen'
-import { TextInputWithIcon } from 'app/ui/components/TextInputWithIcon'
-import { TitledBlock } from 'app/ui/components/TitledBlock'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { SearchForm } from 'app/ui/screens/shared/SearchForm'
 import { screenStyles } from 'app/ui/screens/shared/styles'
-import { scaleFactor } from 'app/ui/theme'
 import { useState } from 'react'
-import { Keyboard, StyleSheet, Text, View } from 'react-native'
+import { Text } from 'react-native'
 import { CarrierList } from './CarrierList'
 import { useJoinNotice } from './useJoinNotice'
 
 const FORM = 'carrierSearchForm'
 
 const none: readonly Carrier[] = []
+const validatePattern = [search()]
 
 interface SearchForCarrierProps {
   onBack: () => unknown
@@ -40,8 +37,7 @@ export function SearchForCarrier({ onBack, onRequest, onAcceptedRequest }: Searc
 
   const submit = () => dispatch(submitForm(FORM))
 
-  const searchCarriers = async ({ searchPattern }: { searchPattern: string }) => {
-    Keyboard.dismiss()
+  const searchCarriers = async (searchPattern: string) => {
     setSelectedId(null)
     await dispatch(searchForCarriers(searchPattern))
     setHasSearched(true)
@@ -72,39 +68,26 @@ export function SearchForCarrier({ onBack, onRequest, onAcceptedRequest }: Searc
         onRefresh={submit}
         emptyText={hasSearched ? 'No search results found...' : 'Search results will show up here.'}
         header={
-          <Form name={FORM} initialValues={{ searchPattern: '' }} onSubmit={searchCarriers}>
-            <View style={styles.form}>
-              <Text style={screenStyles.text}>
-                Search for and select your carrier, and we will send a message to the fleet manager
-                to add you to their list of authorized drivers.
-              </Text>
-              <Text style={screenStyles.text}>
-                If you can't find your carrier, contact them directly and ask them to add you to
-                their fleet.
-              </Text>
-              <TitledBlock title="SEARCH CARRIERS" titleMarginTop={10} titleMarginBottom={3}>
-                <Field
-                  name="searchPattern"
-                  component={TextInputWithIcon}
-                  validate={[search()]}
-                  placeholder="Enter carrier's name or DOT #"
-                  autoCorrect={false}
-                  icon={<FontAwesomeIcon name="search" />}
-                  iconLabel="Search"
-                  onIconPress={submit}
-                  onSubmitEditing={submit}
-                />
-              </TitledBlock>
-              <FormErrors />
-            </View>
-          </Form>
+          <SearchForm
+            name={FORM}
+            title="SEARCH CARRIERS"
+            placeholder="Enter carrier's name or DOT #"
+            validate={validatePattern}
+            submit={submit}
+            onSearch={searchCarriers}
+          >
+            <Text style={screenStyles.text}>
+              Search for and select your carrier, and we will send a message to the fleet manager to
+              add you to their list of authorized drivers.
+            </Text>
+            <Text style={screenStyles.text}>
+              If you can't find your carrier, contact them directly and ask them to add you to their
+              fleet.
+            </Text>
+          </SearchForm>
         }
       />
       {prompt}
     </Screen>
   )
 }
-
-const styles = StyleSheet.create({
-  form: { gap: 10 * scaleFactor, paddingBottom: 6 * scaleFactor },
-})

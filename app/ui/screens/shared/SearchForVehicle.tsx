@@ -6,24 +6,21 @@ import {
   unmountedVehicleSearchScreen,
 } from 'app/actions/vehicleSearch'
 import { describeError } from 'app/core/errors'
-import { Field, Form, submitForm } from 'app/core/forms'
+import { submitForm } from 'app/core/forms'
 import { getLogger } from 'app/core/logging'
 import { BackendError } from 'app/models/BackendError'
 import type { Vehicle } from 'app/models/ModelRegistry'
 import { maxLength, optional } from 'app/models/validators'
-import { FormErrors } from 'app/ui/components/FormErrors'
 import { backButton, doneButton } from 'app/ui/components/headerButtons'
-import { SearchIcon } from 'app/ui/components/Icons'
 import { RefreshableList } from 'app/ui/components/RefreshableList'
 import { Screen } from 'app/ui/components/Screen'
 import { SelectableRow } from 'app/ui/components/SelectableRow'
-import { TextInputWithIcon } from 'app/ui/components/TextInputWithIcon'
-import { TitledBlock } from 'app/ui/components/TitledBlock'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { useEffect, useState } from 'react'
-import { Keyboard, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text } from 'react-native'
 import { ConnectionWarning } from './ConnectionWarning'
+import { SearchForm } from './SearchForm'
 import { screenStyles } from './styles'
 
 const FORM = 'vehicleSearchForm'
@@ -75,8 +72,7 @@ export function SearchForVehicle({ forDVIR = false, onBack, onConfirm }: SearchF
 
   const submit = () => dispatch(submitForm(FORM))
 
-  const search = async ({ searchPattern }: { searchPattern: string }) => {
-    Keyboard.dismiss()
+  const search = async (searchPattern: string) => {
     setPicked(null)
     try {
       await dispatch(searchForVehicles(searchPattern))
@@ -121,28 +117,19 @@ export function SearchForVehicle({ forDVIR = false, onBack, onConfirm }: SearchF
         emptyText={hasSearched ? 'No search results found.' : 'Search results will show up here.'}
         contentContainerStyle={styles.list}
         header={
-          <Form name={FORM} initialValues={{ searchPattern: '' }} onSubmit={search}>
-            <View style={styles.form}>
-              <Text style={screenStyles.text}>
-                Search for a vehicle from your carrier by power unit number or vin. Type a partial
-                number and click the search icon.
-              </Text>
-              <TitledBlock title="SEARCH VEHICLES">
-                <Field
-                  name="searchPattern"
-                  component={TextInputWithIcon}
-                  validate={validatePattern}
-                  placeholder="Enter power unit number or vin"
-                  autoCorrect={false}
-                  icon={<SearchIcon />}
-                  iconLabel="Search"
-                  onIconPress={submit}
-                  onSubmitEditing={submit}
-                />
-              </TitledBlock>
-              <FormErrors />
-            </View>
-          </Form>
+          <SearchForm
+            name={FORM}
+            title="SEARCH VEHICLES"
+            placeholder="Enter power unit number or vin"
+            validate={validatePattern}
+            submit={submit}
+            onSearch={search}
+          >
+            <Text style={screenStyles.text}>
+              Search for a vehicle from your carrier by power unit number or vin. Type a partial
+              number and click the search icon.
+            </Text>
+          </SearchForm>
         }
       />
       <ConnectionWarning visible={isOffline} onClose={() => setOffline(false)} />
@@ -177,6 +164,5 @@ const getKey = ({ remoteId, vin }: Vehicle) => remoteId ?? `${vin}`
 
 const styles = StyleSheet.create({
   list: { ...screenStyles.column, gap: 8 * scaleFactor },
-  form: { gap: 10 * scaleFactor, paddingBottom: 6 * scaleFactor },
   number: { ...CommonStyles.sansSemibold, fontSize: Scaling.fontSizes.largeText },
 })

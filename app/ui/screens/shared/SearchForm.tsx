@@ -1,0 +1,63 @@
+import { Field, Form, type Validator } from 'app/core/forms'
+import { FormErrors } from 'app/ui/components/FormErrors'
+import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
+import { TextInputWithIcon } from 'app/ui/components/TextInputWithIcon'
+import { TitledBlock } from 'app/ui/components/TitledBlock'
+import { scaleFactor } from 'app/ui/theme'
+import type { ReactNode } from 'react'
+import { Keyboard, StyleSheet, View } from 'react-native'
+
+interface SearchFormProps {
+  name: string
+  title: string
+  placeholder: string
+  validate: readonly Validator[]
+  /** Tells what can be searched for. */
+  children: ReactNode
+  /** Submits the form, as the list below does when it is pulled down. */
+  submit: () => unknown
+  onSearch: (searchPattern: string) => unknown
+}
+
+/** Stands above the list of what it finds. */
+export function SearchForm({
+  name,
+  title,
+  placeholder,
+  validate,
+  children,
+  submit,
+  onSearch,
+}: SearchFormProps) {
+  const search = ({ searchPattern }: typeof initialValues) => {
+    Keyboard.dismiss()
+    return onSearch(searchPattern)
+  }
+  return (
+    <Form name={name} initialValues={initialValues} onSubmit={search}>
+      <View style={styles.form}>
+        {children}
+        <TitledBlock title={title} titleMarginTop={10} titleMarginBottom={3}>
+          <Field
+            name="searchPattern"
+            component={TextInputWithIcon}
+            validate={validate}
+            placeholder={placeholder}
+            autoCorrect={false}
+            icon={<FontAwesomeIcon name="search" />}
+            iconLabel="Search"
+            onIconPress={submit}
+            onSubmitEditing={submit}
+          />
+        </TitledBlock>
+        <FormErrors />
+      </View>
+    </Form>
+  )
+}
+
+const initialValues = { searchPattern: '' }
+
+const styles = StyleSheet.create({
+  form: { gap: 10 * scaleFactor, paddingBottom: 6 * scaleFactor },
+})
