@@ -1,5 +1,6 @@
 import { Field, Form } from 'app/core/forms'
 import { getLogger } from 'app/core/logging'
+import { pick } from 'app/core/pick'
 import type { Carrier } from 'app/models/ModelRegistry'
 import { CarrierStateOptions, TimezoneOptions } from 'app/models/ProfileOptions'
 import {
@@ -74,7 +75,7 @@ export function CarrierInformation({
   return (
     <Form<CarrierValues>
       name={formName}
-      initialValues={readValues(carrierInfo)}
+      initialValues={pick(carrierInfo, fields)}
       enableReinitialize
       keepDirtyOnReinitialize
       onSubmit={submit}
@@ -198,9 +199,6 @@ export function CarrierInformation({
     </Form>
   )
 }
-
-const readValues = (carrier: Carrier): CarrierValues =>
-  Object.fromEntries(fields.map(name => [name, carrier[name]]))
 
 const icon = (name: SimpleLineIconName) => (
   <SimpleLineIcon name={name} size={14 * scaleFactor} color={Colors.offWhiteColor} />
