@@ -1,7 +1,6 @@
 import { Button } from 'app/ui/components/Button'
-import { NavBarBackIcon, NavBarMenuIcon } from 'app/ui/components/Icons'
+import { backButton, menuButton } from 'app/ui/components/headerButtons'
 import { Screen } from 'app/ui/components/Screen'
-import { Colors } from 'app/ui/theme'
 import { use } from 'react'
 import { RouteContext } from './RouteContext'
 
@@ -15,13 +14,11 @@ interface PlaceholderProps {
 export function Placeholder({ onShowMenu, fromMenu = true, ...props }: PlaceholderProps) {
   const { routeName } = use(RouteContext)!
   const goBack = props.onBack ?? props.onCancel ?? props.onClose
-  const menu = { text: 'MENU', icon: <NavBarMenuIcon />, onPress: onShowMenu }
-  const back = { text: 'BACK', icon: <NavBarBackIcon />, onPress: goBack }
-  const left = onShowMenu && fromMenu ? menu : goBack && back
+  const left = onShowMenu && fromMenu ? menuButton(onShowMenu) : goBack && backButton(goBack)
   const exits = Object.keys(props).filter(key => key.startsWith('on') && props[key] !== goBack)
   return (
     <Screen
-      header={{ title: routeName, left: left && { ...left, color: Colors.whiteColor } }}
+      header={{ title: routeName, left }}
       bodyStyle={{ alignItems: 'center', justifyContent: 'center', gap: 8 }}
     >
       {exits.map(exit => (
