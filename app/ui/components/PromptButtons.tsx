@@ -1,5 +1,5 @@
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, View } from 'react-native'
 import { Spacer } from './Spacer'
 import { TextButton } from './TextButton'
@@ -37,10 +37,5 @@ const styles = StyleSheet.create({
     gap: 4 * scaleFactor,
   },
   button: { flex: 1 },
-  text: {
-    ...CommonStyles.sansExtrabold,
-    color: Colors.goldColor,
-    fontSize: Scaling.fontSizes.largeText,
-    textAlign: 'center',
-  },
+  text: { ...CommonStyles.sansExtrabold, ...CommonStyles.errorModalClickableText },
 })
