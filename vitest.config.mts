@@ -17,14 +17,17 @@ export default defineConfig({
     ],
     mainFields: ['browser', 'module', 'main'],
     alias: [
-      { find: /^app\//, replacement: fileURLToPath(new URL('./app/', import.meta.url)) },
+      {
+        find: /^(app|simulation)\//,
+        replacement: `${fileURLToPath(new URL('.', import.meta.url))}$1/`,
+      },
       { find: /^react-native$/, replacement: 'react-native-web' },
       { find: /^expo$/, replacement: 'expo-modules-core' },
     ],
   },
   define: { __DEV__: 'false' },
   test: {
-    include: ['{app,tools,e2e}/**/*.test.{ts,tsx}'],
+    include: ['{app,simulation,tools,e2e}/**/*.test.{ts,tsx}'],
     setupFiles: ['app/polyfills.ts'],
     // Prompts take their time, and a busy machine takes more.
     testTimeout: 20_000,

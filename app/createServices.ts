@@ -1,7 +1,7 @@
+import { createMockBackend } from 'simulation/backend/createMockBackend'
 import type { Logging } from './configureLogging'
 import { Config } from './core/Config'
 import { createHttpBackend } from './services/backend/createHttpBackend'
-import { createMockBackend } from './services/backend/mock/createMockBackend'
 import { GeoDatabase } from './services/GeoDatabase'
 import { AppDatabase } from './services/localStorage/AppDatabase'
 import { NotificationService } from './services/NotificationService'

@@ -3,7 +3,7 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import 'app/polyfills'
-import { demoDriver } from 'app/services/backend/mock/seed'
+import { demoDriver } from 'simulation/backend/seed'
 import { launchChromium } from '../e2e/findChromium'
 import { buildWebApp, serve } from '../e2e/webApp'
 

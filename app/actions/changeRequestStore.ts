@@ -1,6 +1,6 @@
 import { assert } from 'app/core/assert'
-import { MaxDaysToSyncChangeRequests } from 'app/models/changeRequestConstants'
-import { LogDate } from 'app/models/LogDate'
+import { MaxDaysToSyncChangeRequests } from 'app/models/log/changeRequestConstants'
+import { LogDate } from 'app/models/log/LogDate'
 import type { ChangeRequest } from 'app/models/ModelRegistry'
 import * as storage from 'app/services/localStorage/changeRequests'
 import type { AsyncAction } from 'app/types'

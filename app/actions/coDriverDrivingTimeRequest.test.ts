@@ -1,10 +1,10 @@
 import { routineWatcherSaga, takeEveryRoutine } from 'app/core/store'
 import { BackendError } from 'app/models/BackendError'
-import { EditEldEventError } from 'app/models/EditEldEventError'
+import { EditEldEventError } from 'app/models/log/EditEldEventError'
 import type { Backend } from 'app/services/backend/types'
+import { at, coDriver, date, openWithDay } from 'simulation/testing/requests'
 import { expect, test } from 'vitest'
 import { maybeCreateRequestClosedChangeRequest } from './changeRequests'
-import { at, coDriver, date, openWithDay } from './changeRequests/testRequests'
 import {
   createAssignDrivingTimeRequest,
   updateCoDriverDrivingTimeRequest,

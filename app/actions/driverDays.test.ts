@@ -1,7 +1,8 @@
-import { convertChangeRequest } from 'app/core/dailyLogUtils'
-import { MaxEditableDays } from 'app/models/dailyLogConstants'
+import { MaxEditableDays } from 'app/models/log/dailyLogConstants'
+import { convertChangeRequest } from 'app/models/log/dailyLogUtils'
 import { ChangeRequests, Device, ELDEvents, Vehicle } from 'app/models/ModelRegistry'
 import type { AsyncAction } from 'app/types'
+import { createRandom, type LogBook, openLogBook, type Random } from 'simulation/testing/logBook'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import {
   type AssignmentEffects,
@@ -11,7 +12,6 @@ import {
 } from './changeRequests'
 import { addCurrentVehicle, disconnectCurrentVehicle, maybeRotateDailyLog } from './dailyLog'
 import { checkLogBook } from './dailyLog/checkLogBook'
-import { createRandom, type LogBook, openLogBook, type Random } from './dailyLog/testLogBook'
 import { certifyDailyLog, setCurrentDutyStatus, setCurrentUseType } from './eld'
 import { SET_CARRIER, SET_USER } from './profileActionTypes'
 import { setVehicle } from './vehicle'

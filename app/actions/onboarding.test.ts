@@ -1,5 +1,5 @@
-import { demoDriver } from 'app/services/backend/mock/seed'
-import { startPhone } from 'app/testPhone'
+import { demoDriver } from 'simulation/backend/seed'
+import { startPhone } from 'simulation/testing/phone'
 import { expect, test } from 'vitest'
 import { refreshApprovedCarriers } from './carrierSelection'
 import {

@@ -1,7 +1,7 @@
 import { RawData, Vehicle } from 'app/models/ModelRegistry'
 import { findModels } from 'app/services/localStorage/queries'
 import { saveVehicle } from 'app/services/localStorage/vehicles'
-import { startPhoneWithDriver } from 'app/testPhone'
+import { startPhoneWithDriver } from 'simulation/testing/phone'
 import { expect, test } from 'vitest'
 import {
   getAllVehiclesForCarrier,

@@ -1,6 +1,6 @@
 import { Vehicle } from 'app/models/ModelRegistry'
 import { saveVehicle } from 'app/services/localStorage/vehicles'
-import { startPhoneWithDriver } from 'app/testPhone'
+import { startPhoneWithDriver } from 'simulation/testing/phone'
 import { expect, test } from 'vitest'
 import { setVehicle } from './vehicle'
 import { searchForVehicles, sortVehicles } from './vehicleSearch'

@@ -1,6 +1,6 @@
 import { toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { type DailyLogs, dailyLogReducer } from 'app/models/dailyLogReducer'
+import { type DailyLogs, dailyLogReducer } from 'app/models/log/dailyLogReducer'
 import { DailyLog, User } from 'app/models/ModelRegistry'
 import {
   deleteDailyLogEventsSinceSequenceNo,

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { ApplicationError } from './ApplicationError'
 import { BackendError } from './BackendError'
-import { ChangeRequestError } from './ChangeRequestError'
-import { EditEldEventError } from './EditEldEventError'
+import { ChangeRequestError } from './log/ChangeRequestError'
+import { EditEldEventError } from './log/EditEldEventError'
 
 test('an error tells its code, its text and who threw it', () => {
   const error = new BackendError(BackendError.StaleOperation, { errors: [{ code: 1 }] })

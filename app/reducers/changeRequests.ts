@@ -4,7 +4,7 @@ import {
   SET_CHANGE_REQUESTS,
   UPDATE_CHANGE_REQUEST,
 } from 'app/actions/changeRequestActionTypes'
-import { sortChangeRequests } from 'app/core/dailyLogUtils'
+import { sortChangeRequests } from 'app/models/log/dailyLogUtils'
 import type { ChangeRequest } from 'app/models/ModelRegistry'
 import { createDriverReducer } from './createDriverReducer'
 

@@ -7,7 +7,7 @@ import {
   UPDATE_MOCK_INVITATIONS,
 } from 'app/actions/debug'
 import { createReducer } from 'app/core/store'
-import type { MockBackend } from 'app/services/backend/mock/createMockBackend'
+import type { MockBackend } from 'simulation/backend/createMockBackend'
 
 /** What is destroyed at the next start. */
 export interface StoredAppData {

@@ -24,8 +24,8 @@ import {
   UPDATE_DEVICE_RECORD_STATUS,
 } from 'app/actions/deviceActionTypes'
 import { createReducer } from 'app/core/store'
+import type { SavedDevice } from 'app/models/account/User'
 import type { Device, RawData } from 'app/models/ModelRegistry'
-import type { SavedDevice } from 'app/models/User'
 
 export interface DeviceState {
   isScanning: boolean

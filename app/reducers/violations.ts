@@ -7,8 +7,8 @@ import {
   UPDATE_HOS,
   UPDATE_HOS_SNAPSHOT,
 } from 'app/actions/violationActionTypes'
+import { DrivingStatus } from 'app/models/log/violationConstants'
 import type { HOS, HOSSnapshot } from 'app/models/ModelRegistry'
-import { DrivingStatus } from 'app/models/violationConstants'
 import { createDriverReducer } from './createDriverReducer'
 
 /** The driver's hours of service now. */

@@ -1,7 +1,7 @@
 import { SET_APP_STATE } from 'app/actions/app'
 import { requestPermission } from 'app/actions/permissions'
 import { permissions } from 'app/platform/permissions'
-import { startApplication } from 'app/testApplication'
+import { startApplication } from 'simulation/testing/application'
 import { expect, test, vi } from 'vitest'
 
 test('the store follows the permissions of the phone', async () => {

@@ -8,7 +8,7 @@ import {
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { actionChannel, buffers, call, put, take, takeEvery, thread } from 'app/core/tasks'
-import { type Permission, PermissionStates, Permissions } from 'app/models/PermissionTypes'
+import { type Permission, PermissionStates, Permissions } from 'app/models/account/PermissionTypes'
 import { permissions } from 'app/platform/permissions'
 
 const logger = getLogger('app.sagas.permissions')

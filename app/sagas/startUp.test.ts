@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { delay, waitForInterrupt } from 'app/core/tasks'
 import { LoadingState } from 'app/models/LoadingState'
 import { crashReporter } from 'app/platform/crashReporter'
-import { createDataFolder, startApplication } from 'app/testApplication'
+import { createDataFolder, startApplication } from 'simulation/testing/application'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { setupSagas } from '.'
 

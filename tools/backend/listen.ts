@@ -1,7 +1,7 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { buffer, json } from 'node:stream/consumers'
-import { BackendServer } from 'app/services/backend/mock/BackendServer'
+import { BackendServer } from 'simulation/backend/BackendServer'
 
 interface Options {
   /** Where the data is kept from one start to the next. */

@@ -1,6 +1,6 @@
 import 'app/polyfills'
 import { Config } from 'app/core/Config'
-import { demoDriver } from 'app/services/backend/mock/seed'
+import { demoDriver } from 'simulation/backend/seed'
 import { listen } from './listen'
 
 const { HOST = '127.0.0.1', PORT = new URL(Config.API_URL).port } = process.env

@@ -1,11 +1,11 @@
 import { type DailyLogUpdater, loadDailyLog, setLogs, updateDailyLogs } from 'app/actions/dailyLog'
-import { openLogBook } from 'app/actions/dailyLog/testLogBook'
 import { setCurrentDutyStatus } from 'app/actions/eld'
-import { LogDate } from 'app/models/LogDate'
+import { LogDate } from 'app/models/log/LogDate'
 import { DailyLogEvents, ELDEvents } from 'app/models/ModelRegistry'
 import { sqlite } from 'app/platform/sqlite'
 import type { SqliteValue } from 'app/platform/sqlite/types'
 import { saveDailyLog } from 'app/services/localStorage/dailyLogs'
+import { openLogBook } from 'simulation/testing/logBook'
 
 export const logCount = 16
 const eventsPerLog = 100

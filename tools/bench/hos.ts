@@ -1,8 +1,8 @@
 import { toInstant } from 'app/core/time/instant'
-import { type Change, federalDriver, makeLogs } from 'app/models/hos/testLogs'
-import type { LogDay } from 'app/models/LogDate'
+import type { LogDay } from 'app/models/log/LogDate'
+import { findViolations } from 'app/models/log/violations'
 import { DailyLog, ELDEvents, HOS, HOSSnapshot, User } from 'app/models/ModelRegistry'
-import { findViolations } from 'app/models/violations'
+import { type Change, federalDriver, makeLogs } from 'simulation/testing/hosLogs'
 
 const driver = new User(federalDriver)
 const logCount = 16

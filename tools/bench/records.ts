@@ -1,5 +1,5 @@
 import { parseInstant } from 'app/core/time/instant'
-import { RawData, RawDataType } from 'app/models/RawData'
+import { RawData, RawDataType } from 'app/models/vehicle/RawData'
 
 const count = 10_000
 

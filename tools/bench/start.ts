@@ -1,15 +1,15 @@
 import { checkIntegrity } from 'app/core/database'
-import { type Change, federalDriver, makeLogs } from 'app/models/hos/testLogs'
 import { LoadingState } from 'app/models/LoadingState'
 import { Carrier, DailyLogEvents, Device, RawData, User } from 'app/models/ModelRegistry'
-import { RawDataType } from 'app/models/RawData'
+import { RawDataType } from 'app/models/vehicle/RawData'
 import type { AppDatabase } from 'app/services/localStorage/AppDatabase'
 import { saveCarrier, saveUser } from 'app/services/localStorage/accounts'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
 import { saveRawData } from 'app/services/localStorage/rawData'
 import { insertModels } from 'app/services/localStorage/records'
 import { saveDevice } from 'app/services/localStorage/vehicles'
-import { createDataFolder, startApplication } from 'app/testApplication'
+import { createDataFolder, startApplication } from 'simulation/testing/application'
+import { type Change, federalDriver, makeLogs } from 'simulation/testing/hosLogs'
 
 const rounds = 10
 

@@ -1,8 +1,8 @@
 import { toInstant } from 'app/core/time/instant'
-import { dailyLogReducer } from 'app/models/dailyLogReducer'
-import { type Change, federalDriver, makeLogs } from 'app/models/hos/testLogs'
+import { dailyLogReducer } from 'app/models/log/dailyLogReducer'
+import { findViolations, recordViolations } from 'app/models/log/violations'
 import { DailyLog, DailyLogEvents, ELDEvents, User } from 'app/models/ModelRegistry'
-import { findViolations, recordViolations } from 'app/models/violations'
+import { type Change, federalDriver, makeLogs } from 'simulation/testing/hosLogs'
 
 const MINUTE = 60_000
 const carrier = { timezone: 'America/Chicago', startTime: '00:00:00' }

@@ -1,4 +1,4 @@
-import { createDataFolder } from 'app/testApplication'
+import { createDataFolder } from 'simulation/testing/application'
 import { expect, test } from 'vitest'
 import { soak } from './soak'
 

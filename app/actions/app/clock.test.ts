@@ -1,7 +1,7 @@
 import { BackendError } from 'app/models/BackendError'
 import { RawData } from 'app/models/ModelRegistry'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
-import { createBackend, createResponse, startApplication } from 'app/testApplication'
+import { createBackend, createResponse, startApplication } from 'simulation/testing/application'
 import { afterEach, expect, test, vi } from 'vitest'
 import { checkClockSync, saveLastBackendPing, setLastBackendPingFromResponse } from './clock'
 

@@ -1,7 +1,7 @@
 import type { DailyLogUpdater } from 'app/actions/dailyLog'
 import { getLogger } from 'app/core/logging'
-import { ChangeRequestInvalidReasons } from 'app/models/ChangeRequestError'
-import { EventRecordOrigin, EventRecordStatus } from 'app/models/eldEventCodes'
+import { ChangeRequestInvalidReasons } from 'app/models/log/ChangeRequestError'
+import { EventRecordOrigin, EventRecordStatus } from 'app/models/log/eldEventCodes'
 import { type ChangeRequest, ChangeRequests, type ELDEvent } from 'app/models/ModelRegistry'
 import type { InvalidReason } from './closing'
 

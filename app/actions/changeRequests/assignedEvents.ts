@@ -1,8 +1,8 @@
 import type { DailyLogUpdater } from 'app/actions/dailyLog'
 import { getLogger } from 'app/core/logging'
-import { ChangeRequestUserRoles } from 'app/models/changeRequestConstants'
-import { DailyLogCoDriver } from 'app/models/DailyLogParts'
-import { EventRecordOrigin, EventRecordStatus } from 'app/models/eldEventCodes'
+import { ChangeRequestUserRoles } from 'app/models/log/changeRequestConstants'
+import { DailyLogCoDriver } from 'app/models/log/DailyLogParts'
+import { EventRecordOrigin, EventRecordStatus } from 'app/models/log/eldEventCodes'
 import { ChangeRequests, DailyLogEvents, type ELDEvent } from 'app/models/ModelRegistry'
 import { getOrAddRequester, type RequestDetails, saveOpened } from './opening'
 

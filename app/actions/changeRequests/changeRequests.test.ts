@@ -1,8 +1,17 @@
 import { deleteEldEvent, maybeCreateDailyLog } from 'app/actions/dailyLog'
-import { convertChangeRequest } from 'app/core/dailyLogUtils'
-import { ChangeRequestError } from 'app/models/ChangeRequestError'
+import { ChangeRequestError } from 'app/models/log/ChangeRequestError'
+import { convertChangeRequest } from 'app/models/log/dailyLogUtils'
 import { ChangeRequests, type DailyLog } from 'app/models/ModelRegistry'
 import { deleteAllChangeRequests } from 'app/services/localStorage/changeRequests'
+import {
+  at,
+  coDriver,
+  date,
+  dutyStatus,
+  manager,
+  openWithDay,
+  vehicle,
+} from 'simulation/testing/requests'
 import { expect, test } from 'vitest'
 import {
   type AssignmentEffects,
@@ -13,7 +22,6 @@ import {
   maybeCreateUnidentifiedChangeRequest,
   processChangeRequests,
 } from '.'
-import { at, coDriver, date, dutyStatus, manager, openWithDay, vehicle } from './testRequests'
 
 type EditArguments = Parameters<typeof maybeCreateEditEldEventChangeRequest>
 

@@ -1,6 +1,6 @@
 import type { DailyLogUpdater } from 'app/actions/dailyLog'
-import { ChangeRequestInvalidReasons } from 'app/models/ChangeRequestError'
-import { ChangeRequestStatus } from 'app/models/changeRequestConstants'
+import { ChangeRequestInvalidReasons } from 'app/models/log/ChangeRequestError'
+import { ChangeRequestStatus } from 'app/models/log/changeRequestConstants'
 import { type ChangeRequest, DailyLogEvents } from 'app/models/ModelRegistry'
 
 /** A key of `ChangeRequestInvalidReasons`. */

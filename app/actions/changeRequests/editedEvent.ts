@@ -1,12 +1,12 @@
 import type { DailyLogUpdater } from 'app/actions/dailyLog'
 import { typedPosition } from 'app/actions/eld/eventValues'
-import { retrieveLatestVehicleInstanceId } from 'app/core/dailyLogUtils'
 import { getLogger } from 'app/core/logging'
 import { parseInstant } from 'app/core/time/instant'
-import { ChangeRequestInvalidReasons } from 'app/models/ChangeRequestError'
-import { EditEldEventTypes } from 'app/models/changeRequestConstants'
-import { DuplicateEventThreshold } from 'app/models/dailyLogConstants'
-import { EventRecordOrigin, EventRecordStatus, EventType } from 'app/models/eldEventCodes'
+import { ChangeRequestInvalidReasons } from 'app/models/log/ChangeRequestError'
+import { EditEldEventTypes } from 'app/models/log/changeRequestConstants'
+import { DuplicateEventThreshold } from 'app/models/log/dailyLogConstants'
+import { retrieveLatestVehicleInstanceId } from 'app/models/log/dailyLogUtils'
+import { EventRecordOrigin, EventRecordStatus, EventType } from 'app/models/log/eldEventCodes'
 import {
   type ChangeRequests,
   type DailyLog,

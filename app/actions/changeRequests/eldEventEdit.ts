@@ -1,8 +1,8 @@
 import type { DailyLogUpdater } from 'app/actions/dailyLog'
 import { getLogger } from 'app/core/logging'
-import { ChangeRequestInvalidReasons } from 'app/models/ChangeRequestError'
-import { ChangeRequestStatus, EditEldEventTypes } from 'app/models/changeRequestConstants'
-import { EventRecordStatus } from 'app/models/eldEventCodes'
+import { ChangeRequestInvalidReasons } from 'app/models/log/ChangeRequestError'
+import { ChangeRequestStatus, EditEldEventTypes } from 'app/models/log/changeRequestConstants'
+import { EventRecordStatus } from 'app/models/log/eldEventCodes'
 import { ChangeRequests } from 'app/models/ModelRegistry'
 import { type InvalidReason, rejectAutomatically } from './closing'
 import {

@@ -1,7 +1,7 @@
 import type { DailyLogUpdater } from 'app/actions/dailyLog'
 import { getLogger } from 'app/core/logging'
 import { isBefore } from 'app/core/time/instant'
-import { EventType } from 'app/models/eldEventCodes'
+import { EventType } from 'app/models/log/eldEventCodes'
 import type { ELDEvent } from 'app/models/ModelRegistry'
 
 const logger = getLogger('app.actions.dailyLog')

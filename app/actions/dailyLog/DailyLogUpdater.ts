@@ -4,12 +4,12 @@ import type { StorageOperation, Transaction } from 'app/core/database'
 import { getLogger } from 'app/core/logging'
 import { SystemInfo } from 'app/core/SystemInfo'
 import type { Action } from 'app/core/store'
-import { DailyLogCarrier, DailyLogDriver } from 'app/models/DailyLogParts'
-import { EventTypes, SelectedVehicleTypes } from 'app/models/dailyLogConstants'
-import { type DailyLogs, dailyLogReducer } from 'app/models/dailyLogReducer'
-import { EventRecordStatus, EventType } from 'app/models/eldEventCodes'
 import { toSerializedPath } from 'app/models/fieldPaths'
-import { HeaderFieldEdit } from 'app/models/headerEdits'
+import { DailyLogCarrier, DailyLogDriver } from 'app/models/log/DailyLogParts'
+import { EventTypes, SelectedVehicleTypes } from 'app/models/log/dailyLogConstants'
+import { type DailyLogs, dailyLogReducer } from 'app/models/log/dailyLogReducer'
+import { EventRecordStatus, EventType } from 'app/models/log/eldEventCodes'
+import { HeaderFieldEdit } from 'app/models/log/headerEdits'
 import {
   type ChangeRequest,
   DailyLog,

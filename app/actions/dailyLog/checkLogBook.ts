@@ -1,8 +1,8 @@
-import { MaxDaysToSync } from 'app/models/dailyLogConstants'
+import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import type { DailyLog } from 'app/models/ModelRegistry'
+import type { LogBook } from 'simulation/testing/logBook'
 import { expect } from 'vitest'
 import { loadDailyLog } from './loadDailyLog'
-import type { LogBook } from './testLogBook'
 
 /**
  * Both kinds of logs must be the same after any history: those in the store, which the driver sees,

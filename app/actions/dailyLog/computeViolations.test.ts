@@ -1,11 +1,11 @@
 import { SET_USER } from 'app/actions/profileActionTypes'
-import { EventCode } from 'app/models/eldEventCodes'
+import { EventCode } from 'app/models/log/eldEventCodes'
+import { findViolations } from 'app/models/log/violations'
+import { getEditableLogs } from 'app/models/log/violations/editableLogs'
 import { ELDEvents, type User, type Violation } from 'app/models/ModelRegistry'
-import { findViolations } from 'app/models/violations'
-import { getEditableLogs } from 'app/models/violations/editableLogs'
+import { createRandom, type LogBook, openLogBook } from 'simulation/testing/logBook'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { computeViolations, editHeaderFields, loadDailyLog, updateDailyLogs } from '.'
-import { createRandom, type LogBook, openLogBook } from './testLogBook'
 
 const timezone = 'America/Chicago'
 const { OffDuty, SleeperBerth, Driving, OnDuty } = EventCode.DutyStatusChange

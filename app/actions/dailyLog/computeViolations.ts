@@ -1,7 +1,7 @@
 import { updateCyclesShifts } from 'app/actions/cyclesShifts'
 import { getLogger } from 'app/core/logging'
+import { findViolations, recordViolations } from 'app/models/log/violations'
 import { DailyLogEvents } from 'app/models/ModelRegistry'
-import { findViolations, recordViolations } from 'app/models/violations'
 import type { AsyncAction } from 'app/types'
 import { updateDailyLogs } from './updateDailyLogs'
 

@@ -1,8 +1,9 @@
 import { SET_CARRIER, SET_USER } from 'app/actions/profileActionTypes'
 import { setVehicle } from 'app/actions/vehicle'
-import { EventRecordStatus } from 'app/models/eldEventCodes'
+import { EventRecordStatus } from 'app/models/log/eldEventCodes'
 import { Device, ELDEvents, Vehicle } from 'app/models/ModelRegistry'
 import { saveDailyLog } from 'app/services/localStorage/dailyLogs'
+import { openLogBook } from 'simulation/testing/logBook'
 import { expect, test } from 'vitest'
 import {
   addCurrentVehicle,
@@ -15,7 +16,6 @@ import {
   syncUserProfile,
   updateEldEvent,
 } from '.'
-import { openLogBook } from './testLogBook'
 
 const date = '2024-03-05'
 

@@ -1,5 +1,5 @@
 import { assert } from 'app/core/assert'
-import { EventCode, EventRecordOrigin } from 'app/models/eldEventCodes'
+import { EventCode, EventRecordOrigin } from 'app/models/log/eldEventCodes'
 import type { DailyLogEvent, ELDEvent } from 'app/models/ModelRegistry'
 import { ELDEvents } from 'app/models/ModelRegistry'
 import type { AsyncAction } from 'app/types'

@@ -2,9 +2,9 @@ import { setCurrentDutyStatus } from 'app/actions/eld'
 import { SET_USER } from 'app/actions/profileActionTypes'
 import type { DailyLog } from 'app/models/ModelRegistry'
 import { saveChangedDailyLogs } from 'app/services/localStorage/dailyLogs'
+import { openLogBook } from 'simulation/testing/logBook'
 import { expect, test, vi } from 'vitest'
 import { loadDailyLog, maybeCreateDailyLog, maybeRotateDailyLog } from '.'
-import { openLogBook } from './testLogBook'
 
 const dates = ['2024-03-05', '2024-03-06', '2024-03-07']
 

@@ -1,8 +1,8 @@
 import type { StorageOperation } from 'app/core/database'
 import { getLogger } from 'app/core/logging'
-import { EventTypes, MaxDaysToSync } from 'app/models/dailyLogConstants'
-import { type DailyLogs, dailyLogReducer } from 'app/models/dailyLogReducer'
-import { getMaxEldSequenceNo, initLog } from 'app/models/dailyLogReducer/initLog'
+import { EventTypes, MaxDaysToSync } from 'app/models/log/dailyLogConstants'
+import { type DailyLogs, dailyLogReducer } from 'app/models/log/dailyLogReducer'
+import { getMaxEldSequenceNo, initLog } from 'app/models/log/dailyLogReducer/initLog'
 import { DailyLog, type DailyLogEvent, DailyLogEvents } from 'app/models/ModelRegistry'
 import {
   getDailyLogEventsSinceSequenceNo,

@@ -1,10 +1,10 @@
 import { USER_RESET } from 'app/actions/profileActionTypes'
-import { ChangeRequestStatus } from 'app/models/changeRequestConstants'
+import { ChangeRequestStatus } from 'app/models/log/changeRequestConstants'
 import { ChangeRequests, DailyLogEvents, ELDEvents, Vehicle } from 'app/models/ModelRegistry'
 import { getChangeRequestById } from 'app/services/localStorage/changeRequests'
+import { openLogBook } from 'simulation/testing/logBook'
 import { expect, test } from 'vitest'
 import { updateDailyLogs } from '.'
-import { openLogBook } from './testLogBook'
 
 const date = '2024-03-05'
 

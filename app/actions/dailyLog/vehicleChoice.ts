@@ -1,6 +1,6 @@
 import { pick } from 'app/core/pick'
-import { DailyLogVehicle, vehicleFieldNames } from 'app/models/DailyLogParts'
-import { SelectedVehicleTypes } from 'app/models/dailyLogConstants'
+import { DailyLogVehicle, vehicleFieldNames } from 'app/models/log/DailyLogParts'
+import { SelectedVehicleTypes } from 'app/models/log/dailyLogConstants'
 import type { Vehicle } from 'app/models/ModelRegistry'
 
 export type VehicleType = (typeof SelectedVehicleTypes)[keyof typeof SelectedVehicleTypes]

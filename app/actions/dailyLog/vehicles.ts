@@ -1,7 +1,7 @@
 import { setVehicle } from 'app/actions/vehicle'
 import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
-import { describeVehicle } from 'app/models/DailyLogParts'
+import { describeVehicle } from 'app/models/log/DailyLogParts'
 import { DailyLogEvents, type Vehicle } from 'app/models/ModelRegistry'
 import type { AsyncAction, FunctionAction, State } from 'app/types'
 import { updateDailyLogs } from './updateDailyLogs'

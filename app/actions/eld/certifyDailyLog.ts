@@ -1,5 +1,5 @@
 import { updateDailyLogs, type VehicleChoice } from 'app/actions/dailyLog'
-import { EventRecordOrigin, EventRecordStatus, EventType } from 'app/models/eldEventCodes'
+import { EventRecordOrigin, EventRecordStatus, EventType } from 'app/models/log/eldEventCodes'
 import { ELDEvents } from 'app/models/ModelRegistry'
 import type { AsyncAction } from 'app/types'
 

@@ -1,5 +1,5 @@
 import { addEldEvent, updateDailyLogs, type VehicleChoice } from 'app/actions/dailyLog'
-import { EventRecordOrigin, EventRecordStatus } from 'app/models/eldEventCodes'
+import { EventRecordOrigin, EventRecordStatus } from 'app/models/log/eldEventCodes'
 import { type DailyLog, ELDEvents, type Vehicle } from 'app/models/ModelRegistry'
 import type { EldState } from 'app/reducers/eld'
 import type { AsyncAction } from 'app/types'

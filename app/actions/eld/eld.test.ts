@@ -1,9 +1,9 @@
 import { loadDailyLog, maybeCreateDailyLog, updateDailyLogs } from 'app/actions/dailyLog'
-import { openLogBook } from 'app/actions/dailyLog/testLogBook'
 import { setVehicle } from 'app/actions/vehicle'
 import { Device, ELDEvents, Vehicle } from 'app/models/ModelRegistry'
 import { eldReducer } from 'app/reducers/eld'
 import type { ActionContext, AsyncAction, State } from 'app/types'
+import { openLogBook } from 'simulation/testing/logBook'
 import { expect, test } from 'vitest'
 import {
   certifyDailyLog,

@@ -1,13 +1,13 @@
 import type { DailyLogUpdater, VehicleChoice } from 'app/actions/dailyLog'
 import { assert } from 'app/core/assert'
 import { KmToMiles } from 'app/core/units'
-import { SelectedVehicleTypes } from 'app/models/dailyLogConstants'
+import { SelectedVehicleTypes } from 'app/models/log/dailyLogConstants'
 import {
   EventCode,
   EventRecordOrigin,
   EventRecordStatus,
   MalfunctionDiagnosticCode,
-} from 'app/models/eldEventCodes'
+} from 'app/models/log/eldEventCodes'
 import type { DailyLog, Vehicle } from 'app/models/ModelRegistry'
 import type { EldState } from 'app/reducers/eld'
 

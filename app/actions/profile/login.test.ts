@@ -5,8 +5,8 @@ import { login } from 'app/actions/onboarding'
 import { forceLogoutImmediately } from 'app/actions/ui/appNavigation'
 import { BackendError } from 'app/models/BackendError'
 import { getActiveItem } from 'app/reducers/nav'
-import { demoDriver } from 'app/services/backend/mock/seed'
-import { startPhone, startPhoneWithDriver } from 'app/testPhone'
+import { demoDriver } from 'simulation/backend/seed'
+import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
 import { expect, test } from 'vitest'
 import {
   changePassword,

@@ -1,10 +1,10 @@
 import { maybeCreateDailyLog } from 'app/actions/dailyLog'
-import { openLogBook } from 'app/actions/dailyLog/testLogBook'
 import { Carrier } from 'app/models/ModelRegistry'
 import { files } from 'app/platform/files'
 import { getUser } from 'app/services/localStorage/accounts'
 import { findModels } from 'app/services/localStorage/queries'
 import { loadUserSignatureData, saveUserSignatureData } from 'app/services/signatureUtils'
+import { openLogBook } from 'simulation/testing/logBook'
 import { beforeEach, expect, test } from 'vitest'
 import {
   attachCarrierToUser,

@@ -1,9 +1,9 @@
+import { getLogger } from 'app/core/logging'
 import type {
   ConvertedChangeRequest,
   ConvertedHeaderEdit,
   DutyStatusEvent,
-} from 'app/core/dailyLogUtils'
-import { getLogger } from 'app/core/logging'
+} from 'app/models/log/dailyLogUtils'
 import type {
   EditedEvent,
   HeaderFieldDecision,

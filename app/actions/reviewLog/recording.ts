@@ -1,7 +1,7 @@
 import type { DailyLogUpdater, VehicleChoice } from 'app/actions/dailyLog'
 import { noReadings, typedPosition } from 'app/actions/eld/eventValues'
-import { SelectedVehicleTypes } from 'app/models/dailyLogConstants'
-import { EventRecordOrigin } from 'app/models/eldEventCodes'
+import { SelectedVehicleTypes } from 'app/models/log/dailyLogConstants'
+import { EventRecordOrigin } from 'app/models/log/eldEventCodes'
 import { type ELDEvent, ELDEvents } from 'app/models/ModelRegistry'
 
 export type EventValues = Parameters<ELDEvent['clone']>[0]

@@ -1,11 +1,11 @@
 import { updateDailyLogs } from 'app/actions/dailyLog'
-import { openLogBook } from 'app/actions/dailyLog/testLogBook'
 import { addWizard } from 'app/actions/wizard'
-import { convertDailyLog } from 'app/core/dailyLogUtils'
-import type { DutyStatus } from 'app/models/dailyLogConstants'
-import { EventType } from 'app/models/eldEventCodes'
+import type { DutyStatus } from 'app/models/log/dailyLogConstants'
+import { convertDailyLog } from 'app/models/log/dailyLogUtils'
+import { EventType } from 'app/models/log/eldEventCodes'
 import { DailyLogEvents, ELDEvents, Vehicle } from 'app/models/ModelRegistry'
 import type { EditedEvent } from 'app/reducers/wizard/reviewLog'
+import { openLogBook } from 'simulation/testing/logBook'
 import { expect, test } from 'vitest'
 import {
   deleteDutyStatusEvents,

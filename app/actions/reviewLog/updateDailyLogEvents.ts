@@ -2,14 +2,14 @@ import { withBusyFlag } from 'app/actions/busy'
 import { type DailyLogUpdater, updateDailyLogs, type VehicleChoice } from 'app/actions/dailyLog'
 import { getIndicatorsAt, typedPosition } from 'app/actions/eld/eventValues'
 import { assert } from 'app/core/assert'
+import { getLogger } from 'app/core/logging'
+import { DutyStatusEventTypes, SelectedVehicleTypes } from 'app/models/log/dailyLogConstants'
 import {
   convertDutyStatusEventFields,
   convertUseTypeEventFields,
   type DutyStatusEvent,
-} from 'app/core/dailyLogUtils'
-import { getLogger } from 'app/core/logging'
-import { DutyStatusEventTypes, SelectedVehicleTypes } from 'app/models/dailyLogConstants'
-import { EventRecordOrigin } from 'app/models/eldEventCodes'
+} from 'app/models/log/dailyLogUtils'
+import { EventRecordOrigin } from 'app/models/log/eldEventCodes'
 import { type DailyLog, ELDEvents } from 'app/models/ModelRegistry'
 import { recordEquals } from 'app/models/recordEquals'
 import type { EditedEvent } from 'app/reducers/wizard/reviewLog'

@@ -1,3 +1,4 @@
+import { createTestRunner, never } from 'simulation/testing/taskRunner'
 import { beforeEach, expect, test } from 'vitest'
 import {
   call,
@@ -14,7 +15,6 @@ import {
   take,
   thread,
 } from './index'
-import { createTestRunner, never } from './testRunner'
 
 const failure = new Error('disk full')
 

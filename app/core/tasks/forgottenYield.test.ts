@@ -24,8 +24,8 @@ import {
   thread,
   waitForInterrupt,
 } from 'app/core/tasks'
+import { createTestRunner } from 'simulation/testing/taskRunner'
 import { expect, test } from 'vitest'
-import { createTestRunner } from './testRunner'
 
 // Where the linter reports nothing it calls the suppression needless, which fails the test.
 test('the linter reports every operation without `yield*`', () => {

@@ -1,3 +1,4 @@
+import { createTestRunner, never } from 'simulation/testing/taskRunner'
 import { beforeEach, expect, test } from 'vitest'
 import {
   all,
@@ -16,7 +17,6 @@ import {
   thread,
   waitForInterrupt,
 } from './index'
-import { createTestRunner, never } from './testRunner'
 
 let log: string[]
 let runner: ReturnType<typeof createTestRunner>

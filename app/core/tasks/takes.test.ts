@@ -1,3 +1,4 @@
+import { createTestRunner } from 'simulation/testing/taskRunner'
 import { beforeEach, expect, test, vi } from 'vitest'
 import {
   actionChannel,
@@ -16,7 +17,6 @@ import {
   takeEvery,
   thread,
 } from './index'
-import { createTestRunner } from './testRunner'
 
 let log: string[]
 let runner: ReturnType<typeof createTestRunner>

@@ -1,7 +1,7 @@
 import { remember } from 'app/core/remember'
-import type { DailyLog } from '../DailyLog'
-import type { DSHistory } from '../DSHistory'
-import { EventCode } from '../eldEventCodes'
+import type { DailyLog } from '../log/DailyLog'
+import type { DSHistory } from '../log/DSHistory'
+import { EventCode } from '../log/eldEventCodes'
 import { DutyClock } from './DutyClock'
 import { type DutyPeriod, isDriving, isWork, type Run } from './dutyPeriods'
 

@@ -1,6 +1,6 @@
 import { isBefore } from 'app/core/time/instant'
+import { DrivingAlertTypes, DrivingStatus } from '../log/violationConstants'
 import { Model, Types } from '../RecordBase'
-import { DrivingAlertTypes, DrivingStatus } from '../violationConstants'
 import { HOSRuleSet } from './HOSRuleSet'
 import type { HOSSnapshot } from './HOSSnapshot'
 import { rollBreak, rollCurrentRuns, rollCycle, rollShift } from './rollForward'

@@ -1,4 +1,4 @@
-import { LogDate, type LogDay } from '../LogDate'
+import { LogDate, type LogDay } from '../log/LogDate'
 import type { Span } from './dutyPeriods'
 
 export interface CycleDay extends Span {

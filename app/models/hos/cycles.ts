@@ -1,6 +1,6 @@
 import { toInstant } from 'app/core/time/instant'
-import { DailyLog } from '../DailyLog'
-import { LogDate, type LogDay } from '../LogDate'
+import { DailyLog } from '../log/DailyLog'
+import { LogDate, type LogDay } from '../log/LogDate'
 import { DutyRecord } from './DutyRecord'
 import { findRuns, isWork, toInstantOrNull, truncatedDiff } from './dutyPeriods'
 import type { HOSRuleSet } from './HOSRuleSet'

@@ -1,5 +1,5 @@
 import { toInstant } from 'app/core/time/instant'
-import { EventCode } from '../eldEventCodes'
+import { EventCode } from '../log/eldEventCodes'
 
 const { OffDuty, SleeperBerth, Driving, OnDuty } = EventCode.DutyStatusChange
 

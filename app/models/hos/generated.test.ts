@@ -1,7 +1,7 @@
 import { toInstant } from 'app/core/time/instant'
+import { type Change, cutLogs, federalDriver, makeLogs } from 'simulation/testing/hosLogs'
 import { expect, test } from 'vitest'
 import { type Cycle, HOS, HOSRuleSet, HOSSnapshot, type Shift } from '.'
-import { type Change, cutLogs, federalDriver, makeLogs } from './testLogs'
 
 const MINUTE = 60_000
 

@@ -1,6 +1,13 @@
+import {
+  chicago,
+  cutLogs,
+  federalDriver,
+  localTime,
+  makeLogs,
+  readChanges,
+} from 'simulation/testing/hosLogs'
 import { expect, test } from 'vitest'
 import { HOS, HOSRuleSet, HOSSnapshot } from '.'
-import { chicago, cutLogs, federalDriver, localTime, makeLogs, readChanges } from './testLogs'
 
 const plainDays = readChanges(
   '2024-01-16 06:00 on, 07:00 driving, 11:00 off, 12:00 driving, 17:00 on, 18:00 off',

@@ -1,5 +1,5 @@
 import * as types from 'app/actions/reviewLogActionTypes'
-import type { ConvertedHeaderEdit, DutyStatusEvent } from 'app/core/dailyLogUtils'
+import type { ConvertedHeaderEdit, DutyStatusEvent } from 'app/models/log/dailyLogUtils'
 import { expect, test } from 'vitest'
 import { type ReviewLogState, reviewLogWizardReducer } from './reviewLog'
 

@@ -15,14 +15,14 @@ import {
   UPDATE_LOG_ISSUE,
 } from 'app/actions/reviewLogActionTypes'
 import { assert } from 'app/core/assert'
+import { createReducer } from 'app/core/store'
+import { LogIssueStatus } from 'app/models/log/dailyLogConstants'
 import {
   type ConvertedChangeRequest,
   type ConvertedHeaderEdit,
   type DutyStatusEvent,
   sortLogEntries,
-} from 'app/core/dailyLogUtils'
-import { createReducer } from 'app/core/store'
-import { LogIssueStatus } from 'app/models/dailyLogConstants'
+} from 'app/models/log/dailyLogUtils'
 
 type ValueOf<T> = T[keyof T]
 

@@ -10,7 +10,7 @@ import { idleTimer } from 'app/platform/idleTimer'
 import { secureStorage } from 'app/platform/secureStorage'
 import { getAppState } from 'app/services/localStorage/appState'
 import { NotificationService } from 'app/services/NotificationService'
-import { createBackend, createResponse, startApplication } from 'app/testApplication'
+import { createBackend, createResponse, startApplication } from 'simulation/testing/application'
 import { afterEach, expect, test, vi } from 'vitest'
 import { watchConnectionForService } from './foregroundService'
 

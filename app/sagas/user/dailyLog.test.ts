@@ -1,6 +1,6 @@
 import { SET_APP_STATE } from 'app/actions/appActionTypes'
 import { maybeRotateDailyLog } from 'app/actions/dailyLog'
-import { openLogBook } from 'app/actions/dailyLog/testLogBook'
+import { openLogBook } from 'simulation/testing/logBook'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { rotateDailyLogs } from './dailyLog'
 

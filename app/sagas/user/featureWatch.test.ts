@@ -1,6 +1,6 @@
 import { SET_CARRIER } from 'app/actions/profile'
 import { Carrier } from 'app/models/ModelRegistry'
-import { startApplication } from 'app/testApplication'
+import { startApplication } from 'simulation/testing/application'
 import { afterEach, expect, test, vi } from 'vitest'
 import { watchCarrierFeatures } from './featureWatch'
 

@@ -1,7 +1,7 @@
 import { logoutRoutine, SET_USER, USER_DID_LOGIN, USER_DID_LOGOUT } from 'app/actions/profile'
 import { delay, shield, waitForInterrupt } from 'app/core/tasks'
 import { User } from 'app/models/ModelRegistry'
-import { startApplication } from 'app/testApplication'
+import { startApplication } from 'simulation/testing/application'
 import { expect, onTestFinished, test } from 'vitest'
 import { accountTasks, driverTasks } from '.'
 

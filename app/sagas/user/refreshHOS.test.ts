@@ -1,7 +1,7 @@
 import { editHeaderFields, maybeRotateDailyLog, setLogs } from 'app/actions/dailyLog'
-import { openLogBook } from 'app/actions/dailyLog/testLogBook'
 import { SET_USER } from 'app/actions/profileActionTypes'
 import { UPDATE_HOS } from 'app/actions/violations'
+import { openLogBook } from 'simulation/testing/logBook'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { refreshHOS } from './refreshHOS'
 

@@ -1,8 +1,8 @@
 import type { ServerResponse } from 'node:http'
 import { BackendError } from 'app/models/BackendError'
 import { files } from 'app/platform/files'
+import { startBackend } from 'simulation/testing/httpServer'
 import { expect, test } from 'vitest'
-import { startBackend } from './testServer'
 
 const server = await startBackend()
 

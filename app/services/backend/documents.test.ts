@@ -1,12 +1,12 @@
 import { setValueForKeyPath } from 'app/core/keyPath'
 import { BackendError } from 'app/models/BackendError'
-import { Device } from 'app/models/Device'
-import { Vehicle } from 'app/models/Vehicle'
+import { Device } from 'app/models/vehicle/Device'
+import { Vehicle } from 'app/models/vehicle/Vehicle'
 import { buildSchema, parse, validate } from 'graphql'
+import { schemaText } from 'simulation/backend/schema'
+import { startBackend } from 'simulation/testing/httpServer'
 import { expect, test } from 'vitest'
 import { documents } from './documents'
-import { schemaText } from './mock/schema'
-import { startBackend } from './testServer'
 import type { Backend } from './types'
 
 const server = await startBackend()

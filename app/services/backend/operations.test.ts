@@ -1,6 +1,6 @@
-import { Vehicle } from 'app/models/Vehicle'
+import { Vehicle } from 'app/models/vehicle/Vehicle'
+import { startBackend } from 'simulation/testing/httpServer'
 import { expect, test } from 'vitest'
-import { startBackend } from './testServer'
 import type { Backend } from './types'
 
 const server = await startBackend()

@@ -1,6 +1,6 @@
 import type { Listenable } from 'app/core/Emitter'
-import type { Device } from 'app/models/Device'
-import type { Vehicle } from 'app/models/Vehicle'
+import type { Device } from 'app/models/vehicle/Device'
+import type { Vehicle } from 'app/models/vehicle/Vehicle'
 
 import type * as nodes from './nodes'
 import type { Answer } from './selection'

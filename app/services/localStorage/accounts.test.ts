@@ -1,7 +1,7 @@
-import { User } from 'app/models/User'
+import { User } from 'app/models/account/User'
+import { findIds, openTestDatabase } from 'simulation/testing/database'
 import { expect, test } from 'vitest'
 import * as accounts from './accounts'
-import { findIds, openTestDatabase } from './testDatabase'
 
 test('carriers and drivers are found by their ids', async () => {
   const db = await openTestDatabase()

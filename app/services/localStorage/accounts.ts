@@ -1,5 +1,5 @@
-import { Carrier } from 'app/models/Carrier'
-import { User } from 'app/models/User'
+import { Carrier } from 'app/models/account/Carrier'
+import { User } from 'app/models/account/User'
 import { findModels } from './queries'
 import { saveInPlace, saveModel } from './records'
 

@@ -1,6 +1,6 @@
+import { openTestDatabase } from 'simulation/testing/database'
 import { expect, test } from 'vitest'
 import { getAppState, setAppState } from './appState'
-import { openTestDatabase } from './testDatabase'
 
 test('values are kept by key until they are removed', async () => {
   const db = await openTestDatabase()

@@ -1,8 +1,12 @@
-import { AssignLocalEldEvents, ChangeRequest, ChangeRequestClosed } from 'app/models/ChangeRequests'
-import { ChangeRequestStatus } from 'app/models/changeRequestConstants'
+import {
+  AssignLocalEldEvents,
+  ChangeRequest,
+  ChangeRequestClosed,
+} from 'app/models/log/ChangeRequests'
+import { ChangeRequestStatus } from 'app/models/log/changeRequestConstants'
+import { findIds, openTestDatabase, saveAll } from 'simulation/testing/database'
 import { expect, test } from 'vitest'
 import * as changeRequests from './changeRequests'
-import { findIds, openTestDatabase, saveAll } from './testDatabase'
 
 type Values = Partial<Pick<ChangeRequestClosed, 'date' | 'status' | 'remoteId' | 'userId'>>
 

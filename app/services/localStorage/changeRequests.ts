@@ -1,6 +1,6 @@
 import { assert } from 'app/core/assert'
-import { ChangeRequest } from 'app/models/ChangeRequests'
-import { ChangeRequestStatus, ChangeRequestTypes } from 'app/models/changeRequestConstants'
+import { ChangeRequest } from 'app/models/log/ChangeRequests'
+import { ChangeRequestStatus, ChangeRequestTypes } from 'app/models/log/changeRequestConstants'
 import { deleteModels, findModels } from './queries'
 import { deleteModel, saveInPlace, updateModel } from './records'
 

@@ -1,8 +1,8 @@
-import { DailyLog } from 'app/models/DailyLog'
-import { DailyLogEvent, ReleaseLock } from 'app/models/DailyLogEvents'
+import { DailyLog } from 'app/models/log/DailyLog'
+import { DailyLogEvent, ReleaseLock } from 'app/models/log/DailyLogEvents'
+import { findIds, openTestDatabase, saveAll } from 'simulation/testing/database'
 import { expect, test } from 'vitest'
 import * as dailyLogs from './dailyLogs'
-import { findIds, openTestDatabase, saveAll } from './testDatabase'
 
 function makeLog(day: number, sourceSequenceNo: number, userId = 1) {
   const date = `2024-03-0${day}`

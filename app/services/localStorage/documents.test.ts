@@ -1,8 +1,8 @@
-import { Document } from 'app/models/Document'
-import { DocumentScheme } from 'app/models/DocumentScheme'
+import { Document } from 'app/models/forms/Document'
+import { DocumentScheme } from 'app/models/forms/DocumentScheme'
+import { findIds, openTestDatabase, saveAll } from 'simulation/testing/database'
 import { expect, test } from 'vitest'
 import * as documents from './documents'
-import { findIds, openTestDatabase, saveAll } from './testDatabase'
 
 const hour = (hours: number) => Temporal.Instant.fromEpochMilliseconds(hours * 3_600_000)
 

@@ -1,6 +1,6 @@
 import { assert } from 'app/core/assert'
-import { Document } from 'app/models/Document'
-import { DocumentScheme } from 'app/models/DocumentScheme'
+import { Document } from 'app/models/forms/Document'
+import { DocumentScheme } from 'app/models/forms/DocumentScheme'
 import { findModels } from './queries'
 import { deleteModel, saveModel } from './records'
 

@@ -1,11 +1,11 @@
 import { configureCategories, type LogRecord } from 'app/core/logging'
-import { DVIR } from 'app/models/DVIR'
-import { DVIRCarrier, DVIRSignature, DVIRVehicle } from 'app/models/DVIRParts'
-import { Vehicle } from 'app/models/Vehicle'
+import { DVIR } from 'app/models/inspection/DVIR'
+import { DVIRCarrier, DVIRSignature, DVIRVehicle } from 'app/models/inspection/DVIRParts'
+import { Vehicle } from 'app/models/vehicle/Vehicle'
+import { findIds, openTestDatabase, saveAll } from 'simulation/testing/database'
 import { expect, onTestFinished, test } from 'vitest'
 import * as dvirs from './dvirs'
 import { insertModels } from './records'
-import { findIds, openTestDatabase, saveAll } from './testDatabase'
 import { saveVehicle } from './vehicles'
 
 const hour = (hours: number) => Temporal.Instant.fromEpochMilliseconds(hours * 3_600_000)

@@ -1,7 +1,7 @@
 import { assert } from 'app/core/assert'
 import type { StorageOperation } from 'app/core/database'
 import { getLogger } from 'app/core/logging'
-import { DVIR } from 'app/models/DVIR'
+import { DVIR } from 'app/models/inspection/DVIR'
 import { findModels, type Query } from './queries'
 import { deleteModel, getModel, saveInPlace } from './records'
 

@@ -1,12 +1,12 @@
 import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { Vehicle } from 'app/models/Vehicle'
+import { Vehicle } from 'app/models/vehicle/Vehicle'
 import { nodeDataFolder } from 'app/platform/nodeDataFolder'
+import { openTestDatabase } from 'simulation/testing/database'
 import { expect, onTestFinished, test } from 'vitest'
 import { AppDatabase } from './AppDatabase'
 import { deleteModels, findModels } from './queries'
 import { deleteModel, getModel, insertModels, saveModel } from './records'
-import { openTestDatabase } from './testDatabase'
 
 const vehicles = findModels(Vehicle).orderBy('id ASC')
 

@@ -1,8 +1,8 @@
-import { Device } from 'app/models/Device'
-import { RawData, RawDataType } from 'app/models/RawData'
+import { Device } from 'app/models/vehicle/Device'
+import { RawData, RawDataType } from 'app/models/vehicle/RawData'
+import { findIds, openTestDatabase, saveAll } from 'simulation/testing/database'
 import { expect, test } from 'vitest'
 import * as rawData from './rawData'
-import { findIds, openTestDatabase, saveAll } from './testDatabase'
 import { saveDevice } from './vehicles'
 
 const minute = (minutes: number) => Temporal.Instant.fromEpochMilliseconds(minutes * 60_000)

@@ -1,7 +1,7 @@
 import { assert } from 'app/core/assert'
 import type { StorageOperation } from 'app/core/database'
 import { formatInstant } from 'app/core/time/instant'
-import { RawData } from 'app/models/RawData'
+import { RawData } from 'app/models/vehicle/RawData'
 import { deleteModels, findModels } from './queries'
 import { insertModels } from './records'
 

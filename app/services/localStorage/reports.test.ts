@@ -1,7 +1,7 @@
-import { Report, ReportOutput } from 'app/models/Report'
+import { Report, ReportOutput } from 'app/models/reports/Report'
+import { findIds, openTestDatabase, saveAll } from 'simulation/testing/database'
 import { expect, test } from 'vitest'
 import { getDirtyReports, getReportById, saveReport } from './reports'
-import { findIds, openTestDatabase, saveAll } from './testDatabase'
 
 test('reports whose files the back-end lacks are found', async () => {
   const db = await openTestDatabase()

@@ -1,5 +1,5 @@
 import { assert } from 'app/core/assert'
-import { Report } from 'app/models/Report'
+import { Report } from 'app/models/reports/Report'
 import { findModels } from './queries'
 import { saveModel } from './records'
 

@@ -1,8 +1,8 @@
-import { TripWorkflow, TripWorkflowDriver } from 'app/models/TripWorkflow'
-import { TripWorkflowConfig } from 'app/models/TripWorkflowConfig'
-import { TripWorkflowEvent } from 'app/models/TripWorkflowEvent'
+import { TripWorkflow, TripWorkflowDriver } from 'app/models/trips/TripWorkflow'
+import { TripWorkflowConfig } from 'app/models/trips/TripWorkflowConfig'
+import { TripWorkflowEvent } from 'app/models/trips/TripWorkflowEvent'
+import { findIds, openTestDatabase, saveAll } from 'simulation/testing/database'
 import { expect, test } from 'vitest'
-import { findIds, openTestDatabase, saveAll } from './testDatabase'
 import * as tripWorkflows from './tripWorkflows'
 
 const drivers = (...remoteIds: string[]) =>

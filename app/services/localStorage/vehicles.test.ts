@@ -1,7 +1,7 @@
-import { Device } from 'app/models/Device'
-import { Vehicle } from 'app/models/Vehicle'
+import { Device } from 'app/models/vehicle/Device'
+import { Vehicle } from 'app/models/vehicle/Vehicle'
+import { findIds, openTestDatabase, saveAll } from 'simulation/testing/database'
 import { expect, test } from 'vitest'
-import { findIds, openTestDatabase, saveAll } from './testDatabase'
 import * as vehicles from './vehicles'
 
 test('modules are found by carrier, name and back-end id', async () => {

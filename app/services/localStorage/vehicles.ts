@@ -1,6 +1,6 @@
 import { assert } from 'app/core/assert'
-import { Device } from 'app/models/Device'
-import { Vehicle, withoutMark } from 'app/models/Vehicle'
+import { Device } from 'app/models/vehicle/Device'
+import { Vehicle, withoutMark } from 'app/models/vehicle/Vehicle'
 import { findModels } from './queries'
 import { saveInPlace, saveModel } from './records'
 

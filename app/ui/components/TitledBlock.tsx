@@ -1,7 +1,7 @@
+import { FieldTitle } from 'app/ui/forms/fields'
 import { Colors, CommonStyles, Scaling } from 'app/ui/theme'
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, type TextStyle, View } from 'react-native'
-import { FieldTitle } from './fields'
 
 export interface TitledBlockProps {
   title?: string

@@ -1,6 +1,6 @@
+import { describeFailure } from 'app/ui/forms/FormErrors'
 import { type ReactElement, useState } from 'react'
 import { ErrorModal } from './ErrorModal'
-import { describeFailure } from './FormErrors'
 
 interface Notice {
   text: string

@@ -1,7 +1,6 @@
 import { sleep } from 'app/core/async/sleep'
-import { DutyStatus } from 'app/models/dailyLogConstants'
+import { DutyStatus } from 'app/models/log/dailyLogConstants'
 import { Button } from 'app/ui/components/Button'
-import { DutyStatusButton } from 'app/ui/components/DutyStatusButton'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { HexagonButton } from 'app/ui/components/HexagonButton'
 import { IconButton } from 'app/ui/components/IconButton'
@@ -9,6 +8,7 @@ import { ChevronRightIcon, NavBarCheckIcon, TruckIcon } from 'app/ui/components/
 import { NavHeader } from 'app/ui/components/NavHeader'
 import { RoundIconButton } from 'app/ui/components/RoundIconButton'
 import { TextButton } from 'app/ui/components/TextButton'
+import { DutyStatusButton } from 'app/ui/log/DutyStatusButton'
 import { Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
 import { Section, Specimens } from './Specimens'
 

@@ -1,10 +1,10 @@
 import { processChangeRequest } from 'app/actions/changeRequests'
 import { forceSync } from 'app/actions/sync'
-import { LogIssueStatus } from 'app/models/dailyLogConstants'
+import { LogIssueStatus } from 'app/models/log/dailyLogConstants'
 import { SyncResources } from 'app/models/syncResources'
-import type { UploadedLogEvent } from 'app/services/backend/mock/tables'
+import type { UploadedLogEvent } from 'simulation/backend/tables'
+import { startPhoneWithOffice } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
-import { startPhoneWithOffice } from './testOffice'
 
 const { DOWNLOAD_CHANGE_REQUESTS } = SyncResources
 

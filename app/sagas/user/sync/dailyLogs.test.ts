@@ -5,8 +5,8 @@ import { continueLogoutAfterFailure, markUserAsLoggedIn } from 'app/actions/prof
 import { forceSync } from 'app/actions/sync'
 import { BackendError } from 'app/models/BackendError'
 import { DailyLog } from 'app/models/ModelRegistry'
-import { demoDriver } from 'app/services/backend/mock/seed'
-import { startPhone, startPhoneWithDriver } from 'app/testPhone'
+import { demoDriver } from 'simulation/backend/seed'
+import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
 import { expect, test, vi } from 'vitest'
 
 type Phone = Awaited<ReturnType<typeof startPhone>>

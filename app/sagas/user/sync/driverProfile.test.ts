@@ -13,9 +13,9 @@ import { loadVehicle, updateVehicleQuirks } from 'app/actions/vehicle'
 import { Carrier } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { files } from 'app/platform/files'
-import { demoDriver } from 'app/services/backend/mock/seed'
+import { demoDriver } from 'simulation/backend/seed'
+import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
-import { startPhoneOf, startPhoneWithOffice } from './testOffice'
 
 const { DOWNLOAD_DRIVER_PROFILE } = SyncResources
 

@@ -4,8 +4,8 @@ import { BackendError } from 'app/models/BackendError'
 import { Vehicle } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { saveVehicle } from 'app/services/localStorage/vehicles'
+import { startPhoneWithOffice } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
-import { startPhoneWithOffice } from './testOffice'
 
 test('what was noticed of a vehicle survives changes of the office and those during its upload', async () => {
   const { backend, dispatch, getState, server } = await startPhoneWithOffice()

@@ -1,4 +1,4 @@
-import { withoutMark } from 'app/models/Vehicle'
+import { withoutMark } from 'app/models/vehicle/Vehicle'
 import { documents } from '../documents'
 import type { HttpClient } from '../HttpClient'
 import type { VehicleOperations } from '../types'

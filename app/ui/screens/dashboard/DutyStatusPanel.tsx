@@ -1,18 +1,18 @@
-import { mapDutyStatus } from 'app/core/dailyLogUtils'
-import { DutyStatus } from 'app/models/dailyLogConstants'
+import { DutyStatus } from 'app/models/log/dailyLogConstants'
+import { mapDutyStatus } from 'app/models/log/dailyLogUtils'
 import type { State } from 'app/types'
 import { Button } from 'app/ui/components/Button'
-import { colorsByDutyStatus } from 'app/ui/components/DutyStatusButton'
 import { TitledBlock } from 'app/ui/components/TitledBlock'
 import { useMainViewDimensions } from 'app/ui/hooks/dimensions'
 import { useAppSelector } from 'app/ui/hooks/store'
+import { colorsByDutyStatus } from 'app/ui/log/DutyStatusButton'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { useCallback } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { Counter } from './Counter'
 import { DialType } from './DashboardTypes'
+import { countsAnyRestAsBreak } from './dialValues'
 import { getConsecutiveText, getCurrentOffDutyText } from './dutyCounters'
-import { countsAnyRestAsBreak } from './hosDials'
 
 interface DutyStatusPanelProps {
   /** The dial shown large. */

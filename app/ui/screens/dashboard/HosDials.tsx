@@ -15,7 +15,7 @@ import {
   getBreakNotice,
   getDials,
   type HosDial,
-} from './hosDials'
+} from './dialValues'
 import { VehicleState } from './VehicleState'
 
 interface HosDialsProps {

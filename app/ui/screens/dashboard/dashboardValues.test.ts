@@ -1,11 +1,11 @@
 import { HOS } from 'app/models/hos'
+import { DrivingStatus } from 'app/models/log/violationConstants'
 import { Device, Vehicle } from 'app/models/ModelRegistry'
-import { DrivingStatus } from 'app/models/violationConstants'
-import { getAlertText } from 'app/ui/components/DrivingAlert'
+import { getAlertText } from 'app/ui/log/DrivingAlert'
 import { describe, expect, test } from 'vitest'
 import { DeviceStatus, DialType, extractTimeValues, VehicleMotionStatus } from './DashboardTypes'
+import { getAlerts, getBreakMark, getBreakNotice, getDials } from './dialValues'
 import { getConsecutiveText, getCurrentOffDutyText } from './dutyCounters'
-import { getAlerts, getBreakMark, getBreakNotice, getDials } from './hosDials'
 import { getRefreshDelay } from './useHosRefresh'
 
 const HOUR = 3600

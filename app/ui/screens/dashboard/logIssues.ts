@@ -1,6 +1,6 @@
-import { calculatePendingIssues } from 'app/core/dailyLogUtils'
 import { addDays } from 'app/core/time/days'
-import { LogIssueTypes, MaxEditableDays } from 'app/models/dailyLogConstants'
+import { LogIssueTypes, MaxEditableDays } from 'app/models/log/dailyLogConstants'
+import { calculatePendingIssues } from 'app/models/log/dailyLogUtils'
 import type { ChangeRequest, DailyLog } from 'app/models/ModelRegistry'
 import type { State } from 'app/types'
 

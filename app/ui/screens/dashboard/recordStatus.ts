@@ -1,6 +1,6 @@
 import { setCurrentDutyStatus, setCurrentUseType } from 'app/actions/eld'
 import { updateHOS } from 'app/actions/violations'
-import { EventCode } from 'app/models/eldEventCodes'
+import { EventCode } from 'app/models/log/eldEventCodes'
 import type { AsyncAction, State } from 'app/types'
 import { findVehicle } from 'app/ui/screens/shared/findVehicle'
 

@@ -1,19 +1,19 @@
+import { updateProfile } from 'app/actions/profile'
+import type { AsyncAction } from 'app/types'
+import { Button } from 'app/ui/components/Button'
+import { useNotice } from 'app/ui/components/useNotice'
+import { Switch } from 'app/ui/forms/Switch'
+import { TextInputWithIcon } from 'app/ui/forms/TextInputWithIcon'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { useState } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
 import {
   loadDummyDVIRs,
   loadDummyLogHistory,
   requestEventEdit,
   requestHeaderEdit,
-} from 'app/actions/dummyData'
-import { updateProfile } from 'app/actions/profile'
-import type { AsyncAction } from 'app/types'
-import { Button } from 'app/ui/components/Button'
-import { Switch } from 'app/ui/components/Switch'
-import { TextInputWithIcon } from 'app/ui/components/TextInputWithIcon'
-import { useNotice } from 'app/ui/components/useNotice'
-import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
-import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+} from 'simulation/dummyData'
 import { DebugScreen } from './DebugScreen'
 
 interface DummyDataProps {

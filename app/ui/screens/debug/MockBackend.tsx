@@ -1,3 +1,14 @@
+import { Field, Form, resetForm, submitForm } from 'app/core/forms'
+import type { AsyncAction } from 'app/types'
+import { Button } from 'app/ui/components/Button'
+import { useNotice } from 'app/ui/components/useNotice'
+import { FormErrors } from 'app/ui/forms/FormErrors'
+import type { FieldHandle } from 'app/ui/forms/fields'
+import { TextInputWithIcon } from 'app/ui/forms/TextInputWithIcon'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { type ReactNode, useEffect, useRef } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
 import {
   addMockCarrierInvitation,
   refreshMockAccounts,
@@ -5,18 +16,7 @@ import {
   removeMockCarrierInvitation,
   respondToMockDriverRequest,
   setMockBackendNetworkEnabled,
-} from 'app/actions/mockBackend'
-import { Field, Form, resetForm, submitForm } from 'app/core/forms'
-import type { AsyncAction } from 'app/types'
-import { Button } from 'app/ui/components/Button'
-import { FormErrors } from 'app/ui/components/FormErrors'
-import type { FieldHandle } from 'app/ui/components/fields'
-import { TextInputWithIcon } from 'app/ui/components/TextInputWithIcon'
-import { useNotice } from 'app/ui/components/useNotice'
-import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
-import { type ReactNode, useEffect, useRef } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+} from 'simulation/backend/actions'
 import { DebugScreen } from './DebugScreen'
 
 const FORM = 'addMockInvitation'

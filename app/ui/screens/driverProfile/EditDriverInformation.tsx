@@ -1,9 +1,9 @@
 import { saveDriverInformation } from 'app/actions/profile'
-import { DriverInformation } from 'app/ui/components/DriverInformation'
+import { DriverInformation } from 'app/ui/account/DriverInformation'
 import { backButton, doneButton } from 'app/ui/components/headerButtons'
 import { Screen } from 'app/ui/components/Screen'
+import { useLongForm } from 'app/ui/forms/useLongForm'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
-import { useLongForm } from 'app/ui/hooks/useLongForm'
 import { screenStyles } from 'app/ui/screens/shared/styles'
 
 const FORM = 'editDriverInformation'

@@ -6,9 +6,17 @@ import { gotoDashboard } from 'app/actions/ui/appNavigation'
 import { BackendError } from 'app/models/BackendError'
 import { files } from 'app/platform/files'
 import { getActiveItem } from 'app/reducers/nav'
-import { startPhoneWithDriver } from 'app/testPhone'
-import { drawScreen, findControls, getName, press, see, type, waitFor } from 'app/testScreen'
 import { act } from 'react'
+import { startPhoneWithDriver } from 'simulation/testing/phone'
+import {
+  drawScreen,
+  findControls,
+  getName,
+  press,
+  see,
+  type,
+  waitFor,
+} from 'simulation/testing/screen'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { DriverProfileNavigator } from './Navigator'
 

@@ -1,4 +1,4 @@
-import { EventCode } from 'app/models/eldEventCodes'
+import { EventCode } from 'app/models/log/eldEventCodes'
 import { DailyLog, User } from 'app/models/ModelRegistry'
 import type { State } from 'app/types'
 import { expect, test } from 'vitest'

@@ -1,7 +1,7 @@
-import { mapDutyStatus } from 'app/core/dailyLogUtils'
 import { addDays } from 'app/core/time/days'
 import { BackendError } from 'app/models/BackendError'
-import { DutyStatus, MaxDaysToSync } from 'app/models/dailyLogConstants'
+import { DutyStatus, MaxDaysToSync } from 'app/models/log/dailyLogConstants'
+import { mapDutyStatus } from 'app/models/log/dailyLogUtils'
 import type { State } from 'app/types'
 
 /** Why the driver is warned during a log-out. */

@@ -1,10 +1,10 @@
 import { updateCarrier } from 'app/actions/profile'
 import { Carrier } from 'app/models/ModelRegistry'
-import { CarrierInformation } from 'app/ui/components/CarrierInformation'
+import { CarrierInformation } from 'app/ui/account/CarrierInformation'
 import { backButton, continueButton } from 'app/ui/components/headerButtons'
 import { Screen } from 'app/ui/components/Screen'
+import { useLongForm } from 'app/ui/forms/useLongForm'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
-import { useLongForm } from 'app/ui/hooks/useLongForm'
 import { screenStyles } from 'app/ui/screens/shared/styles'
 import { SetupStep } from './SetupStep'
 

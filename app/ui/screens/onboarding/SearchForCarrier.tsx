@@ -1,7 +1,7 @@
 import { searchForCarriers, sendCarrierRequest } from 'app/actions/carrierSelection'
 import { submitForm } from 'app/core/forms'
+import { search } from 'app/models/forms/validators'
 import type { Carrier } from 'app/models/ModelRegistry'
-import { search } from 'app/models/validators'
 import { backButton, doneButton } from 'app/ui/components/headerButtons'
 import { Screen } from 'app/ui/components/Screen'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'

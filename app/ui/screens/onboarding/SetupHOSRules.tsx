@@ -1,6 +1,6 @@
 import { updateProfile } from 'app/actions/profile'
 import { submitForm } from 'app/core/forms'
-import { HOSRules } from 'app/ui/components/HOSRules'
+import { HOSRules } from 'app/ui/account/HOSRules'
 import { backButton, doneButton } from 'app/ui/components/headerButtons'
 import { Screen } from 'app/ui/components/Screen'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'

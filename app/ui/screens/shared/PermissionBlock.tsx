@@ -1,5 +1,5 @@
 import { goToPermissionsSettings, requestPermission } from 'app/actions/permissions'
-import { type Permission, PermissionStates } from 'app/models/PermissionTypes'
+import { type Permission, PermissionStates } from 'app/models/account/PermissionTypes'
 import { Button } from 'app/ui/components/Button'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { permissions } from 'app/platform/permissions'
 import type { Permissions } from 'app/platform/permissions/types'
-import { startPhone } from 'app/testPhone'
-import { drawScreen, findControls, getName, press, waitFor } from 'app/testScreen'
+import { startPhone } from 'simulation/testing/phone'
+import { drawScreen, findControls, getName, press, waitFor } from 'simulation/testing/screen'
 import { expect, test, vi } from 'vitest'
 import { PermissionsList } from './PermissionsList'
 

@@ -1,5 +1,5 @@
 import type { VehicleChoice } from 'app/actions/dailyLog'
-import { SelectedVehicleTypes } from 'app/models/dailyLogConstants'
+import { SelectedVehicleTypes } from 'app/models/log/dailyLogConstants'
 import type { State } from 'app/types'
 
 interface FoundVehicle extends VehicleChoice {

@@ -1,0 +1,147 @@
+import { assert } from 'app/core/assert'
+import { deepEqual } from 'app/core/deepEqual'
+import { getLogger } from 'app/core/logging'
+import { Model, mapTable, Types } from '../RecordBase'
+
+const logger = getLogger('app.models.user')
+
+/** An ELD module to which the driver's phone connects by itself. */
+export interface SavedDevice {
+  uid: string
+  displayName: string
+}
+
+/** A driver's account and settings. What the driver changes is dirty until it is uploaded. */
+export class User extends mapTable({
+  name: 'User',
+  tableName: 'user',
+  fields: {
+    id: Types.ID(),
+    /** Absent when the driver keeps logs on the phone alone. */
+    remoteId: Types.STR({ backendName: 'id' }),
+    version: Types.INT({ backendName: 'version' }),
+    dirtyFields: Types.LISTOF(Types.STR()),
+    carrierId: Types.INT(),
+    email: Types.STR({ backendName: 'email' }),
+    firstName: Types.STR({ backendName: 'first_name' }),
+    lastName: Types.STR({ backendName: 'last_name' }),
+    /** The state of the driving licence. */
+    state: Types.STR({ backendName: 'state' }),
+    licenseNumber: Types.STR({ backendName: 'license_number' }),
+    phoneNumber: Types.STR({ backendName: 'phone_number' }),
+    allowYardMove: Types.BOOL({ backendName: 'allow_yard_move' }),
+    allowPersonalConveyance: Types.BOOL({ backendName: 'allow_personal_conveyance' }),
+    exemptFromHosRules: Types.BOOL({ backendName: 'exempt_from_hos_rules' }),
+    dutyCycleType: Types.STR({ backendName: 'duty_cycle_type' }),
+    vehicleType: Types.STR({ backendName: 'vehicle_type' }),
+    hosRulesMode: Types.STR({ backendName: 'hos_rules_mode', default: 'FMCSA' }),
+    exUs30MinuteBreak: Types.BOOL({ backendName: 'ex_us_30_minute_break' }),
+    exUs24HourCycleReset: Types.BOOL({ backendName: 'ex_us_24_hour_cycle_reset' }),
+    splitBerthEnabled: Types.BOOL({ backendName: 'split_berth_enabled' }),
+    avatarPath: Types.STR(),
+    avatarId: Types.STR({ backendName: 'avatar_id' }),
+    savedDevices: Types.LISTOF(Types.OBJECT<SavedDevice>(), { backendName: 'saved_devices' }),
+    signatureData: Types.TRANSIENT<string>(),
+    /** The earliest log date that is kept in step with the back-end. */
+    minDailyLogSyncDate: Types.DATE(),
+    isOnboardedLocally: Types.BOOL({ default: false }),
+    isLoggedIn: Types.TRANSIENT<boolean>({ default: false }),
+    accessToken: Types.TRANSIENT<string>(),
+  },
+}) {
+  /** The fields that never become dirty: the phone's own, and those only the carrier changes. */
+  static readonly skipDirtyFields: readonly string[] = Object.values(User.fields)
+    .filter(field => !field.options.backendName)
+    .map(field => field.name)
+    .concat('remoteId', 'version', 'allowYardMove', 'allowPersonalConveyance', 'exemptFromHosRules')
+
+  static fromBackend(data: object) {
+    return new User(Model.valuesFromBackend(data, User))
+  }
+
+  get isDirty() {
+    return this.dirtyFields.length > 0
+  }
+
+  /** The driver keeps logs on the phone alone, without a back-end account. */
+  get isELogging() {
+    return this.remoteId === null
+  }
+
+  /** The values of the named fields as the back-end takes them; the picture goes as a file. */
+  toBackend(names: readonly string[]) {
+    const data: Record<string, unknown> = {}
+    for (const name of names) {
+      const key = User.fields[name]?.options.backendName
+      if (key && name !== 'avatarId') data[key] = this[name as keyof this]
+    }
+    return data
+  }
+
+  /**
+   * Takes the back-end's values, except for fields changed here that are still to be uploaded.
+   * `avatarPath` is the file that holds the back-end's picture, if there is one.
+   */
+  mergeWithBackend(
+    data: object,
+    { overwrite = false, fields, avatarPath = null }: MergeOptions = {},
+  ): this {
+    const remote = User.fromBackend(data)
+    assert(remote.remoteId === this.remoteId, 'remoteId does not match')
+    logger.trace(`merging local user version=${this.version} with remote version=${remote.version}`)
+    const dirty = new Set(this.dirtyFields)
+    const changes: Record<string, unknown> = {}
+
+    for (const name of mergedFields) {
+      if (fields && !fields.includes(name)) continue
+      const [local, value] = [this[name], remote[name]]
+      if (deepEqual(local, value)) {
+        if (dirty.delete(name)) logger.trace(`user.${name} is no longer dirty`)
+        logger.trace(`user.${name} was unchanged`)
+      } else if (overwrite) {
+        dirty.delete(name)
+        changes[name] = value
+        logger.trace(`user.${name} was overwritten`)
+      } else if (dirty.has(name)) {
+        logger.trace(`ignoring changes to user.${name}, changed locally`)
+      } else {
+        changes[name] = value
+        logUpdate(name, local, value)
+      }
+    }
+
+    // The driver has taken away what the back-end still has.
+    const isRemoved = this.avatarPath === null && remote.avatarId !== null
+    const isPictureChanged = isRemoved || this.avatarPath !== avatarPath
+    const keepsPicture = dirty.has('avatarId') && isPictureChanged
+    if ((!fields || fields.includes('avatarId')) && (overwrite || !keepsPicture)) {
+      dirty.delete('avatarId')
+      const picture = { avatarId: remote.avatarId, avatarPath }
+      for (const name of ['avatarId', 'avatarPath'] as const) {
+        if (this[name] !== picture[name]) logUpdate(name, this[name], picture[name])
+      }
+      Object.assign(changes, picture)
+    }
+
+    if (dirty.size < this.dirtyFields.length) changes.dirtyFields = [...dirty]
+    return this.clone(changes)
+  }
+}
+
+interface MergeOptions {
+  overwrite?: boolean
+  /** Merges only these. */
+  fields?: readonly string[]
+  avatarPath?: string | null
+}
+
+const mergedFields = Object.values(User.fields)
+  .filter(({ name, options }) => options.backendName && !['remoteId', 'avatarId'].includes(name))
+  .map(field => field.name as keyof User)
+
+function logUpdate(name: string, from: unknown, to: unknown) {
+  logger.trace(`user.${name} was updated from value=${show(from)} to value=${show(to)}`)
+  logger.debug(`user.${name} was updated`)
+}
+
+const show = (value: unknown) => (typeof value === 'object' ? JSON.stringify(value) : value)

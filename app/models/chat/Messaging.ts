@@ -1,0 +1,188 @@
+import { Model, Types } from '../RecordBase'
+
+// The chat as its provider reports it. Nothing of it is stored on the phone.
+
+export class ChatChannel extends Model.createType({
+  name: 'ChatChannel',
+  snakeCase: true,
+  fields: {
+    id: Types.ID(),
+    createdAt: Types.DATETIME(),
+    twilioSid: Types.STR({ serializedName: 'twilio_channel_sid', required: true }),
+    friendlyName: Types.STR(),
+    uniqueName: Types.STR(),
+    isPrivate: Types.BOOL(),
+    attributes: Types.OBJECT(),
+  },
+}) {
+  static fromTwilio(channel: TwilioChannel) {
+    const { sid, dateCreated, friendlyName, uniqueName, isPrivate, attributes } = channel
+    return new ChatChannel({
+      createdAt: toInstant(dateCreated),
+      twilioSid: sid,
+      friendlyName,
+      uniqueName,
+      isPrivate,
+      attributes,
+    })
+  }
+}
+
+export class ChatChannelMember extends Model.createType({
+  name: 'ChatChannelMember',
+  snakeCase: true,
+  fields: {
+    id: Types.ID(),
+    /** Of a driver, the back-end id. */
+    identity: Types.STR(),
+    role: Types.STR(),
+    firstName: Types.STR(),
+    lastName: Types.STR(),
+    avatarId: Types.STR(),
+    twilioSid: Types.STR({ serializedName: 'twilio_member_sid' }),
+    userIdentity: Types.STR(),
+    chatChannelSid: Types.STR({ serializedName: 'twilio_channel_sid' }),
+    /** The newest message that the member has read. */
+    lastConsumedMessageIndex: Types.INT(),
+    online: Types.TRANSIENT<boolean>(),
+  },
+}) {
+  static fromTwilio(member: TwilioMember, user: TwilioUser) {
+    return new ChatChannelMember({
+      identity: member.identity,
+      ...describePerson(user),
+      role: user.attributes ? user.attributes.role : 'driver',
+      twilioSid: member.sid,
+      userIdentity: user.identity,
+      chatChannelSid: member.channel.sid,
+      lastConsumedMessageIndex: member.lastConsumedMessageIndex,
+      online: user.online === true,
+    })
+  }
+}
+
+export class ChatMessageAuthor extends Model.createType({
+  name: 'ChatMessageAuthor',
+  snakeCase: true,
+  fields: {
+    identity: Types.STR(),
+    role: Types.STR(),
+    firstName: Types.STR(),
+    lastName: Types.STR(),
+    avatarId: Types.STR(),
+  },
+}) {
+  static fromTwilio(user: TwilioUser) {
+    return new ChatMessageAuthor({
+      identity: user.identity,
+      ...describePerson(user),
+      role: user.attributes?.role ?? 'unknown',
+    })
+  }
+}
+
+export class ChatMessage extends Model.createType({
+  name: 'ChatMessage',
+  snakeCase: true,
+  fields: {
+    id: Types.ID(),
+    /** When it was written, for a message of this phone. */
+    createdAt: Types.DATETIME(),
+    /** Absent until the message has come back from the provider. */
+    twilioSid: Types.STR({ serializedName: 'twilio_message_sid' }),
+    /** Its place in the channel; absent like the id. */
+    index: Types.INT(),
+    chatChannelSid: Types.STR({ serializedName: 'twilio_channel_sid' }),
+    authorIdentity: Types.STR(),
+    /** Where it was written. */
+    appInstallId: Types.STR(),
+    text: Types.STR(),
+    preformatted: Types.BOOL(),
+    image: Types.STR(),
+    location: Types.STR(),
+    attributes: Types.OBJECT<ChatMessageAttributes>(),
+    sendStatus: Types.STR<ChatSendStatus>({ serializedName: 'sendStatus' }),
+    sentAt: Types.DATETIME(),
+    receivedAt: Types.DATETIME(),
+  },
+}) {
+  static fromTwilio({ sid, index, channel, author, body, timestamp, attributes }: TwilioMessage) {
+    return new ChatMessage({
+      twilioSid: sid,
+      index,
+      chatChannelSid: channel.sid,
+      authorIdentity: author,
+      appInstallId: attributes?.app_install_id,
+      text: body,
+      preformatted: attributes?.format === 'pre',
+      attributes,
+      sendStatus: 'sent',
+      sentAt: toInstant(timestamp),
+    })
+  }
+}
+
+/** A failed message waits to be tried again. */
+export type ChatSendStatus = 'unsent' | 'sending' | 'failed' | 'sent'
+
+/** What travels with a message. */
+export interface ChatMessageAttributes {
+  app_install_id?: string | null
+  /** "pre" for a text that is to be shown as it is. */
+  format?: string
+  /** The trip that a completed form belongs to. */
+  workflow_id?: string | null
+  workflow_event_hash?: string
+  workflow_event_type?: string
+}
+
+// The provider's objects, as far as they are read.
+
+export interface TwilioChannel {
+  sid: string
+  dateCreated?: Date | null
+  friendlyName?: string | null
+  uniqueName?: string | null
+  isPrivate?: boolean
+  attributes?: Record<string, unknown> | null
+}
+
+export interface TwilioMember {
+  sid: string
+  identity: string
+  channel: { sid: string }
+  lastConsumedMessageIndex?: number | null
+}
+
+export interface TwilioUser {
+  identity: string
+  online?: boolean | null
+  attributes?: {
+    role?: string | null
+    first_name?: string | null
+    last_name?: string | null
+    avatar_id?: string | null
+  } | null
+}
+
+export interface TwilioMessage {
+  sid: string
+  index: number
+  channel: { sid: string }
+  author: string
+  body: string
+  timestamp: Date
+  attributes?: ChatMessageAttributes | null
+}
+
+function describePerson({ attributes }: TwilioUser) {
+  return {
+    firstName: attributes?.first_name,
+    lastName: attributes?.last_name,
+    avatarId: attributes?.avatar_id,
+  }
+}
+
+function toInstant(date: Date | null | undefined) {
+  return date && Temporal.Instant.fromEpochMilliseconds(date.getTime())
+}

@@ -1,0 +1,135 @@
+import { assert } from 'app/core/assert'
+import { Model, mapTable, Types } from '../RecordBase'
+import { DVIRCarrier, DVIRDefect, DVIRSignature, DVIRTrailer, DVIRVehicle } from './DVIRParts'
+import { DVIRDefectType, DVIRStatus } from './dvirConstants'
+
+/** A driver vehicle inspection report: of a power unit and its trailers. */
+export class DVIR extends mapTable({
+  name: 'DVIR',
+  tableName: 'dvir',
+  snakeCase: true,
+  fields: {
+    id: Types.ID(),
+    /** Absent until the back-end knows the report. */
+    remoteId: Types.STR(),
+    version: Types.INT(),
+    createdAt: Types.DATETIME({ required: true }),
+    inspectedAt: Types.DATETIME({ required: true }),
+    carrierId: Types.INT({ serializedName: 'carrierId' }),
+    /** The driver who keeps this copy. */
+    userId: Types.INT({ serializedName: 'userId' }),
+    vehicleId: Types.INT({ serializedName: 'vehicleId' }),
+    carrier: Types.MODEL(DVIRCarrier, { required: true }),
+    vehicle: Types.MODEL(DVIRVehicle, { required: true }),
+    status: Types.STR({ required: true }),
+    resolution: Types.STR(),
+    latitude: Types.NUMBER(),
+    longitude: Types.NUMBER(),
+    locationDescription: Types.STR({ required: true }),
+    trailers: Types.LISTOF(DVIRTrailer),
+    defects: Types.LISTOF(DVIRDefect),
+    reportingUserRemoteId: Types.STR({ serializedName: 'reporting_user_id', required: true }),
+    reportingSignature: Types.MODEL(DVIRSignature, { required: true }),
+    /** Of the mechanic or the carrier's staff. */
+    supportUserRemoteId: Types.STR({ serializedName: 'support_user_id' }),
+    supportSignature: Types.MODEL(DVIRSignature),
+    /** Of the driver who takes the vehicle next. */
+    followupUserRemoteId: Types.STR({ serializedName: 'followup_user_id' }),
+    followupSignature: Types.MODEL(DVIRSignature),
+  },
+}) {
+  static fromBackend({ id, defects, ...data }: BackendDVIR) {
+    return Model.deserialize(
+      {
+        ...data,
+        remote_id: id,
+        defects: defects?.map(readDefect),
+        reporting_user_id: data.reporting_driver_id,
+        followup_user_id: data.followup_driver_id,
+      },
+      DVIR,
+    )
+  }
+
+  get timezone() {
+    return this.carrier.timezone
+  }
+
+  defectsForTrailer({ unitNumber }: DVIRTrailer) {
+    return this.defects.filter(
+      ({ type, trailer }) => type === DVIRDefectType.Trailer && trailer === unitNumber,
+    )
+  }
+
+  toBackendCreate() {
+    assert(this.remoteId === null, 'cannot create a dvir that already has a remoteId')
+    const { created_at } = Model.serialize(this)
+    return { created_at, vehicle_id: this.vehicle.remoteId, ...describeInspection(this) }
+  }
+
+  /** What changed, as the status tells: the inspection itself, its review or its follow-up. */
+  toBackendUpdate() {
+    const { remoteId, version, status } = this
+    assert(remoteId !== null, 'cannot update a dvir without a remoteId')
+    const { resolution, support_signature, followup_signature } = Model.serialize(this)
+    const update = {
+      id: remoteId,
+      version,
+      edit: null,
+      mechanic_review: null,
+      followup_review: null,
+    }
+    if (status === DVIRStatus.PENDING_SUPPORT_REVIEW) {
+      const inspection = describeInspection(this)
+      return { ...update, edit: { fields: Object.keys(inspection), ...inspection } }
+    }
+    return status === DVIRStatus.PENDING_FOLLOWUP_REVIEW
+      ? { ...update, mechanic_review: { resolution, signature: support_signature } }
+      : { ...update, followup_review: { signature: followup_signature } }
+  }
+}
+
+/** A report as the back-end gives it: its payload and its id. */
+export interface BackendDVIR {
+  id: string
+  defects?: readonly BackendDefect[] | null
+  reporting_driver_id?: string | null
+  followup_driver_id?: string | null
+}
+
+interface BackendDefect {
+  images?: readonly { file_id: string }[] | null
+}
+
+function readDefect({ images, ...defect }: BackendDefect) {
+  return { ...defect, images: images?.map(({ file_id, ...image }) => ({ ...image, id: file_id })) }
+}
+
+/** What the driver can still correct until the report is reviewed. */
+function describeInspection(dvir: DVIR) {
+  const { carrier, vehicle } = dvir
+  const data = Model.serialize(dvir)
+  return {
+    inspected_at: data.inspected_at,
+    carrier_name: carrier.name,
+    carrier_version: carrier.version,
+    timezone: carrier.timezone,
+    vehicle_version: vehicle.version,
+    vehicle_power_unit_number: vehicle.powerUnitNumber,
+    vehicle_odometer: vehicle.odometer,
+    latitude: dvir.latitude,
+    longitude: dvir.longitude,
+    location_description: dvir.locationDescription,
+    reporting_signature: data.reporting_signature,
+    trailers: data.trailers,
+    defects: dvir.defects.map(describeDefect),
+  }
+}
+
+function describeDefect(defect: DVIRDefect) {
+  const images = defect.images.map(image => {
+    const { created_at, id } = Model.serialize(image)
+    return { created_at, file_id: id }
+  })
+  return { ...Model.serialize(defect), images }
+}

@@ -1,0 +1,111 @@
+import { assert } from 'app/core/assert'
+import { remember } from 'app/core/remember'
+import { isBefore } from 'app/core/time/instant'
+import { Model, Types } from '../RecordBase'
+import { DutyStatusChange, type ELDEvent } from './ELDEvents'
+import { LogDate, type LogDay } from './LogDate'
+
+export class DSBlock extends Model.createType({
+  name: 'DSBlock',
+  snakeCase: true,
+  fields: {
+    dutyStatus: Types.INT({ required: true }),
+    startTime: Types.DATETIME({ required: true }),
+    /** Seconds; known only while hours of service are computed. */
+    duration: Types.TRANSIENT<number>(),
+  },
+}) {
+  get endTime() {
+    return this.duration === null ? null : this.startTime.add({ seconds: this.duration })
+  }
+}
+
+/** The duty statuses before a daily log, from which hours of service go on without older logs. */
+export class DSHistory extends Model.createType({
+  name: 'DSHistory',
+  snakeCase: true,
+  fields: {
+    /** When the last event applied happened, and its number. */
+    endTime: Types.DATETIME({ required: true }),
+    sourceEldSequenceNo: Types.INT(),
+    carrierTimezone: Types.STR(),
+    carrierStartTime: Types.STR({ serializedName: 'carrier_start_time_of_day' }),
+    /** Newest first. */
+    blocks: Types.LISTOF(DSBlock, {
+      serialize: blocks => blocks.map(writeBlock),
+      deserialize: data => (data as object[]).map(readBlock),
+    }),
+  },
+}) {
+  static readonly MaxDayHistory = 16
+  static readonly MinBlockCount = 4
+
+  static initialize(endTime: Temporal.Instant, carrier: LogDay) {
+    return new DSHistory({
+      endTime,
+      sourceEldSequenceNo: 0,
+      carrierTimezone: carrier.timezone,
+      carrierStartTime: carrier.startTime,
+    })
+  }
+
+  updateWithEvent(event: ELDEvent, log: { carrier: LogDay }) {
+    return this.updateWithEvents([event], log)
+  }
+
+  updateWithEvents(events: readonly ELDEvent[], { carrier }: { carrier: LogDay }) {
+    const added: DSBlock[] = []
+    let dutyStatus = this.blocks[0]?.dutyStatus
+    let { endTime, sourceEldSequenceNo } = this
+    for (const event of events) {
+      const { eventDateTime, eventCode, sequenceNo } = event
+      assert(!isBefore(eventDateTime, endTime), 'new ELD event is older than DSHistory.endTime')
+      assert(event.isActiveForDriver, 'ELD event is not active for driver')
+      assert(event instanceof DutyStatusChange, 'ELD event is not a DutyStatusChange')
+      if (eventCode !== dutyStatus) {
+        added.push(new DSBlock({ dutyStatus: eventCode, startTime: eventDateTime }))
+      }
+      dutyStatus = eventCode
+      endTime = eventDateTime
+      sourceEldSequenceNo = sequenceNo
+    }
+    if (events.length === 0) return this
+    return this.clone({
+      blocks: withoutOldBlocks([...added.reverse(), ...this.blocks], endTime, carrier),
+      endTime,
+      sourceEldSequenceNo,
+      carrierTimezone: carrier.timezone,
+      carrierStartTime: carrier.startTime,
+    })
+  }
+}
+
+// The history of each log repeats most of the one before. To write and read every block anew would
+// take longer than the rest of the logs.
+const writeBlock = remember((block: DSBlock) => Model.serialize(block))
+
+const maxKnownBlocks = 1000
+const knownBlocks = new Map<unknown, DSBlock>()
+
+function readBlock(data: { start_time?: unknown; duty_status?: unknown }): DSBlock {
+  const known = knownBlocks.get(data.start_time)
+  if (known && known.dutyStatus === data.duty_status) return known
+  const block = Model.deserialize(data, DSBlock)
+  if (knownBlocks.size === maxKnownBlocks) knownBlocks.clear()
+  knownBlocks.set(data.start_time, block)
+  return block
+}
+
+/** The oldest block kept is the one that was going on when the history's first day began. */
+function withoutOldBlocks(blocks: readonly DSBlock[], time: Temporal.Instant, carrier: LogDay) {
+  const firstDate = LogDate.offset(LogDate.at(time, carrier), -DSHistory.MaxDayHistory)
+  const cutoff = LogDate.start(firstDate, carrier).epochMilliseconds
+  let count = blocks.length
+  while (
+    count > DSHistory.MinBlockCount &&
+    blocks[count - 2].startTime.epochMilliseconds < cutoff
+  ) {
+    count -= 1
+  }
+  return count === blocks.length ? blocks : blocks.slice(0, count)
+}

@@ -1,0 +1,110 @@
+import { assert } from 'app/core/assert'
+import { recordEquals } from '../../recordEquals'
+import type { DailyLog } from '../DailyLog'
+import type { DailyLogVehicle } from '../DailyLogParts'
+import type { ELDEvent } from '../ELDEvents'
+import { EventRecordStatus, EventType } from '../eldEventCodes'
+import { readMeter } from './readMeter'
+import { continueVehicle } from './vehicles'
+
+/** Works out the log's current values from its initial ones and its events. */
+export function refreshDailyLog(log: DailyLog, previous?: DailyLog): DailyLog {
+  const events = log.activeEldEvents
+  const lastCode = (type: number) => events.findLast(event => event.eventType === type)?.eventCode
+  const vehicles = refreshVehicles(log)
+  const usedVehicleId = events.findLast(event => event.vehicleInstanceId)?.vehicleInstanceId
+  const inherited = usedVehicleId ? undefined : previous?.currentVehicle
+  if (inherited && !log.getVehicleByInstanceId(inherited.instanceId)) {
+    vehicles.unshift(continueVehicle(inherited))
+  }
+  const refreshed = log.clone({
+    currentDutyStatus: lastCode(EventType.DutyStatusChange) ?? log.initialDutyStatus,
+    currentUseType: lastCode(EventType.UseTypeChange) ?? log.initialUseType,
+    ...getCurrentLocation(log, previous),
+    currentVehicleInstanceId: usedVehicleId ?? inherited?.instanceId ?? null,
+    hasUnidentifiedEldEvents: log.eldEvents.some(
+      event => event.isUnidentified && event.eventRecordStatus === EventRecordStatus.Active,
+    ),
+    maxEldSequenceNo: Math.max(
+      log.maxEldSequenceNo,
+      ...log.eldEvents.map(event => event.sequenceNo ?? 0),
+    ),
+  })
+  return refreshed.clone({
+    vehicles: vehicles.filter(vehicle => isNeeded(vehicle, refreshed, previous)),
+  })
+}
+
+export function findLocatedEvent(log: DailyLog) {
+  return log.activeEldEvents.findLast(
+    event =>
+      event.latitude !== null || event.longitude !== null || event.locationDescription !== null,
+  )
+}
+
+function getCurrentLocation(log: DailyLog, previous?: DailyLog) {
+  const event = findLocatedEvent(log)
+  if (event) {
+    return {
+      currentLatitude: event.latitude,
+      currentLongitude: event.longitude,
+      currentLocationDescription: event.locationDescription,
+    }
+  }
+  return {
+    currentLatitude: previous?.currentLatitude ?? null,
+    currentLongitude: previous?.currentLongitude ?? null,
+    currentLocationDescription: previous?.currentLocationDescription ?? null,
+  }
+}
+
+function refreshVehicles(log: DailyLog): DailyLogVehicle[] {
+  const events = log.activeEldEvents.filter(event => event.vehicleInstanceId)
+  for (const { vehicleInstanceId } of events) {
+    assert(
+      log.getVehicleByInstanceId(vehicleInstanceId),
+      `refreshDailyLog initial pass, expected to find a vehicle instance for id=${vehicleInstanceId} on ${log.date}`,
+    )
+  }
+  return log.vehicles.map(vehicle =>
+    refreshVehicle(
+      vehicle,
+      events.filter(event => event.vehicleInstanceId === vehicle.instanceId),
+    ),
+  )
+}
+
+function refreshVehicle(vehicle: DailyLogVehicle, events: readonly ELDEvent[]) {
+  const miles = readMeter(
+    { trip: vehicle.initialTripVehicleMiles, total: vehicle.initialTotalVehicleMiles },
+    events.map(event => ({ trip: event.tripVehicleMiles, total: event.totalVehicleMiles })),
+  )
+  const hours = readMeter(
+    { trip: vehicle.initialTripEngineHours, total: vehicle.initialTotalEngineHours },
+    events.map(event => ({ trip: event.tripEngineHours, total: event.totalEngineHours })),
+  )
+  return vehicle.clone({
+    initialTripVehicleMiles: miles.initial.trip,
+    initialTotalVehicleMiles: miles.initial.total,
+    currentTripVehicleMiles: miles.current.trip,
+    currentTotalVehicleMiles: miles.current.total,
+    initialTripEngineHours: hours.initial.trip,
+    initialTotalEngineHours: hours.initial.total,
+    currentTripEngineHours: hours.current.trip,
+    currentTotalEngineHours: hours.current.total,
+  })
+}
+
+/** A vehicle taken over from the previous log goes again when nothing in this log names it. */
+function isNeeded(vehicle: DailyLogVehicle, log: DailyLog, previous?: DailyLog) {
+  const { instanceId, connectionEndTime } = vehicle
+  const earlier = previous?.getVehicleByInstanceId(instanceId)
+  return (
+    !earlier ||
+    !recordEquals(earlier.connectionEndTime, connectionEndTime) ||
+    log.currentVehicleInstanceId === instanceId ||
+    [log.initialDutyStatusEvent, log.initialUseTypeEvent, ...log.eldEvents].some(
+      event => event?.vehicleInstanceId === instanceId,
+    )
+  )
+}

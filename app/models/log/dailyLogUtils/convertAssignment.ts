@@ -1,0 +1,160 @@
+import { isBefore } from 'app/core/time/instant'
+import { DuplicateEventThreshold, DutyStatus } from 'app/models/log/dailyLogConstants'
+import { EventCode, EventType } from 'app/models/log/eldEventCodes'
+import type { ChangeRequest, DailyLog, ELDEvent } from 'app/models/ModelRegistry'
+import { type DutyStatusEvent, reduceDutyStatusEvent } from './dutyStatusEvents'
+
+interface AssignedChange {
+  entry: DutyStatusEvent
+  log: DailyLog
+}
+
+type EventsByDate = Record<string, readonly ELDEvent[]>
+
+const { Normal } = EventCode.UseTypeChange
+const thresholdMs = DuplicateEventThreshold * 1000
+
+/** The driving that the driver is asked to assume, and what it would replace in the logs. */
+export function convertAssignment(
+  request: ChangeRequest,
+  sequenceNos: readonly number[],
+  logs: readonly DailyLog[],
+) {
+  const { changes, startLocation, endLocation } = findAssigned(sequenceNos, logs)
+  const start = changes.find(({ entry }) => entry.dutyStatus === DutyStatus.Driving)
+  const end = changes.findLast(({ entry }) => entry.dutyStatus === DutyStatus.OnDuty)
+  const drivingStartTime = start ? start.entry.time : request.startTime
+  const drivingEndTime = end ? end.entry.time : request.endTime
+  const overlappedEvents: EventsByDate =
+    drivingStartTime && drivingEndTime
+      ? mapByDate(logs, log =>
+          log.activeEldEvents.filter(event => isWithin(event, drivingStartTime, drivingEndTime)),
+        )
+      : {}
+  const initialUseType = start
+    ? getUseType(start)
+    : (request.startTime && logs[0]?.getUseTypeAt(request.startTime)) || Normal
+
+  return {
+    dutyStatus: changes[0]?.entry.dutyStatus ?? DutyStatus.Invalid,
+    startLocation,
+    endLocation,
+    drivingStartTime,
+    drivingStartLocation: start ? start.entry.location : startLocation,
+    drivingEndTime,
+    drivingEndLocation: end ? end.entry.location : endLocation,
+    dutyStatusEvents: mapByDate(logs, log =>
+      changes.filter(change => change.log === log).map(({ entry }) => entry),
+    ),
+    overlappedEvents,
+    conflict: logs.some(log =>
+      hasNewerEvents(log, overlappedEvents[log.date], request, sequenceNos),
+    ),
+    startDSEvent: describeLimit(start),
+    endDSEvent: describeLimit(end),
+    ...findSpecialUse(logs, overlappedEvents, initialUseType, drivingStartTime, drivingEndTime),
+    annotation: start?.entry.notes ?? null,
+  }
+}
+
+function findAssigned(sequenceNos: readonly number[], logs: readonly DailyLog[]) {
+  const changes: AssignedChange[] = []
+  const locations: (string | null)[] = []
+  for (const sequenceNo of sequenceNos) {
+    const log = logs.find(log => log.getEldEventBySequenceNo(sequenceNo))
+    const event = log?.getEldEventBySequenceNo(sequenceNo)
+    if (!log || !event) continue
+    // Some kinds of events have no location at all; with the others, null is an unknown one.
+    if (Object.hasOwn(event, 'locationDescription')) locations.push(event.locationDescription)
+    if (event.eventType !== EventType.DutyStatusChange) continue
+    changes.push({ entry: reduceDutyStatusEvent(event, log, event.eventCode), log })
+  }
+  return {
+    changes,
+    startLocation: locations.find(location => location !== null) ?? null,
+    endLocation: locations.at(-1) ?? null,
+  }
+}
+
+/**
+ * The personal conveyance and yard moves within the driving: the events that must stay
+ * ("protected"), and what must become driving once they are over.
+ */
+function findSpecialUse(
+  logs: readonly DailyLog[],
+  overlappedEvents: EventsByDate,
+  initialUseType: number,
+  start: Temporal.Instant | null,
+  end: Temporal.Instant | null,
+) {
+  const protectedEvents: (number | null)[] = []
+  const replacementDrivingEvents: (number | null)[] = []
+  const newDrivingEvents: (number | null)[] = []
+  const pairs = pairUseTypeChanges(logs)
+  let useType = initialUseType
+  for (const event of Object.values(overlappedEvents).flat()) {
+    if (event.eventType !== EventType.UseTypeChange) continue
+    const { sequenceNo, eventCode } = event
+    const pair = pairs.get(event)
+    if (eventCode !== Normal) {
+      protectedEvents.push(sequenceNo)
+      if (pair) protectedEvents.push(pair.sequenceNo)
+    } else if (useType !== Normal) {
+      protectedEvents.push(sequenceNo)
+      if (pair) {
+        if (isWithin(pair, start!, end!)) replacementDrivingEvents.push(pair.sequenceNo)
+      } else if (getDistance(event, end!) > thresholdMs) {
+        newDrivingEvents.push(sequenceNo)
+      }
+    }
+    useType = eventCode
+  }
+  return { protectedEvents, replacementDrivingEvents, newDrivingEvents }
+}
+
+/** The changes of duty status that were recorded together with a change of use type. */
+function pairUseTypeChanges(logs: readonly DailyLog[]) {
+  const { DutyStatusChange, UseTypeChange } = EventType
+  const pairs = new Map<ELDEvent, ELDEvent>()
+  let previous: ELDEvent | undefined
+  for (const event of logs.flatMap(log => log.activeEldEvents)) {
+    if (event.eventType !== DutyStatusChange && event.eventType !== UseTypeChange) continue
+    const canPair = previous?.eventType === UseTypeChange && event.eventType === DutyStatusChange
+    if (canPair && Math.abs(getDistance(previous!, event.eventDateTime)) < thresholdMs) {
+      pairs.set(previous!, event)
+    }
+    previous = event
+  }
+  return pairs
+}
+
+/** The driver has recorded something in the same time since the request was made. */
+function hasNewerEvents(
+  log: DailyLog,
+  overlapped: readonly ELDEvent[] = [],
+  request: ChangeRequest,
+  sequenceNos: readonly number[],
+) {
+  const newest = Math.max(0, ...sequenceNos)
+  return (
+    log.sourceSequenceNo > (request.sourceSequenceNo ?? 0) &&
+    overlapped.some(event => event.sequenceNo! > newest)
+  )
+}
+
+function describeLimit(change: AssignedChange | undefined) {
+  if (!change) return null
+  const { sequenceNo } = change.entry
+  return { eventSequenceNo: sequenceNo!, overridden: getUseType(change) !== Normal }
+}
+
+const getUseType = ({ entry, log }: AssignedChange) => log.getUseTypeAt(entry.time)
+
+const mapByDate = <T>(logs: readonly DailyLog[], map: (log: DailyLog) => T): Record<string, T> =>
+  Object.fromEntries(logs.map(log => [log.date, map(log)]))
+
+const isWithin = ({ eventDateTime }: ELDEvent, start: Temporal.Instant, end: Temporal.Instant) =>
+  !isBefore(eventDateTime, start) && !isBefore(end, eventDateTime)
+
+const getDistance = ({ eventDateTime }: ELDEvent, time: Temporal.Instant) =>
+  time.epochMilliseconds - eventDateTime.epochMilliseconds

@@ -1,0 +1,81 @@
+import {
+  AssignEldEvents,
+  AssignLocalEldEvents,
+  AssignUnidentifiedEldEvents,
+  EditEldEvent,
+  EditHeaderFields,
+} from 'app/models/log/ChangeRequests'
+import { LogIssueTypes } from 'app/models/log/dailyLogConstants'
+import { EventType } from 'app/models/log/eldEventCodes'
+import type { ChangeRequest, DailyLog, ELDEvent } from 'app/models/ModelRegistry'
+import { convertAssignment } from './convertAssignment'
+import { type DutyStatusEvent, reduceDutyStatusEvent } from './dutyStatusEvents'
+
+/** A change request as the driver reviews it; its type says which of the three kinds it is. */
+export type ConvertedChangeRequest = ReturnType<typeof convertChangeRequest>
+export type ConvertedAssignment = Extract<ConvertedChangeRequest, { overlappedEvents: unknown }>
+export type ConvertedEventEdit = Extract<ConvertedChangeRequest, { editEventType: unknown }>
+export type ConvertedHeaderEdit = Extract<ConvertedChangeRequest, { fields: unknown }>
+
+const { AssignEldEvents: AssignIssue, UnidentifiedRecords } = LogIssueTypes
+const { FleetManagerEdits, FleetManagerHeaderEdits } = LogIssueTypes
+
+/** Of the daily logs, those that the request affects must be there to show its events. */
+export function convertChangeRequest(
+  request: ChangeRequest,
+  dailyLogs: { byDate: Readonly<Record<string, DailyLog>> },
+) {
+  const { id, date, startTime, endTime, requestComment, responseComment } = request
+  const affectedDates = request.affectedDates ?? []
+  const common = {
+    id,
+    date,
+    affectedDates,
+    startTime,
+    endTime,
+    requestComment,
+    responseComment,
+    changeRequest: request,
+    conflict: false,
+  }
+  const logs = affectedDates.map(date => dailyLogs.byDate[date]).filter(Boolean)
+  if (request instanceof EditHeaderFields) {
+    const fields = request.payload.fields.map(({ field, value }) => ({ field, value }))
+    return { ...common, type: FleetManagerHeaderEdits, fields }
+  }
+  if (request instanceof EditEldEvent) {
+    const { editType, sourceEventSeqNo, eldEvent } = request.payload
+    return {
+      ...common,
+      type: FleetManagerEdits,
+      editEventType: editType,
+      sourceEventSeqNo,
+      eldEvent: eldEvent && logs[0] ? reduceEditedEvent(eldEvent, logs[0]) : null,
+    }
+  }
+  if (request instanceof AssignEldEvents) {
+    const sequenceNos = request.payload.eldEvents.map(event => event.sequenceNo!)
+    return { ...common, type: AssignIssue, ...convertAssignment(request, sequenceNos, logs) }
+  }
+  if (request instanceof AssignLocalEldEvents || request instanceof AssignUnidentifiedEldEvents) {
+    const sequenceNos = request.payload.eldEventSeqNos.map(Number)
+    return {
+      ...common,
+      type: UnidentifiedRecords,
+      ...convertAssignment(request, sequenceNos, logs),
+    }
+  }
+  throw new Error(`no driver reviews change requests of type ${request.type}`)
+}
+
+/** Only the code that the event changes: what else is in force depends on the other edits. */
+function reduceEditedEvent(event: ELDEvent, log: DailyLog): DutyStatusEvent | null {
+  switch (event.eventType) {
+    case EventType.DutyStatusChange:
+      return reduceDutyStatusEvent(event, log, event.eventCode, '')
+    case EventType.UseTypeChange:
+      return reduceDutyStatusEvent(event, log, '', event.eventCode)
+    default:
+      return null
+  }
+}

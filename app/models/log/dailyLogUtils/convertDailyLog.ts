@@ -1,0 +1,90 @@
+import { DutyStatus } from 'app/models/log/dailyLogConstants'
+import { EventCode, EventType } from 'app/models/log/eldEventCodes'
+import { DailyLog } from 'app/models/ModelRegistry'
+import { mapDutyStatus } from './dutyStatus'
+import {
+  type DutyStatusEvent,
+  describeOriginal,
+  type EventSource,
+  getDutyStatusEvents,
+} from './dutyStatusEvents'
+
+/** A log as the screens show it. */
+export interface ConvertedDailyLog {
+  date: string
+  logStartTime: Temporal.Instant
+  logEndTime: Temporal.Instant
+  timezone: string | null
+  /** When the carrier's days start, "HH:mm:ss". */
+  startTime: string
+  initialDutyStatus: DutyStatus
+  initialDutyStatusEventCodes: { type: number; status: number }
+  /** What the first of the edits recorded that led to the initial duty status. */
+  initialDutyStatusSource: EventSource | null
+  initialDSSourceEventDutyStatus: DutyStatus
+  dutyStatusEvents: readonly DutyStatusEvent[]
+  isSigned: boolean
+  /** There is no such log; the day is shown all the same. */
+  absent: boolean
+}
+
+type DailyLogs = { all: readonly DailyLog[] } | null
+type MaybeLog = DailyLog | null | undefined
+
+/** With the daily logs of the store, it is also told where the initial duty status comes from. */
+export function convertDailyLog(
+  log: DailyLog,
+  dailyLogs?: DailyLogs,
+  withEvents?: boolean,
+): ConvertedDailyLog
+export function convertDailyLog(
+  log: MaybeLog,
+  dailyLogs?: DailyLogs,
+  withEvents?: boolean,
+): ConvertedDailyLog | null
+export function convertDailyLog(log: MaybeLog, dailyLogs: DailyLogs = null, withEvents = true) {
+  if (!log) return null
+  const { date, initialDutyStatus, initialUseType } = log
+  const initial = dailyLogs && getInitialDutyStatusInfo(date, dailyLogs.all)
+  return {
+    date,
+    logStartTime: log.startTime,
+    logEndTime: log.endTime,
+    timezone: log.timezone,
+    startTime: log.carrier.startTime ?? '00:00:00',
+    initialDutyStatus: mapDutyStatus(initialDutyStatus, initialUseType),
+    initialDutyStatusEventCodes: { type: initialUseType, status: initialDutyStatus },
+    initialDutyStatusSource: initial?.initialDutyStatusSource ?? null,
+    initialDSSourceEventDutyStatus: initial?.initialDSSourceEventDutyStatus ?? DutyStatus.Invalid,
+    dutyStatusEvents: withEvents ? getDutyStatusEvents(log) : [],
+    isSigned: log.isSigned,
+    absent: false,
+  }
+}
+
+/** The duty status in which a day starts, with or without a log, and where it comes from. */
+export function getInitialDutyStatusInfo(date: string, logs: readonly DailyLog[]) {
+  const { event, eventDailyLog } = DailyLog.findLastActiveEventBeforeDate(
+    logs,
+    date,
+    EventType.DutyStatusChange,
+  )
+  const original = event && eventDailyLog && describeOriginal(event, eventDailyLog)
+  const code = getInitialCodes(date, logs, eventDailyLog)
+  return {
+    initialDutyStatus: mapDutyStatus(code.dutyStatus, code.useType),
+    initialDutyStatusSource: original?.source ?? null,
+    initialDSSourceEventDutyStatus: original?.dutyStatus ?? DutyStatus.OffDuty,
+    code,
+  }
+}
+
+function getInitialCodes(date: string, logs: readonly DailyLog[], lastLog: DailyLog | null) {
+  const log = logs.find(log => log.date === date)
+  if (log && !lastLog) return { dutyStatus: log.initialDutyStatus, useType: log.initialUseType }
+  const earlier = lastLog ?? logs.findLast(log => log.date < date)
+  return {
+    dutyStatus: earlier?.currentDutyStatus ?? EventCode.DutyStatusChange.OffDuty,
+    useType: earlier?.currentUseType ?? EventCode.UseTypeChange.Normal,
+  }
+}

@@ -1,0 +1,76 @@
+import { parseInstant } from 'app/core/time/instant'
+import { DutyStatusEventTypes } from 'app/models/log/dailyLogConstants'
+import { EventCode, EventRecordStatus, EventType } from 'app/models/log/eldEventCodes'
+import type { DailyReport, ReportEldEvent } from 'app/models/reports/DailyReport'
+import { mapDutyStatus } from './dutyStatus'
+
+/** The texts of an output file count in hexadecimal. */
+const readSequenceNo = (text: string | null) => Number.parseInt(text ?? '', 16)
+
+export function reduceDailyLogReportEvent(
+  event: ReportEldEvent,
+  dutyStatus: number,
+  useType: number = EventCode.UseTypeChange.Normal,
+) {
+  const { DutyStatusChange, UseTypeChange } = DutyStatusEventTypes
+  const isDutyStatus = Number(event.eventType) === EventType.DutyStatusChange
+  return {
+    sequenceNo: readSequenceNo(event.sequenceNo),
+    time: event.eventDateTime!,
+    eventType: isDutyStatus ? DutyStatusChange : UseTypeChange,
+    dutyStatus: mapDutyStatus(dutyStatus, useType),
+    isUnidentified: event.isUnidentified,
+  }
+}
+
+/** What the graph of a day in an inspection report shows. */
+export function convertDailyLogReportEvents(report: DailyReport): ConvertedReport
+export function convertDailyLogReportEvents(
+  report: DailyReport | null | undefined,
+): ConvertedReport | null
+export function convertDailyLogReportEvents(report: DailyReport | null | undefined) {
+  return report ? convertReport(report) : null
+}
+
+export type ConvertedReport = ReturnType<typeof convertReport>
+
+function convertReport({ header, eldEvents, unidentifiedBlocks, ...report }: DailyReport) {
+  const { carrierStartTimeOfDay, initialDutyStatus, initialUseType } = header
+  const initialCode = Number(initialDutyStatus ?? EventCode.DutyStatusChange.OffDuty)
+  const initialType = Number(initialUseType ?? EventCode.UseTypeChange.Normal)
+  return {
+    startTime: (carrierStartTimeOfDay ?? '000000').replace(/(..)(..)(..)/, '$1:$2:$3'),
+    logStartTime: report.startTime,
+    logEndTime: report.endTime,
+    initialDutyStatus: mapDutyStatus(initialCode, initialType),
+    dutyStatusEvents: reduceEvents(eldEvents, initialCode, initialType),
+    unidentifiedBlocks: unidentifiedBlocks.map(({ startTime, endTime, dutyStatusEvents }) => ({
+      startTime: parseInstant(startTime!),
+      endTime: parseInstant(endTime!),
+      dutyStatusEvents: dutyStatusEvents.map(event => ({
+        sequenceNo: readSequenceNo(event.sequenceNo),
+        time: event.eventDateTime!,
+        dutyStatus: mapDutyStatus(Number(event.eventCode)),
+      })),
+    })),
+  }
+}
+
+function reduceEvents(events: readonly ReportEldEvent[], dutyStatus: number, useType: number) {
+  const entries = []
+  for (const event of events.toSorted(compareEvents)) {
+    if (Number(event.eventRecordStatus) !== EventRecordStatus.Active) continue
+    const eventType = Number(event.eventType)
+    if (eventType === EventType.UseTypeChange) useType = Number(event.eventCode)
+    else if (eventType === EventType.DutyStatusChange) dutyStatus = Number(event.eventCode)
+    else continue
+    entries.push(reduceDailyLogReportEvent(event, dutyStatus, useType))
+  }
+  return entries
+}
+
+/** The times are texts of one form, in UTC. */
+function compareEvents(a: ReportEldEvent, b: ReportEldEvent) {
+  if (a.eventDateTime !== b.eventDateTime) return a.eventDateTime! < b.eventDateTime! ? -1 : 1
+  return readSequenceNo(a.sequenceNo) - readSequenceNo(b.sequenceNo)
+}

@@ -1,0 +1,54 @@
+import { getLogger } from 'app/core/logging'
+import { isBefore } from 'app/core/time/instant'
+import type { DailyLogVehicle } from 'app/models/log/DailyLogParts'
+import type { DailyLog } from 'app/models/ModelRegistry'
+
+const logger = getLogger('app.core.dailyLogUtils')
+
+/** The vehicle of the log's last event up to a time, unless the candidate was in use later. */
+export function retrieveLatestVehicleInstanceId(
+  time: Temporal.Instant,
+  log: DailyLog,
+  candidateId: string | null = null,
+  candidateTime: Temporal.Instant | null = null,
+) {
+  const event = log.eldEvents.findLast(
+    event => event.vehicleInstanceId && !isBefore(time, event.eventDateTime),
+  )
+  const hasCandidate = candidateTime && !isBefore(time, candidateTime)
+  if (hasCandidate && !(event && isBefore(candidateTime, event.eventDateTime))) {
+    return { vehicleInstanceId: candidateId, vehicleInstanceIdTime: candidateTime }
+  }
+  return {
+    vehicleInstanceId: event?.vehicleInstanceId ?? null,
+    vehicleInstanceIdTime: event?.eventDateTime ?? null,
+  }
+}
+
+/** The vehicle that the driver had at a time, with the log that knows it. */
+export function retrieveVehicleInfoAtTime(
+  date: string,
+  time: Temporal.Instant,
+  log: DailyLog | null | undefined,
+  logs: readonly DailyLog[],
+) {
+  logger.debug(`Retrieving vehicle info at ${time} on ${date}`)
+  if (log) {
+    const { vehicleInstanceId } = retrieveLatestVehicleInstanceId(time, log)
+    if (vehicleInstanceId) return describe('daily log', log, vehicleInstanceId)
+  }
+  const previous = logs.findLast(other => other.date < date)
+  if (previous?.currentVehicleInstanceId) {
+    const { currentVehicleInstanceId } = previous
+    return describe(`previous daily log on ${previous.date}`, previous, currentVehicleInstanceId)
+  }
+  return { vehicleInstanceId: null, vehicle: null, vehicleDailyLog: null }
+}
+
+function describe(place: string, vehicleDailyLog: DailyLog, vehicleInstanceId: string) {
+  const vehicle: DailyLogVehicle | null =
+    vehicleDailyLog.getVehicleByInstanceId(vehicleInstanceId) ?? null
+  const name = vehicle ? `cmv ${vehicle.vehiclePowerUnitNumber}` : 'no vehicle'
+  logger.debug(`Looked for vehicle in ${place}, found vehicle id ${vehicleInstanceId}, ${name}`)
+  return { vehicleInstanceId, vehicle, vehicleDailyLog }
+}

@@ -1,0 +1,118 @@
+import { remember } from 'app/core/remember'
+import type { Cycle, HOSRuleSet, Shift } from '../../hos'
+import { getDutyRecord } from '../../hos/DutyRecord'
+import { isDriving, type Span } from '../../hos/dutyPeriods'
+import type { DailyLog } from '../DailyLog'
+import { ViolationSubtypes, ViolationTypes } from '../violationConstants'
+
+/** What is wrong, in epoch milliseconds; what goes on has no end but infinity. */
+export interface Finding extends Span {
+  type: string
+  subtype: string
+  eldEventSeqNo: number | null
+  hosRulesRevision: string | null
+}
+
+/** The time over a limit. While it is pending, a rest still to come may undo it. */
+interface Excess extends Span {
+  subtype: string
+  isPending: boolean
+}
+
+/** A violation for each time driven over a limit, and a warning for all the time over it. */
+export function findHosIssues(rules: HOSRuleSet, windowStart: number, now: Temporal.Instant) {
+  const cycles = rules.calculateCycles(now)
+  const shifts = rules.calculateShifts(now)
+  const excesses = rules.isExempt ? [] : findExcesses(cycles, shifts, windowStart)
+  const logs = rules.dailyLogs!
+  const periods = excesses.length > 0 ? getDutyRecord(logs, now).periods : []
+  const drives = periods.filter(
+    ({ dutyStatus, start }) => isDriving(dutyStatus) && start >= windowStart,
+  )
+  const violations = excesses.flatMap(excess =>
+    drives
+      .filter(drive => drive.start < excess.end && excess.start < drive.end)
+      .map(drive => ({
+        type: excess.isPending ? ViolationTypes.HOSPendingViolation : ViolationTypes.HOSViolation,
+        subtype: excess.subtype,
+        start: Math.max(drive.start, excess.start),
+        end: Math.min(drive.end, excess.end),
+        eldEventSeqNo: findEventNo(logs, drive.start),
+      })),
+  )
+  const warnings = excesses.map(({ subtype, start, end, isPending }) => ({
+    type: isPending ? ViolationTypes.HOSPendingWarning : ViolationTypes.HOSWarning,
+    subtype,
+    start,
+    end,
+    eldEventSeqNo: null,
+  }))
+  const issues = [...violations, ...warnings].map(issue => ({
+    ...issue,
+    // When it will end is known for some, but may still change.
+    end: issue.end < now.epochMilliseconds ? issue.end : Number.POSITIVE_INFINITY,
+    hosRulesRevision: rules.revision,
+  }))
+  return { issues, cycles, shifts }
+}
+
+function findExcesses(cycles: readonly Cycle[], shifts: readonly Shift[], windowStart: number) {
+  const excesses: Excess[] = []
+  const add = (
+    subtype: string,
+    startTime: Temporal.Instant | null,
+    endTime: Temporal.Instant | null,
+    isPending = false,
+  ) => {
+    if (!startTime) return
+    const start = startTime.epochMilliseconds
+    const end = endTime?.epochMilliseconds ?? Number.POSITIVE_INFINITY
+    // Cycles overlap, and so do the shifts before and after a split break.
+    const earlier = excesses.find(excess => excess.subtype === subtype && excess.end >= start)
+    if (earlier) {
+      earlier.end = Math.max(earlier.end, end)
+      earlier.isPending &&= isPending
+    } else {
+      excesses.push({ subtype, start, end, isPending })
+    }
+  }
+
+  const { DutyCycle, DutyShift, DrivingLimit, DrivingBreak } = ViolationSubtypes
+  const isInWindow = (time: Temporal.Instant | null) =>
+    time !== null && time.epochMilliseconds > windowStart
+  for (const cycle of cycles) {
+    if (!isInWindow(cycle.onDutyViolationAt)) continue
+    add(DutyCycle, cycle.onDutyViolationAt, cycle.onDutyViolationEndsAt)
+  }
+  for (const shift of shifts) {
+    const { endTime, shiftTimeViolationIsPending, shiftOrDrivingTimeViolationEndsAt } = shift
+    if (endTime && !isInWindow(endTime)) continue
+    add(
+      DutyShift,
+      shift.shiftTimeViolationAt,
+      shiftOrDrivingTimeViolationEndsAt,
+      shiftTimeViolationIsPending,
+    )
+    add(DrivingLimit, shift.drivingTimeViolationAt, shiftOrDrivingTimeViolationEndsAt)
+    add(DrivingBreak, shift.breakViolationAt, shift.breakViolationEndsAt ?? endTime)
+  }
+  return excesses
+}
+
+/** The driver's last event up to a time. */
+function findEventNo(logs: readonly DailyLog[], time: number) {
+  for (const log of logs.toReversed()) {
+    const events = getEventTimes(log)
+    if (events.length > 0 && events[0].time <= time) {
+      return events.findLast(event => event.time <= time)!.sequenceNo
+    }
+  }
+  return null
+}
+
+const getEventTimes = remember((log: DailyLog) =>
+  log.activeEldEvents.map(({ eventDateTime, sequenceNo }) => ({
+    time: eventDateTime.epochMilliseconds,
+    sequenceNo,
+  })),
+)

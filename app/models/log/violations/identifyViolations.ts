@@ -1,0 +1,82 @@
+import { remember } from 'app/core/remember'
+import { toInstant } from 'app/core/time/instant'
+import type { User } from '../../account/User'
+import type { Span } from '../../hos/dutyPeriods'
+import { pickRuledDriver } from '../../hos/ruledDriver'
+import type { DailyLog } from '../DailyLog'
+import { Violation } from '../Violation'
+import type { Finding } from './hosIssues'
+
+export interface IdentifiedViolation extends Span {
+  violation: Violation
+}
+
+/** What decides the rules that were broken. */
+const ruleNames = [
+  'hosRulesMode',
+  'dutyCycleType',
+  'vehicleType',
+  'exUs30MinuteBreak',
+  'exUs24HourCycleReset',
+] as const
+
+type Rules = Pick<Violation, (typeof ruleNames)[number]>
+
+/** What the logs hold already keeps its id. */
+export function identifyViolations(
+  findings: readonly Finding[],
+  driver: User,
+  logs: readonly DailyLog[],
+  createId: (startTime: Temporal.Instant) => string,
+): IdentifiedViolation[] {
+  // Most was found before: comparing texts spares making records of it.
+  const recorded = new Map(logs.flatMap(log => getInForce(log.violations)))
+  const rules = describeRules(driver)
+  const keys = findings.map(finding => getKey(finding, finding, rules))
+  const others = new Map(recorded)
+  for (const key of keys) others.delete(key)
+
+  return findings.map((finding, index) => {
+    const { start, end } = finding
+    const same = recorded.get(keys[index])
+    if (same) return { start, end, violation: same }
+
+    const violation = createViolation(finding, driver)
+    const [key, earlier] = [...others].find(([, other]) => other.matches(violation)) ?? []
+    // Two with one id would change each other's end at every run.
+    if (key) others.delete(key)
+    const instanceId = earlier?.instanceId ?? createId(violation.startTime)
+    return { start, end, violation: violation.clone({ instanceId }) }
+  })
+}
+
+const getInForce = remember((violations: readonly Violation[]) =>
+  violations
+    .filter(violation => !violation.isCleared)
+    .map(violation => {
+      const start = violation.startTime.epochMilliseconds
+      const end = violation.endTime?.epochMilliseconds ?? Number.POSITIVE_INFINITY
+      return [getKey(violation, { start, end }, describeRules(violation)), violation] as const
+    }),
+)
+
+const describeRules = (rules: Rules) => ruleNames.map(name => rules[name]).join()
+
+function getKey(
+  issue: Pick<Violation, 'type' | 'subtype' | 'eldEventSeqNo' | 'hosRulesRevision'>,
+  { start, end }: Span,
+  rules: string,
+) {
+  const { type, subtype, eldEventSeqNo, hosRulesRevision } = issue
+  return `${type} ${subtype} ${eldEventSeqNo} ${hosRulesRevision} ${start} ${end} ${rules}`
+}
+
+function createViolation({ start, end, ...finding }: Finding, driver: User) {
+  return new Violation({
+    ...pickRuledDriver(driver),
+    ...finding,
+    startTime: toInstant(start),
+    endTime: end === Number.POSITIVE_INFINITY ? null : toInstant(end),
+    isCleared: false,
+  })
+}

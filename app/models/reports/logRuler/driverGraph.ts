@@ -1,0 +1,65 @@
+import { DutyStatus, EventSources } from 'app/models/log/dailyLogConstants'
+import { type Canvas, createLine, formatMinutes, rows } from './elements'
+
+/** A duty status from its time, in milliseconds, to the next change. */
+export interface StatusChange {
+  time: number
+  dutyStatus: DutyStatus
+  /** What the first of the edits that led to this change recorded. */
+  originalEventSource?: string | null
+  originalEventDutyStatus?: string | null
+}
+
+/** Draws the changes; the last status lasts until `end`, where it may break a limit. */
+export function drawDriverGraph(
+  changes: readonly StatusChange[],
+  end: number,
+  inViolation: boolean,
+  { toX, getStatusColor }: Canvas,
+) {
+  return changes.flatMap((change, index) => {
+    const { time, dutyStatus } = change
+    if (!dutyStatus) return []
+    const next = changes[index + 1]
+    const { y, color } = rows[dutyStatus]
+    const violates = inViolation && !next && dutyStatus === DutyStatus.Driving
+    const stroke = getStatusColor(violates ? 'drivingViolation' : color)
+    const [x1, x2] = [toX(time), toX(next?.time ?? end)]
+    const line = createLine({ key: `h${index}`, x1, y1: y, x2, y2: y }, stroke, getDashes(change))
+    const previous = changes[index - 1]?.dutyStatus
+    if (!previous) return [line]
+    const fromPrevious = { key: `v${index}`, x1, y1: rows[previous].y, x2: x1, y2: y }
+    return [createLine(fromPrevious, stroke), line]
+  })
+}
+
+/** The time in each row from `start` to `end`, and their sum where asked for, as "10:05". */
+export function tallyStatusDurations(
+  changes: readonly StatusChange[],
+  start: number,
+  end: number,
+  showTotalHours: boolean,
+): string[] {
+  const minutes = { offDuty: 0, sleeperBerth: 0, driving: 0, onDuty: 0 }
+  for (const [index, { time, dutyStatus }] of changes.entries()) {
+    if (!dutyStatus) continue
+    const duration = (changes[index + 1]?.time ?? end) - Math.max(time, start)
+    minutes[rows[dutyStatus].total] += Math.max(0, duration) / 60_000
+  }
+  // Work is never shown shorter than it was, rest never longer.
+  const up = (value: number) => formatMinutes(Math.ceil(value - 0.0001))
+  const down = (value: number) => formatMinutes(Math.floor(value + 0.0001))
+  const { offDuty, sleeperBerth, driving, onDuty } = minutes
+  const labels = [down(offDuty), down(sleeperBerth), up(driving), up(onDuty)]
+  if (showTotalHours) labels.push(down(offDuty + sleeperBerth + driving + onDuty))
+  return labels
+}
+
+function getDashes({ dutyStatus, originalEventSource, originalEventDutyStatus }: StatusChange) {
+  const { Driving, PersonalConveyance, YardMove } = DutyStatus
+  if (dutyStatus === PersonalConveyance || dutyStatus === YardMove) return [2, 1.5]
+  if (dutyStatus !== Driving || !originalEventSource || !originalEventDutyStatus) return []
+  const wasRecorded =
+    originalEventSource !== EventSources.Driver && originalEventDutyStatus === Driving
+  return wasRecorded ? [] : [1.5, 1]
+}

@@ -1,0 +1,73 @@
+import { assert } from 'app/core/assert'
+import { omitAbsent } from 'app/core/omitAbsent'
+import { Model, Types } from '../RecordBase'
+
+const VehicleType = {
+  Car: 'vehicleTypeAuto',
+  Bus: 'vehicleTypeBus',
+  TruckLight: 'vehicleTypeTruckLight',
+  TruckMedium: 'vehicleTypeTruckMedium',
+  TruckHeavy: 'vehicleTypeTruckHeavy',
+} as const
+
+const HazmatType = {
+  None: 'hazmatTypeNone',
+  General: 'hazmatTypeGeneral',
+  Caustic: 'hazmatTypeCaustic',
+  Explosive: 'hazmatTypeExplosive',
+  Flammable: 'hazmatTypeFlammable',
+  HarmfulToWater: 'hazmatTypeHarmfulToWater',
+  Inhalant: 'hazmatTypeInhalant',
+  Radioactive: 'hazmatTypeRadioactive',
+} as const
+
+const RoutingType = {
+  AvoidMajorRoads: 'routingTypeAvoidMajorRoads',
+  Fastest: 'routingTypeFastest',
+  Quickest: 'routingTypeQuickest',
+  Shortest: 'routingTypeShortest',
+} as const
+
+const TollRoadUsage = {
+  AlwaysAvoid: 'tollRoadsAlwaysAvoid',
+  UseIfNecessary: 'tollRoadsIfNecessary',
+  NoRestriction: 'tollRoadsNoRestriction',
+} as const
+
+/** The driver's choices for truck routes. */
+export class RoutingProfile extends Model.createType({
+  name: 'RoutingProfile',
+  fields: {
+    vehicleType: Types.STR({ default: VehicleType.TruckHeavy }),
+    truck53FootRouting: Types.BOOL(),
+    ferriesDiscouraged: Types.BOOL(),
+    elevationDiscouragedAbove: Types.NUMBER(),
+    favorStateAndNationalNetwork: Types.BOOL(),
+    hazmatType: Types.STR({ default: HazmatType.None }),
+    governorSpeedLimit: Types.NUMBER(),
+    internationalBordersOpen: Types.BOOL(),
+    propaneRestricted: Types.BOOL(),
+    routingType: Types.STR(),
+    tollRoadUsage: Types.STR(),
+    vehicleHeight: Types.NUMBER(),
+    vehicleWidth: Types.NUMBER(),
+    vehicleTotalWeight: Types.NUMBER(),
+    vehicleWeightPerAxle: Types.NUMBER(),
+    metric: Types.BOOL({ default: false }),
+  },
+}) {
+  static readonly VehicleType = VehicleType
+  static readonly HazmatType = HazmatType
+  static readonly RoutingType = RoutingType
+  static readonly TollRoadUsage = TollRoadUsage
+
+  static fromForm(values: object) {
+    return Model.deserialize(values, RoutingProfile)
+  }
+
+  /** The options that are set, as the navigation SDK takes them. */
+  toCopilot() {
+    assert(this.vehicleType, 'vehicleType is required')
+    return omitAbsent(Model.serialize(this))
+  }
+}

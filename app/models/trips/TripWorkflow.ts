@@ -1,0 +1,92 @@
+import { Model, mapTable, Types } from '../RecordBase'
+import { TripWorkflowConfig } from './TripWorkflowConfig'
+import { type BackendTripWorkflowEvent, TripWorkflowEvent } from './TripWorkflowEvent'
+
+export class TripWorkflowDriver extends Model.createType({
+  name: 'TripWorkflowDriver',
+  fields: {
+    remoteId: Types.STR({ backendName: 'id' }),
+    firstName: Types.STR({ backendName: 'first_name' }),
+    lastName: Types.STR({ backendName: 'last_name' }),
+    email: Types.STR({ backendName: 'email' }),
+    /** The driver's part in the trip. */
+    status: Types.STR({ backendName: 'status' }),
+  },
+}) {
+  static fromBackend({ status, driver }: BackendDriver) {
+    return new TripWorkflowDriver(
+      Model.valuesFromBackend({ ...driver, status }, TripWorkflowDriver),
+    )
+  }
+}
+
+/** A trip that the carrier dispatched, or the tasks that a driver has without one. */
+export class TripWorkflow extends mapTable({
+  name: 'TripWorkflow',
+  tableName: 'tripWorkflow',
+  fields: {
+    id: Types.ID(),
+    carrierId: Types.INT(),
+    remoteId: Types.STR(),
+    status: Types.STR({ required: true }),
+    /** Stands in for the active trip while there is none. */
+    isDefault: Types.BOOL(),
+    shouldStartAt: Types.DATETIME(),
+    /** The newest events of the back-end and of the phone; equal when nothing waits for upload. */
+    remoteEventHash: Types.STR(),
+    localEventHash: Types.STR(),
+    drivers: Types.LISTOF(TripWorkflowDriver),
+    /** The plan in force. */
+    config: Types.MODEL(TripWorkflowConfig, { required: true }),
+    /** What the events amount to. */
+    state: Types.TRANSIENT(),
+    progress: Types.TRANSIENT(),
+  },
+}) {
+  static fromBackend(workflow: BackendTripWorkflow) {
+    const { remoteId, status, isDefault, shouldStartAt, drivers } = workflow
+    return new TripWorkflow({
+      remoteId,
+      status,
+      isDefault,
+      shouldStartAt,
+      drivers,
+      remoteEventHash: workflow.headEventHash,
+      config: workflow.activeConfig!,
+    })
+  }
+}
+
+/** A workflow as the back-end tells of it, in part or whole. */
+export class BackendTripWorkflow extends Model.createType({
+  name: 'BackendTripWorkflow',
+  snakeCase: true,
+  fields: {
+    remoteId: Types.STR({ serializedName: 'id', required: true }),
+    status: Types.STR({ required: true }),
+    isDefault: Types.BOOL(),
+    shouldStartAt: Types.DATETIME(),
+    headEventHash: Types.STR(),
+    drivers: Types.LISTOF(TripWorkflowDriver, {
+      deserialize: (drivers: BackendDriver[]) => drivers.map(TripWorkflowDriver.fromBackend),
+    }),
+    /** A new plan that the driver's phone is asked to accept. */
+    requestedConfig: Types.MODEL(TripWorkflowConfig, {
+      deserialize: TripWorkflowConfig.fromBackend,
+    }),
+    activeConfig: Types.MODEL(TripWorkflowConfig, { deserialize: TripWorkflowConfig.fromBackend }),
+    events: Types.LISTOF(TripWorkflowEvent, {
+      deserialize: (events: BackendTripWorkflowEvent[]) =>
+        events.map(TripWorkflowEvent.fromBackend),
+    }),
+  },
+}) {
+  static fromBackend(data: object) {
+    return Model.deserialize(data, BackendTripWorkflow)
+  }
+}
+
+interface BackendDriver {
+  status?: string | null
+  driver: object
+}

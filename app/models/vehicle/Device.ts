@@ -1,0 +1,64 @@
+import { Model, mapTable, Types } from '../RecordBase'
+
+/** What is remembered of an ELD module. */
+export interface DeviceInfo {
+  lastVehicleVin?: string | null
+  lastVehicleCmv?: string | null
+  /** When new firmware was last looked for, as ISO 8601 text, and what was found. */
+  lastUpdateCheck?: string | null
+  fwInfo?: readonly unknown[]
+  isNewDevice?: boolean
+}
+
+/**
+ * An ELD module, with its live state while it is found or connected. Its own records are counted by
+ * a number within a generation.
+ */
+export class Device extends mapTable({
+  name: 'Device',
+  tableName: 'device',
+  fields: {
+    id: Types.ID(),
+    remoteId: Types.STR({ backendName: 'id' }),
+    version: Types.INT(),
+    isDirty: Types.BOOL(),
+    carrierId: Types.INT(),
+    productName: Types.STR({ backendName: 'product_name' }),
+    serialNumber: Types.STR({ backendName: 'serial_number' }),
+    displayName: Types.STR({ backendName: 'display_name' }),
+    deviceInfo: Types.OBJECT<DeviceInfo>(),
+    /** The last record read from the module. */
+    lastSyncedSeqGen: Types.INT(),
+    lastSyncedSeqNo: Types.INT(),
+    /** The last record turned into log events. */
+    lastProcessedSeqGen: Types.INT(),
+    lastProcessedSeqNo: Types.INT(),
+    lastUploadedSeqGen: Types.INT(),
+    lastUploadedSeqNo: Types.INT(),
+    currentSeqGen: Types.INT(),
+
+    channelId: Types.TRANSIENT<string>(),
+    rssi: Types.TRANSIENT<number>(),
+    vin: Types.TRANSIENT<string>(),
+    /** The records that the module holds, and the room left for more. */
+    firstSeqNo: Types.TRANSIENT<number>(),
+    lastSeqNo: Types.TRANSIENT<number>(),
+    numFree: Types.TRANSIENT<number>(),
+    engineConnected: Types.TRANSIENT<boolean>(),
+    firmwareVersion: Types.TRANSIENT<string>(),
+    connectedAt: Types.TRANSIENT<Temporal.Instant>(),
+    syncProgress: Types.TRANSIENT<{ progress: number; total: number }>(),
+  },
+}) {
+  static objFromBackend(data: object) {
+    return Model.valuesFromBackend(data, Device)
+  }
+  static fromBackend(data: object) {
+    return new Device(Device.objFromBackend(data))
+  }
+
+  /** Identifies the module everywhere. */
+  get uid() {
+    return `${this.productName} ${this.serialNumber}`
+  }
+}

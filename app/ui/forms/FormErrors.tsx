@@ -1,0 +1,107 @@
+import { toError } from 'app/core/errors'
+import {
+  type FieldErrors,
+  FormContext,
+  type FormState,
+  getErrorText,
+  getFormState,
+} from 'app/core/forms'
+import { BackendError } from 'app/models/BackendError'
+import { ErrorModal } from 'app/ui/components/ErrorModal'
+import { useAppSelector } from 'app/ui/hooks/store'
+import { Colors, CommonStyles, commonSizes } from 'app/ui/theme'
+import { use, useState } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { shallowEqual } from 'react-redux'
+
+export interface FormErrorsProps {
+  /** Another form than the one around. */
+  name?: string
+  /** The fields whose errors are listed, in this order; all of them without it. */
+  fields?: readonly string[]
+  /** The name of an error that stands for several fields. */
+  consolidatedErrorField?: string
+  /** Stands above the list, if there is one. */
+  summaryText?: string
+  /** Called with the error of a failed submission when its prompt is closed. */
+  onPress?: (error: unknown) => unknown
+}
+
+/** Lists the errors of a form's touched fields, and shows a prompt when a submission fails. */
+export function FormErrors({
+  name,
+  fields,
+  consolidatedErrorField,
+  summaryText,
+  onPress,
+}: FormErrorsProps) {
+  const formAround = use(FormContext)
+  const formName = name ?? formAround?.name ?? ''
+  const errors = useAppSelector(
+    state => getShownErrors(getFormState(state, formName), fields, consolidatedErrorField),
+    shallowEqual,
+  )
+  const formError = useAppSelector(state => getFormState(state, formName)?.formError)
+  const [closedError, setClosedError] = useState<typeof formError>()
+
+  return (
+    <View aria-live="polite">
+      {errors.length > 0 && summaryText && <Text style={styles.text}>{summaryText}</Text>}
+      {errors.map((error, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: two fields can have the same error
+        <View key={index} style={styles.row}>
+          <View style={styles.dot} />
+          <Text style={[styles.text, styles.error]}>{error}</Text>
+        </View>
+      ))}
+      <ErrorModal
+        visible={Boolean(formError?.message) && formError !== closedError}
+        errorText={formError && describeFailure(formError.originalError)}
+        buttonText="BACK"
+        onButtonPress={() => {
+          setClosedError(formError)
+          return onPress?.(formError?.originalError)
+        }}
+      />
+    </View>
+  )
+}
+
+export function getShownErrors(
+  form: Pick<FormState, 'fieldOrder' | 'fields' | 'errors'> | undefined,
+  names = form?.fieldOrder ?? [],
+  consolidatedErrorField = '',
+): string[] {
+  if (!form) return []
+  const isTouched = (name: string) => form.fields[name]?.touched
+  const consolidated = getErrorFields(form.errors, consolidatedErrorField)
+  const single = names.filter(name => isTouched(name) && !consolidated.includes(name))
+  const shown = consolidated.some(isTouched) ? [consolidatedErrorField, ...single] : single
+  return shown.flatMap(name => getErrorText(form.errors[name]) ?? [])
+}
+
+/** Support finds a failure of the back-end itself by the id of its request. */
+export function describeFailure(error: unknown) {
+  const { message } = toError(error)
+  const isBackendFault = ['InternalError', 'InvalidRequest'].some(code =>
+    BackendError.matchesCode(error, code),
+  )
+  return isBackendFault ? `${message}\n\nXRID: ${(error as BackendError).xrid}` : message
+}
+
+function getErrorFields(errors: FieldErrors, name: string): readonly string[] {
+  const error = errors[name]
+  return typeof error === 'object' ? (error?.errorFields ?? []) : []
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: commonSizes.size4 },
+  dot: {
+    width: 2 * commonSizes.size3,
+    height: 2 * commonSizes.size3,
+    borderRadius: commonSizes.size3,
+    backgroundColor: Colors.errorTextColor,
+  },
+  text: { ...CommonStyles.errorText, ...CommonStyles.openSansFont },
+  error: { flex: 1 },
+})

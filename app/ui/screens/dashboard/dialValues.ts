@@ -1,0 +1,188 @@
+import { remember } from 'app/core/remember'
+import { DrivingAlertTypes, DrivingStatus } from 'app/models/log/violationConstants'
+import type { HOS } from 'app/models/ModelRegistry'
+import type { DrivingAlertProps } from 'app/ui/log/DrivingAlert'
+import { Colors } from 'app/ui/theme'
+import { DialType, extractTimeValues } from './DashboardTypes'
+
+export interface HosDial {
+  type: DialType
+  /** Above the time in the large dial. */
+  title: string
+  /** Within the small dial, of three lines. */
+  label: string
+  color: string
+  /** The used part of the ring in degrees. */
+  value: number
+  /** In hours; null while the hours of service are unknown. */
+  remaining: number | null
+}
+
+const { drivingNormal, drivingWarning, drivingViolation, offDuty } = Colors.dutyStatusColors
+const { Normal, Warning } = DrivingStatus
+
+const colors: Record<DrivingStatus, string> = {
+  normal: drivingNormal,
+  warning: drivingWarning,
+  violation: drivingViolation,
+}
+
+const names: Record<DialType, readonly [string, string]> = {
+  [DialType.TimeToBreak]: ['Driving', 'Break'],
+  [DialType.Driving]: ['Driving', 'Limit'],
+  [DialType.DutyShift]: ['On Duty', 'Shift'],
+  [DialType.DutyCycle]: ['On Duty', 'Cycle'],
+}
+
+const unknownDials: readonly HosDial[] = [
+  DialType.Driving,
+  DialType.DutyShift,
+  DialType.DutyCycle,
+].map(type => ({
+  type,
+  title: names[type].join(' '),
+  label: names[type].join('\n').toUpperCase(),
+  color: Colors.offWhiteColor,
+  value: 360,
+  remaining: null,
+}))
+
+/** The dials in their order. The first one is shown large until the driver chooses another. */
+export const getDials = (hos: HOS | null) => (hos ? describeDials(hos) : unknownDials)
+
+/** The dial to show large. */
+export function findDial(hos: HOS | null, chosen: DialType | null): HosDial {
+  const dials = getDials(hos)
+  return dials.find(({ type }) => type === chosen) ?? dials[0]
+}
+
+const describeDials = remember((hos: HOS): readonly HosDial[] => {
+  const { ruleSet } = hos
+  const hasBreak = isBreakRequired(hos)
+  const times = getTimes(hos)
+  const dials = [
+    createDial(
+      DialType.Driving,
+      ruleSet.shiftDrivingTimeAllowed,
+      times.shiftDrivingTimeRemaining,
+      times.drivingLimitStatus,
+    ),
+    createDial(
+      DialType.DutyShift,
+      ruleSet.shiftTimeAllowed,
+      times.shiftTimeRemaining,
+      times.dutyShiftStatus,
+    ),
+    createDial(
+      DialType.DutyCycle,
+      ruleSet.cycleOnDutyTimeAllowed,
+      times.cycleOnDutyTimeRemaining,
+      times.dutyCycleStatus,
+    ),
+  ]
+  if (!hasBreak) return dials
+  const breakDial = createDial(
+    DialType.TimeToBreak,
+    ruleSet.timeAfter30MinuteBreakAllowed!,
+    times.timeToBreakRemaining,
+    times.drivingBreakStatus,
+  )
+  const onDutyTexts = { title: 'Time to Next Break', label: 'TIME\nTO NEXT\nBREAK' }
+  return [{ ...breakDial, ...(!ruleSet.driveTime30MinuteBreakMode && onDutyTexts) }, ...dials]
+})
+
+function createDial(
+  type: DialType,
+  allowedSeconds: number,
+  secondsLeft: number | null,
+  status: DrivingStatus,
+): HosDial {
+  const allowed = allowedSeconds / 3600
+  const remaining = secondsLeft === null ? allowed : secondsLeft / 3600
+  return {
+    type,
+    title: `${allowed} Hour ${names[type].join(' ')}`,
+    label: [`${allowed} HR`, ...names[type]].join('\n').toUpperCase(),
+    color: colors[status],
+    value: ((allowed - remaining) / allowed) * 360,
+    remaining,
+  }
+}
+
+/** The dials and the alerts are both made of these. */
+const getTimes = remember((hos: HOS) =>
+  hos.remainingTimesAndStatuses({
+    useCappedBreakTime: isBreakRequired(hos),
+    useCappedDrivingTime: true,
+  }),
+)
+
+const isBreakRequired = ({ ruleSet }: HOS) => ruleSet.isRestBreakRequired && !ruleSet.isExempt
+
+/** Any time without driving counts as the break, not only time off duty. */
+export const countsAnyRestAsBreak = (hos: HOS) =>
+  isBreakRequired(hos) && hos.ruleSet.driveTime30MinuteBreakMode
+
+/** The point of the shift, in hours, at which the break falls due; null when that is out of it. */
+export function getBreakMark(hos: HOS) {
+  if (!isBreakRequired(hos)) return null
+  const { shiftTimeAllowed, timeAfter30MinuteBreakAllowed } = hos.ruleSet
+  const shiftUsed = shiftTimeAllowed - (hos.shiftTimeRemaining ?? shiftTimeAllowed)
+  const timeToBreak = hos.timeAfter30MinuteBreakRemaining ?? timeAfter30MinuteBreakAllowed!
+  const breakTime = (shiftUsed + timeToBreak) / 3600
+  const dutyShiftLength = shiftTimeAllowed / 3600
+  if (breakTime <= 0 || breakTime >= dutyShiftLength) return null
+  return { breakTime, dutyShiftLength, markerColor: getBreakColor(hos) ?? offDuty }
+}
+
+/** Says that the break is near or due. */
+export function getBreakNotice(hos: HOS) {
+  const color = getBreakColor(hos)
+  if (!color) return null
+  const isNear = hos.timeAfter30MinuteBreakWarningLevel === Warning
+  return { text: `30 MIN BREAK ${isNear ? 'APPROACHING' : 'REQUIRED'}`, color }
+}
+
+function getBreakColor(hos: HOS) {
+  return hos.timeAfter30MinuteBreakWarningLevel === Normal ? null : getDials(hos)[0].color
+}
+
+/** The limits that are near or have passed. */
+export const getAlerts = (hos: HOS | null) => (hos ? describeAlerts(hos) : [])
+
+const describeAlerts = remember((hos: HOS): readonly DrivingAlertProps[] => {
+  const times = getTimes(hos)
+  const splitBreak = times.secondSplitSleeperBreakLength
+  const alerts = [
+    createAlert(
+      times.drivingBreakAlertType,
+      times.drivingBreakStatusWithoutCapping,
+      times.timeToBreakRemainingWithoutCapping,
+    ),
+    createAlert(
+      DrivingAlertTypes.DrivingLimit,
+      times.drivingLimitStatusWithoutCapping,
+      times.shiftDrivingTimeRemainingWithoutCapping,
+    ),
+    {
+      ...createAlert(times.dutyShiftAlertType, times.dutyShiftStatus, times.shiftTimeRemaining),
+      ...(splitBreak !== null && describeSplitBreak(splitBreak)),
+    },
+    createAlert(DrivingAlertTypes.DutyCycle, times.dutyCycleStatus, times.cycleOnDutyTimeRemaining),
+  ]
+  return alerts.filter(({ drivingStatus }) => drivingStatus !== Normal)
+})
+
+function createAlert(
+  alertType: DrivingAlertProps['alertType'],
+  drivingStatus: DrivingStatus,
+  secondsLeft: number | null,
+): DrivingAlertProps {
+  const timeLeft = drivingStatus === Warning ? extractTimeValues(secondsLeft! / 3600) : null
+  return { alertType, drivingStatus, hours: timeLeft?.hours, minutes: timeLeft?.minutes }
+}
+
+function describeSplitBreak(seconds: number) {
+  const { hours, minutes } = extractTimeValues(seconds / 3600)
+  return { splitBreakHours: hours, splitBreakMinutes: minutes }
+}

@@ -1,0 +1,145 @@
+import { assert } from 'app/core/assert'
+import { pick } from 'app/core/pick'
+import { ChangeRequestUserRoles } from 'app/models/log/changeRequestConstants'
+import { TripWorkflowStatus } from 'app/models/trips/tripWorkflowConstants'
+import { changeDriver } from './accounts'
+import type { Call } from './Call'
+import { addChangeRequest } from './changeRequests'
+import { now } from './resolvers'
+import type { CarrierRequestRow, DriverRow } from './tables'
+
+/** What the staff of the carriers does at its desk, here for developers and tests. */
+export class Office {
+  constructor(private readonly call: Call) {}
+
+  getAccounts() {
+    return this.call.db.drivers
+      .all()
+      .map(driver => pick(driver, ['id', 'email', 'created_at', 'first_name', 'last_name']))
+  }
+
+  /** The requests of drivers to join a carrier, or the invitations of carriers. */
+  getCarrierRequests(by: CarrierRequestRow['by']) {
+    return this.call.db.carrierRequests
+      .filter(request => request.by === by)
+      .map(request => pick(request, ['carrier_id', 'driver_email', 'status']))
+  }
+
+  /** The status "DELETE" takes the invitation back. */
+  async inviteDriver({ carrier_id, driver_email, status = 'PENDING' }: CarrierRequestInput) {
+    const { db } = this.call
+    const invitation = db.carrierRequests.find(
+      request =>
+        request.by === 'carrier' &&
+        request.carrier_id === carrier_id &&
+        request.driver_email === driver_email,
+    )
+    if (status === 'DELETE') {
+      if (invitation) db.carrierRequests.delete(invitation.id)
+    } else {
+      assert(db.carriers.get(carrier_id), `there is no carrier ${carrier_id}`)
+      const id = invitation?.id ?? db.createId()
+      const request = { id, carrier_id, driver_email, status }
+      db.carrierRequests.save({ ...request, by: 'carrier', comment: null })
+    }
+    await db.save()
+  }
+
+  /** Answers a driver who wants to join; "ACCEPTED" makes him one of the carrier's. */
+  async answerDriver({ carrier_id, driver_email, status }: Required<CarrierRequestInput>) {
+    const { db } = this.call
+    const request = db.carrierRequests.find(
+      row =>
+        row.by === 'driver' && row.carrier_id === carrier_id && row.driver_email === driver_email,
+    )
+    if (!request) return
+    db.carrierRequests.save({ ...request, status })
+    if (status === 'ACCEPTED') await this.updateDriver({ driver_email, carrier_id })
+    await db.save()
+  }
+
+  /** Changes what only the carrier may, such as `allow_yard_move`. */
+  async updateDriver({ driver_email, ...changes }: { driver_email: string } & Partial<DriverRow>) {
+    const driver = this.findDriver(driver_email)
+    changeDriver(this.call, driver, changes)
+    this.call.notifyDriver(driver, 'Driver')
+    await this.call.db.save()
+  }
+
+  /** Asks the driver to accept a change of the log of a day. */
+  async requestChange({ driver_email, date, type, payload, comment = null }: ChangeInput) {
+    const { id } = addChangeRequest(this.call, this.findDriver(driver_email), {
+      min_date: date,
+      type,
+      payload,
+      requested_by_actor: manager,
+      request_comment: comment,
+      lock_instance_id: null,
+    })
+    await this.call.db.save()
+    return { id }
+  }
+
+  /** Gives the driver a trip; the payload is that of its first configuration. */
+  async dispatchTrip({ driver_email, payload, should_start_at = now(), is_default }: TripInput) {
+    const { db } = this.call
+    const driver = this.findDriver(driver_email)
+    assert(driver.carrier_id, 'the driver has no carrier')
+    const { id } = db.trips.save({
+      id: db.createId(),
+      carrier_id: driver.carrier_id,
+      created_at: now(),
+      should_start_at,
+      status: is_default ? TripWorkflowStatus.Active : TripWorkflowStatus.Accepted,
+      is_default: is_default ?? false,
+      driver_ids: [driver.id],
+      head_event_hash: null,
+      requested_config: null,
+      active_config: { created_at: now(), version: 1, payload },
+      events: [],
+    })
+    this.call.notifyDriver(driver, 'TripWorkflow')
+    await db.save()
+    return { id }
+  }
+
+  /** Sends the phone that holds the driver a notice, such as of the resource "DailyLog". */
+  async notify({ driver_email, resource }: { driver_email: string; resource: string }) {
+    this.call.notifyDriver(this.findDriver(driver_email), resource)
+  }
+
+  private findDriver(email: string) {
+    const driver = this.call.findDriverByEmail(email)
+    assert(driver, `there is no account for ${email}`)
+    return driver
+  }
+}
+
+const manager = {
+  id: '3001',
+  role: ChangeRequestUserRoles.MANAGER,
+  first_name: 'Ruth',
+  last_name: 'Calloway',
+  email: 'office@korvanta.example',
+}
+
+interface CarrierRequestInput {
+  carrier_id: string
+  driver_email: string
+  status?: string
+}
+
+interface ChangeInput {
+  driver_email: string
+  date: string
+  type: string
+  payload: unknown
+  comment?: string | null
+}
+
+interface TripInput {
+  driver_email: string
+  payload: unknown
+  should_start_at?: string
+  is_default?: boolean
+}

@@ -1,0 +1,128 @@
+import { assert } from 'app/core/assert'
+import { sleep } from 'app/core/async/sleep'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { files } from 'app/platform/files'
+import { createHttpBackend } from 'app/services/backend/createHttpBackend'
+import { mutation, object, text } from 'app/services/backend/selection'
+import type { Backend } from 'app/services/backend/types'
+import type { BackendServer } from './BackendServer'
+import { fetchFrom } from './fetchFrom'
+
+const logger = getLogger('app.services.backend.mock')
+
+/** A back-end inside the application. Its DEBUG operations let a developer act as a carrier. */
+export interface MockBackend extends Backend {
+  /** In milliseconds: of log-ins and the like, of searches, and of everything else. */
+  delays: { long: number; medium: number; short: number }
+  /** As if there were no network. */
+  simulateConnectionFailed: boolean
+
+  DEBUGgetInvitationStatus(): Record<'driverInitiated' | 'carrierInitiated', CarrierRequest[]>
+  DEBUGGetAccounts(): ReturnType<BackendServer['office']['getAccounts']>
+  /** The status "DELETE" takes the invitation back. */
+  DEBUGCarrierInviteDriver(
+    carrierId: string | number,
+    driverEmail: string,
+    status?: string,
+  ): Promise<void>
+  DEBUGCarrierReplyToDriver(
+    carrierId: string | number,
+    driverEmail: string,
+    status: string,
+  ): Promise<void>
+}
+
+interface CarrierRequest {
+  carrier_id: string
+  driver_email: string
+  status: string
+}
+
+export const isMockBackend = (backend: object): backend is MockBackend =>
+  'simulateConnectionFailed' in backend
+
+/**
+ * The client of the real back-end with a server that runs here and answers what is sent to
+ * `apiUrl`.
+ */
+export function createMockBackend({ apiUrl }: { apiUrl: string }): MockBackend {
+  let loading: Promise<BackendServer> | undefined
+  let server: BackendServer | undefined
+  const getServer = () => {
+    assert(loading, 'the mock back-end is not initialised')
+    return loading
+  }
+
+  const client = createHttpBackend({
+    apiUrl,
+    operationsPerSecond: Infinity,
+    async fetch(input, init = {}) {
+      const url = String(input)
+      if (!url.startsWith(apiUrl)) return fetch(url, init)
+      await sleep(backend.delays[findDelay(init.body)])
+      if (backend.simulateConnectionFailed) throw new Error('the network is switched off')
+      return fetchFrom(await getServer(), url.slice(apiUrl.length), init)
+    },
+  })
+  const initializeClient = client.initialize.bind(client)
+
+  const backend: MockBackend = Object.assign(client, {
+    delays: { long: 1200, medium: 250, short: 99 },
+    simulateConnectionFailed: false,
+
+    async initialize(options) {
+      await initializeClient()
+      // The start of the application does not wait for it; requests do.
+      loading = load(options)
+      loading.then(
+        loaded => {
+          server = loaded
+        },
+        error => logger.error(`the mock back-end does not start, error=${describeError(error)}`),
+      )
+    },
+
+    async changeEmail(credentials, newEmail) {
+      await client.mutate(credentials, changeEmail, { new_email: newEmail })
+    },
+
+    DEBUGgetInvitationStatus() {
+      return {
+        driverInitiated: server?.office.getCarrierRequests('driver') ?? [],
+        carrierInitiated: server?.office.getCarrierRequests('carrier') ?? [],
+      }
+    },
+    DEBUGGetAccounts() {
+      return server?.office.getAccounts() ?? []
+    },
+    async DEBUGCarrierInviteDriver(carrierId, driver_email, status) {
+      const { office } = await getServer()
+      await office.inviteDriver({ carrier_id: String(carrierId), driver_email, status })
+    },
+    async DEBUGCarrierReplyToDriver(carrierId, driver_email, status) {
+      const { office } = await getServer()
+      await office.answerDriver({ carrier_id: String(carrierId), driver_email, status })
+    },
+  } satisfies Partial<MockBackend>)
+  return backend
+}
+
+async function load(options?: { reset?: boolean }) {
+  const { BackendServer } = await import('./BackendServer')
+  const server = new BackendServer(`${files.library}/mockBackend`)
+  await server.initialize(options)
+  return server
+}
+
+const changeEmail = mutation('change_email', 'ChangeEmailInput', { user: object({ id: text }) })
+
+const longOperation =
+  /^(create_app_install|create_driver|login|(forgot|reset|change)_password|change_email|send_report)$/
+
+function findDelay(body: RequestInit['body']) {
+  // The first field of the operation.
+  const field = /\{ (?:\w+: )?(\w+)/.exec(typeof body === 'string' ? body : '')?.[1] ?? ''
+  if (longOperation.test(field)) return 'long'
+  return field === 'carriers' ? 'medium' : 'short'
+}

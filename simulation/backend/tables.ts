@@ -1,0 +1,211 @@
+import type {
+  CarrierNode,
+  ChangeRequestActor,
+  DriverNode,
+  VehicleNode,
+} from 'app/services/backend/types'
+import type { PasswordDigest } from './secrets'
+
+// What the back-end keeps. Rows are replaced, never changed.
+
+/** An installation of the application. */
+export interface InstallRow {
+  id: string
+  app_id: string
+  name: string
+  secret: string
+  push_token: string | null
+}
+
+/** A driver and the account of the driver. */
+export interface DriverRow extends Omit<DriverNode, 'carrier' | 'locked_to_app_install'> {
+  email: string
+  password: PasswordDigest
+  carrier_id: string | null
+  /** Only this installation may change the driver's logs. */
+  install_id: string | null
+}
+
+/** A log-in, by the digest of its access token. */
+export interface LoginRow {
+  id: string
+  driver_id: string
+  install_id: string
+}
+
+/** An e-mail address for which a new password may be set. */
+export interface PasswordResetRow {
+  id: string
+}
+
+export type CarrierRow = CarrierNode
+
+/** By a driver who wants to join a carrier, or by a carrier that wants the driver. */
+export interface CarrierRequestRow {
+  id: string
+  carrier_id: string
+  driver_email: string
+  by: 'driver' | 'carrier'
+  status: string
+  comment: string | null
+}
+
+export interface LoggerRow {
+  id: string
+  version: number
+  created_at: string
+  product_name: string
+  serial_number: string
+  display_name: string | null
+  carrier_id: string
+}
+
+export interface VehicleRow extends VehicleNode {
+  vin: string
+  carrier_id: string
+}
+
+/** All logs of one driver, under the driver's id. */
+export interface LogBookRow {
+  id: string
+  /** Oldest first, as uploaded. */
+  logs: readonly UploadedLog[]
+  /** Of the last event that was taken. */
+  sequence_no: number
+  hos_snapshot: object | null
+}
+
+export interface UploadedLog {
+  date: string
+  source_sequence_no: number
+  vehicles?: readonly UploadedVehicle[]
+  locks?: readonly { instance_id: string }[]
+  eld_events?: readonly UploadedEldEvent[]
+}
+
+export interface UploadedVehicle {
+  instance_id: string
+}
+
+export interface UploadedEldEvent {
+  sequence_no: number
+  event_type: number
+  event_code: number
+  event_time: string
+  event_record_status: number
+  vehicle_instance_id: string | null
+  is_unidentified?: boolean
+}
+
+export interface UploadedLogEvent {
+  sequence_no: number
+  type: string
+  date: string
+  change_request_id?: string | null
+  payload?: unknown
+}
+
+export interface ChangeRequestRow {
+  id: string
+  driver_id: string
+  created_at: string
+  min_date: string
+  type: string
+  status: string
+  source_sequence_no: number
+  opened_sequence_no: number | null
+  closed_sequence_no: number | null
+  payload: unknown
+  requested_by_actor: ChangeRequestActor
+  request_comment: string | null
+  response_comment: string | null
+  /** The lock in the log of the co-driver who hands driving time over. */
+  lock_instance_id: string | null
+}
+
+export interface DVIRRow {
+  id: string
+  version: number
+  created_at: string
+  status: string
+  carrier_id: string
+  driver_id: string
+  vehicle_id: string
+  payload: Readonly<Record<string, unknown>>
+}
+
+export interface TripRow {
+  id: string
+  carrier_id: string
+  created_at: string
+  should_start_at: string | null
+  status: string
+  is_default: boolean
+  driver_ids: readonly string[]
+  head_event_hash: string | null
+  requested_config: TripConfigRow | null
+  active_config: TripConfigRow | null
+  events: readonly TripEventRow[]
+}
+
+export interface TripConfigRow {
+  created_at: string
+  version: number
+  payload: unknown
+}
+
+/** Parents come before children. */
+export interface TripEventRow {
+  hash: string
+  parent_hash: string | null
+  merge_hash: string | null
+  config_version: number | null
+  created_at: string
+  created_by: string
+  task_id: string | null
+  route_id: string | null
+  waypoint_id: string | null
+  latitude: number | null
+  longitude: number | null
+  logger_id: string | null
+  vehicle_id: string | null
+  vehicle_odometer: number | null
+  type: string
+  properties: unknown
+}
+
+export interface DocumentSchemeRow {
+  id: string
+  carrier_id: string
+  created_at: string
+  updated_at: string
+  is_archived: boolean
+  [field: string]: unknown
+}
+
+export interface DocumentRow {
+  id: string
+  version: number
+  driver_id: string
+  created_at: string
+  updated_at: string
+  scheme_id: string
+  logger_id: string | null
+  vehicle_id: string | null
+  responses: readonly unknown[]
+  [field: string]: unknown
+}
+
+/** The bytes lie in a file of their own. */
+export interface FileRow {
+  id: string
+  /** Whose it is; a picture of a driver is seen by the whole carrier. */
+  driver_id: string
+  type: string
+}
+
+export interface ReportRow {
+  id: string
+  driver_id: string
+  [field: string]: unknown
+}

@@ -1,0 +1,115 @@
+import { BackendError } from 'app/models/BackendError'
+import { TripWorkflowEventTypes, TripWorkflowStatus } from 'app/models/trips/tripWorkflowConstants'
+import type { Call } from './Call'
+import { nodes, type Subject } from './resolvers'
+import type { DriverRow, TripConfigRow, TripEventRow, TripRow } from './tables'
+
+const { Accepted, Active, Completed, Rejected, Requested } = TripWorkflowStatus
+
+export const trips = {
+  mutations: {
+    save_trip_workflow_events(input: SaveEventsInput, call) {
+      const trip = requireTrip(input.workflow_id, call)
+      const known = new Set(trip.events.map(event => event.hash))
+      // After a lost answer the phone sends again what is here already.
+      const events = input.events.filter(event => !known.has(event.hash))
+      requireContinuation(trip, events, input.head_event_hash)
+      const created_by = call.driver().id
+      const added = events.map(event => ({ ...event, created_by }))
+      const saved = { ...trip, events: [...trip.events, ...added] }
+      const head_event_hash = input.head_event_hash
+      return { workflow: call.db.trips.save({ ...added.reduce(follow, saved), head_event_hash }) }
+    },
+
+    respond_to_trip_workflow_request(input: { workflow_id: string; accepted: boolean }, call) {
+      const trip = requireTrip(input.workflow_id, call)
+      if (trip.status !== Requested) throw new BackendError(BackendError.StaleOperation)
+      const status = input.accepted ? Accepted : Rejected
+      return { workflow: call.db.trips.save({ ...trip, status }) }
+    },
+  },
+
+  types: {
+    Driver: {
+      pending_trip_workflows: (driver: DriverRow, _: object, call) =>
+        nodes(
+          getTrips(driver, call).filter(
+            trip =>
+              !trip.is_default && [Accepted, Requested].some(status => status === trip.status),
+          ),
+        ),
+      active_trip_workflow: (driver: DriverRow, _: object, call) =>
+        getTrips(driver, call).find(trip => !trip.is_default && trip.status === Active),
+      default_trip_workflow: (driver: DriverRow, _: object, call) =>
+        getTrips(driver, call).find(trip => trip.is_default),
+    },
+    TripWorkflow: {
+      drivers: ({ driver_ids, status }: TripRow, _: object, { db }) =>
+        driver_ids.map(id => ({ status, driver: db.drivers.get(id) })),
+      events({ events }: TripRow, { since_hash }: { since_hash?: string | null }) {
+        const known = findAncestors(events, since_hash)
+        return nodes(events.filter(event => !known.has(event.hash)))
+      },
+    },
+    TripWorkflowEvent: {
+      config: ({ config_version: version }: TripEventRow) => (version == null ? null : { version }),
+      created_by: ({ created_by }: TripEventRow) => refer(created_by),
+      logger: ({ logger_id }: TripEventRow) => refer(logger_id),
+      vehicle: ({ vehicle_id }: TripEventRow) => refer(vehicle_id),
+    },
+  },
+} satisfies Subject
+
+export const refer = (id: string | null | undefined) => (id ? { id } : null)
+
+const getTrips = ({ id }: DriverRow, { db }: Call) =>
+  db.trips.filter(trip => trip.driver_ids.includes(id))
+
+export function requireTrip(id: string, call: Call) {
+  const trip = call.db.trips.get(id)
+  if (!trip?.driver_ids.includes(call.driver().id))
+    throw new BackendError(BackendError.NodeNotFound)
+  return trip
+}
+
+/** The new head must have the present one among its ancestors, and no event may lack its parent. */
+function requireContinuation(trip: TripRow, events: readonly NewEvent[], head: string | null) {
+  const all = [...trip.events, ...events]
+  const hashes = new Set(all.map(event => event.hash))
+  const isComplete = [
+    head,
+    ...events.flatMap(event => [event.parent_hash, event.merge_hash]),
+  ].every(hash => !hash || hashes.has(hash))
+  const ancestors = findAncestors(all, head)
+  if (!isComplete || (trip.head_event_hash && !ancestors.has(trip.head_event_hash)))
+    throw new BackendError(BackendError.StaleOperation)
+}
+
+/** The hashes of an event and of all that came before it. */
+function findAncestors(events: readonly NewEvent[], hash: string | null | undefined) {
+  const found = new Set([hash])
+  for (const event of [...events].reverse()) {
+    if (found.has(event.hash)) found.add(event.parent_hash).add(event.merge_hash)
+  }
+  return found
+}
+
+/** What an event makes of its trip. */
+function follow(trip: TripRow, { type, properties, created_at }: TripEventRow): TripRow {
+  const { CONFIG_ACCEPTED, CONFIG_REJECTED, TRIP_COMPLETED } = TripWorkflowEventTypes
+  if (type === CONFIG_REJECTED) return { ...trip, requested_config: null }
+  if (type === CONFIG_ACCEPTED) {
+    const { version, ...payload } = (properties as { config: TripConfigRow }).config
+    return { ...trip, requested_config: null, active_config: { created_at, version, payload } }
+  }
+  if (type === TRIP_COMPLETED && trip.status === Active) return { ...trip, status: Completed }
+  return trip.status === Accepted ? { ...trip, status: Active } : trip
+}
+
+type NewEvent = Pick<TripEventRow, 'hash' | 'parent_hash' | 'merge_hash'>
+
+interface SaveEventsInput {
+  workflow_id: string
+  head_event_hash: string | null
+  events: Omit<TripEventRow, 'created_by'>[]
+}

@@ -1,0 +1,98 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { configureLogging } from 'app/configureLogging'
+import { Config } from 'app/core/Config'
+import { Emitter } from 'app/core/Emitter'
+import { configureCategories, formatRecord, type LogRecord } from 'app/core/logging'
+import { createServices } from 'app/createServices'
+import { BackendError } from 'app/models/BackendError'
+import { mainSaga } from 'app/sagas'
+import type { Backend, BackendEvents, HttpResponse } from 'app/services/backend/types'
+import type { ActionContext, Services } from 'app/types'
+import { onTestFinished, vi } from 'vitest'
+
+/**
+ * Starts the whole application without its screens, until the end of the test. Without a folder it
+ * finds an empty phone.
+ */
+export function startApplication(overrides: Partial<Services> = {}, folder = createDataFolder()) {
+  process.env.APP_DATA_FOLDER = folder
+  const logging = configureLogging()
+  const lines: string[] = []
+  const memory = { handle: (record: LogRecord) => lines.push(formatRecord(record).slice(25)) }
+  configureCategories({
+    root: { level: 'DEBUG', handlers: [logging.handlers.file, memory] },
+    'app.sagas.user.lifecycle': { level: 'TRACE' },
+  })
+
+  const services = Object.assign(createServices(logging), { backend: createBackend() }, overrides)
+  const { store } = services
+  const task = services.runSaga(mainSaga)
+  const end = async () => {
+    task.cancel()
+    await task.done
+    await services.db.close().catch(() => {})
+    await logging.close()
+  }
+  onTestFinished(end)
+  return {
+    ...store,
+    /** What function actions and tasks get, too; a change of it reaches them. */
+    services: services as Services as ActionContext,
+    task,
+    folder,
+    /** Level, category and message of each log record. */
+    lines,
+    end,
+    /** Waits until a driver could log in. */
+    hasStarted: () =>
+      vi.waitFor(() => {
+        const { fatalError, loadingState } = store.getState().app
+        if (fatalError) throw fatalError
+        const isReady = lines.some(line => line.endsWith('waiting for a user login'))
+        if (!isReady) throw new Error(`the start hangs at ${loadingState.name}`)
+      }, 5000),
+  }
+}
+
+export function createDataFolder() {
+  const folder = mkdtempSync(join(tmpdir(), 'korvanta-test-'))
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }))
+  return folder
+}
+
+/** A back-end with only the given operations; the others find no network. */
+export function createBackend(operations: Partial<Backend> = {}) {
+  const emitter = new TestEmitter()
+  const backend = {
+    initialize: async () => {},
+    ...operations,
+    addListener: emitter.addListener.bind(emitter),
+    removeListener: emitter.removeListener.bind(emitter),
+    answer: (response: HttpResponse) => emitter.emit('response', response),
+  }
+  const fail = async () => {
+    throw new BackendError(BackendError.ConnectionFailed)
+  }
+  return new Proxy(backend as typeof backend & Backend, {
+    get: (_, name) => Reflect.get(backend, name) ?? fail,
+  })
+}
+
+/** What arrives now from a back-end with this time. */
+export function createResponse(backendTime: Temporal.Instant, url = `${Config.API_URL}/v1/ping`) {
+  const sentTime = Temporal.Instant.fromEpochMilliseconds(Date.now())
+  return {
+    request: { method: 'POST', url, headers: {}, sentTime },
+    status: 200,
+    headers: new Headers({ Date: new Date(backendTime.epochMilliseconds).toUTCString() }),
+    xrid: '-',
+    receivedTime: sentTime,
+    json: {},
+  } satisfies HttpResponse
+}
+
+class TestEmitter extends Emitter<BackendEvents> {
+  declare emit: Emitter<BackendEvents>['emit']
+}

@@ -1,0 +1,34 @@
+import type { StorageOperation } from 'app/core/database'
+import { Carrier } from 'app/models/account/Carrier'
+import { User } from 'app/models/account/User'
+import { AppDatabase } from 'app/services/localStorage/AppDatabase'
+import { saveCarrier, saveUser } from 'app/services/localStorage/accounts'
+import { onTestFinished } from 'vitest'
+
+/** For tests: a new database with the carrier 1 and its drivers 1 and 2. */
+export async function openTestDatabase() {
+  const db = new AppDatabase(`${crypto.randomUUID()}.db`)
+  await db.initialize()
+  onTestFinished(() => db.close())
+  await saveAll(db, [
+    saveCarrier(new Carrier({ remoteId: 'carrier-1' })),
+    saveUser(new User({ remoteId: 'driver-1', carrierId: 1 })),
+    saveUser(new User({ remoteId: 'driver-2', carrierId: 1 })),
+  ])
+  return db
+}
+
+/** Runs operations one after the other, in one transaction. */
+export function saveAll(db: AppDatabase, operations: readonly StorageOperation<unknown>[]) {
+  return db.dispatch(async tx => {
+    for (const operation of operations) await tx.dispatch(operation)
+  })
+}
+
+type Found = { id: number | null } | null
+
+/** The ids of the records that an operation finds. */
+export async function findIds(db: AppDatabase, operation: StorageOperation<Found | Found[]>) {
+  const found = await db.dispatch(operation)
+  return Array.isArray(found) ? found.map(record => record?.id) : (found?.id ?? null)
+}

@@ -1,0 +1,68 @@
+import type { Store } from 'app/store'
+import { ActionSheetProvider } from 'app/ui/components/ActionSheet'
+import { ModalProvider } from 'app/ui/components/Modal'
+import { act, type ReactNode } from 'react'
+import { createRoot } from 'react-dom/client'
+import { Provider } from 'react-redux'
+import { onTestFinished, vi } from 'vitest'
+
+/** For tests with `happy-dom`: draws screens until the end of the test. */
+export async function drawScreen(store: Pick<Store, 'getState'>, screen: ReactNode) {
+  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true)
+  const root = createRoot(document.body)
+  onTestFinished(() => act(async () => root.unmount()))
+  await act(async () =>
+    root.render(
+      <Provider store={store as never}>
+        <ModalProvider>
+          <ActionSheetProvider>{screen}</ActionSheetProvider>
+        </ModalProvider>
+      </Provider>,
+    ),
+  )
+}
+
+/** The controls that the driver can reach, without those below a modal or another screen. */
+export const findControls = (selector = '[role=button], [role=radio], [role=switch]') =>
+  [...document.querySelectorAll<HTMLElement>(selector)].filter(
+    control => !control.closest('[inert]') && !control.matches('[aria-disabled=true]'),
+  )
+
+/** Its label, else its text without the icons. */
+export const getName = (control: HTMLElement) =>
+  control.getAttribute('aria-label') ?? control.textContent!.replace(/\p{Co}/gu, '')
+
+/** Presses the control whose name begins like this, as soon as there is one. */
+export async function press(name: string) {
+  const control = await waitFor(
+    () => findControls().find(found => getName(found).startsWith(name)),
+    `the control "${name}"`,
+  )
+  await act(async () => control.click())
+}
+
+/** Types into the field with this name, in place of what it holds. */
+export async function type(name: string, text: string) {
+  const field = await waitFor(
+    () => findControls('input, textarea').find(found => getName(found) === name),
+    `the field "${name}"`,
+  )
+  await act(async () => {
+    // React overlooks a value that is set in the ordinary way.
+    const { set } = Object.getOwnPropertyDescriptor(Object.getPrototypeOf(field), 'value')!
+    set!.call(field, text)
+    field.dispatchEvent(new Event('input', { bubbles: true }))
+  })
+}
+
+export const see = (text: string) =>
+  waitFor(() => document.body.textContent?.includes(text), `the text "${text}"`)
+
+/** Waits until the work that a press began has led to something. */
+export const waitFor = <T,>(find: () => T | undefined | null | false, what = 'the result') =>
+  vi.waitFor(async () => {
+    await act(async () => {})
+    const found = find()
+    if (!found) throw new Error(`${what} is missing among: ${document.body.textContent}`)
+    return found
+  }, 4000)
