@@ -9,7 +9,7 @@ import {
   createAssignDrivingTimeRequest,
   updateCoDriverDrivingTimeRequest,
 } from './coDriverDrivingTimeRequest'
-import { SET_USER } from './profileActionTypes'
+import { SET_USER } from './profile/types'
 import { forceSyncRoutine, setAutoSync } from './sync'
 
 const lockId = `${date}:1`

@@ -1,7 +1,6 @@
 import { withBusyFlag } from 'app/actions/busy'
 import { type DailyLogUpdater, updateDailyLogs } from 'app/actions/dailyLog'
 import { addToastNotificationOfType } from 'app/actions/notifications'
-import { SET_CURRENT_DRIVING_TIME_REQUEST_PRELOCK } from 'app/actions/reviewLogActionTypes'
 import { forceSync, needsSync } from 'app/actions/sync'
 import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
@@ -18,6 +17,7 @@ import { SyncResources } from 'app/models/syncResources'
 import { getAccessToken } from 'app/reducers/user'
 import type { Backend } from 'app/services/backend/types'
 import type { AsyncAction } from 'app/types'
+import { SET_CURRENT_DRIVING_TIME_REQUEST_PRELOCK } from './reviewLog/types'
 
 interface DrivingTime {
   /** The log and the number of the driving event. */

@@ -13,7 +13,7 @@ import {
 import { addCurrentVehicle, disconnectCurrentVehicle, maybeRotateDailyLog } from './dailyLog'
 import { checkLogBook } from './dailyLog/checkLogBook'
 import { certifyDailyLog, setCurrentDutyStatus, setCurrentUseType } from './eld'
-import { SET_CARRIER, SET_USER } from './profileActionTypes'
+import { SET_CARRIER, SET_USER } from './profile/types'
 import { setVehicle } from './vehicle'
 import { updateHOS } from './violations'
 

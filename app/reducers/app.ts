@@ -9,7 +9,7 @@ import {
   SET_LAST_BACKEND_PING,
   SET_LOADING_STATE,
   SET_ONLINE_FLAG,
-} from 'app/actions/appActionTypes'
+} from 'app/actions/app/types'
 import { createReducer } from 'app/core/store'
 import { LoadingState } from 'app/models/LoadingState'
 import type { AppInstall } from 'app/services/backend/types'

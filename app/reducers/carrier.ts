@@ -1,4 +1,4 @@
-import { SET_CARRIER } from 'app/actions/profileActionTypes'
+import { SET_CARRIER } from 'app/actions/profile/types'
 import type { Carrier } from 'app/models/ModelRegistry'
 import { createDriverReducer } from './createDriverReducer'
 

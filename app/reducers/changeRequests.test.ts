@@ -1,5 +1,8 @@
-import { DELETE_CHANGE_REQUEST, SET_CHANGE_REQUESTS } from 'app/actions/changeRequestActionTypes'
-import { addChangeRequestToStore, updateChangeRequestInStore } from 'app/actions/changeRequestStore'
+import {
+  addChangeRequestToStore,
+  updateChangeRequestInStore,
+} from 'app/actions/changeRequests/storedRequests'
+import { DELETE_CHANGE_REQUEST, SET_CHANGE_REQUESTS } from 'app/actions/changeRequests/types'
 import type { Action } from 'app/core/store'
 import { ChangeRequest } from 'app/models/ModelRegistry'
 import { expect, test } from 'vitest'

@@ -3,7 +3,7 @@ import {
   DELETE_CHANGE_REQUEST,
   SET_CHANGE_REQUESTS,
   UPDATE_CHANGE_REQUEST,
-} from 'app/actions/changeRequestActionTypes'
+} from 'app/actions/changeRequests/types'
 import { sortChangeRequests } from 'app/models/log/dailyLogUtils'
 import type { ChangeRequest } from 'app/models/ModelRegistry'
 import { createDriverReducer } from './createDriverReducer'

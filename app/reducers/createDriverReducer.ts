@@ -1,4 +1,4 @@
-import { USER_RESET } from 'app/actions/profileActionTypes'
+import { USER_RESET } from 'app/actions/profile/types'
 import { createReducer } from 'app/core/store'
 
 /** The reducer of a slice that holds one driver's data: the next driver starts with an empty one. */

@@ -1,4 +1,4 @@
-import { SET_LOGS } from 'app/actions/dailyLogActionTypes'
+import { SET_LOGS } from 'app/actions/dailyLog/types'
 import { assert } from 'app/core/assert'
 import type { DailyLog } from 'app/models/ModelRegistry'
 import { createDriverReducer } from './createDriverReducer'

@@ -13,7 +13,7 @@ import {
   SET_BLE_DEVICE_SCAN_ERR,
   SET_BLE_STATE,
   UPDATE_DEVICE_DATA,
-} from 'app/actions/deviceActionTypes'
+} from 'app/actions/device/types'
 import { Device } from 'app/models/ModelRegistry'
 import { expect, test } from 'vitest'
 import { type DeviceState, deviceReducer } from './device'

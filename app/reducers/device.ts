@@ -22,7 +22,7 @@ import {
   UPDATE_CONNECTED_DEVICE,
   UPDATE_DEVICE_DATA,
   UPDATE_DEVICE_RECORD_STATUS,
-} from 'app/actions/deviceActionTypes'
+} from 'app/actions/device/types'
 import { createReducer } from 'app/core/store'
 import type { SavedDevice } from 'app/models/account/User'
 import type { Device, RawData } from 'app/models/ModelRegistry'

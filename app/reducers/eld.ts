@@ -7,7 +7,7 @@ import {
   UPDATE_ELD_LOCATION,
   UPDATE_MAPPING_LOCATION,
   UPDATE_PHONE_LOCATION,
-} from 'app/actions/eldActionTypes'
+} from 'app/actions/eld/types'
 import { createDriverReducer } from './createDriverReducer'
 
 interface Position {

@@ -1,4 +1,4 @@
-import { UPDATE_CYCLES_SHIFTS } from 'app/actions/violationActionTypes'
+import { UPDATE_CYCLES_SHIFTS } from 'app/actions/violations/types'
 import type { Cycle, Shift } from 'app/models/hos'
 import { createDriverReducer } from './createDriverReducer'
 

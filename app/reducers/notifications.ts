@@ -9,7 +9,7 @@ import {
   SET_MODAL_NOTIFICATION_FLAG,
   type setDriverModalNotificationFlag,
 } from 'app/actions/notifications'
-import { SET_USER } from 'app/actions/profileActionTypes'
+import { SET_USER } from 'app/actions/profile/types'
 import { createReducer } from 'app/core/store'
 import { ModalTypes, type NotificationType, NotificationTypes } from 'app/models/notifications'
 

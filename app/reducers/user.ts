@@ -1,4 +1,4 @@
-import { SET_USER } from 'app/actions/profileActionTypes'
+import { SET_USER } from 'app/actions/profile/types'
 import { assert } from 'app/core/assert'
 import type { User } from 'app/models/ModelRegistry'
 import { createDriverReducer } from './createDriverReducer'

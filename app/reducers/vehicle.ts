@@ -9,7 +9,7 @@ import {
   VEHICLE_INIT_MOVING,
   VEHICLE_STARTED_MOVING,
   VEHICLE_STOPPED_MOVING,
-} from 'app/actions/vehicleActionTypes'
+} from 'app/actions/vehicle/types'
 import type { RawData, Vehicle } from 'app/models/ModelRegistry'
 import { createDriverReducer } from './createDriverReducer'
 

@@ -6,7 +6,7 @@ import {
   UPDATE_DUTY_SHIFT_VIOLATION,
   UPDATE_HOS,
   UPDATE_HOS_SNAPSHOT,
-} from 'app/actions/violationActionTypes'
+} from 'app/actions/violations/types'
 import { DrivingStatus } from 'app/models/log/violationConstants'
 import type { HOS, HOSSnapshot } from 'app/models/ModelRegistry'
 import { createDriverReducer } from './createDriverReducer'

@@ -1,5 +1,5 @@
 import { processChangeRequest } from 'app/actions/changeRequests'
-import { END_CONNECT } from 'app/actions/deviceActionTypes'
+import { END_CONNECT } from 'app/actions/device/types'
 import { setCurrentDutyStatus } from 'app/actions/eld'
 import { forceSync, needsSync } from 'app/actions/sync'
 import { setVehicle } from 'app/actions/vehicle'

@@ -1,5 +1,5 @@
 import { withBusyFlag } from 'app/actions/busy'
-import { loadChangeRequests } from 'app/actions/changeRequestStore'
+import { loadChangeRequests } from 'app/actions/changeRequests/storedRequests'
 import {
   addCurrentVehicle,
   maybeRotateDailyLog,

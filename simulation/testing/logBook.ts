@@ -1,4 +1,4 @@
-import { SET_CARRIER, SET_USER } from 'app/actions/profileActionTypes'
+import { SET_CARRIER, SET_USER } from 'app/actions/profile/types'
 import { take } from 'app/core/tasks'
 import { dailyLogReducer } from 'app/models/log/dailyLogReducer'
 import { Carrier, type DailyLog, User } from 'app/models/ModelRegistry'

@@ -1,7 +1,7 @@
 import 'app/polyfills'
 import { monitorEventLoopDelay } from 'node:perf_hooks'
 import { fcmMessageReceived } from 'app/actions/app'
-import { SET_ONLINE_FLAG } from 'app/actions/appActionTypes'
+import { SET_ONLINE_FLAG } from 'app/actions/app/types'
 import { processChangeRequest } from 'app/actions/changeRequests'
 import { editHeaderFields } from 'app/actions/dailyLog'
 import { setCurrentDutyStatus } from 'app/actions/eld'

@@ -11,8 +11,8 @@ import { BackendError } from 'app/models/BackendError'
 import type { HttpResponse } from 'app/services/backend/types'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
 import type { AsyncAction } from 'app/types'
-import { SET_LAST_BACKEND_PING } from '../appActionTypes'
 import { crash } from './crash'
+import { SET_LAST_BACKEND_PING } from './types'
 
 const logger = getLogger('app.actions.app')
 

@@ -3,7 +3,7 @@ import { getLogger } from 'app/core/logging'
 import { createRoutine } from 'app/core/store'
 import { crashReporter } from 'app/platform/crashReporter'
 import type { AsyncAction } from 'app/types'
-import { SET_FATAL_ERROR } from '../appActionTypes'
+import { SET_FATAL_ERROR } from './types'
 
 const logger = getLogger('app.actions.app')
 

@@ -1,6 +1,6 @@
-export * from '../appActionTypes'
 export * from './clock'
 export * from './crash'
 export * from './install'
 export * from './push'
 export * from './state'
+export * from './types'

@@ -7,11 +7,7 @@ import { secureStorage } from 'app/platform/secureStorage'
 import type { AppInstall } from 'app/services/backend/types'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
 import type { AsyncAction } from 'app/types'
-import {
-  REGISTER_APP_INSTALL_FINISHED,
-  REGISTER_APP_INSTALL_START,
-  SET_APP_INSTALL,
-} from '../appActionTypes'
+import { REGISTER_APP_INSTALL_FINISHED, REGISTER_APP_INSTALL_START, SET_APP_INSTALL } from './types'
 
 const logger = getLogger('app.actions.app')
 

@@ -3,7 +3,7 @@ import { getLogger } from 'app/core/logging'
 import type { FcmMessage } from 'app/models/FcmMessage'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
 import type { AsyncAction } from 'app/types'
-import { REMOTE_MESSAGE_RECEIVED, SET_FCM_TOKEN } from '../appActionTypes'
+import { REMOTE_MESSAGE_RECEIVED, SET_FCM_TOKEN } from './types'
 
 const logger = getLogger('app.actions.app')
 

@@ -3,12 +3,7 @@ import { getLogger } from 'app/core/logging'
 import type { LoadingState } from 'app/models/LoadingState'
 import { idleTimer } from 'app/platform/idleTimer'
 import type { FunctionAction } from 'app/types'
-import {
-  SET_APP_STATE,
-  SET_IDLE_TIMER_DISABLED,
-  SET_LOADING_STATE,
-  SET_ONLINE_FLAG,
-} from '../appActionTypes'
+import { SET_APP_STATE, SET_IDLE_TIMER_DISABLED, SET_LOADING_STATE, SET_ONLINE_FLAG } from './types'
 
 const logger = getLogger('app.actions.app')
 

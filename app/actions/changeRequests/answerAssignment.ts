@@ -3,7 +3,7 @@ import { getLogger } from 'app/core/logging'
 import { ChangeRequestInvalidReasons } from 'app/models/log/ChangeRequestError'
 import { EventRecordOrigin, EventRecordStatus } from 'app/models/log/eldEventCodes'
 import { type ChangeRequest, ChangeRequests, type ELDEvent } from 'app/models/ModelRegistry'
-import type { InvalidReason } from './closing'
+import type { InvalidReason } from './closeRequest'
 
 interface LimitingEvent {
   eventSequenceNo: number | null

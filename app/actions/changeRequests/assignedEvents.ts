@@ -4,7 +4,7 @@ import { ChangeRequestUserRoles } from 'app/models/log/changeRequestConstants'
 import { DailyLogCoDriver } from 'app/models/log/DailyLogParts'
 import { EventRecordOrigin, EventRecordStatus } from 'app/models/log/eldEventCodes'
 import { ChangeRequests, DailyLogEvents, type ELDEvent } from 'app/models/ModelRegistry'
-import { getOrAddRequester, type RequestDetails, saveOpened } from './opening'
+import { getOrAddRequester, type RequestDetails, saveOpened } from './openRequest'
 
 type Vehicle = ChangeRequests.AssignEldEventsVehicle
 

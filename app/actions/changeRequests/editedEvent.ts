@@ -14,8 +14,8 @@ import {
   ELDEvents,
 } from 'app/models/ModelRegistry'
 import { recordEquals } from 'app/models/recordEquals'
-import type { InvalidReason } from './closing'
-import { getOrAddRequester, type RequestDetails } from './opening'
+import type { InvalidReason } from './closeRequest'
+import { getOrAddRequester, type RequestDetails } from './openRequest'
 
 /** An edit as the back-end asks for it; what is absent stays as it is. */
 export interface EldEventEdit {

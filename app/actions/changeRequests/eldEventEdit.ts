@@ -4,7 +4,8 @@ import { ChangeRequestInvalidReasons } from 'app/models/log/ChangeRequestError'
 import { ChangeRequestStatus, EditEldEventTypes } from 'app/models/log/changeRequestConstants'
 import { EventRecordStatus } from 'app/models/log/eldEventCodes'
 import { ChangeRequests } from 'app/models/ModelRegistry'
-import { type InvalidReason, rejectAutomatically } from './closing'
+import { type InvalidReason, rejectAutomatically } from './closeRequest'
+import { getStoredRequests, resolveChangeRequestConflict } from './conflictingRequests'
 import {
   type EldEventEdit,
   findEditedEvent,
@@ -15,8 +16,7 @@ import {
   isSameTarget,
   readTarget,
 } from './editedEvent'
-import { type RequestDetails, saveOpened } from './opening'
-import { getStoredRequests, resolveChangeRequestConflict } from './rivals'
+import { type RequestDetails, saveOpened } from './openRequest'
 
 const { EditEldEvent } = ChangeRequests
 const { REPLACED, MISSING_UPDATED_ELD_EVENT } = ChangeRequestInvalidReasons

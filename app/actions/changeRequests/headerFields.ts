@@ -7,9 +7,9 @@ import { LogIssueStatus } from 'app/models/log/dailyLogConstants'
 import { HeaderFieldEdit } from 'app/models/log/headerEdits'
 import { ChangeRequests, DailyLog } from 'app/models/ModelRegistry'
 import { Model } from 'app/models/RecordBase'
-import { type InvalidReason, rejectAutomatically } from './closing'
-import { getOrAddRequester, type RequestDetails, saveOpened } from './opening'
-import { getStoredRequests, resolveChangeRequestConflict } from './rivals'
+import { type InvalidReason, rejectAutomatically } from './closeRequest'
+import { getStoredRequests, resolveChangeRequestConflict } from './conflictingRequests'
+import { getOrAddRequester, type RequestDetails, saveOpened } from './openRequest'
 
 export interface HeaderFieldValue {
   /** A path such as "coDriver.firstName". */

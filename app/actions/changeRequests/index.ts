@@ -1,8 +1,8 @@
 export type { AssignmentEffects } from './answerAssignment'
-export { closeChangeRequest, rejectAutomatically } from './closing'
-export * from './create'
+export { type Decision, processChangeRequest, processChangeRequests } from './answerRequests'
+export { closeChangeRequest, rejectAutomatically } from './closeRequest'
 export type { HeaderFieldAnswer } from './headerFields'
-export { type Decision, processChangeRequest, processChangeRequests } from './process'
+export * from './receiveRequests'
 export {
   addLocalUnidentifiedEvents,
   maybeCreateUnidentifiedChangeRequest,

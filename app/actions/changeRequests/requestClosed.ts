@@ -11,10 +11,10 @@ import { LogDate } from 'app/models/log/LogDate'
 import { ChangeRequests, DailyLogEvents, ELDEvent } from 'app/models/ModelRegistry'
 import { NotificationTypes } from 'app/models/notifications'
 import { Model } from 'app/models/RecordBase'
-import { finishChangeRequest, type InvalidReason, rejectAutomatically } from './closing'
+import { finishChangeRequest, type InvalidReason, rejectAutomatically } from './closeRequest'
+import { getStoredRequests, replaceChangeRequest } from './conflictingRequests'
 import { findDrivingEvents, findHandedOverEvents } from './handedOverEvents'
-import { addRequester, getOrAddRequester, type RequestDetails, saveOpened } from './opening'
-import { getStoredRequests, replaceChangeRequest } from './rivals'
+import { addRequester, getOrAddRequester, type RequestDetails, saveOpened } from './openRequest'
 
 /** The co-driver's answer to driving time that the driver offered. */
 export interface ClosedRequest {

@@ -9,7 +9,7 @@ import { ChangeRequests, type ELDEvent } from 'app/models/ModelRegistry'
 import { recordEquals } from 'app/models/recordEquals'
 import type { AsyncAction } from 'app/types'
 import { addVehicle } from './assignedEvents'
-import { openOnce } from './opening'
+import { openOnce } from './openRequest'
 
 export type UnidentifiedDriving =
   | ChangeRequests.AssignLocalEldEvents

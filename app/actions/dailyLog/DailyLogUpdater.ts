@@ -1,4 +1,4 @@
-import { updateChangeRequestInStore } from 'app/actions/changeRequestStore'
+import { updateChangeRequestInStore } from 'app/actions/changeRequests/storedRequests'
 import { assert } from 'app/core/assert'
 import type { StorageOperation, Transaction } from 'app/core/database'
 import { getLogger } from 'app/core/logging'

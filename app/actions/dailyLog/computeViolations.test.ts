@@ -1,4 +1,4 @@
-import { SET_USER } from 'app/actions/profileActionTypes'
+import { SET_USER } from 'app/actions/profile/types'
 import { EventCode } from 'app/models/log/eldEventCodes'
 import { findViolations } from 'app/models/log/violations'
 import { getEditableLogs } from 'app/models/log/violations/editableLogs'

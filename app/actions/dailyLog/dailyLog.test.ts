@@ -1,4 +1,4 @@
-import { SET_CARRIER, SET_USER } from 'app/actions/profileActionTypes'
+import { SET_CARRIER, SET_USER } from 'app/actions/profile/types'
 import { setVehicle } from 'app/actions/vehicle'
 import { EventRecordStatus } from 'app/models/log/eldEventCodes'
 import { Device, ELDEvents, Vehicle } from 'app/models/ModelRegistry'

@@ -1,5 +1,5 @@
 import { setCurrentDutyStatus } from 'app/actions/eld'
-import { SET_USER } from 'app/actions/profileActionTypes'
+import { SET_USER } from 'app/actions/profile/types'
 import type { DailyLog } from 'app/models/ModelRegistry'
 import { saveChangedDailyLogs } from 'app/services/localStorage/dailyLogs'
 import { openLogBook } from 'simulation/testing/logBook'

@@ -1,5 +1,5 @@
-import { SET_LOGS, VEHICLE_ADDED_FOR_CURRENT_SESSION } from 'app/actions/dailyLogActionTypes'
 import type { DailyLog } from 'app/models/ModelRegistry'
+import { SET_LOGS, VEHICLE_ADDED_FOR_CURRENT_SESSION } from './types'
 
 export const setLogs = (logs: readonly DailyLog[]) => ({ type: SET_LOGS, logs })
 

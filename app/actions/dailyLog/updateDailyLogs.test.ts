@@ -1,4 +1,4 @@
-import { USER_RESET } from 'app/actions/profileActionTypes'
+import { USER_RESET } from 'app/actions/profile/types'
 import { ChangeRequestStatus } from 'app/models/log/changeRequestConstants'
 import { ChangeRequests, DailyLogEvents, ELDEvents, Vehicle } from 'app/models/ModelRegistry'
 import { getChangeRequestById } from 'app/services/localStorage/changeRequests'

@@ -3,8 +3,8 @@ import { EventRecordOrigin, EventRecordStatus } from 'app/models/log/eldEventCod
 import { type DailyLog, ELDEvents, type Vehicle } from 'app/models/ModelRegistry'
 import type { EldState } from 'app/reducers/eld'
 import type { AsyncAction } from 'app/types'
-import { NEW_DUTY_STATUS, NEW_INACTIVE_DUTY_STATUS } from '../eldActionTypes'
 import { beginChange, getIndicators, getLocationValues, getVehicleValues } from './eventValues'
+import { NEW_DUTY_STATUS, NEW_INACTIVE_DUTY_STATUS } from './types'
 
 const { DutyStatusChange } = ELDEvents
 

@@ -1,8 +1,8 @@
-import { REPLY_CONTINUE_PC, REPLY_STOPPED_WHILE_DRIVING } from '../eldActionTypes'
+import { REPLY_CONTINUE_PC, REPLY_STOPPED_WHILE_DRIVING } from './types'
 
-export * from '../eldActionTypes'
 export { certifyDailyLog } from './certifyDailyLog'
 export { setCurrentDutyStatus, setDutyStatusAt } from './dutyStatus'
+export * from './types'
 export { setCurrentUseType } from './useType'
 
 /** Marks the inactive duty statuses that are recorded during a special use type. */

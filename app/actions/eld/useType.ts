@@ -1,8 +1,8 @@
 import { updateDailyLogs, type VehicleChoice } from 'app/actions/dailyLog'
 import { ELDEvents } from 'app/models/ModelRegistry'
 import type { AsyncAction } from 'app/types'
-import { NEW_DUTY_STATUS, NEW_USE_TYPE } from '../eldActionTypes'
 import { beginChange } from './eventValues'
+import { NEW_DUTY_STATUS, NEW_USE_TYPE } from './types'
 
 const { DutyStatusChange, UseTypeChange } = ELDEvents
 

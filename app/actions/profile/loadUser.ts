@@ -1,11 +1,11 @@
-import { loadChangeRequests } from 'app/actions/changeRequestStore'
+import { loadChangeRequests } from 'app/actions/changeRequests/storedRequests'
 import { loadDailyLog } from 'app/actions/dailyLog'
 import type { User } from 'app/models/ModelRegistry'
 import { getCarrier } from 'app/services/localStorage/accounts'
 import { loadUserSignatureData } from 'app/services/signatureUtils'
 import type { AsyncAction } from 'app/types'
-import { USER_RESET } from '../profileActionTypes'
 import { setCarrier, setUser } from './storeActions'
+import { USER_RESET } from './types'
 
 /** Brings a driver and everything of theirs into the store, in place of the last one's. */
 export const loadUser =

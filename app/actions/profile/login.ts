@@ -7,10 +7,10 @@ import { User } from 'app/models/ModelRegistry'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
 import { getModel } from 'app/services/localStorage/records'
 import type { AsyncAction } from 'app/types'
-import { USER_DID_LOGIN } from '../profileActionTypes'
 import { readAccessToken } from './credentials'
 import { loadUser } from './loadUser'
 import { setUser } from './storeActions'
+import { USER_DID_LOGIN } from './types'
 import { changeUser, updateMinDailyLogSyncDate } from './updateProfile'
 
 const logger = getLogger('app.actions.profile')

@@ -10,9 +10,9 @@ import { getAccessToken } from 'app/reducers/user'
 import { setAppState } from 'app/services/localStorage/appState'
 import type { Store } from 'app/store'
 import type { AsyncAction } from 'app/types'
-import { USER_DID_LOGIN, USER_DID_LOGOUT, USER_WILL_LOGOUT } from '../profileActionTypes'
 import { deleteAccessToken } from './credentials'
 import { setUser } from './storeActions'
+import { USER_DID_LOGIN, USER_DID_LOGOUT, USER_WILL_LOGOUT } from './types'
 
 const logger = getLogger('app.actions.profile')
 

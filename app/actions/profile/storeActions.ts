@@ -1,6 +1,6 @@
 import type { Carrier, User } from 'app/models/ModelRegistry'
 import { crashReporter } from 'app/platform/crashReporter'
-import { SET_CARRIER, SET_USER } from '../profileActionTypes'
+import { SET_CARRIER, SET_USER } from './types'
 
 export function setUser(user: User) {
   crashReporter.setUser(user.remoteId)

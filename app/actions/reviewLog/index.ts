@@ -10,10 +10,10 @@ import type {
   IssueDecision,
   IssueType,
 } from 'app/reducers/wizard/reviewLog'
-import * as types from '../reviewLogActionTypes'
+import * as types from './types'
 
-export * from '../reviewLogActionTypes'
 export { reclassifyDutyStatusEvent } from './reclassifyDutyStatusEvent'
+export * from './types'
 export { updateDailyLogEvents } from './updateDailyLogEvents'
 
 const logger = getLogger('app.actions.reviewLog')

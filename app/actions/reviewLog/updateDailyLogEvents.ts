@@ -14,8 +14,8 @@ import { type DailyLog, ELDEvents } from 'app/models/ModelRegistry'
 import { recordEquals } from 'app/models/recordEquals'
 import type { EditedEvent } from 'app/reducers/wizard/reviewLog'
 import type { AsyncAction } from 'app/types'
-import { EventState } from '../reviewLogActionTypes'
 import { addUseTypeChange, createVehicleChanger, type EventValues, replaceEvent } from './recording'
+import { EventState } from './types'
 
 /** An event of the list, and how it moves to another vehicle if it does. */
 interface Edit {

@@ -5,7 +5,7 @@ import {
   SET_PENDING_REQUESTS,
   SET_REFRESH_APPROVED_CARRIERS_BUSY_FLAG,
   SET_REQUEST_STATUS,
-} from 'app/actions/carrierSelectionActionTypes'
+} from 'app/actions/carrierSelection/types'
 import { createReducer } from 'app/core/store'
 import type { Carrier } from 'app/models/ModelRegistry'
 

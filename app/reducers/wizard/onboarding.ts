@@ -1,4 +1,4 @@
-import { SET_CURRENT_EMAIL } from 'app/actions/onboardingActionTypes'
+import { SET_CURRENT_EMAIL } from 'app/actions/onboarding/types'
 import { createReducer } from 'app/core/store'
 
 export interface OnboardingState {

@@ -1,4 +1,4 @@
-import * as types from 'app/actions/reviewLogActionTypes'
+import * as types from 'app/actions/reviewLog/types'
 import type { ConvertedHeaderEdit, DutyStatusEvent } from 'app/models/log/dailyLogUtils'
 import { expect, test } from 'vitest'
 import { type ReviewLogState, reviewLogWizardReducer } from './reviewLog'

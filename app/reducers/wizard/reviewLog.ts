@@ -13,7 +13,7 @@ import {
   SET_LOG_ISSUES,
   UPDATE_LOG_HEADER_FIELD,
   UPDATE_LOG_ISSUE,
-} from 'app/actions/reviewLogActionTypes'
+} from 'app/actions/reviewLog/types'
 import { assert } from 'app/core/assert'
 import { createReducer } from 'app/core/store'
 import { LogIssueStatus } from 'app/models/log/dailyLogConstants'

@@ -3,7 +3,7 @@ import {
   SET_SELECTED_VEHICLE,
   SET_VEHICLE_SEARCH_BUSY_FLAG,
   SET_VEHICLE_SEARCH_SCREEN_MOUNTED,
-} from 'app/actions/vehicleSearchActionTypes'
+} from 'app/actions/vehicleSearch/types'
 import { createReducer } from 'app/core/store'
 import type { Vehicle } from 'app/models/ModelRegistry'
 

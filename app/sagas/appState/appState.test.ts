@@ -1,6 +1,6 @@
 import { registerAppInstall, SET_APP_STATE } from 'app/actions/app'
-import { END_CONNECT } from 'app/actions/deviceActionTypes'
-import { DISCONNECT } from 'app/actions/eldActionTypes'
+import { END_CONNECT } from 'app/actions/device/types'
+import { DISCONNECT } from 'app/actions/eld/types'
 import { gotoDashboard, hideMainMenu, showMainMenu } from 'app/actions/ui/appNavigation'
 import { pop, push } from 'app/actions/ui/dashboardNavigation'
 import { BackendError } from 'app/models/BackendError'

@@ -1,6 +1,6 @@
 import { SET_APP_STATE } from 'app/actions/app'
-import { END_CONNECT } from 'app/actions/deviceActionTypes'
-import { DISCONNECT } from 'app/actions/eldActionTypes'
+import { END_CONNECT } from 'app/actions/device/types'
+import { DISCONNECT } from 'app/actions/eld/types'
 import { toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, rethrowInterrupt, shield, take } from 'app/core/tasks'

@@ -1,5 +1,5 @@
 import { setIdleTimerDisabled } from 'app/actions/app'
-import { BEGIN_FIRMWARE_UPGRADE, FIRMWARE_UPGRADE_PROGRESS } from 'app/actions/deviceActionTypes'
+import { BEGIN_FIRMWARE_UPGRADE, FIRMWARE_UPGRADE_PROGRESS } from 'app/actions/device/types'
 import { NavigationActions } from 'app/actions/ui/rootNavigation'
 import { getServices, put, take } from 'app/core/tasks'
 import { getActiveItem } from 'app/reducers/nav'

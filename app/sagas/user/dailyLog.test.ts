@@ -1,4 +1,4 @@
-import { SET_APP_STATE } from 'app/actions/appActionTypes'
+import { SET_APP_STATE } from 'app/actions/app/types'
 import { maybeRotateDailyLog } from 'app/actions/dailyLog'
 import { openLogBook } from 'simulation/testing/logBook'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'

@@ -1,4 +1,4 @@
-import { SET_APP_STATE } from 'app/actions/appActionTypes'
+import { SET_APP_STATE } from 'app/actions/app/types'
 import { maybeRotateDailyLog, syncUserProfile } from 'app/actions/dailyLog'
 import { getLogger } from 'app/core/logging'
 import { delay, getServices, putResolve, race, take } from 'app/core/tasks'

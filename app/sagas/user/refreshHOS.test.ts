@@ -1,5 +1,5 @@
 import { editHeaderFields, maybeRotateDailyLog, setLogs } from 'app/actions/dailyLog'
-import { SET_USER } from 'app/actions/profileActionTypes'
+import { SET_USER } from 'app/actions/profile/types'
 import { UPDATE_HOS } from 'app/actions/violations'
 import { openLogBook } from 'simulation/testing/logBook'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'

@@ -1,4 +1,4 @@
-import { SET_LOGS } from 'app/actions/dailyLogActionTypes'
+import { SET_LOGS } from 'app/actions/dailyLog/types'
 import { updateHOS } from 'app/actions/violations'
 import { delay, getServices, putResolve, race, take } from 'app/core/tasks'
 

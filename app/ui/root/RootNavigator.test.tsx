@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 
-import { SET_CARRIER } from 'app/actions/profileActionTypes'
+import { SET_CARRIER } from 'app/actions/profile/types'
 import { goto, gotoDashboard, showMainMenu } from 'app/actions/ui/appNavigation'
 import { pop, push, reset } from 'app/actions/ui/dashboardNavigation'
 import { Carrier } from 'app/models/ModelRegistry'

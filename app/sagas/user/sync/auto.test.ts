@@ -1,5 +1,5 @@
 import { fcmMessageReceived } from 'app/actions/app'
-import { SET_ONLINE_FLAG } from 'app/actions/appActionTypes'
+import { SET_ONLINE_FLAG } from 'app/actions/app/types'
 import { BEGIN_SYNC, forceSync, lazySync, needsSync } from 'app/actions/sync'
 import { routineWatcherSaga } from 'app/core/store'
 import { delay, interrupt, take, thread } from 'app/core/tasks'

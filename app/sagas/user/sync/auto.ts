@@ -1,4 +1,4 @@
-import { REMOTE_MESSAGE_RECEIVED, SET_ONLINE_FLAG } from 'app/actions/appActionTypes'
+import { REMOTE_MESSAGE_RECEIVED, SET_ONLINE_FLAG } from 'app/actions/app/types'
 import {
   ADD_SYNC_RESOURCES,
   END_SYNC,

@@ -1,5 +1,5 @@
-import { deleteChangeRequest } from 'app/actions/changeRequestStore'
 import * as requests from 'app/actions/changeRequests'
+import { deleteChangeRequest } from 'app/actions/changeRequests/storedRequests'
 import { updateCoDriverDrivingTimeRequest } from 'app/actions/coDriverDrivingTimeRequest'
 import { updateDailyLogs } from 'app/actions/dailyLog'
 import { getLogger } from 'app/core/logging'

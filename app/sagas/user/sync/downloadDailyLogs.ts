@@ -1,4 +1,4 @@
-import { loadChangeRequests } from 'app/actions/changeRequestStore'
+import { loadChangeRequests } from 'app/actions/changeRequests/storedRequests'
 import { maybeMigrateDailyLogs, setLogs } from 'app/actions/dailyLog'
 import { updateMinDailyLogSyncDate } from 'app/actions/profile'
 import { needsSync } from 'app/actions/sync'

@@ -1,4 +1,4 @@
-import { SET_ONLINE_FLAG } from 'app/actions/appActionTypes'
+import { SET_ONLINE_FLAG } from 'app/actions/app/types'
 import { lazySync, needsSync } from 'app/actions/sync'
 import { call, put } from 'app/core/tasks'
 import { BackendError } from 'app/models/BackendError'

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { setCurrentDutyStatus } from 'app/actions/eld'
-import { UPDATE_ELD_LOCATION } from 'app/actions/eldActionTypes'
+import { UPDATE_ELD_LOCATION } from 'app/actions/eld/types'
 import { gotoDashboard } from 'app/actions/ui/dashboardNavigation'
 import { SET_FOUND_VEHICLES } from 'app/actions/vehicleSearch'
 import { UPDATE_HOS } from 'app/actions/violations'

@@ -4,9 +4,9 @@ import type { Services } from 'app/services/types'
 import { createAppStore } from 'app/store'
 import { cutLogs, localTime, makeLogs, readChanges } from 'simulation/testing/hosLogs'
 import { expect, onTestFinished, test } from 'vitest'
-import { setLogs } from './dailyLog'
-import { SET_CARRIER } from './profileActionTypes'
-import { updateHOS } from './violations'
+import { setLogs } from '../dailyLog'
+import { SET_CARRIER } from '../profile/types'
+import { updateHOS } from '.'
 
 const changes = readChanges(
   '2024-01-16 06:00 on, 07:00 driving, 11:00 off, 12:00 driving, 17:00 on, 18:00 off',

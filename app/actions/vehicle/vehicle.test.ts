@@ -14,7 +14,7 @@ import {
   updateVehicleQuirks,
   VEHICLE_ENGINE_STARTED,
   VEHICLE_STARTED_MOVING,
-} from './vehicle'
+} from '.'
 
 const NEW_VIN = '1M8GDM9AXKP042788'
 

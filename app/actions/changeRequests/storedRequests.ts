@@ -9,9 +9,9 @@ import {
   DELETE_CHANGE_REQUEST,
   SET_CHANGE_REQUESTS,
   UPDATE_CHANGE_REQUEST,
-} from './changeRequestActionTypes'
+} from './types'
 
-export * from './changeRequestActionTypes'
+export * from './types'
 
 export const addChangeRequestToStore = (request: ChangeRequest) => ({
   type: ADD_CHANGE_REQUEST,

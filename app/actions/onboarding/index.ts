@@ -6,9 +6,9 @@ import { getLogger } from 'app/core/logging'
 import { User } from 'app/models/ModelRegistry'
 import { findUserByRemoteId, saveUser } from 'app/services/localStorage/accounts'
 import type { AsyncAction } from 'app/types'
-import { SET_CURRENT_EMAIL } from './onboardingActionTypes'
+import { SET_CURRENT_EMAIL } from './types'
 
-export * from './onboardingActionTypes'
+export * from './types'
 
 const logger = getLogger('app.actions.onboarding')
 

@@ -16,9 +16,9 @@ import {
   SET_PENDING_REQUESTS,
   SET_REFRESH_APPROVED_CARRIERS_BUSY_FLAG,
   SET_REQUEST_STATUS,
-} from './carrierSelectionActionTypes'
+} from './types'
 
-export * from './carrierSelectionActionTypes'
+export * from './types'
 
 const logger = getLogger('app.actions.carrierSelection')
 

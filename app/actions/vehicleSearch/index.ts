@@ -4,15 +4,15 @@ import { BackendError } from 'app/models/BackendError'
 import { Vehicle } from 'app/models/ModelRegistry'
 import { getAccessToken } from 'app/reducers/user'
 import type { ActionContext, AsyncAction } from 'app/types'
-import { getAllVehiclesForCarrier } from './vehicle'
+import { getAllVehiclesForCarrier } from '../vehicle'
 import {
   SET_FOUND_VEHICLES,
   SET_SELECTED_VEHICLE,
   SET_VEHICLE_SEARCH_BUSY_FLAG,
   SET_VEHICLE_SEARCH_SCREEN_MOUNTED,
-} from './vehicleSearchActionTypes'
+} from './types'
 
-export * from './vehicleSearchActionTypes'
+export * from './types'
 
 const logger = getLogger('app.actions.vehicleSearch')
 

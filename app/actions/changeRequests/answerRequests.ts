@@ -7,11 +7,11 @@ import { convertChangeRequest } from 'app/models/log/dailyLogUtils'
 import { type ChangeRequest, ChangeRequests } from 'app/models/ModelRegistry'
 import type { AsyncAction } from 'app/types'
 import { type AssignmentEffects, acceptAssignment, rejectAssignment } from './answerAssignment'
-import { finishChangeRequest, type InvalidReason } from './closing'
+import { finishChangeRequest, type InvalidReason } from './closeRequest'
+import { getStoredRequests } from './conflictingRequests'
 import { applyEditEldEvent, rejectEditedEvent } from './eldEventEdit'
 import { applyHeaderFields, type HeaderFieldAnswer } from './headerFields'
 import { applyRequestClosed } from './requestClosed'
-import { getStoredRequests } from './rivals'
 
 /** The driver's answer to a change request. */
 export interface Decision {

@@ -2,9 +2,9 @@ import { Vehicle } from 'app/models/ModelRegistry'
 import { saveVehicle } from 'app/services/localStorage/vehicles'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
 import { expect, test } from 'vitest'
-import { setVehicle } from './vehicle'
-import { searchForVehicles, sortVehicles } from './vehicleSearch'
-import { addWizard } from './wizard'
+import { setVehicle } from '../vehicle'
+import { addWizard } from '../wizard'
+import { searchForVehicles, sortVehicles } from '.'
 
 /** A phone that knows vehicles with these power unit numbers. */
 async function startSearch(numbers: readonly string[]) {

@@ -1,17 +1,11 @@
 import { demoDriver } from 'simulation/backend/seed'
 import { startPhone } from 'simulation/testing/phone'
 import { expect, test } from 'vitest'
-import { refreshApprovedCarriers } from './carrierSelection'
-import {
-  createAccount,
-  login,
-  requestResetPassword,
-  resetPassword,
-  startELogging,
-} from './onboarding'
-import { updateCarrier } from './profile'
-import { gotoCarrierSelection, userDidLogin } from './ui/onboardingNavigation'
-import { addWizard } from './wizard'
+import { refreshApprovedCarriers } from '../carrierSelection'
+import { updateCarrier } from '../profile'
+import { gotoCarrierSelection, userDidLogin } from '../ui/onboardingNavigation'
+import { addWizard } from '../wizard'
+import { createAccount, login, requestResetPassword, resetPassword, startELogging } from '.'
 
 async function openOnboarding() {
   const phone = await startPhone()

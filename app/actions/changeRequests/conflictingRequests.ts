@@ -5,8 +5,8 @@ import { ChangeRequestInvalidReasons } from 'app/models/log/ChangeRequestError'
 import { ChangeRequestStatus } from 'app/models/log/changeRequestConstants'
 import type { ChangeRequest } from 'app/models/ModelRegistry'
 import { getChangeRequestsAtDates } from 'app/services/localStorage/changeRequests'
-import { rejectAutomatically } from './closing'
-import type { RequestDetails } from './opening'
+import { rejectAutomatically } from './closeRequest'
+import type { RequestDetails } from './openRequest'
 
 const { LOCALLY_OPENED, PENDING, REJECTED, ACCEPTED, PARTIALLY_ACCEPTED } = ChangeRequestStatus
 

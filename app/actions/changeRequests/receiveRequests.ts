@@ -4,7 +4,7 @@ import { openAssignEldEvents } from './assignedEvents'
 import type { EldEventEdit } from './editedEvent'
 import { openEditEldEvent } from './eldEventEdit'
 import { type HeaderFieldValue, openEditHeaderFields } from './headerFields'
-import { type Offer, openOnce } from './opening'
+import { type Offer, openOnce } from './openRequest'
 import { type ClosedRequest, openRequestClosed } from './requestClosed'
 
 type Create<Rest extends unknown[]> = (

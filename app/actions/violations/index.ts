@@ -7,7 +7,7 @@ import { EventCode, EventType } from 'app/models/log/eldEventCodes'
 import { DrivingStatus } from 'app/models/log/violationConstants'
 import { type DailyLog, HOS, HOSRuleSet, HOSSnapshot } from 'app/models/ModelRegistry'
 import type { AsyncAction } from 'app/types'
-import { computeViolations } from './dailyLog'
+import { computeViolations } from '../dailyLog'
 import {
   RESET_HOS,
   UPDATE_DRIVING_BREAK_VIOLATION,
@@ -16,10 +16,10 @@ import {
   UPDATE_DUTY_SHIFT_VIOLATION,
   UPDATE_HOS,
   UPDATE_HOS_SNAPSHOT,
-} from './violationActionTypes'
+} from './types'
 
-export * from './cyclesShifts'
-export * from './violationActionTypes'
+export * from '../cyclesShifts'
+export * from './types'
 
 const logger = getLogger('app.actions.violations')
 

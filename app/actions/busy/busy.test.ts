@@ -1,7 +1,7 @@
 import { busyReducer } from 'app/reducers/busy'
 import type { ActionContext, Dispatch } from 'app/types'
 import { expect, test } from 'vitest'
-import { clearBusyFlag, setBusyFlag, withBusyFlag } from './busy'
+import { clearBusyFlag, setBusyFlag, withBusyFlag } from '.'
 
 function createContext() {
   let busy = busyReducer(undefined, { type: '' })

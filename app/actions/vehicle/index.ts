@@ -9,9 +9,9 @@ import { VIN } from 'app/models/vehicle/VIN'
 import { getAccessToken } from 'app/reducers/user'
 import * as storage from 'app/services/localStorage/vehicles'
 import type { ActionContext, AsyncAction, FunctionAction, State } from 'app/types'
-import { SET_VEHICLE, UPDATE_VEHICLE_DATA, UPDATE_VEHICLE_STARTUP_DATA } from './vehicleActionTypes'
+import { SET_VEHICLE, UPDATE_VEHICLE_DATA, UPDATE_VEHICLE_STARTUP_DATA } from './types'
 
-export * from './vehicleActionTypes'
+export * from './types'
 
 const logger = getLogger('app.actions.vehicle')
 
