@@ -26,13 +26,19 @@ export type Listenable<Events extends object> = Pick<
   'events' | 'addListener' | 'removeListener'
 >
 
+/** Listens until the result is called. */
+export function listen<Events extends object, E extends keyof Events>(
+  emitter: Listenable<Events>,
+  event: E,
+  listener: (value: Events[E]) => void,
+): () => void {
+  emitter.addListener(event, listener)
+  return () => emitter.removeListener(event, listener)
+}
+
 /** Keeps what an event brings until a task takes it. */
 export const eventChannelFromEmitter = <Events extends object, E extends keyof Events>(
   emitter: Listenable<Events>,
   event: E,
   buffer?: Buffer,
-) =>
-  eventChannel<Events[E]>(emit => {
-    emitter.addListener(event, emit)
-    return () => emitter.removeListener(event, emit)
-  }, buffer)
+) => eventChannel<Events[E]>(emit => listen(emitter, event, emit), buffer)

@@ -1,0 +1,94 @@
+import { Emitter, listen } from 'app/core/Emitter'
+import { Device } from 'app/models/ModelRegistry'
+import type { ChannelEvents, DeviceAdaptor, PropertyChange } from '../types'
+
+/** A way to reach ELD modules. It finds many and is connected to one at a time. */
+export abstract class DeviceChannel extends Emitter<ChannelEvents> {
+  isSupported = false
+  connectedAdaptor: DeviceAdaptor | null = null
+  private stopForwarding: (() => void) | null = null
+  private stopStream: (() => void) | null = null
+
+  abstract beginEnumeration(): void
+  abstract endEnumeration(): void
+  /** Ends with the module configured. */
+  abstract connect(adaptor: DeviceAdaptor): Promise<void>
+  abstract disconnect(adaptor: DeviceAdaptor, isLinkGone?: boolean): Promise<void>
+  /** For developers: a command as the module understands it. */
+  abstract DEBUGsendCmd(text: string): Promise<void>
+
+  /** Starts passing the records of the connected module on. */
+  beginStream() {
+    const adaptor = this.connectedAdaptor
+    if (!adaptor || this.stopStream) return
+    const stops = [
+      listen(adaptor, 'newStreamedBleRecord', record =>
+        this.emit('newStreamedRecord', { adaptor, record }),
+      ),
+      listen(adaptor, 'newStoredBleRecord', record =>
+        this.emit('newStoredRecord', { adaptor, record }),
+      ),
+      listen(adaptor, 'bleStoredRecordStatus', status =>
+        this.emit('storedRecordStatus', { adaptor, status }),
+      ),
+    ]
+    this.stopStream = () => {
+      for (const stop of stops) stop()
+    }
+    this.emit('streaming', true)
+  }
+
+  endStream() {
+    if (!this.stopStream) return
+    this.emit('streaming', false)
+    this.stopStream()
+    this.stopStream = null
+  }
+
+  isConnectedAdaptor(adaptor: DeviceAdaptor) {
+    return adaptor === this.connectedAdaptor
+  }
+
+  requestStoredRecord(seqGen: number, seqNo: number) {
+    return this.getConnectedAdaptor(3).requestStoredRecord?.(seqGen, seqNo)
+  }
+
+  ackStoredRecord(seqGen: number, seqNo: number) {
+    return this.getConnectedAdaptor(4).ackStoredRecord?.(seqGen, seqNo)
+  }
+
+  deleteStoredRecords(seqGen: number, firstSeqNo: number, lastSeqNo?: number) {
+    return this.getConnectedAdaptor(5).deleteStoredRecords?.(seqGen, firstSeqNo, lastSeqNo)
+  }
+
+  /** Announces a module. */
+  protected foundDevice(adaptor: DeviceAdaptor) {
+    const { productName, serialNumber, displayName, channelId, rssi } = adaptor
+    const device = new Device({ productName, serialNumber, displayName, channelId, rssi })
+    this.emit('foundDevice', { device, adaptor })
+  }
+
+  /** Passes on what the connected module tells of itself. */
+  protected forwardProperties(adaptor: DeviceAdaptor) {
+    this.endForwarding()
+    this.stopForwarding = listen(adaptor, 'propertyChanged', change =>
+      this.onPropertyChanged(change),
+    )
+  }
+
+  protected endForwarding() {
+    this.stopForwarding?.()
+    this.stopForwarding = null
+  }
+
+  protected onPropertyChanged(change: PropertyChange) {
+    const adaptor = this.connectedAdaptor
+    if (adaptor) this.emit('adaptorPropertyChanged', { adaptor, change })
+  }
+
+  /** `place` tells in the log which operation found no module. */
+  protected getConnectedAdaptor(place?: number): DeviceAdaptor {
+    if (this.connectedAdaptor) return this.connectedAdaptor
+    throw new Error(place ? `device not connected ${place}` : 'device not connected')
+  }
+}
