@@ -1,0 +1,90 @@
+import { parseInstant } from 'app/core/time/instant'
+import { ObdDtc } from 'app/models/vehicle/ObdDtc'
+import { VIN } from 'app/models/vehicle/VIN'
+
+const dayMs = 24 * 60 * 60 * 1000
+/** GPS receivers count 1024 weeks, then begin anew. */
+const rolloverDays = 7168
+
+/** A text that is no number counts as absent. */
+export function readNumber(text: string | undefined): number | null {
+  const value = text?.trim() ? Number(text) : Number.NaN
+  return Number.isFinite(value) ? value : null
+}
+
+/** The time of a date such as "20240115" and a time such as "143005". */
+export function readTime(date: string, time: string): Temporal.Instant {
+  const [, year, month, day] = date.match(/^(\d{4})(\d\d)(\d\d)$/) ?? []
+  const [, hour, minute, second] = time.match(/^(\d\d)(\d\d)(\d\d)$/) ?? []
+  return parseInstant(`${year}-${month}-${day}T${hour}:${minute}:${second}.000Z`)
+}
+
+/** Mends the time of a module whose GPS clock has begun anew. */
+export function correctRollover(time: Temporal.Instant, now: Temporal.Instant): Temporal.Instant {
+  const getLead = (corrected: Temporal.Instant) =>
+    Math.trunc((corrected.epochMilliseconds - now.epochMilliseconds) / dayMs)
+  let corrected = time
+  while (getLead(corrected) > 7000) corrected = corrected.subtract({ hours: 24 * rolloverDays })
+  const isLate = getLead(corrected) < -7000 && corrected.toString().slice(0, 4) !== '2016'
+  return isLate ? corrected.add({ hours: 24 * rolloverDays }) : corrected
+}
+
+/** Empty without a VIN; `hadError` tells that the module has one with a fault. */
+export function readVin(text: string) {
+  if (text === '' || text === '0'.repeat(17)) return { vin: '', hadError: false }
+  const vin = new VIN(text)
+  if (vin.isValid) return { vin: text, hadError: false }
+  return { vin: vin.hasBadCheckDigit ? vin.fixCheckDigit().toString() : '', hadError: true }
+}
+
+export interface TroubleCodes {
+  /** The malfunction indicator lamp is on. */
+  mil: boolean
+  dtcType: string
+  dtc: number[]
+}
+
+const buses: Readonly<Record<string, string>> = { 1: 'OBD2', 2: 'J1708', 4: 'J1939' }
+
+/** Null for a list that is not valid. */
+export function readTroubleCodes(list: string): TroubleCodes | null {
+  const items = list.split(',')
+  const [status, mil, bus, count, ...codes] = items
+  if (items.length <= 3 || status !== '0' || Number(count) !== codes.length) return null
+  const dtcType = buses[bus] ?? 'UNKNOWN'
+  const readCode = (code: string) =>
+    dtcType === 'OBD2' ? ObdDtc.fromString(code) : Number.parseInt(code, 16)
+  const dtc = codes.map(readCode).filter((code): code is number => Number.isFinite(code))
+  return { mil: mil !== '0', dtcType, dtc }
+}
+
+export interface GpsReading {
+  gpsLat: number | null
+  gpsLon: number | null
+  gpsSpeed: number | null
+  gpsHeading: number | null
+  gpsNumSats: number | null
+  gpsDOP: number | null
+}
+
+/** Null when items are missing. */
+export function readGps(list: string): GpsReading | null {
+  const items = list.split(',')
+  if (items.length < 7) return null
+  const [, numSats, latitude, longitude, speed, heading, dop] = items.map(readNumber)
+  const hasFix = items[0] === '1'
+  const isValid =
+    latitude !== null &&
+    longitude !== null &&
+    (hasFix || latitude !== 0) &&
+    Math.abs(latitude) <= 90 &&
+    Math.abs(longitude) <= 180
+  return {
+    gpsLat: isValid ? latitude : null,
+    gpsLon: isValid ? longitude : null,
+    gpsSpeed: hasFix ? speed : null,
+    gpsHeading: hasFix ? heading : null,
+    gpsNumSats: numSats,
+    gpsDOP: dop,
+  }
+}

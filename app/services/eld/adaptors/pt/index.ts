@@ -1,0 +1,1 @@
+export { PtAdaptor } from './PtAdaptor'

@@ -1,0 +1,83 @@
+import { toInstant } from 'app/core/time/instant'
+import { RawData } from 'app/models/ModelRegistry'
+import {
+  correctRollover,
+  type GpsReading,
+  readNumber,
+  readTime,
+  type TroubleCodes,
+} from './conversions'
+import type { PtMessage } from './messages'
+
+/** Engine values older than this many seconds say nothing of the moment. */
+const maxValueAge = 15
+/** A clock that was never set counts from before. */
+const firstDate = '20170101'
+
+/** What is known of the module when a record arrives. */
+export interface ModuleState {
+  productName: string
+  firmwareVersion: string | null
+  /** The vehicle told no VIN, and no faulty one either. */
+  hasNoVin: boolean
+  troubleCodes: TroubleCodes | null
+  fuelLevel1: number | null
+  fuelLevel2: number | null
+}
+
+/** A record that says nothing of its age is live, unless its message brings stored ones. */
+export function isLiveRecord({ name, values }: PtMessage) {
+  const live = values.get('l')
+  return live === undefined ? name !== 'RES' : live === '1'
+}
+
+/** Reads a record, and whether the module then heard from the engine. */
+export function readRecord(message: PtMessage, type: string, gps: GpsReading, state: ModuleState) {
+  const get = (key: string) => message.values.get(key) ?? ''
+  const receivedAt = toInstant(Date.now())
+  const isLive = isLiveRecord(message)
+  const hasAge = message.values.has('a')
+  const isFresh = !hasAge || Number(get('a')) <= maxValueAge
+  const [speed, rpm, odometer] = [get('V'), get('R'), get('O')].map(readNumber)
+  const isClockSet = get('D') >= firstDate
+  const engineConnected =
+    !(state.hasNoVin && !rpm && !odometer) || (hasAge && isFresh && get('D') > firstDate)
+
+  const record = new RawData({
+    type,
+    time:
+      isLive && !isClockSet
+        ? receivedAt
+        : correctRollover(readTime(get('D'), get('T')), receivedAt),
+    seqGen: readNumber(get('D')),
+    seqNo: readNumber(get('N')),
+    speed: isFresh ? speed : 0,
+    rpm: isFresh ? rpm : 0,
+    engineRunning: isFresh ? isEngineRunning(rpm, speed) : false,
+    odometer: engineConnected ? odometer : null,
+    odometerFromMIL: engineConnected
+      ? isFromLamp(message.values.get('o'), state.productName)
+      : null,
+    engineHours: engineConnected ? readNumber(get('H')) : null,
+    ...gps,
+    firmwareVersion: state.firmwareVersion,
+    ackRequired: !isLive,
+    isLive,
+    receivedAt,
+    ...(isLive && state.troubleCodes),
+    fuelLevel1: isLive ? state.fuelLevel1 : null,
+    fuelLevel2: isLive ? state.fuelLevel2 : null,
+  })
+  return { record, engineConnected }
+}
+
+/** A truck that rolls without engine speed doesn't report it: that says nothing. */
+function isEngineRunning(rpm: number | null, speed: number | null) {
+  if (!rpm && (speed ?? 0) >= 8) return null
+  return (rpm ?? 0) >= 50
+}
+
+function isFromLamp(source: string | undefined, productName: string) {
+  if (source === undefined) return false
+  return productName === 'PT40' ? source === '0' : (Number.parseInt(source, 10) & 3) === 1
+}
