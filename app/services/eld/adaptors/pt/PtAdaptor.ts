@@ -367,7 +367,7 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
     const [seqGen, seqNo] = [values.get('D'), values.get('N')].map(readNumber)
     if (seqGen === null || seqNo === null || !['REV', 'RES'].includes(name)) return
     if (isLiveRecord({ name, text, values })) return
-    this.ackStoredRecord(seqGen, seqNo)
+    void this.ackStoredRecord(seqGen, seqNo)
   }
 
   private getRecordType(code: string, text: string) {
