@@ -1,3 +1,4 @@
+import type { DailyLogUpdater } from 'app/actions/dailyLog'
 import { assert } from 'app/core/assert'
 import { MaxDaysToSyncChangeRequests } from 'app/models/log/changeRequestConstants'
 import { LogDate } from 'app/models/log/LogDate'
@@ -22,6 +23,10 @@ export const updateChangeRequestInStore = (request: ChangeRequest) => ({
   type: UPDATE_CHANGE_REQUEST,
   request,
 })
+
+/** As they stand within the transaction; the store may be behind. */
+export const getStoredRequests = ({ tx, userId }: DailyLogUpdater, date: string) =>
+  tx.dispatch(storage.getChangeRequestsAtDates(userId!, [date]))
 
 /** Brings the driver's change requests of the last log days into the store. */
 export const loadChangeRequests =
