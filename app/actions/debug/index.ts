@@ -1,4 +1,4 @@
-import { createStackActions } from 'app/core/navigation'
+import { createStackActions } from 'app/actions/ui/createStackActions'
 import { keyValue } from 'app/platform/keyValue'
 import type { StoredAppData } from 'app/reducers/debug'
 import type { AsyncAction } from 'app/types'
@@ -11,21 +11,7 @@ export const UPDATE_MOCK_INVITATIONS = 'debug/UPDATE_MOCK_INVITATIONS'
 export const UPDATE_MOCK_ACCOUNTS = 'debug/UPDATE_MOCK_ACCOUNTS'
 export const TOGGLE_HIDE_MAP = 'debug/TOGGLE_HIDE_MAP'
 
-export const {
-  NavigationActions,
-  routeNames,
-  push,
-  pop: back,
-} = createStackActions('debug', [
-  'Dashboard',
-  'DummyData',
-  'BLETest',
-  'MockBackend',
-  'TestExceptions',
-  'MapTest',
-  'WorkflowNav',
-  'Document',
-])
+export const { NavigationActions, push, pop: back } = createStackActions('debug')
 
 /** Shows or hides the developer tools. */
 export const toggleDisplay = () => ({ type: TOGGLE_DEBUG_DISPLAY })
