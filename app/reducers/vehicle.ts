@@ -10,39 +10,65 @@ import {
   VEHICLE_STARTED_MOVING,
   VEHICLE_STOPPED_MOVING,
 } from 'app/actions/vehicle/types'
+import { on } from 'app/core/store'
 import type { RawData, Vehicle } from 'app/models/ModelRegistry'
 import { createDriverReducer } from './createDriverReducer'
 
 /** The vehicle that the driver drives, with its latest readings. */
 export const vehicleReducer = createDriverReducer<Vehicle | null>(
-  {
-    [SET_VEHICLE]: (_, { vehicle }: { vehicle: Vehicle | null }) => vehicle,
-    [UPDATE_VEHICLE_SPEED]: read(({ speed }) => ({ speed })),
-    [VEHICLE_INIT_MOVING]: read(({ value }: InitialState) => ({ isInMotion: value })),
-    [VEHICLE_STARTED_MOVING]: read(() => ({ isInMotion: true })),
-    [VEHICLE_STOPPED_MOVING]: read(() => ({ isInMotion: false })),
-    [VEHICLE_INIT_ENGINE]: read(({ value }: InitialState) => ({ isEngineRunning: value })),
-    [VEHICLE_ENGINE_STARTED]: read(({ record }: { record: RawData }) => ({
-      isEngineRunning: true,
-      startTime: record.time,
-      startOdometer: record.odometer,
-      startHours: record.engineHours,
-    })),
-    [VEHICLE_ENGINE_STOPPED]: read(() => ({ isEngineRunning: false })),
-    [UPDATE_VEHICLE_DATA]: read(
-      ({ engineHours, vehicleMiles, tripEngineHours, tripVehicleMiles }) => ({
+  [
+    on(SET_VEHICLE, (_, { vehicle }) => vehicle),
+    on(
+      UPDATE_VEHICLE_SPEED,
+      read(({ speed }) => ({ speed })),
+    ),
+    on(
+      VEHICLE_INIT_MOVING,
+      read(({ value }: InitialState) => ({ isInMotion: value })),
+    ),
+    on(
+      VEHICLE_STARTED_MOVING,
+      read(() => ({ isInMotion: true })),
+    ),
+    on(
+      VEHICLE_STOPPED_MOVING,
+      read(() => ({ isInMotion: false })),
+    ),
+    on(
+      VEHICLE_INIT_ENGINE,
+      read(({ value }: InitialState) => ({ isEngineRunning: value })),
+    ),
+    on(
+      VEHICLE_ENGINE_STARTED,
+      read(({ record }: { record: RawData }) => ({
+        isEngineRunning: true,
+        startTime: record.time,
+        startOdometer: record.odometer,
+        startHours: record.engineHours,
+      })),
+    ),
+    on(
+      VEHICLE_ENGINE_STOPPED,
+      read(() => ({ isEngineRunning: false })),
+    ),
+    on(
+      UPDATE_VEHICLE_DATA,
+      read(({ engineHours, vehicleMiles, tripEngineHours, tripVehicleMiles }) => ({
         engineHours,
         vehicleMiles,
         tripEngineHours,
         tripVehicleMiles,
-      }),
+      })),
     ),
-    [UPDATE_VEHICLE_STARTUP_DATA]: read(({ startTime, startOdometer, startHours }) => ({
-      startTime,
-      startOdometer,
-      startHours,
-    })),
-  },
+    on(
+      UPDATE_VEHICLE_STARTUP_DATA,
+      read(({ startTime, startOdometer, startHours }) => ({
+        startTime,
+        startOdometer,
+        startHours,
+      })),
+    ),
+  ],
   null,
 )
 

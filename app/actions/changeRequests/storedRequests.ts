@@ -50,5 +50,5 @@ export const deleteChangeRequest =
   (request: ChangeRequest): AsyncAction =>
   async ({ db, dispatch }) => {
     await db.dispatch(storage.deleteChangeRequest(request))
-    dispatch({ type: DELETE_CHANGE_REQUEST, requestId: request.id })
+    dispatch({ type: DELETE_CHANGE_REQUEST, requestId: request.id! })
   }

@@ -84,7 +84,8 @@ export function SearchForVehicle({ forDVIR = false, onBack, onConfirm }: SearchF
   }
 
   const confirm = () => {
-    dispatch(forDVIR ? updateWorkingDVIR({ vehicle: selected }) : setSelectedVehicle(selected))
+    if (forDVIR) dispatch(updateWorkingDVIR({ vehicle: selected }))
+    else dispatch(setSelectedVehicle(selected))
     return onConfirm()
   }
 
