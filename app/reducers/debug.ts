@@ -33,18 +33,9 @@ export const debugReducer = createReducer<DebugState>(
       ...state,
       mockNetworkEnabled: enabled,
     })),
-    on(UPDATE_MOCK_ACCOUNTS, (state, { data }) => ({
-      ...state,
-      mockAccounts: data,
-    })),
-    on(UPDATE_MOCK_INVITATIONS, (state, { data }) => ({
-      ...state,
-      mockInvitations: data,
-    })),
-    on(SET_LAST_SENTRY_EVENT, (state, { event }) => ({
-      ...state,
-      lastSentryEvent: event,
-    })),
+    on(UPDATE_MOCK_ACCOUNTS, (state, { data }) => ({ ...state, mockAccounts: data })),
+    on(UPDATE_MOCK_INVITATIONS, (state, { data }) => ({ ...state, mockInvitations: data })),
+    on(SET_LAST_SENTRY_EVENT, (state, { event }) => ({ ...state, lastSentryEvent: event })),
     on(SET_DESTROY_STORED_APP_DATA, (state, { values }) => ({
       ...state,
       destroyStoredAppDataOnStartup: { ...state.destroyStoredAppDataOnStartup, ...values },

@@ -85,10 +85,7 @@ export const deviceReducer = createReducer<DeviceState>(
       const bleDeviceScanError = isSwitchedOn ? null : state.bleDeviceScanError
       return { ...state, bleState, bleDeviceScanError }
     }),
-    on(SET_BLE_DEVICE_SCAN_ERR, (state, { error }) => ({
-      ...state,
-      bleDeviceScanError: error,
-    })),
+    on(SET_BLE_DEVICE_SCAN_ERR, (state, { error }) => ({ ...state, bleDeviceScanError: error })),
     on(SET_ELDSIM_HOST, (state, { host }) => ({ ...state, eldSimHost: host })),
 
     on(BEGIN_ENUMERATION, (state, { startTime }) => ({
@@ -103,10 +100,7 @@ export const deviceReducer = createReducer<DeviceState>(
         ? state.foundDevices.map(known => (known.uid === dev.uid ? dev : known))
         : [...state.foundDevices, dev],
     })),
-    on(SET_RESOLVED_DEVICE, (state, { device }) => ({
-      ...state,
-      resolvedDevice: device,
-    })),
+    on(SET_RESOLVED_DEVICE, (state, { device }) => ({ ...state, resolvedDevice: device })),
 
     on(BEGIN_CONNECT, (state, { dev }) => ({
       ...state,
@@ -130,10 +124,7 @@ export const deviceReducer = createReducer<DeviceState>(
       }
     }),
     on(SYNC_COMPLETE, state => ({ ...state, isSyncing: false })),
-    on(SET_IS_STREAMING, (state, { value }) => ({
-      ...state,
-      isStreaming: value,
-    })),
+    on(SET_IS_STREAMING, (state, { value }) => ({ ...state, isStreaming: value })),
 
     on(SET_AUTOCONNECT_FLAG, (state, { flag, isSet }) => {
       const { [flag]: _, ...others } = state.autoConnectFlags
@@ -154,22 +145,25 @@ export const deviceReducer = createReducer<DeviceState>(
       withAutoConnect(state, { autoConnectDevices: [...(devices ?? [])] }),
     ),
 
-    on(UPDATE_DEVICE_DATA, updateLiveData),
+    on(UPDATE_DEVICE_DATA, (state, { type, device, ...changes }) => {
+      // The records here know more of the module than the one that reports the change.
+      const update = (known: Device) => (known.uid === device.uid ? known.clone(changes) : known)
+      return {
+        ...state,
+        connectedTo: state.connectedTo && update(state.connectedTo),
+        connectingTo: state.connectingTo && update(state.connectingTo),
+        foundDevices: state.foundDevices.map(update),
+      }
+    }),
     on(UPDATE_DEVICE_RECORD_STATUS, (state, { firstSeqNo, lastSeqNo, numFree }) => ({
       ...state,
       connectedTo: state.connectedTo?.clone({ firstSeqNo, lastSeqNo, numFree }) ?? null,
     })),
-    on(UPDATE_CONNECTED_DEVICE, (state, { device }) => ({
-      ...state,
-      connectedTo: device,
-    })),
+    on(UPDATE_CONNECTED_DEVICE, (state, { device }) => ({ ...state, connectedTo: device })),
     on(SAVE_RECORD, (state, { record, isLive }) =>
       isLive ? { ...state, lastSavedRecord: record } : state,
     ),
-    on(NEW_STREAMED_RECORD, (state, { record }) => ({
-      ...state,
-      lastStreamedRecord: record,
-    })),
+    on(NEW_STREAMED_RECORD, (state, { record }) => ({ ...state, lastStreamedRecord: record })),
 
     on(BEGIN_FIRMWARE_UPGRADE, state => ({
       ...state,
@@ -190,10 +184,6 @@ export const deviceReducer = createReducer<DeviceState>(
   initialState,
 )
 
-type LiveData = Partial<
-  Pick<Device, 'rssi' | 'vin' | 'engineConnected' | 'firmwareVersion' | 'syncProgress'>
->
-
 function withAutoConnect(
   state: DeviceState,
   changes: Partial<Pick<DeviceState, 'autoConnectDevices' | 'autoConnectFlags'>>,
@@ -201,26 +191,4 @@ function withAutoConnect(
   const next = { ...state, ...changes }
   const isAllowed = Object.keys(next.autoConnectFlags).length === 0
   return { ...next, autoConnect: isAllowed && next.autoConnectDevices.length > 0 }
-}
-
-/** The records here know more of the module than the one that reports the change. */
-function updateLiveData(
-  state: DeviceState,
-  {
-    device,
-    rssi,
-    vin,
-    engineConnected,
-    firmwareVersion,
-    syncProgress,
-  }: LiveData & { device: Device },
-): DeviceState {
-  const changes = { rssi, vin, engineConnected, firmwareVersion, syncProgress }
-  const update = (known: Device) => (known.uid === device.uid ? known.clone(changes) : known)
-  return {
-    ...state,
-    connectedTo: state.connectedTo && update(state.connectedTo),
-    connectingTo: state.connectingTo && update(state.connectingTo),
-    foundDevices: state.foundDevices.map(update),
-  }
 }

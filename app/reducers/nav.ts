@@ -1,4 +1,4 @@
-import { TOGGLE_DEBUG_DISPLAY } from 'app/actions/debug'
+import { TOGGLE_DEBUG_DISPLAY } from 'app/actions/debug/types'
 import { type DrawerItem, firstRoutes, itemNames, type StackName } from 'app/actions/ui/types'
 import {
   createDrawerRouter,

@@ -51,10 +51,7 @@ export const syncReducer = createDriverReducer<SyncState>(
       resources: join(state.resources, state.lazyResources),
       lazyResources: [],
     })),
-    on(SET_AUTO_SYNC, (state, { isAutomatic }) => ({
-      ...state,
-      isAutomatic,
-    })),
+    on(SET_AUTO_SYNC, (state, { isAutomatic }) => ({ ...state, isAutomatic })),
   ],
   {
     resources: [],

@@ -58,10 +58,7 @@ export const violationsReducer = createDriverReducer<ViolationsState>(
     on(UPDATE_DRIVING_LIMIT_VIOLATION, setFlag('drivingLimitViolation')),
     on(UPDATE_DUTY_SHIFT_VIOLATION, setFlag('dutyShiftViolation')),
     on(UPDATE_DUTY_CYCLE_VIOLATION, setFlag('dutyCycleViolation')),
-    on(UPDATE_HOS_SNAPSHOT, (state, { hosSnapshot }) => ({
-      ...state,
-      hosSnapshot,
-    })),
+    on(UPDATE_HOS_SNAPSHOT, (state, { hosSnapshot }) => ({ ...state, hosSnapshot })),
     on(UPDATE_HOS, (state, { type, ...values }) => ({ ...state, ...values })),
     on(RESET_HOS, () => initialState),
   ],

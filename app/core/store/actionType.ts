@@ -6,6 +6,9 @@ export type ActionType<Payload = unknown> = string & { readonly [payload]: Paylo
 /** An action with all its fields. */
 export type ActionWith<Payload> = { type: ActionType<Payload> } & NoInfer<Payload>
 
+/** Refuses an action that lacks a field of its type, or has another. */
+export type DispatchAction = <Payload>(action: ActionWith<Payload>) => unknown
+
 /** Declares an action: its name, and the fields that stand beside its type. */
 export const actionType = <Payload = unknown>(type: string) => type as ActionType<Payload>
 

@@ -1,5 +1,5 @@
 import { all, call, put, race, rethrowInterrupt, take, takeEvery } from 'app/core/tasks'
-import { type ActionType, type ActionWith, actionType } from './actionType'
+import { type ActionType, type ActionWith, actionType, type DispatchAction } from './actionType'
 
 interface Stages<A extends unknown[] = unknown[], R = unknown> {
   readonly TRIGGER: ActionType<{ payload: A }>
@@ -11,7 +11,7 @@ interface Stages<A extends unknown[] = unknown[], R = unknown> {
 }
 
 interface Context {
-  dispatch: <Payload>(action: ActionWith<Payload>) => unknown
+  dispatch: DispatchAction
 }
 
 /** An operation that a task performs; dispatching a call of it gives a promise of the outcome. */

@@ -85,10 +85,7 @@ export interface IssueDecision {
 
 export const reviewLogWizardReducer = createReducer<ReviewLogState>(
   [
-    on(SET_LOG_DATE, (state, { logDate }) => ({
-      ...state,
-      logDate,
-    })),
+    on(SET_LOG_DATE, (state, { logDate }) => ({ ...state, logDate })),
     on(INIT_DUTY_STATUS_EVENTS, (state, { dutyStatusEvents }) => ({
       ...state,
       initialDutyStatusEvents: dutyStatusEvents,

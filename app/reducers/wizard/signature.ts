@@ -10,10 +10,7 @@ export interface SignatureState {
 
 export const signatureWizardReducer = createReducer<SignatureState>(
   [
-    on(SET_SIGNATURE, (state, { signature }) => ({
-      ...state,
-      signature,
-    })),
+    on(SET_SIGNATURE, (state, { signature }) => ({ ...state, signature })),
     on(SET_NAME, (state, { firstName, lastName }) => ({ ...state, firstName, lastName })),
   ],
   { signature: null, firstName: null, lastName: null },

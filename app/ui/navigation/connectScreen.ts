@@ -1,4 +1,4 @@
-import type { Action } from 'app/core/store'
+import type { ActionWith } from 'app/core/store'
 import type { WizardName } from 'app/reducers/wizard'
 import type { FunctionAction } from 'app/types'
 import type { FunctionComponent } from 'react'
@@ -6,7 +6,7 @@ import type { FunctionComponent } from 'react'
 // biome-ignore lint/suspicious/noExplicitAny: each screen says what it is given and passes on
 type Any = any
 type Callback = (...args: Any[]) => unknown
-type Exit<Args extends unknown[]> = (...args: Args) => Action | FunctionAction<unknown>
+type Exit<Args extends unknown[]> = (...args: Args) => ActionWith<unknown> | FunctionAction<unknown>
 
 /** For each callback of a screen, the action that it dispatches. */
 export type Exits<Props> = {
