@@ -44,7 +44,7 @@ export function createStackActions<Name extends StackName>(navName: Name) {
   return {
     NavigationActions,
     ...(actions as StackActions<StackRoutes[Name]>),
-    /** Leaves the first route alone. */
+    /** Closes all routes but the first. */
     reset: (params?: FirstParams<Name>) =>
       reset({
         index: 0,
