@@ -19,7 +19,7 @@ const sagaLogger = getLogger('app.sagaLog')
 const actionLogger = getLogger('app.actionLog')
 
 export interface Store extends Omit<ReduxStore<State, Action>, 'dispatch'> {
-  dispatch: Dispatch & ReduxStore<State, Action>['dispatch']
+  dispatch: Dispatch
   /** Runs a task on the store's task runner. */
   runSaga: <A extends unknown[]>(task: (...args: A) => unknown, ...args: A) => TaskHandle
 }

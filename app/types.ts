@@ -1,4 +1,4 @@
-import type { Action } from 'app/core/store'
+import type { ActionWith } from 'app/core/store'
 import type { rootReducer } from 'app/reducers'
 import type { Services } from 'app/services/types'
 
@@ -18,7 +18,7 @@ export type AsyncAction<T = void> = FunctionAction<Promise<T>>
 
 export interface Dispatch {
   <T>(action: FunctionAction<T>): T
-  <A extends Action>(action: A): A
+  <Payload>(action: ActionWith<Payload>): ActionWith<Payload>
 }
 
 declare module 'app/core/tasks/types' {

@@ -1,4 +1,4 @@
-import { accessSync, constants, mkdirSync } from 'node:fs'
+import { accessSync, constants, mkdirSync, writeFileSync } from 'node:fs'
 import { delimiter, join, resolve } from 'node:path'
 import { chromium, type LaunchOptions } from 'playwright-core'
 
@@ -39,6 +39,12 @@ function isExecutable(file: string) {
   }
 }
 
+// Those of the package look for its fonts in /tmp alone, and text without a font has no height.
+const fontSettings = `<?xml version="1.0"?>
+<!DOCTYPE fontconfig SYSTEM "fonts.dtd">
+<fontconfig><dir prefix="relative">fonts</dir></fontconfig>
+`
+
 /** With the first setting it brings its own libraries, with the second each checkout its own copy. */
 async function unpackChromium() {
   const { TMPDIR } = process.env
@@ -48,7 +54,9 @@ async function unpackChromium() {
   process.env.TMPDIR = folder
   try {
     const { default: packaged } = await import('@sparticuz/chromium')
-    return await packaged.executablePath()
+    const file = await packaged.executablePath()
+    writeFileSync(join(folder, 'fonts/fonts.conf'), fontSettings)
+    return file
   } finally {
     if (TMPDIR === undefined) delete process.env.TMPDIR
     else process.env.TMPDIR = TMPDIR

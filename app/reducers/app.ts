@@ -10,7 +10,7 @@ import {
   SET_LOADING_STATE,
   SET_ONLINE_FLAG,
 } from 'app/actions/app/types'
-import { createReducer } from 'app/core/store'
+import { createReducer, on } from 'app/core/store'
 import { LoadingState } from 'app/models/LoadingState'
 import type { AppInstall } from 'app/services/backend/types'
 
@@ -47,36 +47,31 @@ const initialState: AppSlice = {
   fcmToken: null,
 }
 
-interface PingAction {
-  backendTime: Temporal.Instant
-  systemTime: Temporal.Instant
-  didSaveValue: boolean
-}
-
 export const appReducer = createReducer<AppSlice>(
-  {
-    [SET_APP_STATE]: (slice, { appState }) => ({ ...slice, state: appState }),
+  [
+    on(SET_APP_STATE, (slice, { appState }) => ({ ...slice, state: appState })),
     // The first failure is the cause; what follows are its consequences.
-    [SET_FATAL_ERROR]: (slice, { error }) =>
+    on(SET_FATAL_ERROR, (slice, { error }) =>
       slice.fatalError ? slice : { ...slice, fatalError: error },
-    [SET_IDLE_TIMER_DISABLED]: (slice, { disabled }) => ({
+    ),
+    on(SET_IDLE_TIMER_DISABLED, (slice, { disabled }) => ({
       ...slice,
       isIdleTimerDisabled: disabled,
-    }),
-    [SET_ONLINE_FLAG]: (slice, { isOnline }) => ({ ...slice, isOnline }),
-    [SET_APP_INSTALL]: (slice, { appInstall }) => ({ ...slice, appInstall }),
-    [SET_FCM_TOKEN]: (slice, { token }) => ({ ...slice, fcmToken: token }),
-    [SET_LAST_BACKEND_PING]: (slice, { backendTime, systemTime, didSaveValue }: PingAction) => ({
+    })),
+    on(SET_ONLINE_FLAG, (slice, { isOnline }) => ({ ...slice, isOnline })),
+    on(SET_APP_INSTALL, (slice, { appInstall }) => ({ ...slice, appInstall })),
+    on(SET_FCM_TOKEN, (slice, { token }) => ({ ...slice, fcmToken: token })),
+    on(SET_LAST_BACKEND_PING, (slice, { backendTime, systemTime, didSaveValue }) => ({
       ...slice,
       lastBackendPing: {
         backendTime,
         systemTime,
         lastSaveTime: didSaveValue ? systemTime : (slice.lastBackendPing?.lastSaveTime ?? null),
       },
-    }),
-    [REGISTER_APP_INSTALL_START]: slice => ({ ...slice, isRegisteringAppInstall: true }),
-    [REGISTER_APP_INSTALL_FINISHED]: slice => ({ ...slice, isRegisteringAppInstall: false }),
-    [SET_LOADING_STATE]: (slice, { loadingState }) => ({ ...slice, loadingState }),
-  },
+    })),
+    on(REGISTER_APP_INSTALL_START, slice => ({ ...slice, isRegisteringAppInstall: true })),
+    on(REGISTER_APP_INSTALL_FINISHED, slice => ({ ...slice, isRegisteringAppInstall: false })),
+    on(SET_LOADING_STATE, (slice, { loadingState }) => ({ ...slice, loadingState })),
+  ],
   initialState,
 )

@@ -1,6 +1,6 @@
-import { CLEAR_BUSY_FLAG, SET_BUSY_FLAG } from 'app/actions/busy'
+import { CLEAR_BUSY_FLAG, SET_BUSY_FLAG } from 'app/actions/busy/types'
 import { assert } from 'app/core/assert'
-import { createReducer } from 'app/core/store'
+import { createReducer, on } from 'app/core/store'
 
 export interface BusyState {
   isBusy: boolean
@@ -12,8 +12,8 @@ export interface BusyState {
 }
 
 export const busyReducer = createReducer<BusyState>(
-  {
-    [SET_BUSY_FLAG]: (state, { token, reason }: { token: number; reason: string }) => {
+  [
+    on(SET_BUSY_FLAG, (state, { token, reason }) => {
       assert(!state.tokens.includes(token), `busy token ${token} is already being used`)
       return {
         isBusy: true,
@@ -21,14 +21,14 @@ export const busyReducer = createReducer<BusyState>(
         tokens: [...state.tokens, token],
         uniqueToken: state.uniqueToken + 1,
       }
-    },
-    [CLEAR_BUSY_FLAG]: (state, { token }: { token: number }) => {
+    }),
+    on(CLEAR_BUSY_FLAG, (state, { token }) => {
       const index = state.tokens.indexOf(token)
       assert(index >= 0, `busy token ${token} could not be found`)
       const reasons = state.reasons.filter((_, position) => position !== index)
       const tokens = state.tokens.filter((_, position) => position !== index)
       return { ...state, isBusy: reasons.length > 0, reasons, tokens }
-    },
-  },
+    }),
+  ],
   { isBusy: false, reasons: [], tokens: [], uniqueToken: 1 },
 )

@@ -4,6 +4,7 @@ import {
   SET_CHANGE_REQUESTS,
   UPDATE_CHANGE_REQUEST,
 } from 'app/actions/changeRequests/types'
+import { on } from 'app/core/store'
 import { sortChangeRequests } from 'app/models/log/dailyLogUtils'
 import type { ChangeRequest } from 'app/models/ModelRegistry'
 import { createDriverReducer } from './createDriverReducer'
@@ -19,23 +20,23 @@ export interface ChangeRequestsState {
 const initialState: ChangeRequestsState = { byDate: {}, all: [] }
 
 export const changeRequestsReducer = createDriverReducer<ChangeRequestsState>(
-  {
-    [SET_CHANGE_REQUESTS]: (_, { requests }: { requests: ChangeRequests }) =>
-      replaceAll(initialState, requests, requests),
-    [ADD_CHANGE_REQUEST]: (state, { request }: { request: ChangeRequest }) =>
+  [
+    on(SET_CHANGE_REQUESTS, (_, { requests }) => replaceAll(initialState, requests, requests)),
+    on(ADD_CHANGE_REQUEST, (state, { request }) =>
       replaceAll(state, [...state.all, request], [request]),
-    [DELETE_CHANGE_REQUEST]: (state, { requestId }: { requestId: number }) => {
+    ),
+    on(DELETE_CHANGE_REQUEST, (state, { requestId }) => {
       const removed = state.all.filter(({ id }) => id === requestId)
       const kept = state.all.filter(({ id }) => id !== requestId)
       return removed.length > 0 ? replaceAll(state, kept, removed) : state
-    },
-    [UPDATE_CHANGE_REQUEST]: (state, { request }: { request: ChangeRequest }) => {
+    }),
+    on(UPDATE_CHANGE_REQUEST, (state, { request }) => {
       const old = findStored(state.all, request)
       if (!old) return replaceAll(state, [...state.all, request], [request])
       const all = state.all.map(other => (other === old ? request : other))
       return replaceAll(state, all, [old, request])
-    },
-  },
+    }),
+  ],
   initialState,
 )
 

@@ -1,5 +1,6 @@
 import { SET_LOGS } from 'app/actions/dailyLog/types'
 import { assert } from 'app/core/assert'
+import { on } from 'app/core/store'
 import type { DailyLog } from 'app/models/ModelRegistry'
 import { createDriverReducer } from './createDriverReducer'
 
@@ -15,7 +16,7 @@ export interface DailyLogsState {
 }
 
 export const dailyLogsReducer = createDriverReducer<DailyLogsState>(
-  { [SET_LOGS]: (_, { logs }: { logs: readonly DailyLog[] }) => describeLogs(logs) },
+  [on(SET_LOGS, (_, { logs }) => describeLogs(logs))],
   { userId: null, today: null, byDate: {}, all: [], maxEldSequenceNo: 0, maxSequenceNo: 0 },
 )
 

@@ -5,8 +5,8 @@ import {
   TOGGLE_HIDE_MAP,
   UPDATE_MOCK_ACCOUNTS,
   UPDATE_MOCK_INVITATIONS,
-} from 'app/actions/debug'
-import { createReducer } from 'app/core/store'
+} from 'app/actions/debug/types'
+import { createReducer, on } from 'app/core/store'
 import type { MockBackend } from 'simulation/backend/createMockBackend'
 
 /** What is destroyed at the next start. */
@@ -28,29 +28,20 @@ export interface DebugState {
 }
 
 export const debugReducer = createReducer<DebugState>(
-  {
-    [SET_MOCK_NETWORK_ENABLED]: (state, { enabled }: { enabled: boolean }) => ({
+  [
+    on(SET_MOCK_NETWORK_ENABLED, (state, { enabled }) => ({
       ...state,
       mockNetworkEnabled: enabled,
-    }),
-    [UPDATE_MOCK_ACCOUNTS]: (state, { data }: { data: MockAccounts }) => ({
-      ...state,
-      mockAccounts: data,
-    }),
-    [UPDATE_MOCK_INVITATIONS]: (state, { data }: { data: MockInvitations }) => ({
-      ...state,
-      mockInvitations: data,
-    }),
-    [SET_LAST_SENTRY_EVENT]: (state, { event }: { event: object }) => ({
-      ...state,
-      lastSentryEvent: event,
-    }),
-    [SET_DESTROY_STORED_APP_DATA]: (state, { values }: { values: StoredAppData }) => ({
+    })),
+    on(UPDATE_MOCK_ACCOUNTS, (state, { data }) => ({ ...state, mockAccounts: data })),
+    on(UPDATE_MOCK_INVITATIONS, (state, { data }) => ({ ...state, mockInvitations: data })),
+    on(SET_LAST_SENTRY_EVENT, (state, { event }) => ({ ...state, lastSentryEvent: event })),
+    on(SET_DESTROY_STORED_APP_DATA, (state, { values }) => ({
       ...state,
       destroyStoredAppDataOnStartup: { ...state.destroyStoredAppDataOnStartup, ...values },
-    }),
-    [TOGGLE_HIDE_MAP]: state => ({ ...state, hideNavigationMap: !state.hideNavigationMap }),
-  },
+    })),
+    on(TOGGLE_HIDE_MAP, state => ({ ...state, hideNavigationMap: !state.hideNavigationMap })),
+  ],
   {
     mockNetworkEnabled: true,
     mockInvitations: { driverInitiated: [], carrierInitiated: [] },

@@ -23,7 +23,7 @@ import {
   UPDATE_DEVICE_DATA,
   UPDATE_DEVICE_RECORD_STATUS,
 } from 'app/actions/device/types'
-import { createReducer } from 'app/core/store'
+import { createReducer, on } from 'app/core/store'
 import type { SavedDevice } from 'app/models/account/User'
 import type { Device, RawData } from 'app/models/ModelRegistry'
 
@@ -79,48 +79,42 @@ const initialState: DeviceState = {
 
 /** What is known of the ELD modules around. It outlives the driver's log-in. */
 export const deviceReducer = createReducer<DeviceState>(
-  {
-    [SET_BLE_STATE]: (state, { bleState }: Pick<DeviceState, 'bleState'>) => {
+  [
+    on(SET_BLE_STATE, (state, { bleState }) => {
       const isSwitchedOn = bleState === 'PoweredOn' && state.bleState !== 'PoweredOn'
       const bleDeviceScanError = isSwitchedOn ? null : state.bleDeviceScanError
       return { ...state, bleState, bleDeviceScanError }
-    },
-    [SET_BLE_DEVICE_SCAN_ERR]: (state, { error }: { error: Error | null }) => ({
-      ...state,
-      bleDeviceScanError: error,
     }),
-    [SET_ELDSIM_HOST]: (state, { host }: { host: string }) => ({ ...state, eldSimHost: host }),
+    on(SET_BLE_DEVICE_SCAN_ERR, (state, { error }) => ({ ...state, bleDeviceScanError: error })),
+    on(SET_ELDSIM_HOST, (state, { host }) => ({ ...state, eldSimHost: host })),
 
-    [BEGIN_ENUMERATION]: (state, { startTime }: { startTime: Temporal.Instant }) => ({
+    on(BEGIN_ENUMERATION, (state, { startTime }) => ({
       ...state,
       isScanning: true,
       scanStarted: startTime,
-    }),
-    [END_ENUMERATION]: state => ({ ...state, foundDevices: [], isScanning: false }),
-    [DEV_FOUND]: (state, { dev }: DeviceAction) => ({
+    })),
+    on(END_ENUMERATION, state => ({ ...state, foundDevices: [], isScanning: false })),
+    on(DEV_FOUND, (state, { dev }) => ({
       ...state,
       foundDevices: state.foundDevices.some(({ uid }) => uid === dev.uid)
         ? state.foundDevices.map(known => (known.uid === dev.uid ? dev : known))
         : [...state.foundDevices, dev],
-    }),
-    [SET_RESOLVED_DEVICE]: (state, { device }: { device: Device | null }) => ({
-      ...state,
-      resolvedDevice: device,
-    }),
+    })),
+    on(SET_RESOLVED_DEVICE, (state, { device }) => ({ ...state, resolvedDevice: device })),
 
-    [BEGIN_CONNECT]: (state, { dev }: DeviceAction) => ({
+    on(BEGIN_CONNECT, (state, { dev }) => ({
       ...state,
       connectingTo: dev,
       connectedTo: null,
       lastStreamedRecord: null,
-    }),
-    [END_CONNECT]: (state, { dev, success }: DeviceAction & { success: boolean }) => ({
+    })),
+    on(END_CONNECT, (state, { dev, success }) => ({
       ...state,
       connectingTo: null,
       connectedTo: success ? dev : null,
       isSyncing: success || (state.autoConnect && state.isSyncing),
-    }),
-    [DISCONNECT]: (state, { dev }: DeviceAction) => {
+    })),
+    on(DISCONNECT, (state, { dev }) => {
       const unlessGone = (device: Device | null) => (device?.uid === dev.uid ? null : device)
       return {
         ...state,
@@ -128,82 +122,67 @@ export const deviceReducer = createReducer<DeviceState>(
         connectingTo: unlessGone(state.connectingTo),
         connectedTo: unlessGone(state.connectedTo),
       }
-    },
-    [SYNC_COMPLETE]: state => ({ ...state, isSyncing: false }),
-    [SET_IS_STREAMING]: (state, { value }: { value: boolean }) => ({
-      ...state,
-      isStreaming: value,
     }),
+    on(SYNC_COMPLETE, state => ({ ...state, isSyncing: false })),
+    on(SET_IS_STREAMING, (state, { value }) => ({ ...state, isStreaming: value })),
 
-    [SET_AUTOCONNECT_FLAG]: (state, { flag, isSet }: { flag: string; isSet: boolean }) => {
+    on(SET_AUTOCONNECT_FLAG, (state, { flag, isSet }) => {
       const { [flag]: _, ...others } = state.autoConnectFlags
       return withAutoConnect(state, {
         autoConnectFlags: isSet ? { ...others, [flag]: true } : others,
       })
-    },
-    [ADD_AUTOCONNECT_DEVICE]: (state, { dev }: { dev: SavedDevice }) =>
+    }),
+    on(ADD_AUTOCONNECT_DEVICE, (state, { dev }) =>
       withAutoConnect(state, { autoConnectDevices: [dev] }),
-    [REMOVE_AUTOCONNECT_DEVICE]: (state, { dev }: { dev: Device | SavedDevice | string }) => {
+    ),
+    on(REMOVE_AUTOCONNECT_DEVICE, (state, { dev }) => {
       const removed = typeof dev === 'string' ? dev : dev.uid
       const index = state.autoConnectDevices.findIndex(({ uid }) => uid === removed)
       const autoConnectDevices = state.autoConnectDevices.filter((_, place) => place !== index)
       return withAutoConnect(state, { autoConnectDevices })
-    },
-    [SET_AUTOCONNECT_DEVICES]: (state, { devices }: { devices?: readonly SavedDevice[] | null }) =>
+    }),
+    on(SET_AUTOCONNECT_DEVICES, (state, { devices }) =>
       withAutoConnect(state, { autoConnectDevices: [...(devices ?? [])] }),
+    ),
 
-    [UPDATE_DEVICE_DATA]: updateLiveData,
-    [UPDATE_DEVICE_RECORD_STATUS]: (state, { firstSeqNo, lastSeqNo, numFree }: Device) => ({
+    on(UPDATE_DEVICE_DATA, (state, { type, device, ...changes }) => {
+      // The records here know more of the module than the one that reports the change.
+      const update = (known: Device) => (known.uid === device.uid ? known.clone(changes) : known)
+      return {
+        ...state,
+        connectedTo: state.connectedTo && update(state.connectedTo),
+        connectingTo: state.connectingTo && update(state.connectingTo),
+        foundDevices: state.foundDevices.map(update),
+      }
+    }),
+    on(UPDATE_DEVICE_RECORD_STATUS, (state, { firstSeqNo, lastSeqNo, numFree }) => ({
       ...state,
       connectedTo: state.connectedTo?.clone({ firstSeqNo, lastSeqNo, numFree }) ?? null,
-    }),
-    [UPDATE_CONNECTED_DEVICE]: (state, { device }: { device: Device }) => ({
-      ...state,
-      connectedTo: device,
-    }),
-    [SAVE_RECORD]: (state, { record, isLive }: { record: RawData; isLive: boolean }) =>
+    })),
+    on(UPDATE_CONNECTED_DEVICE, (state, { device }) => ({ ...state, connectedTo: device })),
+    on(SAVE_RECORD, (state, { record, isLive }) =>
       isLive ? { ...state, lastSavedRecord: record } : state,
-    [NEW_STREAMED_RECORD]: (state, { record }: { record: RawData }) => ({
-      ...state,
-      lastStreamedRecord: record,
-    }),
+    ),
+    on(NEW_STREAMED_RECORD, (state, { record }) => ({ ...state, lastStreamedRecord: record })),
 
-    [BEGIN_FIRMWARE_UPGRADE]: state => ({
+    on(BEGIN_FIRMWARE_UPGRADE, state => ({
       ...state,
       fwUpgradeInProgress: true,
       fwUpgradeProgress: 0,
       fwUpgradeState: null,
       fwUpgradeErrorMessage: null,
-    }),
-    [FIRMWARE_UPGRADE_PROGRESS]: (
-      state,
-      { progress, upgradeState, done, error }: FirmwareProgress,
-    ) => ({
+    })),
+    on(FIRMWARE_UPGRADE_PROGRESS, (state, { progress, upgradeState, done, error }) => ({
       ...state,
       fwUpgradeInProgress: done == null ? state.fwUpgradeInProgress : !done,
       fwUpgradeProgress: progress ?? state.fwUpgradeProgress,
       fwUpgradeState: upgradeState ?? state.fwUpgradeState,
       fwUpgradeErrorMessage:
         error ?? (upgradeState === 'success' ? null : state.fwUpgradeErrorMessage),
-    }),
-  },
+    })),
+  ],
   initialState,
 )
-
-interface DeviceAction {
-  dev: Device
-}
-
-type LiveData = Partial<
-  Pick<Device, 'rssi' | 'vin' | 'engineConnected' | 'firmwareVersion' | 'syncProgress'>
->
-
-interface FirmwareProgress {
-  progress?: number | null
-  upgradeState?: 'success' | 'fail' | null
-  done?: boolean | null
-  error?: string | null
-}
 
 function withAutoConnect(
   state: DeviceState,
@@ -212,26 +191,4 @@ function withAutoConnect(
   const next = { ...state, ...changes }
   const isAllowed = Object.keys(next.autoConnectFlags).length === 0
   return { ...next, autoConnect: isAllowed && next.autoConnectDevices.length > 0 }
-}
-
-/** The records here know more of the module than the one that reports the change. */
-function updateLiveData(
-  state: DeviceState,
-  {
-    device,
-    rssi,
-    vin,
-    engineConnected,
-    firmwareVersion,
-    syncProgress,
-  }: LiveData & { device: Device },
-): DeviceState {
-  const changes = { rssi, vin, engineConnected, firmwareVersion, syncProgress }
-  const update = (known: Device) => (known.uid === device.uid ? known.clone(changes) : known)
-  return {
-    ...state,
-    connectedTo: state.connectedTo && update(state.connectedTo),
-    connectingTo: state.connectingTo && update(state.connectingTo),
-    foundDevices: state.foundDevices.map(update),
-  }
 }

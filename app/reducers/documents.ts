@@ -9,7 +9,9 @@ export interface DocumentsState {
   activeDocument: object | null
 }
 
-export const documentsReducer = createDriverReducer<DocumentsState>(
-  {},
-  { documentSchemes: [], documents: [], activeDocumentSchemeId: null, activeDocument: null },
-)
+export const documentsReducer = createDriverReducer<DocumentsState>([], {
+  documentSchemes: [],
+  documents: [],
+  activeDocumentSchemeId: null,
+  activeDocument: null,
+})

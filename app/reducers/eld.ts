@@ -8,6 +8,7 @@ import {
   UPDATE_MAPPING_LOCATION,
   UPDATE_PHONE_LOCATION,
 } from 'app/actions/eld/types'
+import { on } from 'app/core/store'
 import { createDriverReducer } from './createDriverReducer'
 
 interface Position {
@@ -46,30 +47,30 @@ const nowhere: Position = { latitude: null, longitude: null, hrLatitude: null, h
 const never = Temporal.Instant.fromEpochMilliseconds(0)
 
 export const eldReducer = createDriverReducer<EldState>(
-  {
-    [UPDATE_DEVICE_LOCATION]: (state, { type, ...deviceLocation }) => ({
+  [
+    on(UPDATE_DEVICE_LOCATION, (state, { type, ...deviceLocation }) => ({
       ...state,
       deviceLocation,
-    }),
-    [UPDATE_PHONE_LOCATION]: (state, { type, ...phoneLocation }) => ({ ...state, phoneLocation }),
-    [UPDATE_MAPPING_LOCATION]: (state, { type, ...mappingLocation }) => ({
+    })),
+    on(UPDATE_PHONE_LOCATION, (state, { type, ...phoneLocation }) => ({ ...state, phoneLocation })),
+    on(UPDATE_MAPPING_LOCATION, (state, { type, ...mappingLocation }) => ({
       ...state,
       mappingLocation,
-    }),
-    [UPDATE_ELD_LOCATION]: (state, { type, ...location }) => updateLocation(state, location),
-    [PROMPT_STOPPED_WHILE_DRIVING]: (state, { secondsRemaining }) => ({
+    })),
+    on(UPDATE_ELD_LOCATION, (state, { type, ...location }) => updateLocation(state, location)),
+    on(PROMPT_STOPPED_WHILE_DRIVING, (state, { secondsRemaining }) => ({
       ...state,
       promptStoppedWhileDriving: true,
       promptSecondsRemaining: secondsRemaining,
-    }),
-    [CANCEL_STOPPED_WHILE_DRIVING]: state => ({
+    })),
+    on(CANCEL_STOPPED_WHILE_DRIVING, state => ({
       ...state,
       promptStoppedWhileDriving: false,
       promptSecondsRemaining: 0,
-    }),
-    [PROMPT_CONTINUE_PC]: state => ({ ...state, promptContinuePC: true }),
-    [CANCEL_CONTINUE_PC]: state => ({ ...state, promptContinuePC: false }),
-  },
+    })),
+    on(PROMPT_CONTINUE_PC, state => ({ ...state, promptContinuePC: true })),
+    on(CANCEL_CONTINUE_PC, state => ({ ...state, promptContinuePC: false })),
+  ],
   {
     latitude: 'X',
     longitude: 'X',
@@ -95,7 +96,7 @@ export const eldReducer = createDriverReducer<EldState>(
 )
 
 /** What an update of the position may hold; it leaves out what stays. */
-type LocationChanges = Partial<
+export type LocationChanges = Partial<
   Pick<
     EldState,
     | 'latitude'

@@ -1,4 +1,5 @@
 import { UPDATE_CYCLES_SHIFTS } from 'app/actions/violations/types'
+import { on } from 'app/core/store'
 import type { Cycle, Shift } from 'app/models/hos'
 import { createDriverReducer } from './createDriverReducer'
 
@@ -9,8 +10,6 @@ export interface HosState {
 }
 
 export const hosReducer = createDriverReducer<HosState>(
-  {
-    [UPDATE_CYCLES_SHIFTS]: (state, { cycles, shifts }: HosState) => ({ ...state, cycles, shifts }),
-  },
+  [on(UPDATE_CYCLES_SHIFTS, (state, { cycles, shifts }) => ({ ...state, cycles, shifts }))],
   { cycles: [], shifts: [] },
 )

@@ -25,21 +25,18 @@ export interface MessagesState {
   ttsVoiceList: readonly object[]
 }
 
-export const messagesReducer = createDriverReducer<MessagesState>(
-  {},
-  {
-    chatChannels: [],
-    unsentMessages: [],
-    downloadingUserAvatars: [],
-    userAvatarPaths: [],
-    isOnline: false,
-    connectionState: null,
-    ttsOption: 'SPEECH',
-    isNotificationSoundReady: false,
-    isTtsReady: false,
-    ttsVoiceList: [],
-  },
-)
+export const messagesReducer = createDriverReducer<MessagesState>([], {
+  chatChannels: [],
+  unsentMessages: [],
+  downloadingUserAvatars: [],
+  userAvatarPaths: [],
+  isOnline: false,
+  connectionState: null,
+  ttsOption: 'SPEECH',
+  isNotificationSoundReady: false,
+  isTtsReady: false,
+  ttsVoiceList: [],
+})
 
 /** Whether the menu has news; only some carriers have chats. */
 export const hasUnreadMessages = ({ carrier, messages, user }: State) =>

@@ -1,16 +1,14 @@
+import { UPDATE_CONNECTED_DEVICE } from 'app/actions/device/types'
 import {
   ADD_TOAST_NOTIFICATION,
-  type addToastNotification,
   CLEAR_ALL_TOAST_NOTIFICATIONS,
   CLEAR_TOAST_NOTIFICATION,
   CLEAR_TOAST_NOTIFICATIONS_OF_TYPE,
-  type clearToastNotification,
-  type clearToastNotificationsOfType,
   SET_MODAL_NOTIFICATION_FLAG,
-  type setDriverModalNotificationFlag,
-} from 'app/actions/notifications'
+} from 'app/actions/notifications/types'
 import { SET_USER } from 'app/actions/profile/types'
-import { createReducer } from 'app/core/store'
+import { createReducer, on } from 'app/core/store'
+import type { User } from 'app/models/ModelRegistry'
 import { ModalTypes, type NotificationType, NotificationTypes } from 'app/models/notifications'
 
 export interface ToastNotification {
@@ -19,11 +17,7 @@ export interface ToastNotification {
   text: string
 }
 
-interface UserSettings {
-  allowYardMove: boolean
-  allowPersonalConveyance: boolean
-  exemptFromHosRules: boolean
-}
+type UserSettings = Pick<User, 'allowYardMove' | 'allowPersonalConveyance' | 'exemptFromHosRules'>
 
 export interface NotificationsState {
   /** The list of open log issues is to be shown after the log-in. */
@@ -35,14 +29,6 @@ export interface NotificationsState {
   /** The driver's permissions as last seen; null before the first driver record of a log-in. */
   userSettings: UserSettings | null
   hasDeviceFwInfo: boolean
-}
-
-interface SetUser {
-  user: UserSettings & { isLoggedIn: boolean }
-}
-
-interface UpdateConnectedDevice {
-  device: { deviceInfo?: { fwInfo?: readonly unknown[] | null } | null }
 }
 
 const initialState: NotificationsState = {
@@ -76,38 +62,32 @@ const permissionToasts = [
 ] as const
 
 export const notificationsReducer = createReducer<NotificationsState>(
-  {
-    [SET_MODAL_NOTIFICATION_FLAG]: (
-      state,
-      { modalType, status }: ReturnType<typeof setDriverModalNotificationFlag>,
-    ) => {
+  [
+    on(SET_MODAL_NOTIFICATION_FLAG, (state, { modalType, status }) => {
       if (modalType === ModalTypes.IssueListOnLogin)
         return { ...state, driverLoginNotificationFlag: status }
       if (modalType === ModalTypes.AutoLogout) return { ...state, autoLogoutFlag: status }
       return state
-    },
+    }),
 
-    [ADD_TOAST_NOTIFICATION]: (state, action: ReturnType<typeof addToastNotification>) => {
+    on(ADD_TOAST_NOTIFICATION, (state, action) => {
       const { notificationType: type, title, text } = action
       return withToasts(state, { type, title, text })
-    },
+    }),
 
-    [CLEAR_TOAST_NOTIFICATION]: (state, { index }: ReturnType<typeof clearToastNotification>) => ({
+    on(CLEAR_TOAST_NOTIFICATION, (state, { index }) => ({
       ...state,
       toastNotifications: state.toastNotifications.filter((_, position) => position !== index),
-    }),
+    })),
 
-    [CLEAR_TOAST_NOTIFICATIONS_OF_TYPE]: (
-      state,
-      { notificationType }: ReturnType<typeof clearToastNotificationsOfType>,
-    ) => ({
+    on(CLEAR_TOAST_NOTIFICATIONS_OF_TYPE, (state, { notificationType }) => ({
       ...state,
       toastNotifications: withoutTopicsOf(state.toastNotifications, [notificationType]),
-    }),
+    })),
 
-    [CLEAR_ALL_TOAST_NOTIFICATIONS]: state => ({ ...state, toastNotifications: [] }),
+    on(CLEAR_ALL_TOAST_NOTIFICATIONS, state => ({ ...state, toastNotifications: [] })),
 
-    [SET_USER]: (state, { user }: SetUser) => {
+    on(SET_USER, (state, { user }) => {
       if (!user.isLoggedIn) return { ...initialState, autoLogoutFlag: state.autoLogoutFlag }
       const { allowYardMove, allowPersonalConveyance, exemptFromHosRules } = user
       const userSettings = { allowYardMove, allowPersonalConveyance, exemptFromHosRules }
@@ -119,17 +99,17 @@ export const notificationsReducer = createReducer<NotificationsState>(
         makeToast(userSettings[setting] ? on : off),
       )
       return { ...withToasts(state, ...toasts), userSettings }
-    },
+    }),
 
-    'device/UPDATE_CONNECTED_DEVICE': (state, { device }: UpdateConnectedDevice) => {
+    on(UPDATE_CONNECTED_DEVICE, (state, { device }) => {
       const firmwareList = device.deviceInfo?.fwInfo
       if (!firmwareList) return state
       const hasDeviceFwInfo = firmwareList.length > 0
       if (hasDeviceFwInfo === state.hasDeviceFwInfo) return state
       const toasts = hasDeviceFwInfo ? [makeToast(NotificationTypes.FirmwareUpdate)] : []
       return { ...withToasts(state, ...toasts), hasDeviceFwInfo }
-    },
-  },
+    }),
+  ],
   initialState,
 )
 

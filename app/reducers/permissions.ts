@@ -1,11 +1,11 @@
-import { PERMISSIONS_CHANGED } from 'app/actions/permissions'
-import { createReducer } from 'app/core/store'
+import { PERMISSIONS_CHANGED } from 'app/actions/permissions/types'
+import { createReducer, on } from 'app/core/store'
 import type { Permission, PermissionState } from 'app/models/account/PermissionTypes'
 
 /** Empty until the phone was asked for the first time. */
 export type PermissionsState = Readonly<Partial<Record<Permission, PermissionState>>>
 
 export const permissionsReducer = createReducer<PermissionsState>(
-  { [PERMISSIONS_CHANGED]: (_, { permissions }: { permissions: PermissionsState }) => permissions },
+  [on(PERMISSIONS_CHANGED, (_, { permissions }) => permissions)],
   {},
 )

@@ -3,10 +3,10 @@ import {
   BEGIN_SYNC,
   END_SYNC,
   MARK_RESOURCES_SYNCED,
-  type needsSync,
   RETRY_SYNC_RESOURCES,
   SET_AUTO_SYNC,
-} from 'app/actions/sync'
+} from 'app/actions/sync/types'
+import { on } from 'app/core/store'
 import { createDriverReducer } from './createDriverReducer'
 
 type Resources = readonly string[]
@@ -25,37 +25,34 @@ export interface SyncState {
 }
 
 export const syncReducer = createDriverReducer<SyncState>(
-  {
-    [ADD_SYNC_RESOURCES]: (state, { resources, lazy }: ReturnType<typeof needsSync>) =>
+  [
+    on(ADD_SYNC_RESOURCES, (state, { resources, lazy }) =>
       lazy
         ? markForNextRun(state, resources)
         : { ...state, resources: join(state.resources, resources) },
-    [RETRY_SYNC_RESOURCES]: (state, { resources }: Pick<SyncState, 'resources'>) =>
-      markForNextRun(state, resources),
-    [MARK_RESOURCES_SYNCED]: (state, { resources }: Pick<SyncState, 'resources'>) => ({
+    ),
+    on(RETRY_SYNC_RESOURCES, (state, { resources }) => markForNextRun(state, resources)),
+    on(MARK_RESOURCES_SYNCED, (state, { resources }) => ({
       ...state,
       resources: state.resources.filter(name => !resources.includes(name)),
       lazyResources: state.lazyResources.filter(name => !resources.includes(name)),
-    }),
-    [BEGIN_SYNC]: (state, { now }: { now: Temporal.Instant }) => ({
+    })),
+    on(BEGIN_SYNC, (state, { now }) => ({
       ...state,
       isSyncing: true,
       lastSyncTime: now,
       lastSyncError: null,
-    }),
-    [END_SYNC]: (state, { now, error }: { now: Temporal.Instant; error: Error | null }) => ({
+    })),
+    on(END_SYNC, (state, { now, error }) => ({
       ...state,
       isSyncing: false,
       lastSyncTime: now,
       lastSyncError: error,
       resources: join(state.resources, state.lazyResources),
       lazyResources: [],
-    }),
-    [SET_AUTO_SYNC]: (state, { isAutomatic }: Pick<SyncState, 'isAutomatic'>) => ({
-      ...state,
-      isAutomatic,
-    }),
-  },
+    })),
+    on(SET_AUTO_SYNC, (state, { isAutomatic }) => ({ ...state, isAutomatic })),
+  ],
   {
     resources: [],
     lazyResources: [],

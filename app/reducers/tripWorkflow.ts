@@ -13,15 +13,12 @@ export interface TripWorkflowState {
   navigationRequested: boolean
 }
 
-export const tripWorkflowReducer = createDriverReducer<TripWorkflowState>(
-  {},
-  {
-    tripQueue: [],
-    activeWorkflow: null,
-    defaultWorkflow: null,
-    geofencedWaypointIds: new Set(),
-    activeTaskId: null,
-    activeForm: null,
-    navigationRequested: false,
-  },
-)
+export const tripWorkflowReducer = createDriverReducer<TripWorkflowState>([], {
+  tripQueue: [],
+  activeWorkflow: null,
+  defaultWorkflow: null,
+  geofencedWaypointIds: new Set(),
+  activeTaskId: null,
+  activeForm: null,
+  navigationRequested: false,
+})

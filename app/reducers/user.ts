@@ -1,11 +1,12 @@
 import { SET_USER } from 'app/actions/profile/types'
 import { assert } from 'app/core/assert'
+import { on } from 'app/core/store'
 import type { User } from 'app/models/ModelRegistry'
 import { createDriverReducer } from './createDriverReducer'
 
 /** The driver, also during the log-in and after the log-out. */
 export const userReducer = createDriverReducer<User | null>(
-  { [SET_USER]: (_, { user }: { user: User }) => user },
+  [on(SET_USER, (_, { user }) => user)],
   null,
 )
 

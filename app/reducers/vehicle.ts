@@ -10,50 +10,41 @@ import {
   VEHICLE_STARTED_MOVING,
   VEHICLE_STOPPED_MOVING,
 } from 'app/actions/vehicle/types'
-import type { RawData, Vehicle } from 'app/models/ModelRegistry'
+import { type ActionType, type ActionWith, on } from 'app/core/store'
+import type { Vehicle } from 'app/models/ModelRegistry'
 import { createDriverReducer } from './createDriverReducer'
 
 /** The vehicle that the driver drives, with its latest readings. */
 export const vehicleReducer = createDriverReducer<Vehicle | null>(
-  {
-    [SET_VEHICLE]: (_, { vehicle }: { vehicle: Vehicle | null }) => vehicle,
-    [UPDATE_VEHICLE_SPEED]: read(({ speed }) => ({ speed })),
-    [VEHICLE_INIT_MOVING]: read(({ value }: InitialState) => ({ isInMotion: value })),
-    [VEHICLE_STARTED_MOVING]: read(() => ({ isInMotion: true })),
-    [VEHICLE_STOPPED_MOVING]: read(() => ({ isInMotion: false })),
-    [VEHICLE_INIT_ENGINE]: read(({ value }: InitialState) => ({ isEngineRunning: value })),
-    [VEHICLE_ENGINE_STARTED]: read(({ record }: { record: RawData }) => ({
+  [
+    on(SET_VEHICLE, (_, { vehicle }) => vehicle),
+    read(UPDATE_VEHICLE_SPEED, ({ speed }) => ({ speed })),
+    read(VEHICLE_INIT_MOVING, ({ value }) => ({ isInMotion: value })),
+    read(VEHICLE_STARTED_MOVING, () => ({ isInMotion: true })),
+    read(VEHICLE_STOPPED_MOVING, () => ({ isInMotion: false })),
+    read(VEHICLE_INIT_ENGINE, ({ value }) => ({ isEngineRunning: value })),
+    read(VEHICLE_ENGINE_STARTED, ({ record }) => ({
       isEngineRunning: true,
       startTime: record.time,
       startOdometer: record.odometer,
       startHours: record.engineHours,
     })),
-    [VEHICLE_ENGINE_STOPPED]: read(() => ({ isEngineRunning: false })),
-    [UPDATE_VEHICLE_DATA]: read(
-      ({ engineHours, vehicleMiles, tripEngineHours, tripVehicleMiles }) => ({
-        engineHours,
-        vehicleMiles,
-        tripEngineHours,
-        tripVehicleMiles,
-      }),
-    ),
-    [UPDATE_VEHICLE_STARTUP_DATA]: read(({ startTime, startOdometer, startHours }) => ({
-      startTime,
-      startOdometer,
-      startHours,
-    })),
-  },
+    read(VEHICLE_ENGINE_STOPPED, () => ({ isEngineRunning: false })),
+    read(UPDATE_VEHICLE_DATA, ({ type, ...readings }) => readings),
+    read(UPDATE_VEHICLE_STARTUP_DATA, ({ type, ...readings }) => readings),
+  ],
   null,
 )
 
 type Readings = Parameters<Vehicle['clone']>[0]
 
-/** What was found when a module connected; null when it can't tell. */
-interface InitialState {
-  value: boolean | null
-}
-
 /** Readings never make a vehicle. */
-function read<A = Readings>(getReadings: (action: A) => Readings) {
-  return (vehicle: Vehicle | null, action: A) => vehicle?.clone(getReadings(action)) ?? null
+function read<Payload>(
+  type: ActionType<Payload>,
+  getReadings: (action: ActionWith<Payload>) => Readings,
+) {
+  return on<Vehicle | null, Payload>(
+    type,
+    (vehicle, action) => vehicle?.clone(getReadings(action)) ?? null,
+  )
 }

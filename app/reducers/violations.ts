@@ -7,6 +7,7 @@ import {
   UPDATE_HOS,
   UPDATE_HOS_SNAPSHOT,
 } from 'app/actions/violations/types'
+import { on } from 'app/core/store'
 import { DrivingStatus } from 'app/models/log/violationConstants'
 import type { HOS, HOSSnapshot } from 'app/models/ModelRegistry'
 import { createDriverReducer } from './createDriverReducer'
@@ -52,17 +53,14 @@ const setFlag =
   })
 
 export const violationsReducer = createDriverReducer<ViolationsState>(
-  {
-    [UPDATE_DRIVING_BREAK_VIOLATION]: setFlag('drivingBreakViolation'),
-    [UPDATE_DRIVING_LIMIT_VIOLATION]: setFlag('drivingLimitViolation'),
-    [UPDATE_DUTY_SHIFT_VIOLATION]: setFlag('dutyShiftViolation'),
-    [UPDATE_DUTY_CYCLE_VIOLATION]: setFlag('dutyCycleViolation'),
-    [UPDATE_HOS_SNAPSHOT]: (state, { hosSnapshot }: Pick<ViolationsState, 'hosSnapshot'>) => ({
-      ...state,
-      hosSnapshot,
-    }),
-    [UPDATE_HOS]: (state, { type, ...values }: { type: string }) => ({ ...state, ...values }),
-    [RESET_HOS]: () => initialState,
-  },
+  [
+    on(UPDATE_DRIVING_BREAK_VIOLATION, setFlag('drivingBreakViolation')),
+    on(UPDATE_DRIVING_LIMIT_VIOLATION, setFlag('drivingLimitViolation')),
+    on(UPDATE_DUTY_SHIFT_VIOLATION, setFlag('dutyShiftViolation')),
+    on(UPDATE_DUTY_CYCLE_VIOLATION, setFlag('dutyCycleViolation')),
+    on(UPDATE_HOS_SNAPSHOT, (state, { hosSnapshot }) => ({ ...state, hosSnapshot })),
+    on(UPDATE_HOS, (state, { type, ...values }) => ({ ...state, ...values })),
+    on(RESET_HOS, () => initialState),
+  ],
   initialState,
 )

@@ -7,6 +7,7 @@ import {
 } from 'app/actions/permissions'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
+import { isOfType } from 'app/core/store'
 import { actionChannel, buffers, call, put, take, takeEvery, thread } from 'app/core/tasks'
 import { type Permission, PermissionStates, Permissions } from 'app/models/account/PermissionTypes'
 import { permissions } from 'app/platform/permissions'
@@ -31,7 +32,10 @@ function* watchPermissions() {
 /** The driver may change a permission in the phone's settings and come back. */
 function* rescan() {
   const requests = yield* actionChannel(
-    [REFRESH_PERMISSIONS, ({ type, appState }) => type === SET_APP_STATE && appState === 'active'],
+    [
+      REFRESH_PERMISSIONS,
+      action => isOfType(action, SET_APP_STATE) && action.appState === 'active',
+    ],
     buffers.sliding(1),
   )
   while (true) {

@@ -1,7 +1,8 @@
+import { actionType } from 'app/core/store'
 import { createTaskRunner, delay, race, take } from 'app/core/tasks'
 import { applyMiddleware, createStore } from 'redux'
 
-const ACTION = { type: 'bench/ACTION' }
+const ACTION = { type: actionType('bench/ACTION') }
 const actions = 300_000
 const idleTasks = 20_000
 

@@ -1,8 +1,8 @@
 import { getLogger } from 'app/core/logging'
 import type { AsyncAction, FunctionAction } from 'app/types'
+import { CLEAR_BUSY_FLAG, SET_BUSY_FLAG } from './types'
 
-export const SET_BUSY_FLAG = 'SET_BUSY_FLAG'
-export const CLEAR_BUSY_FLAG = 'CLEAR_BUSY_FLAG'
+export * from './types'
 
 const logger = getLogger('app.actions.busy')
 

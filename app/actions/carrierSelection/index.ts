@@ -123,7 +123,7 @@ const fetchInvitations =
       status = RequestStatus.Accepted
       await dispatch(attachRemoteCarrier(carrierId))
     }
-    const requestList = status === RequestStatus.Pending ? [request?.carrier_id] : []
+    const requestList = request && status === RequestStatus.Pending ? [request.carrier_id] : []
     dispatch(setRequestStatus(status))
     dispatch({ type: SET_PENDING_REQUESTS, requestList })
   }

@@ -8,10 +8,10 @@ import { type ChangeRequest, ChangeRequests } from 'app/models/ModelRegistry'
 import type { AsyncAction } from 'app/types'
 import { type AssignmentEffects, acceptAssignment, rejectAssignment } from './answerAssignment'
 import { finishChangeRequest, type InvalidReason } from './closeRequest'
-import { getStoredRequests } from './conflictingRequests'
-import { applyEditEldEvent, rejectEditedEvent } from './eldEventEdit'
+import { applyRequestClosed } from './coDriverAnswer'
+import { applyEditEldEvent, rejectEditedEvent } from './editEldEvent'
 import { applyHeaderFields, type HeaderFieldAnswer } from './headerFields'
-import { applyRequestClosed } from './requestClosed'
+import { getStoredRequests } from './storedRequests'
 
 /** The driver's answer to a change request. */
 export interface Decision {

@@ -4,17 +4,12 @@ import { isBefore } from 'app/core/time/instant'
 import { ChangeRequestInvalidReasons } from 'app/models/log/ChangeRequestError'
 import { ChangeRequestStatus } from 'app/models/log/changeRequestConstants'
 import type { ChangeRequest } from 'app/models/ModelRegistry'
-import { getChangeRequestsAtDates } from 'app/services/localStorage/changeRequests'
 import { rejectAutomatically } from './closeRequest'
 import type { RequestDetails } from './openRequest'
 
 const { LOCALLY_OPENED, PENDING, REJECTED, ACCEPTED, PARTIALLY_ACCEPTED } = ChangeRequestStatus
 
 const logger = getLogger('app.actions.dailyLog')
-
-export function getStoredRequests({ tx, userId }: DailyLogUpdater, date: string) {
-  return tx.dispatch(getChangeRequestsAtDates(userId!, [date]))
-}
 
 /**
  * Of several requests for the same change only the newest stays open. Gives whether that is the new

@@ -8,8 +8,9 @@ import { HeaderFieldEdit } from 'app/models/log/headerEdits'
 import { ChangeRequests, DailyLog } from 'app/models/ModelRegistry'
 import { Model } from 'app/models/RecordBase'
 import { type InvalidReason, rejectAutomatically } from './closeRequest'
-import { getStoredRequests, resolveChangeRequestConflict } from './conflictingRequests'
+import { resolveChangeRequestConflict } from './conflictingRequests'
 import { getOrAddRequester, type RequestDetails, saveOpened } from './openRequest'
+import { getStoredRequests } from './storedRequests'
 
 export interface HeaderFieldValue {
   /** A path such as "coDriver.firstName". */

@@ -1,11 +1,11 @@
 import type { ChangeRequests, ELDEvent } from 'app/models/ModelRegistry'
 import type { AsyncAction } from 'app/types'
 import { openAssignEldEvents } from './assignedEvents'
+import { type ClosedRequest, openRequestClosed } from './coDriverAnswer'
+import { openEditEldEvent } from './editEldEvent'
 import type { EldEventEdit } from './editedEvent'
-import { openEditEldEvent } from './eldEventEdit'
 import { type HeaderFieldValue, openEditHeaderFields } from './headerFields'
 import { type Offer, openOnce } from './openRequest'
-import { type ClosedRequest, openRequestClosed } from './requestClosed'
 
 type Create<Rest extends unknown[]> = (
   date: string,

@@ -1,3 +1,4 @@
+import type { DailyLogUpdater } from 'app/actions/dailyLog'
 import { assert } from 'app/core/assert'
 import { MaxDaysToSyncChangeRequests } from 'app/models/log/changeRequestConstants'
 import { LogDate } from 'app/models/log/LogDate'
@@ -23,6 +24,10 @@ export const updateChangeRequestInStore = (request: ChangeRequest) => ({
   request,
 })
 
+/** As they stand within the transaction; the store may be behind. */
+export const getStoredRequests = ({ tx, userId }: DailyLogUpdater, date: string) =>
+  tx.dispatch(storage.getChangeRequestsAtDates(userId!, [date]))
+
 /** Brings the driver's change requests of the last log days into the store. */
 export const loadChangeRequests =
   (): AsyncAction =>
@@ -45,5 +50,5 @@ export const deleteChangeRequest =
   (request: ChangeRequest): AsyncAction =>
   async ({ db, dispatch }) => {
     await db.dispatch(storage.deleteChangeRequest(request))
-    dispatch({ type: DELETE_CHANGE_REQUEST, requestId: request.id })
+    dispatch({ type: DELETE_CHANGE_REQUEST, requestId: request.id! })
   }

@@ -1,4 +1,15 @@
-export const ADD_CHANGE_REQUEST = 'changeRequest/ADD_CHANGE_REQUEST'
-export const DELETE_CHANGE_REQUEST = 'changeRequest/DELETE_CHANGE_REQUEST'
-export const UPDATE_CHANGE_REQUEST = 'changeRequest/UPDATE_CHANGE_REQUEST'
-export const SET_CHANGE_REQUESTS = 'changeRequest/SET_CHANGE_REQUESTS'
+import { actionType } from 'app/core/store'
+import type { ChangeRequest } from 'app/models/ModelRegistry'
+
+export const ADD_CHANGE_REQUEST = actionType<{ request: ChangeRequest }>(
+  'changeRequest/ADD_CHANGE_REQUEST',
+)
+export const DELETE_CHANGE_REQUEST = actionType<{ requestId: number }>(
+  'changeRequest/DELETE_CHANGE_REQUEST',
+)
+export const UPDATE_CHANGE_REQUEST = actionType<{ request: ChangeRequest }>(
+  'changeRequest/UPDATE_CHANGE_REQUEST',
+)
+export const SET_CHANGE_REQUESTS = actionType<{ requests: readonly ChangeRequest[] }>(
+  'changeRequest/SET_CHANGE_REQUESTS',
+)

@@ -3,7 +3,7 @@ import { assert } from 'app/core/assert'
 import type { StorageOperation, Transaction } from 'app/core/database'
 import { getLogger } from 'app/core/logging'
 import { SystemInfo } from 'app/core/SystemInfo'
-import type { Action } from 'app/core/store'
+import type { ActionWith } from 'app/core/store'
 import { toSerializedPath } from 'app/models/fieldPaths'
 import { DailyLogCarrier, DailyLogDriver } from 'app/models/log/DailyLogParts'
 import { EventTypes, SelectedVehicleTypes } from 'app/models/log/dailyLogConstants'
@@ -23,8 +23,6 @@ import { saveDailyLogEvent } from 'app/services/localStorage/dailyLogs'
 import type { FunctionAction, State } from 'app/types'
 import { describeVehicleChoice, type SelectedVehicle, type VehicleType } from './vehicleChoice'
 
-type SuccessAction = Action | FunctionAction<unknown>
-
 const logger = getLogger('app.actions.dailyLog')
 
 /**
@@ -42,7 +40,7 @@ export class DailyLogUpdater {
   readonly newEvents: DailyLogEvent[] = []
   /** The back-end id of the change request being carried out; marks the events that follow. */
   changeRequestId: string | null = null
-  readonly successActions: SuccessAction[] = []
+  readonly successActions: unknown[] = []
   private readonly writes: StorageOperation<unknown>[] = []
 
   constructor(
@@ -61,7 +59,7 @@ export class DailyLogUpdater {
   }
 
   /** Dispatched in the order of the calls, once everything is committed and in the store. */
-  addSuccessAction(action: SuccessAction) {
+  addSuccessAction<Payload>(action: ActionWith<Payload> | FunctionAction<unknown>) {
     this.successActions.push(action)
   }
 

@@ -1,2 +1,7 @@
-export const SET_LOGS = 'dailyLog/SET_LOGS'
-export const VEHICLE_ADDED_FOR_CURRENT_SESSION = 'dailyLog/VEHICLE_ADDED_FOR_CURRENT_SESSION'
+import { actionType } from 'app/core/store'
+import type { DailyLog } from 'app/models/ModelRegistry'
+
+export const SET_LOGS = actionType<{ logs: readonly DailyLog[] }>('dailyLog/SET_LOGS')
+export const VEHICLE_ADDED_FOR_CURRENT_SESSION = actionType<{ instanceId: string }>(
+  'dailyLog/VEHICLE_ADDED_FOR_CURRENT_SESSION',
+)

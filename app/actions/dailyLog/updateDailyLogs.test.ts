@@ -1,4 +1,5 @@
 import { USER_RESET } from 'app/actions/profile/types'
+import { actionType } from 'app/core/store'
 import { ChangeRequestStatus } from 'app/models/log/changeRequestConstants'
 import { ChangeRequests, DailyLogEvents, ELDEvents, Vehicle } from 'app/models/ModelRegistry'
 import { getChangeRequestById } from 'app/services/localStorage/changeRequests'
@@ -27,8 +28,10 @@ test('changes are numbered, stored, and only then in the store', async () => {
   const { dispatch, getState, getLogs, getEvents, actionTypes } = await openWithLog()
   const result = await dispatch(
     updateDailyLogs(updater => {
-      updater.addSuccessAction({ type: 'first' })
-      updater.addSuccessAction(() => dispatch({ type: `${getLogs()[0].eldEvents.length} events` }))
+      updater.addSuccessAction({ type: actionType('first') })
+      updater.addSuccessAction(() =>
+        dispatch({ type: actionType(`${getLogs()[0].eldEvents.length} events`) }),
+      )
       updater.addEldEvent(date, dutyStatus(4))
       updater.editHeaderFields(date, { shippingInfo: 'Bill 7' })
       updater.addEldEvent(date, dutyStatus(3, '09:00'))
@@ -61,7 +64,7 @@ test('a failure keeps nothing of its transaction', async () => {
   const { dispatch, getState, getEvents, actionTypes } = await openWithLog()
   const before = getState().dailyLogs
   const update = updateDailyLogs(updater => {
-    updater.addSuccessAction({ type: 'never' })
+    updater.addSuccessAction({ type: actionType('never') })
     updater.addEldEvent(date, dutyStatus(4))
     updater.addEldEvent('2024-03-09', dutyStatus(3))
   })
@@ -75,7 +78,7 @@ test('a failure keeps nothing of its transaction', async () => {
 
 test('without a change there is nothing to upload, but what follows is done', async () => {
   const { dispatch, actionTypes } = await openWithLog()
-  await dispatch(updateDailyLogs(updater => updater.addSuccessAction({ type: 'done' })))
+  await dispatch(updateDailyLogs(updater => updater.addSuccessAction({ type: actionType('done') })))
   expect(actionTypes).toEqual(['done'])
 })
 
@@ -86,7 +89,7 @@ test('a failure after the commit reaches the caller; the change stays', async ()
     updater.addSuccessAction(() => {
       throw new Error('no such screen')
     })
-    updater.addSuccessAction({ type: 'never' })
+    updater.addSuccessAction({ type: actionType('never') })
   })
   await expect(dispatch(update)).rejects.toThrow('no such screen')
   expect(getLogs()[0].currentDutyStatus).toBe(4)
@@ -131,7 +134,7 @@ test('a change request is stored with the events that carry it out', async () =>
     updateDailyLogs(updater => {
       updater.changeRequestId = 'request'
       updater.updateChangeRequest(request, [close])
-      updater.addSuccessAction({ type: 'done' })
+      updater.addSuccessAction({ type: actionType('done') })
     }),
   )
   expect(actionTypes.slice(-2)).toEqual(['done', 'changeRequest/UPDATE_CHANGE_REQUEST'])

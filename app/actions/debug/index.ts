@@ -1,31 +1,17 @@
-import { createStackActions } from 'app/core/navigation'
+import { createStackActions } from 'app/actions/ui/createStackActions'
 import { keyValue } from 'app/platform/keyValue'
 import type { StoredAppData } from 'app/reducers/debug'
 import type { AsyncAction } from 'app/types'
+import {
+  SET_DESTROY_STORED_APP_DATA,
+  SET_LAST_SENTRY_EVENT,
+  TOGGLE_DEBUG_DISPLAY,
+  TOGGLE_HIDE_MAP,
+} from './types'
 
-export const TOGGLE_DEBUG_DISPLAY = 'debug/TOGGLE_DEBUG_DISPLAY'
-export const SET_LAST_SENTRY_EVENT = 'debug/SET_LAST_SENTRY_EVENT'
-export const SET_DESTROY_STORED_APP_DATA = 'debug/SET_DESTROY_STORED_APP_DATA'
-export const SET_MOCK_NETWORK_ENABLED = 'debug/SET_MOCK_NETWORK_ENABLED'
-export const UPDATE_MOCK_INVITATIONS = 'debug/UPDATE_MOCK_INVITATIONS'
-export const UPDATE_MOCK_ACCOUNTS = 'debug/UPDATE_MOCK_ACCOUNTS'
-export const TOGGLE_HIDE_MAP = 'debug/TOGGLE_HIDE_MAP'
+export * from './types'
 
-export const {
-  NavigationActions,
-  routeNames,
-  push,
-  pop: back,
-} = createStackActions('debug', [
-  'Dashboard',
-  'DummyData',
-  'BLETest',
-  'MockBackend',
-  'TestExceptions',
-  'MapTest',
-  'WorkflowNav',
-  'Document',
-])
+export const { NavigationActions, push, pop: back } = createStackActions('debug')
 
 /** Shows or hides the developer tools. */
 export const toggleDisplay = () => ({ type: TOGGLE_DEBUG_DISPLAY })

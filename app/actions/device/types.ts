@@ -1,28 +1,81 @@
-export const SET_BLE_STATE = 'device/SET_BLE_STATE'
-export const BEGIN_ENUMERATION = 'device/BEGIN_ENUMERATION'
-export const END_ENUMERATION = 'device/END_ENUMERATION'
-export const DEV_FOUND = 'device/DEV_FOUND'
-export const BEGIN_CONNECT = 'device/BEGIN_CONNECT'
-export const END_CONNECT = 'device/END_CONNECT'
-export const DISCONNECT = 'device/DISCONNECT'
-export const BEGIN_SYNC = 'device/BEGIN_SYNC'
-export const SYNC_COMPLETE = 'device/SYNC_COMPLETE'
-export const SET_AUTOCONNECT_FLAG = 'device/SET_AUTOCONNECT_FLAG'
-export const ADD_AUTOCONNECT_DEVICE = 'device/ADD_AUTOCONNECT_DEVICE'
-export const REMOVE_AUTOCONNECT_DEVICE = 'device/REMOVE_AUTOCONNECT_DEVICE'
-export const SET_AUTOCONNECT_DEVICES = 'device/SET_AUTOCONNECT_DEVICES'
-export const SET_ELDSIM_HOST = 'device/SET_ELDSIM_HOST'
-export const SET_IS_STREAMING = 'device/SET_IS_STREAMING'
-export const SET_RESOLVED_DEVICE = 'device/SET_RESOLVED_DEVICE'
-export const UPDATE_DEVICE_DATA = 'device/UPDATE_DEVICE_DATA'
-export const UPDATE_DEVICE_RECORD_STATUS = 'device/UPDATE_DEVICE_RECORD_STATUS'
-export const NEW_STREAMED_RECORD = 'device/NEW_STREAMED_RECORD'
-export const NEW_STORED_RECORD = 'device/NEW_STORED_RECORD'
-export const REQUEST_STORED_RECORD = 'device/REQUEST_STORED_RECORD'
-export const DELETE_STORED_RECORD = 'device/DELETE_STORED_RECORD'
-export const SAVE_RECORD = 'device/SAVE_RECORD'
-export const UPDATE_CONNECTED_DEVICE = 'device/UPDATE_CONNECTED_DEVICE'
-export const BEGIN_FIRMWARE_UPGRADE = 'device/BEGIN_FIRMWARE_UPGRADE'
-export const FIRMWARE_UPGRADE_PROGRESS = 'device/FIRMWARE_UPGRADE_PROGRESS'
-export const FORCE_FIRMWARE_CHECK = 'device/FORCE_FIRMWARE_CHECK'
-export const SET_BLE_DEVICE_SCAN_ERR = 'device/SET_BLE_DEVICE_SCAN_ERR'
+import { actionType } from 'app/core/store'
+import type { SavedDevice } from 'app/models/account/User'
+import type { Device, RawData } from 'app/models/ModelRegistry'
+
+interface StoredRecord {
+  device: Device
+  recordSeqGen: number
+  recordSeqNo: number
+}
+
+/** The changed record, and the value that changed. */
+type LiveData = { device: Device } & Partial<
+  Pick<Device, 'rssi' | 'vin' | 'engineConnected' | 'firmwareVersion' | 'syncProgress'>
+>
+
+interface UpgradeContext {
+  busyToken: number
+}
+
+interface UpgradeProgress {
+  /** From 0 to 1. */
+  progress?: number | null
+  upgradeState?: 'success' | 'fail' | null
+  done?: boolean | null
+  error?: string | null
+  context?: UpgradeContext
+}
+
+export const SET_BLE_STATE = actionType<{ bleState: string }>('device/SET_BLE_STATE')
+export const BEGIN_ENUMERATION = actionType<{ startTime: Temporal.Instant }>(
+  'device/BEGIN_ENUMERATION',
+)
+export const END_ENUMERATION = actionType('device/END_ENUMERATION')
+export const DEV_FOUND = actionType<{ dev: Device }>('device/DEV_FOUND')
+export const BEGIN_CONNECT = actionType<{ dev: Device }>('device/BEGIN_CONNECT')
+export const END_CONNECT = actionType<{ dev: Device; success: boolean }>('device/END_CONNECT')
+/** Intentional when the application asked for it. */
+export const DISCONNECT = actionType<{ dev: Device; intentional: boolean }>('device/DISCONNECT')
+export const BEGIN_SYNC = actionType('device/BEGIN_SYNC')
+export const SYNC_COMPLETE = actionType('device/SYNC_COMPLETE')
+export const SET_AUTOCONNECT_FLAG = actionType<{ flag: string; isSet: boolean }>(
+  'device/SET_AUTOCONNECT_FLAG',
+)
+export const ADD_AUTOCONNECT_DEVICE = actionType<{ dev: SavedDevice }>(
+  'device/ADD_AUTOCONNECT_DEVICE',
+)
+export const REMOVE_AUTOCONNECT_DEVICE = actionType<{ dev: Device | SavedDevice | string }>(
+  'device/REMOVE_AUTOCONNECT_DEVICE',
+)
+export const SET_AUTOCONNECT_DEVICES = actionType<{ devices?: readonly SavedDevice[] | null }>(
+  'device/SET_AUTOCONNECT_DEVICES',
+)
+export const SET_ELDSIM_HOST = actionType<{ host: string }>('device/SET_ELDSIM_HOST')
+export const SET_IS_STREAMING = actionType<{ value: boolean }>('device/SET_IS_STREAMING')
+export const SET_RESOLVED_DEVICE = actionType<{ device: Device | null }>(
+  'device/SET_RESOLVED_DEVICE',
+)
+export const UPDATE_DEVICE_DATA = actionType<LiveData>('device/UPDATE_DEVICE_DATA')
+export const UPDATE_DEVICE_RECORD_STATUS = actionType<
+  Pick<Device, 'firstSeqNo' | 'lastSeqNo' | 'numFree'>
+>('device/UPDATE_DEVICE_RECORD_STATUS')
+export const NEW_STREAMED_RECORD = actionType<{ record: RawData }>('device/NEW_STREAMED_RECORD')
+export const NEW_STORED_RECORD = actionType<{ record: RawData }>('device/NEW_STORED_RECORD')
+export const REQUEST_STORED_RECORD = actionType<StoredRecord>('device/REQUEST_STORED_RECORD')
+export const DELETE_STORED_RECORD = actionType<StoredRecord & { lastRecordSeqNo: number }>(
+  'device/DELETE_STORED_RECORD',
+)
+export const SAVE_RECORD = actionType<{ record: RawData; isLive: boolean }>('device/SAVE_RECORD')
+export const UPDATE_CONNECTED_DEVICE = actionType<{ device: Device }>(
+  'device/UPDATE_CONNECTED_DEVICE',
+)
+export const BEGIN_FIRMWARE_UPGRADE = actionType<{ context: UpgradeContext }>(
+  'device/BEGIN_FIRMWARE_UPGRADE',
+)
+export const FIRMWARE_UPGRADE_PROGRESS = actionType<UpgradeProgress>(
+  'device/FIRMWARE_UPGRADE_PROGRESS',
+)
+export const FORCE_FIRMWARE_CHECK = actionType('device/FORCE_FIRMWARE_CHECK')
+export const SET_BLE_DEVICE_SCAN_ERR = actionType<{ error: Error | null }>(
+  'device/SET_BLE_DEVICE_SCAN_ERR',
+)

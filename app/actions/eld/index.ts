@@ -2,6 +2,7 @@ import { REPLY_CONTINUE_PC, REPLY_STOPPED_WHILE_DRIVING } from './types'
 
 export { certifyDailyLog } from './certifyDailyLog'
 export { setCurrentDutyStatus, setDutyStatusAt } from './dutyStatus'
+export { type CurrentStatus, getCurrentStatus, recordStatus } from './recordStatus'
 export * from './types'
 export { setCurrentUseType } from './useType'
 

@@ -1,15 +1,31 @@
-export const NEW_DUTY_STATUS = 'eld/NEW_DUTY_STATUS'
-export const NEW_USE_TYPE = 'eld/NEW_USE_TYPE'
-export const NEW_INACTIVE_DUTY_STATUS = 'eld/NEW_INACTIVE_DUTY_STATUS'
-export const UPDATE_DEVICE_LOCATION = 'eld/UPDATE_DEVICE_LOCATION'
-export const UPDATE_PHONE_LOCATION = 'eld/UPDATE_PHONE_LOCATION'
-export const UPDATE_MAPPING_LOCATION = 'eld/UPDATE_MAPPING_LOCATION'
-export const UPDATE_ELD_LOCATION = 'eld/UPDATE_ELD_LOCATION'
-export const DISCONNECT = 'eld/DISCONNECT'
-export const RECONNECTED = 'eld/RECONNECTED'
-export const PROMPT_STOPPED_WHILE_DRIVING = 'eld/PROMPT_STOPPED_WHILE_DRIVING'
-export const CANCEL_STOPPED_WHILE_DRIVING = 'eld/CANCEL_STOPPED_WHILE_DRIVING'
-export const REPLY_STOPPED_WHILE_DRIVING = 'eld/REPLY_STOPPED_WHILE_DRIVING'
-export const PROMPT_CONTINUE_PC = 'eld/PROMPT_CONTINUE_PC'
-export const CANCEL_CONTINUE_PC = 'eld/CANCEL_CONTINUE_PC'
-export const REPLY_CONTINUE_PC = 'eld/REPLY_CONTINUE_PC'
+import { actionType } from 'app/core/store'
+import type { EldState, LocationChanges } from 'app/reducers/eld'
+
+export const NEW_DUTY_STATUS = actionType('eld/NEW_DUTY_STATUS')
+export const NEW_USE_TYPE = actionType('eld/NEW_USE_TYPE')
+export const NEW_INACTIVE_DUTY_STATUS = actionType('eld/NEW_INACTIVE_DUTY_STATUS')
+export const UPDATE_DEVICE_LOCATION = actionType<EldState['deviceLocation']>(
+  'eld/UPDATE_DEVICE_LOCATION',
+)
+export const UPDATE_PHONE_LOCATION = actionType<EldState['phoneLocation']>(
+  'eld/UPDATE_PHONE_LOCATION',
+)
+export const UPDATE_MAPPING_LOCATION = actionType<EldState['mappingLocation']>(
+  'eld/UPDATE_MAPPING_LOCATION',
+)
+export const UPDATE_ELD_LOCATION = actionType<LocationChanges>('eld/UPDATE_ELD_LOCATION')
+export const DISCONNECT = actionType<{ disconnectInfo?: unknown }>('eld/DISCONNECT')
+export const RECONNECTED = actionType<{
+  disconnectTime: Temporal.Instant
+  reconnectTime: Temporal.Instant
+}>('eld/RECONNECTED')
+export const PROMPT_STOPPED_WHILE_DRIVING = actionType<{ secondsRemaining: number }>(
+  'eld/PROMPT_STOPPED_WHILE_DRIVING',
+)
+export const CANCEL_STOPPED_WHILE_DRIVING = actionType('eld/CANCEL_STOPPED_WHILE_DRIVING')
+export const REPLY_STOPPED_WHILE_DRIVING = actionType<{ continueDriving: boolean }>(
+  'eld/REPLY_STOPPED_WHILE_DRIVING',
+)
+export const PROMPT_CONTINUE_PC = actionType('eld/PROMPT_CONTINUE_PC')
+export const CANCEL_CONTINUE_PC = actionType('eld/CANCEL_CONTINUE_PC')
+export const REPLY_CONTINUE_PC = actionType<{ continuePC: boolean }>('eld/REPLY_CONTINUE_PC')

@@ -4,12 +4,15 @@ import {
   type NotificationType,
   NotificationTypes,
 } from 'app/models/notifications'
+import {
+  ADD_TOAST_NOTIFICATION,
+  CLEAR_ALL_TOAST_NOTIFICATIONS,
+  CLEAR_TOAST_NOTIFICATION,
+  CLEAR_TOAST_NOTIFICATIONS_OF_TYPE,
+  SET_MODAL_NOTIFICATION_FLAG,
+} from './types'
 
-export const SET_MODAL_NOTIFICATION_FLAG = 'notifications/SET_MODAL_NOTIFICATION_FLAG'
-export const ADD_TOAST_NOTIFICATION = 'notifications/ADD_TOAST_NOTIFICATION'
-export const CLEAR_TOAST_NOTIFICATION = 'notifications/CLEAR_TOAST_NOTIFICATION'
-export const CLEAR_TOAST_NOTIFICATIONS_OF_TYPE = 'notifications/CLEAR_TOAST_NOTIFICATIONS_OF_TYPE'
-export const CLEAR_ALL_TOAST_NOTIFICATIONS = 'notifications/CLEAR_ALL_TOAST_NOTIFICATIONS'
+export * from './types'
 
 export const setDriverModalNotificationFlag = (modalType: ModalType, status: boolean) => ({
   type: SET_MODAL_NOTIFICATION_FLAG,

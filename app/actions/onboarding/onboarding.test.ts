@@ -65,9 +65,13 @@ test('a driver without an account keeps the logs on the phone', async () => {
   const first = await openOnboarding()
   await first.dispatch(startELogging())
   const { id } = first.getState().user!
-  await first.dispatch(updateCarrier({ name: 'Own', timezone: 'America/Denver' }))
+  const carrier = { name: 'Own', timezone: 'America/Denver' }
+  await Promise.all([
+    first.dispatch(updateCarrier({ timezone: carrier.timezone })),
+    first.dispatch(updateCarrier({ name: carrier.name })),
+  ])
   await first.dispatch(startELogging())
-  expect(first.getState()).toMatchObject({ user: { id }, carrier: { name: 'Own' } })
+  expect(first.getState()).toMatchObject({ user: { id }, carrier })
   await first.dispatch(userDidLogin())
   expect(first.getRoute().routeName).toBe('PermissionPriming')
 })

@@ -1,1 +1,3 @@
-export const SET_CURRENT_EMAIL = 'SET_CURRENT_EMAIL'
+import { actionType } from 'app/core/store'
+
+export const SET_CURRENT_EMAIL = actionType<{ email: string }>('SET_CURRENT_EMAIL')

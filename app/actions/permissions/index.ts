@@ -4,10 +4,9 @@ import type { Permission } from 'app/models/account/PermissionTypes'
 import { permissions } from 'app/platform/permissions'
 import type { PermissionsState } from 'app/reducers/permissions'
 import type { AsyncAction } from 'app/types'
+import { PERMISSIONS_CHANGED, REFRESH_PERMISSIONS, REQUEST_PERMISSION } from './types'
 
-export const REFRESH_PERMISSIONS = 'REFRESH_PERMISSIONS'
-export const PERMISSIONS_CHANGED = 'PERMISSIONS_CHANGED'
-export const REQUEST_PERMISSION = 'REQUEST_PERMISSION'
+export * from './types'
 
 const logger = getLogger('app.actions.permissions')
 

@@ -1,3 +1,4 @@
+import { createRecordChanger } from 'app/actions/changeRecord'
 import { syncUserProfile } from 'app/actions/dailyLog'
 import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
@@ -10,17 +11,22 @@ import { changeUser } from './updateProfile'
 
 const logger = getLogger('app.actions.profile')
 
+const changeCarrier = createRecordChanger<Carrier>({
+  save: saveCarrier,
+  // The driver's first carrier comes into the store by this.
+  findCopy: ({ carrier }, newCarrier) => carrier ?? newCarrier,
+  setCopy: setCarrier,
+})
+
 /** For drivers without a back-end account, who type in their carrier themselves. */
 export const updateCarrier =
   (values: Parameters<Carrier['clone']>[0]): AsyncAction =>
-  async ({ db, dispatch, getState }) => {
-    await db.dispatch(
-      tx => {
-        const { carrier } = getState()
-        logger.debug(`${carrier ? 'updated' : 'created new'} carrier values=${Object.keys(values)}`)
-        return tx.dispatch(saveCarrier((carrier ?? new Carrier()).clone(values)))
-      },
-      { onSuccess: async carrier => dispatch(setCarrier(carrier)) },
+  async ({ dispatch }) => {
+    await dispatch(
+      changeCarrier(new Carrier(), ({ id }) => {
+        logger.debug(`${id ? 'updated' : 'created new'} carrier values=${Object.keys(values)}`)
+        return values
+      }),
     )
     await dispatch(attachCurrentCarrier())
     await dispatch(syncUserProfile())

@@ -1,3 +1,4 @@
+import { createRecordChanger } from 'app/actions/changeRecord'
 import { syncUserProfile } from 'app/actions/dailyLog'
 import { lazySync } from 'app/actions/sync'
 import { assert } from 'app/core/assert'
@@ -14,29 +15,19 @@ const logger = getLogger('app.actions.profile')
 
 export type UserValues = Parameters<User['clone']>[0]
 
-/**
- * Saves changes of the driver's record. They are worked out within the transaction, so that each
- * change builds on the one before.
- */
+const changeStoredUser = createRecordChanger<User>({
+  save: saveUser,
+  findCopy: ({ user }, { id }) => (user?.id === id ? user : null),
+  setCopy: setUser,
+})
+
+/** Saves changes of the driver's record. */
 export const changeUser =
   (getChanges: (user: User) => UserValues): AsyncAction<User> =>
-  ({ db, dispatch, getState }) => {
-    let changes: UserValues = {}
-    return db.dispatch(
-      tx => {
-        const { user } = getState()
-        assert(user, 'there is no driver')
-        changes = getChanges(user)
-        return tx.dispatch(saveUser(user.clone(changes)))
-      },
-      {
-        onSuccess: async ({ id }) => {
-          const { user } = getState()
-          // Not the saved one: what is kept in memory only may be newer by now.
-          if (user?.id === id) dispatch(setUser(user.clone(changes)))
-        },
-      },
-    )
+  async ({ dispatch, getState }) => {
+    const { user } = getState()
+    assert(user, 'there is no driver')
+    return dispatch(changeStoredUser(user, getChanges))
   }
 
 /** What is dirty is uploaded; values that came from the back-end are not. */

@@ -3,13 +3,16 @@ import { getLogger } from 'app/core/logging'
 import { createRoutine } from 'app/core/store'
 import { SyncResources } from 'app/models/syncResources'
 import type { AsyncAction } from 'app/types'
+import {
+  ADD_SYNC_RESOURCES,
+  BEGIN_SYNC,
+  END_SYNC,
+  MARK_RESOURCES_SYNCED,
+  RETRY_SYNC_RESOURCES,
+  SET_AUTO_SYNC,
+} from './types'
 
-export const ADD_SYNC_RESOURCES = 'sync/ADD_SYNC_RESOURCES'
-export const RETRY_SYNC_RESOURCES = 'sync/RETRY_SYNC_RESOURCES'
-export const MARK_RESOURCES_SYNCED = 'sync/MARK_RESOURCES_SYNCED'
-export const BEGIN_SYNC = 'sync/BEGIN_SYNC'
-export const END_SYNC = 'sync/END_SYNC'
-export const SET_AUTO_SYNC = 'sync/SET_AUTO_SYNC'
+export * from './types'
 
 const logger = getLogger('app.actions.sync')
 

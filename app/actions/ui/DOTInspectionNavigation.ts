@@ -1,6 +1,3 @@
-import { createStackActions } from 'app/core/navigation'
+import { createStackActions } from './createStackActions'
 
-export const { NavigationActions, routeNames, push, pop, popTo, reset } = createStackActions(
-  'DOTInspection',
-  ['DOTInspectionSetup', 'SendLogs', 'LogInspectionStart', 'InspectLogs'],
-)
+export const { NavigationActions, push, pop, popTo, reset } = createStackActions('DOTInspection')

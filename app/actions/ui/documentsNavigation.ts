@@ -1,6 +1,3 @@
-import { createStackActions } from 'app/core/navigation'
+import { createStackActions } from './createStackActions'
 
-export const { NavigationActions, routeNames, push, pop, popTo, reset } = createStackActions(
-  'documents',
-  ['Documents', 'Document', 'SearchForVehicle'],
-)
+export const { NavigationActions, push, pop, popTo, reset } = createStackActions('documents')

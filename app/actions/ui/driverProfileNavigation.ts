@@ -1,13 +1,3 @@
-import { createStackActions } from 'app/core/navigation'
+import { createStackActions } from './createStackActions'
 
-export const { NavigationActions, routeNames, push, pop, reset } = createStackActions(
-  'driverProfile',
-  [
-    'DriverProfile',
-    'EditDriverInformation',
-    'ShowCarrierInformation',
-    'ChangeHOSRules',
-    'MessagingTtsSettings',
-    'ChangePassword',
-  ],
-)
+export const { NavigationActions, push, pop, reset } = createStackActions('driverProfile')

@@ -1,20 +1,3 @@
-import { createStackActions } from 'app/core/navigation'
+import { createStackActions } from './createStackActions'
 
-export const { NavigationActions, routeNames, push, pop, popTo, reset } = createStackActions(
-  'logHistory',
-  [
-    'LogHistory',
-    'ReviewLog',
-    'ReviewIssues',
-    'ReviewTripConfiguration',
-    'SearchForCoDrivers',
-    'ChangePastDutyStatus',
-    'SearchForVehicle',
-    'EditEldDriving',
-    'ApplyDrivingTime',
-    'SelectCoDriver',
-    'FindLocation',
-    'SignLog',
-    'CreateSignature',
-  ],
-)
+export const { NavigationActions, push, pop, popTo, reset } = createStackActions('logHistory')

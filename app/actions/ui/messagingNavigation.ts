@@ -1,6 +1,3 @@
-import { createStackActions } from 'app/core/navigation'
+import { createStackActions } from './createStackActions'
 
-export const { NavigationActions, routeNames, push, pop, reset } = createStackActions('messaging', [
-  'ChatHistory',
-  'ChatRoom',
-])
+export const { NavigationActions, push, pop, reset } = createStackActions('messaging')

@@ -12,6 +12,7 @@ import {
 } from './appNavigation'
 import { pop, popTo, push, pushOrPop, reset } from './dashboardNavigation'
 import * as logHistory from './logHistoryNavigation'
+import * as onboarding from './onboardingNavigation'
 
 let store: Store
 
@@ -28,13 +29,16 @@ const getShownItem = () => {
 }
 
 test.each([
-  ['a route already there is returned to', [push('DailyLog'), push('SignLog'), push('DailyLog')]],
+  [
+    'a route already there is returned to',
+    [push('DailyLog'), push('ChangeStatus'), push('DailyLog')],
+  ],
   ['the first route stays', [pop(), pop(), push('DailyLog')]],
-  ['return to a route', [push('DailyLog'), push('SignLog'), popTo('DailyLog')]],
-  ['return when it is there', [push('DailyLog'), push('SignLog'), pushOrPop('DailyLog')]],
+  ['return to a route', [push('DailyLog'), push('ChangeStatus'), popTo('DailyLog')]],
+  ['return when it is there', [push('DailyLog'), push('ChangeStatus'), pushOrPop('DailyLog')]],
   ['add when it is not', [pushOrPop('DailyLog')]],
-  ['start again', [push('SignLog'), reset(), push('DailyLog')]],
-  ['other stacks have their own actions', [push('DailyLog'), logHistory.push('SignLog')]],
+  ['start again', [push('ChangeStatus'), reset(), push('DailyLog')]],
+  ['other stacks have their own actions', [push('DailyLog'), logHistory.push('SelectCoDriver')]],
 ])('%s', async (_, actions) => {
   for (const action of actions) await store.dispatch(action as never)
   expect(getRoutes()).toEqual(['Dashboard', 'DailyLog'])
@@ -42,7 +46,7 @@ test.each([
 })
 
 test('returning to a route that is not there fails and moves nothing', async () => {
-  store.dispatch(push('SignLog'))
+  store.dispatch(push('ChangeStatus'))
   const before = getNav()
   await expect(store.dispatch(popTo('DailyLog'))).rejects.toThrow(
     'could not find route=DailyLog in the stack',
@@ -74,7 +78,7 @@ test('no stack keeps a screen of the driver who logged out', async () => {
   const fresh = getNav()
   await store.dispatch(gotoDashboard())
   store.dispatch(push('DailyLog'))
-  store.dispatch(logHistory.push('ReviewLog', { logDate: '2024-03-05' }))
+  store.dispatch(logHistory.push('ReviewLog', { logDate: '2024-03-05', editable: true }))
   await store.dispatch(gotoOnboarding())
   expect(getNav()).toEqual(fresh)
 })
@@ -86,10 +90,10 @@ test('a start without a driver opens the log-in', async () => {
 
 test('breadcrumbs name parameters but never hold their values', () => {
   const addBreadcrumb = vi.spyOn(crashReporter, 'addBreadcrumb')
-  store.dispatch(push('SignLog', { oldPassword: 'hunter2' }))
+  store.dispatch(onboarding.push('EmailSent', { oldPassword: 'hunter2' }))
   expect(addBreadcrumb).toHaveBeenCalledWith({
-    message: 'nav=dashboard action=navigate',
+    message: 'nav=onboarding action=navigate',
     category: 'ui.nav',
-    data: { routeName: 'SignLog', params: ['oldPassword'] },
+    data: { routeName: 'EmailSent', params: ['oldPassword'] },
   })
 })

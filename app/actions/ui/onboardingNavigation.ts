@@ -8,31 +8,16 @@ import { setDriverModalNotificationFlag } from 'app/actions/notifications'
 import { markUserAsLoggedIn } from 'app/actions/profile'
 import { manualSync } from 'app/actions/sync'
 import { getLogger } from 'app/core/logging'
-import { createStackActions } from 'app/core/navigation'
 import { ModalTypes } from 'app/models/notifications'
 import { SyncResources, SyncResourcesToUpload } from 'app/models/syncResources'
 import type { AsyncAction } from 'app/types'
+import { createStackActions } from './createStackActions'
 import { gotoDashboard } from './dashboardNavigation'
 
 const logger = getLogger('app.actions.ui.onboardingNavigation')
 
-export const { NavigationActions, routeNames, push, pop, popTo, pushOrPop, reset } =
-  createStackActions('onboarding', [
-    'Welcome',
-    'CreateAccount',
-    'Login',
-    'ForgotPassword',
-    'EmailSent',
-    'AddDriverInformation',
-    'AddCarrierInformation',
-    'SetupHOSRules',
-    'CarrierSummary',
-    'AuthorizedEmail',
-    'UnauthorizedEmail',
-    'SearchForCarrier',
-    'CarrierRequestSent',
-    'PermissionPriming',
-  ])
+export const { NavigationActions, push, pop, popTo, pushOrPop, reset } =
+  createStackActions('onboarding')
 
 /** Goes on after a log-in or a new account. */
 export const userDidLogin =

@@ -1,17 +1,5 @@
 import { createNavigationActions } from 'app/core/navigation'
-
-/** What the drawer can show. It starts with the first. */
-export const itemNames = [
-  'Onboarding',
-  'Dashboard',
-  'Documents',
-  'LogHistory',
-  'Messaging',
-  'VehicleInspection',
-  'DOTInspection',
-  'DriverProfile',
-] as const
-export type DrawerItem = (typeof itemNames)[number]
+import type { DrawerItem } from './types'
 
 export const NavigationActions = createNavigationActions('root')
 

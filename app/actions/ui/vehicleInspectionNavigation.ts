@@ -1,19 +1,4 @@
-import { createStackActions } from 'app/core/navigation'
+import { createStackActions } from './createStackActions'
 
-export const { NavigationActions, routeNames, push, pop, popTo, pushOrPop, reset } =
-  createStackActions('vehicleInspection', [
-    'DVIRHistory',
-    'ReviewPreviousDVIR',
-    'CreateDVIR',
-    'EditDVIR',
-    'SearchForVehicle',
-    'ReviewVehicleDVIRs',
-    'CheckDefects',
-    'AddTractorDefects',
-    'AddTrailerDefects',
-    'AddDefect',
-    'SignDVIR',
-    'MechanicInspectionStart',
-    'MechanicSignDVIR',
-    'CreateSignature',
-  ])
+export const { NavigationActions, push, pop, popTo, pushOrPop, reset } =
+  createStackActions('vehicleInspection')

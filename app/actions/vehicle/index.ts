@@ -1,3 +1,4 @@
+import { createRecordChanger } from 'app/actions/changeRecord'
 import { lazySync } from 'app/actions/sync'
 import { assert } from 'app/core/assert'
 import { describeError } from 'app/core/errors'
@@ -5,6 +6,7 @@ import { getLogger } from 'app/core/logging'
 import { BackendError } from 'app/models/BackendError'
 import { Vehicle } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
+import { withoutMark } from 'app/models/vehicle/Vehicle'
 import { VIN } from 'app/models/vehicle/VIN'
 import { getAccessToken } from 'app/reducers/user'
 import * as storage from 'app/services/localStorage/vehicles'
@@ -34,6 +36,13 @@ export const updateVehicleStartupData = (
   startOdometer: number | null,
   startHours: number | null,
 ) => ({ type: UPDATE_VEHICLE_STARTUP_DATA, startTime, startOdometer, startHours })
+
+export const changeVehicle = createRecordChanger<Vehicle>({
+  save: storage.saveVehicle,
+  findCopy: ({ vehicle: current }, vehicle) =>
+    current && isSameVehicle(current, vehicle) ? current : null,
+  setCopy: setVehicle,
+})
 
 /**
  * Makes the vehicle with the VIN the current one. Without `allowRemote` it must be known to the
@@ -83,6 +92,11 @@ export const getAllVehiclesForCarrier = (): AsyncAction<Vehicle[]> => async cont
   return vehicles
 }
 
+/** The back-end's values for a vehicle, but with the mark that a typed VIN has on this phone alone. */
+export function keepVinMark({ vin }: Vehicle, values: VehicleValues): VehicleValues {
+  return vin && withoutMark(vin) === values.vin ? { ...values, vin } : values
+}
+
 /** One that the back-end refuses must not keep the others, and the driver, from it. */
 export function skipRefusedVehicle({ vin }: Vehicle, error: unknown) {
   const isRefused = BackendError.matchesCode(
@@ -116,7 +130,7 @@ export const syncVehicle = (): AsyncAction => async context => {
     if (!BackendError.matchesCode(error, BackendError.NodeAlreadyExists)) throw error
     return findValues(vehicle, context)
   })
-  if (values) await context.dispatch(saveChanges(vehicle, () => values))
+  if (values) await context.dispatch(changeVehicle(vehicle, () => values))
 }
 
 export const updateVehicleQuirks =
@@ -125,34 +139,17 @@ export const updateVehicleQuirks =
     const { vehicle } = getState()
     assert(vehicle, 'no current vehicle')
     await dispatch(
-      saveChanges(vehicle, ({ quirks }) => ({ quirks: { ...quirks, ...changes }, isDirty: true })),
+      changeVehicle(vehicle, ({ quirks }) => ({
+        quirks: { ...quirks, ...changes },
+        isDirty: true,
+      })),
     )
     dispatch(lazySync([SyncResources.UPLOAD_VEHICLES]))
   }
 
-/** The truck drives on meanwhile: the current vehicle gets the changes and keeps its readings. */
-const saveChanges =
-  (vehicle: Vehicle, getChanges: (latest: Vehicle) => VehicleValues): AsyncAction =>
-  async ({ db, dispatch, getState }) => {
-    let changes: VehicleValues = {}
-    const getCurrent = () => {
-      const current = getState().vehicle
-      return current?.vin === vehicle.vin ? current : null
-    }
-    await db.dispatch(
-      tx => {
-        const latest = getCurrent() ?? vehicle
-        changes = getChanges(latest)
-        return tx.dispatch(storage.saveVehicle(latest.clone(changes)))
-      },
-      {
-        onSuccess: async ({ id }) => {
-          const current = getCurrent()
-          if (current) dispatch(setVehicle(current.clone({ ...changes, id })))
-        },
-      },
-    )
-  }
+/** One that the driver has just typed in has no id yet. */
+const isSameVehicle = (a: Vehicle, b: Vehicle) =>
+  a.id !== null && b.id !== null ? a.id === b.id : a.vin === b.vin
 
 const fetchOrBeginVehicle =
   (vin: VIN): AsyncAction<Vehicle> =>
@@ -172,18 +169,18 @@ const fetchOrBeginVehicle =
 
 async function ensureRegistered(vehicle: Vehicle, context: ActionContext) {
   if (vehicle.remoteId !== null && vehicle.version !== null) return vehicle
-  const registered = await registerVehicle(vehicle, context)
-  return registered && context.db.dispatch(storage.saveVehicle(registered))
+  const values = await registerVehicle(vehicle, context)
+  return values && context.dispatch(changeVehicle(vehicle, latest => keepVinMark(latest, values)))
 }
 
-/** Null without a network. */
+/** Gives what the back-end then has of the vehicle; null without a network. */
 async function registerVehicle(vehicle: Vehicle, context: ActionContext) {
   try {
     const known = await findValues(vehicle, context)
-    if (known) return vehicle.clone(known)
+    if (known) return known
     const cmvPowerUnitNumber = vehicle.cmvPowerUnitNumber || generatePowerUnitNumber()
-    const numbered = vehicle.clone({ cmvPowerUnitNumber })
-    return numbered.clone(await createVehicle(numbered, context))
+    const created = await createVehicle(vehicle.clone({ cmvPowerUnitNumber }), context)
+    return { ...created, cmvPowerUnitNumber }
   } catch (error) {
     if (!BackendError.matchesCode(error, BackendError.ConnectionFailed)) throw error
     return null

@@ -1,11 +1,31 @@
-export const SET_VEHICLE = 'vehicle/SET'
-export const UPDATE_VEHICLE_SPEED = 'vehicle/UPDATE_SPEED'
-export const VEHICLE_INIT_MOVING = 'vehicle/INIT_MOVING'
-export const VEHICLE_STARTED_MOVING = 'vehicle/STARTED_MOVING'
-export const VEHICLE_STOPPED_MOVING = 'vehicle/STOPPED_MOVING'
-export const VEHICLE_INIT_ENGINE = 'vehicle/INIT_ENGINE'
-export const VEHICLE_ENGINE_STARTED = 'vehicle/ENGINE_STARTED'
-export const VEHICLE_ENGINE_STOPPED = 'vehicle/ENGINE_STOPPED'
-export const BEGIN_STOPPED_PROCESSING = 'vehicle/BEGIN_STOPPED_PROCESSING'
-export const UPDATE_VEHICLE_DATA = 'vehicle/UPDATE_DATA'
-export const UPDATE_VEHICLE_STARTUP_DATA = 'vehicle/UPDATE_STARTUP_DATA'
+import { actionType } from 'app/core/store'
+import type { RawData, Vehicle } from 'app/models/ModelRegistry'
+
+interface Recorded {
+  /** The module's record that tells it. */
+  record: RawData
+}
+
+/** What was found when a module connected; null when it can't tell. */
+interface InitialState extends Recorded {
+  value: boolean | null
+}
+
+export const SET_VEHICLE = actionType<{ vehicle: Vehicle | null }>('vehicle/SET')
+export const UPDATE_VEHICLE_SPEED = actionType<Pick<Vehicle, 'speed'>>('vehicle/UPDATE_SPEED')
+export const VEHICLE_INIT_MOVING = actionType<InitialState>('vehicle/INIT_MOVING')
+export const VEHICLE_STARTED_MOVING = actionType<Recorded>('vehicle/STARTED_MOVING')
+export const VEHICLE_STOPPED_MOVING = actionType<Recorded>('vehicle/STOPPED_MOVING')
+export const VEHICLE_INIT_ENGINE = actionType<InitialState>('vehicle/INIT_ENGINE')
+export const VEHICLE_ENGINE_STARTED = actionType<Recorded>('vehicle/ENGINE_STARTED')
+export const VEHICLE_ENGINE_STOPPED = actionType<Recorded>('vehicle/ENGINE_STOPPED')
+export const BEGIN_STOPPED_PROCESSING = actionType<Recorded & { mode: string }>(
+  'vehicle/BEGIN_STOPPED_PROCESSING',
+)
+export const UPDATE_VEHICLE_DATA =
+  actionType<
+    Pick<Vehicle, 'engineHours' | 'vehicleMiles' | 'tripEngineHours' | 'tripVehicleMiles'>
+  >('vehicle/UPDATE_DATA')
+export const UPDATE_VEHICLE_STARTUP_DATA = actionType<
+  Pick<Vehicle, 'startTime' | 'startOdometer' | 'startHours'>
+>('vehicle/UPDATE_STARTUP_DATA')

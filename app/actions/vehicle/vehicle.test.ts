@@ -72,6 +72,22 @@ test('vehicles of the phone are registered once there is a network', async () =>
   })
 })
 
+test('a typed vehicle that the synchronisation registers stays registered', async () => {
+  const { backend, db, dispatch, getState } = await startPhoneWithDriver()
+  await dispatch(loadVehicle(`-${NEW_VIN}`, true))
+  dispatch(setCmvPowerUnitNumber('T-9'))
+  await dispatch(updateVehicleQuirks({ rpmq: 1 }))
+  backend.simulateConnectionFailed = true
+  await expect(dispatch(syncVehicle())).rejects.toMatchObject({ code: 'ConnectionFailed' })
+
+  backend.simulateConnectionFailed = false
+  const [{ remoteId }] = await dispatch(getAllVehiclesForCarrier())
+  await dispatch(updateVehicleQuirks({ rpmq: 2 }))
+  expect(getState().vehicle).toMatchObject({ remoteId, vin: `-${NEW_VIN}` })
+  const stored = await db.dispatch(findModels(Vehicle))
+  expect(stored).toMatchObject([{ remoteId, cmvPowerUnitNumber: 'T-9', quirks: { rpmq: 2 } }])
+})
+
 test("the current vehicle's readings go on while it is saved", async () => {
   const { dispatch, getState } = await startPhoneWithDriver()
   dispatch({ type: UPDATE_VEHICLE_SPEED, speed: 20 })

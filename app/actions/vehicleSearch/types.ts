@@ -1,4 +1,15 @@
-export const SET_VEHICLE_SEARCH_SCREEN_MOUNTED = 'vehicleSearch/SET_VEHICLE_SEARCH_SCREEN_MOUNTED'
-export const SET_VEHICLE_SEARCH_BUSY_FLAG = 'vehicleSearch/SET_VEHICLE_SEARCH_BUSY_FLAG'
-export const SET_FOUND_VEHICLES = 'vehicleSearch/SET_FOUND_VEHICLES'
-export const SET_SELECTED_VEHICLE = 'vehicleSearch/SET_SELECTED_VEHICLE'
+import { actionType } from 'app/core/store'
+import type { Vehicle } from 'app/models/ModelRegistry'
+
+export const SET_VEHICLE_SEARCH_SCREEN_MOUNTED = actionType<{ mounted: boolean }>(
+  'vehicleSearch/SET_VEHICLE_SEARCH_SCREEN_MOUNTED',
+)
+export const SET_VEHICLE_SEARCH_BUSY_FLAG = actionType<{ busy: boolean }>(
+  'vehicleSearch/SET_VEHICLE_SEARCH_BUSY_FLAG',
+)
+export const SET_FOUND_VEHICLES = actionType<{ vehicleList: readonly Vehicle[] }>(
+  'vehicleSearch/SET_FOUND_VEHICLES',
+)
+export const SET_SELECTED_VEHICLE = actionType<{ vehicle: Vehicle | null }>(
+  'vehicleSearch/SET_SELECTED_VEHICLE',
+)

@@ -1,7 +1,7 @@
 import type { WizardName } from 'app/reducers/wizard'
+import { ADD_WIZARD, REMOVE_WIZARD } from './types'
 
-export const ADD_WIZARD = 'ADD_WIZARD'
-export const REMOVE_WIZARD = 'REMOVE_WIZARD'
+export * from './types'
 
 /** Starts a flow of screens with a fresh state of its own. */
 export const addWizard = (name: WizardName) => ({ type: ADD_WIZARD, name })

@@ -1,6 +1,6 @@
 import { deepEqual } from 'app/core/deepEqual'
 import { toError } from 'app/core/errors'
-import type { Store } from 'redux'
+import type { DispatchAction } from 'app/core/store'
 import {
   CHANGE_FORM,
   type FieldErrors,
@@ -61,7 +61,7 @@ export class FormController {
   private waitingForCommit: (() => void)[] = []
 
   constructor(
-    private readonly store: Store<StateWithForms>,
+    private readonly store: { getState: () => StateWithForms; dispatch: DispatchAction },
     readonly name: string,
     private options: FormOptions,
   ) {

@@ -1,4 +1,4 @@
-import { createReducer } from 'app/core/store'
+import { actionType, createReducer, on } from 'app/core/store'
 
 export type FormValues = Record<string, unknown>
 
@@ -28,33 +28,29 @@ export interface StateWithForms {
   form: Forms
 }
 
-interface FormAction {
+export const MOUNT_FORM = actionType<{ form: string; state: FormState }>('form/MOUNT_FORM')
+export const CHANGE_FORM = actionType<{
   form: string
   instance: number
-}
-
-export const MOUNT_FORM = 'form/MOUNT_FORM'
-export const CHANGE_FORM = 'form/CHANGE_FORM'
-export const UNMOUNT_FORM = 'form/UNMOUNT_FORM'
+  changes: Partial<FormState>
+}>('form/CHANGE_FORM')
+export const UNMOUNT_FORM = actionType<{ form: string; instance: number }>('form/UNMOUNT_FORM')
 
 // Values travel under their field's name, by which the action log knows a password.
 export const formReducer = createReducer<Forms>(
-  {
-    [MOUNT_FORM]: (forms, { form, state }: { form: string; state: FormState }) => ({
-      ...forms,
-      [form]: state,
-    }),
-    [CHANGE_FORM]: (forms, action: FormAction & { changes: Partial<FormState> }) => {
+  [
+    on(MOUNT_FORM, (forms, { form, state }) => ({ ...forms, [form]: state })),
+    on(CHANGE_FORM, (forms, action) => {
       const form = forms[action.form]
       if (form?.instance !== action.instance) return forms
       return { ...forms, [action.form]: { ...form, ...action.changes } }
-    },
-    [UNMOUNT_FORM]: (forms, { form, instance }: FormAction) => {
+    }),
+    on(UNMOUNT_FORM, (forms, { form, instance }) => {
       if (forms[form]?.instance !== instance) return forms
       const { [form]: _, ...others } = forms
       return others
-    },
-  },
+    }),
+  ],
   {},
 )
 

@@ -1,9 +1,11 @@
-import type { Action } from 'app/core/store'
+import { type ActionWith, actionType } from 'app/core/store'
 import { crashReporter } from 'app/platform/crashReporter'
 
 export type Params = Readonly<Record<string, unknown>>
 
-export interface NavigationAction extends Action {
+export type NavigationAction = ActionWith<NavigationPayload>
+
+interface NavigationPayload {
   /** The navigator it is meant for. */
   nav: string
   key?: string
@@ -14,15 +16,15 @@ export interface NavigationAction extends Action {
 }
 
 export const navigationTypes = {
-  back: 'Navigation/BACK',
-  init: 'Navigation/INIT',
-  navigate: 'Navigation/NAVIGATE',
-  setParams: 'Navigation/SET_PARAMS',
-  reset: 'Navigation/RESET',
+  back: actionType<NavigationPayload>('Navigation/BACK'),
+  init: actionType<NavigationPayload>('Navigation/INIT'),
+  navigate: actionType<NavigationPayload>('Navigation/NAVIGATE'),
+  setParams: actionType<NavigationPayload>('Navigation/SET_PARAMS'),
+  reset: actionType<NavigationPayload>('Navigation/RESET'),
 }
 
 type Kind = keyof typeof navigationTypes
-type Payload = Partial<Omit<NavigationAction, 'type'>>
+type Payload = Partial<NavigationPayload>
 
 export type NavigationActions = ReturnType<typeof createNavigationActions>
 
@@ -38,7 +40,7 @@ export function createNavigationActions(navName: string) {
 }
 
 function createNavigationAction(navName: string, kind: Kind) {
-  const actionType = navigationTypes[kind]
+  const type = navigationTypes[kind]
   const create = (payload: Payload = {}): NavigationAction => {
     crashReporter.addBreadcrumb({
       message: `nav=${navName} action=${kind}`,
@@ -46,9 +48,9 @@ function createNavigationAction(navName: string, kind: Kind) {
       data: describe(payload),
     })
     const key = kind === 'navigate' ? payload.routeName : undefined
-    return { type: actionType, key, nav: navName, ...payload }
+    return { type, key, nav: navName, ...payload }
   }
-  return Object.assign(create, { actionType })
+  return Object.assign(create, { actionType: type })
 }
 
 // Parameters can hold anything a driver typed, a password among them: only their names leave.

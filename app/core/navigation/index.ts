@@ -1,16 +1,14 @@
 export {
   createNavigationActions,
   type NavigationAction,
-  type NavigationActions,
   type Params,
 } from './actions'
 export { navigatorReducer } from './navigatorReducer'
 export { popToHelper, pushOrPopHelper } from './popTo'
 export {
   createDrawerRouter,
-  createStackRouter,
   type DrawerState,
   type Route,
   type StackState,
+  stackRouter,
 } from './routers'
-export { createStackActions } from './stackActions'

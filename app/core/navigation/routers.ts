@@ -22,28 +22,23 @@ export interface DrawerState {
 export type Router<S> = (action: NavigationAction, state?: S) => S | undefined
 
 /** Each route of a stack has its name as key, so it stands there once at most. */
-export function createStackRouter(routeNames: readonly string[]): Router<StackState> {
-  return (action, state = { index: -1, routes: [] }) => {
-    const { routes } = state
-    switch (action.type) {
-      case navigationTypes.navigate: {
-        if (!routeNames.includes(action.routeName!)) return undefined
-        const position = routes.findIndex(route => route.key === action.key)
-        if (position < 0) return toStack([...routes, toRoute(action)])
-        if (position === state.index && !action.params) return undefined
-        return toStack([...routes.slice(0, position), withParams(routes[position], action.params)])
-      }
-      case navigationTypes.back:
-        return routes.length > 1 ? toStack(routes.slice(0, -1)) : undefined
-      case navigationTypes.reset:
-        return toStack(action.actions!.map(toRoute))
-      case navigationTypes.setParams:
-        return toStack(
-          routes.map(route =>
-            route.key === action.key ? withParams(route, action.params) : route,
-          ),
-        )
+export const stackRouter: Router<StackState> = (action, state = { index: -1, routes: [] }) => {
+  const { routes } = state
+  switch (action.type) {
+    case navigationTypes.navigate: {
+      const position = routes.findIndex(route => route.key === action.key)
+      if (position < 0) return toStack([...routes, toRoute(action)])
+      if (position === state.index && !action.params) return undefined
+      return toStack([...routes.slice(0, position), withParams(routes[position], action.params)])
     }
+    case navigationTypes.back:
+      return routes.length > 1 ? toStack(routes.slice(0, -1)) : undefined
+    case navigationTypes.reset:
+      return toStack(action.actions!.map(toRoute))
+    case navigationTypes.setParams:
+      return toStack(
+        routes.map(route => (route.key === action.key ? withParams(route, action.params) : route)),
+      )
   }
 }
 

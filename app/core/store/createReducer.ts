@@ -1,3 +1,5 @@
+import type { ActionType, ActionWith } from './actionType'
+
 export interface Action {
   type: string
 }
@@ -8,16 +10,21 @@ export interface Reducer<S> {
   forwardingReducer?: (state: S, action: Action) => S
 }
 
-// Each handler names the type of its own action.
-// biome-ignore lint/suspicious/noExplicitAny: the action's type decides which handler gets it
-type Handlers<S> = Record<string, (state: S, action: any) => S>
+type Handler<S> = (state: S, action: never) => S
+export type Handlers<S> = readonly (readonly [type: string, handler: Handler<S>])[]
 
 export function createReducer<S>(handlers: Handlers<S>, initialState: S): Reducer<S> {
-  const table = new Map(Object.entries(handlers))
+  const table = new Map(handlers)
   const reducer: Reducer<S> = (state = initialState, action) => {
     const handler = table.get(action.type)
-    const next = handler ? handler(state, action) : state
+    const next = handler ? handler(state, action as never) : state
     return reducer.forwardingReducer ? reducer.forwardingReducer(next, action) : next
   }
   return reducer
 }
+
+/** What a reducer makes of the actions of one type. */
+export const on = <S, Payload>(
+  type: ActionType<Payload>,
+  handler: (state: S, action: ActionWith<Payload>) => NoInfer<S>,
+): Handlers<S>[number] => [type, handler]

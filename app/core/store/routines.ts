@@ -1,62 +1,64 @@
 import { all, call, put, race, rethrowInterrupt, take, takeEvery } from 'app/core/tasks'
-import type { Action } from './createReducer'
+import { type ActionType, type ActionWith, actionType, type DispatchAction } from './actionType'
 
-const TRIGGER_ROUTINE = '@@routines@@/TRIGGER_ROUTINE'
+interface Stages<A extends unknown[] = unknown[], R = unknown> {
+  readonly TRIGGER: ActionType<{ payload: A }>
+  readonly SUCCESS: ActionType<{ payload: R }>
+  readonly FAILURE: ActionType<{ payload: unknown }>
+  trigger(payload: A): ActionWith<{ payload: A }>
+  success(payload: R): ActionWith<{ payload: R }>
+  failure(payload: unknown): ActionWith<{ payload: unknown }>
+}
 
-interface PayloadAction extends Action {
-  payload: unknown
+interface Context {
+  dispatch: DispatchAction
 }
 
 /** An operation that a task performs; dispatching a call of it gives a promise of the outcome. */
-export interface Routine<A extends unknown[] = unknown[], R = unknown> {
-  (...args: A): (context: { dispatch: (action: Action) => unknown }) => Promise<R>
-  readonly TRIGGER: string
-  readonly SUCCESS: string
-  readonly FAILURE: string
-  trigger(payload?: unknown): PayloadAction
-  success(payload?: R): PayloadAction
-  failure(payload?: unknown): PayloadAction
+export interface Routine<A extends unknown[] = unknown[], R = unknown> extends Stages<A, R> {
+  (...args: A): (context: Context) => Promise<R>
 }
 
-interface TriggerRequest extends PayloadAction {
+interface TriggerRequest {
+  payload: unknown[]
   meta: {
-    routine: Routine<never>
-    resolve: (value: unknown) => void
-    reject: (error: unknown) => void
+    routine: Stages
+    resolve(value: unknown): void
+    reject(error: unknown): void
   }
 }
 
+const TRIGGER_ROUTINE = actionType<TriggerRequest>('@@routines@@/TRIGGER_ROUTINE')
+
 export function createRoutine<A extends unknown[] = [], R = void>(
   prefix: string,
-  createPayload: (...args: A) => unknown = (...args) => args,
+  createPayload: (...args: A) => A = (...args) => args,
 ): Routine<A, R> {
-  const makeAction = (type: string) => (payload?: unknown) => ({ type, payload })
-  const [TRIGGER, SUCCESS, FAILURE] = ['TRIGGER', 'SUCCESS', 'FAILURE'].map(
-    stage => `${prefix}/${stage}`,
-  )
+  const TRIGGER = actionType<{ payload: A }>(`${prefix}/TRIGGER`)
+  const SUCCESS = actionType<{ payload: R }>(`${prefix}/SUCCESS`)
+  const FAILURE = actionType<{ payload: unknown }>(`${prefix}/FAILURE`)
 
   const request =
     (...args: A) =>
-    ({ dispatch }: { dispatch: (action: Action) => unknown }) =>
+    ({ dispatch }: Context) =>
       new Promise<R>((resolve, reject) => {
         const meta = { routine, resolve, reject }
-        dispatch({ type: TRIGGER_ROUTINE, payload: createPayload(...args), meta } as Action)
+        dispatch({ type: TRIGGER_ROUTINE, payload: createPayload(...args), meta })
       })
   const routine: Routine<A, R> = Object.assign(request, {
     TRIGGER,
     SUCCESS,
     FAILURE,
-    trigger: makeAction(TRIGGER),
-    success: makeAction(SUCCESS),
-    failure: makeAction(FAILURE),
+    trigger: (payload: A) => ({ type: TRIGGER, payload }),
+    success: (payload: R) => ({ type: SUCCESS, payload }),
+    failure: (payload: unknown) => ({ type: FAILURE, payload }),
   })
   return Object.defineProperty(routine, 'name', { value: prefix })
 }
 
 /** Settles the promises of all triggered routines. */
 export function* routineWatcherSaga() {
-  yield* takeEvery(TRIGGER_ROUTINE, function* answer(action) {
-    const { meta, payload } = action as TriggerRequest
+  yield* takeEvery(TRIGGER_ROUTINE, function* answer({ meta, payload }) {
     const { routine, resolve, reject } = meta
     try {
       // The wait begins before the dispatch, so that an answer given during it is not missed.
@@ -73,15 +75,14 @@ export function* routineWatcherSaga() {
 }
 
 /** Performs a routine: runs the task for each trigger and answers with its result or its error. */
-export function* takeEveryRoutine<F extends unknown[]>(
-  routine: Routine<never>,
-  task: (...args: never[]) => unknown,
+export function* takeEveryRoutine<A extends unknown[], R, F extends unknown[]>(
+  routine: Routine<A, R>,
+  task: (...args: [...F, ...A]) => unknown,
   ...fixedArguments: F
 ) {
   yield* takeEvery(routine.TRIGGER, function* perform({ payload }) {
     try {
-      const args = [...fixedArguments, ...(payload as unknown[])]
-      yield* put(routine.success((yield* call(task, ...(args as never[]))) as never))
+      yield* put(routine.success((yield* call(task, ...fixedArguments, ...payload)) as R))
     } catch (error) {
       yield* put(routine.failure(error))
       rethrowInterrupt(error)

@@ -1,11 +1,11 @@
+import type { Action } from 'app/core/store'
 import type { Dispatch, Middleware } from 'redux'
 import { Queue } from './Queue'
 import type { Task } from './Task'
-import type { TakenAction } from './types'
 
 export interface Taker {
-  matches(action: TakenAction): boolean
-  take(action: TakenAction): void
+  matches(action: Action): boolean
+  take(action: Action): void
   fail(error: unknown): void
 }
 
@@ -36,7 +36,7 @@ export class Runner {
     return next => action => {
       let isRefused = false
       this.push(() => {
-        if (!isRefused) this.deliver(action as TakenAction)
+        if (!isRefused) this.deliver(action as Action)
       })
       // The reducers' subscribers may dispatch as well; this action still comes first.
       this.dispatchDepth++
@@ -87,7 +87,7 @@ export class Runner {
     }
   }
 
-  private deliver(action: TakenAction) {
+  private deliver(action: Action) {
     const matching: Taker[] = []
     for (const taker of this.takers) {
       try {

@@ -1,7 +1,8 @@
 import { isPromise } from 'app/core/async/isPromise'
+import type { ActionWith } from 'app/core/store'
 import { step, wait } from './step'
 import { PARKED } from './Task'
-import type { Body, Dispatchable, Dispatched, Operation, Result } from './types'
+import type { Body, FunctionAction, Operation, Result } from './types'
 import type { Waiter } from './Waiter'
 
 /** Runs a function: a task body in place, an asynchronous one up to its result. */
@@ -13,13 +14,13 @@ export function call<A extends unknown[], R>(
 }
 
 /** Dispatches an action. Tasks that take it run before this one goes on. */
-export function put(action: Dispatchable): Operation<void> {
+export function put<Payload>(action: ActionWith<Payload> | FunctionAction): Operation<void> {
   return runPut(action) as Operation<void>
 }
 
-/** Dispatches an action and waits for the promise that an asynchronous one returns. */
-export function putResolve<A extends Dispatchable>(action: A): Operation<Dispatched<A>> {
-  return runPutResolve(action) as Operation<Dispatched<A>>
+/** Dispatches a function action and waits for the promise that an asynchronous one returns. */
+export function putResolve<R>(action: FunctionAction<R>): Operation<Awaited<R>> {
+  return runPutResolve(action) as Operation<Awaited<R>>
 }
 
 export function delay(milliseconds: number): Operation<true> {
@@ -39,16 +40,16 @@ function* runCall<A extends unknown[]>(fn: (...args: A) => unknown, args: A) {
   return isPromise(result) ? yield* settle(result) : result
 }
 
-function* runPut(action: Dispatchable) {
+function* runPut(action: unknown) {
   yield* dispatch(action)
 }
 
-function* runPutResolve(action: Dispatchable) {
+function* runPutResolve(action: unknown) {
   const result = yield* dispatch(action)
   return isPromise(result) ? yield* settle(result) : result
 }
 
-function dispatch(action: Dispatchable): Operation<unknown> {
+function dispatch(action: unknown): Operation<unknown> {
   return step(task => {
     const result = task.runner.dispatch(action as never)
     task.runner.enter(() => task.run(result))

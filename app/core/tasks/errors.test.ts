@@ -1,3 +1,4 @@
+import { actionType } from 'app/core/store'
 import { createTestRunner, never } from 'simulation/testing/taskRunner'
 import { beforeEach, expect, test } from 'vitest'
 import {
@@ -15,6 +16,10 @@ import {
   take,
   thread,
 } from './index'
+
+const HANDLED = actionType('HANDLED')
+const NEVER = actionType('NEVER')
+const START = actionType('START')
 
 const failure = new Error('disk full')
 
@@ -43,7 +48,7 @@ function* work() {
 function* handle(error: unknown) {
   yield* delay(0)
   log.push(`handler: ${(error as Error).message}`)
-  yield* put({ type: 'HANDLED' })
+  yield* put({ type: HANDLED })
   return true
 }
 
@@ -71,10 +76,10 @@ test.each<[string, () => Generator]>([
   [
     'join in a race',
     function* () {
-      yield* race({ task: join(yield* thread(fail)), other: take('NEVER') })
+      yield* race({ task: join(yield* thread(fail)), other: take(NEVER) })
     },
   ],
-  ['race', () => race({ task: call(fail), other: take('NEVER') })],
+  ['race', () => race({ task: call(fail), other: take(NEVER) })],
   ['putResolve', () => putResolve(() => Promise.reject(failure))],
 ])('%s throws the error itself, past any handler', async (_, wait) => {
   await runner.run(function* () {
@@ -93,7 +98,7 @@ test('a handler that returns true lets the siblings go on; only join throws', as
     yield* setErrorHandler(handle)
     yield* thread(function* () {
       const task = yield* thread(fail)
-      yield* take('HANDLED')
+      yield* take(HANDLED)
       log.push('parent goes on')
       try {
         yield* join(task)
@@ -120,7 +125,7 @@ test.each([
     yield* setErrorHandler(handler)
     yield* thread(work)
     yield* thread(fail)
-    yield* take('NEVER')
+    yield* take(NEVER)
   })
   await expect(task.done).rejects.toBe(failure)
   expect(log).toEqual(['stopped'])
@@ -154,7 +159,7 @@ test('a child that fails after the body has ended fails the task', async () => {
 test('a handler may kill what has failed and wait for its end', async () => {
   await runner.run(function* () {
     const group = yield* thread(function* () {
-      yield* take('START')
+      yield* take(START)
       yield* thread(work)
       yield* thread(fail)
     })
@@ -164,7 +169,7 @@ test('a handler may kill what has failed and wait for its end', async () => {
       log.push('joined')
       return true
     })
-    runner.send('START')
+    runner.send(START)
   }).done
   expect(log).toEqual(['stopped', 'joined'])
   expect(runner.errors).toEqual([])

@@ -1,4 +1,5 @@
 import { spawnSync } from 'node:child_process'
+import { actionType } from 'app/core/store'
 import {
   actionChannel,
   all,
@@ -27,6 +28,8 @@ import {
 import { createTestRunner } from 'simulation/testing/taskRunner'
 import { expect, test } from 'vitest'
 
+const A = actionType('A')
+
 // Where the linter reports nothing it calls the suppression needless, which fails the test.
 test('the linter reports every operation without `yield*`', () => {
   const noop = () => {}
@@ -34,9 +37,9 @@ test('the linter reports every operation without `yield*`', () => {
   const channel = {} as Channel<string>
 
   // biome-ignore lint/nursery/noFloatingPromises: meant
-  actionChannel('A')
+  actionChannel(A)
   // biome-ignore lint/nursery/noFloatingPromises: meant
-  all([take('A')])
+  all([take(A)])
   // biome-ignore lint/nursery/noFloatingPromises: meant
   call(noop)
   // biome-ignore lint/nursery/noFloatingPromises: meant
@@ -58,19 +61,19 @@ test('the linter reports every operation without `yield*`', () => {
   // biome-ignore lint/nursery/noFloatingPromises: meant
   kill(task)
   // biome-ignore lint/nursery/noFloatingPromises: meant
-  put({ type: 'A' })
+  put({ type: A })
   // biome-ignore lint/nursery/noFloatingPromises: meant
-  putResolve({ type: 'A' })
+  putResolve(noop)
   // biome-ignore lint/nursery/noFloatingPromises: meant
-  race({ a: take('A') })
+  race({ a: take(A) })
   // biome-ignore lint/nursery/noFloatingPromises: meant
   setErrorHandler(null)
   // biome-ignore lint/nursery/noFloatingPromises: meant
   shield(noop)
   // biome-ignore lint/nursery/noFloatingPromises: meant
-  take('A')
+  take(A)
   // biome-ignore lint/nursery/noFloatingPromises: meant
-  takeEvery('A', noop)
+  takeEvery(A, noop)
   // biome-ignore lint/nursery/noFloatingPromises: meant
   thread(noop)
   // biome-ignore lint/nursery/noFloatingPromises: meant
@@ -84,7 +87,7 @@ test('the linter reports every operation without `yield*`', () => {
 test('a yield without its star fails at that line', async () => {
   const { run } = createTestRunner()
   const task = run(function* watch() {
-    yield take('A')
+    yield take(A)
   })
   await expect(task.done).rejects.toThrow('watch has a yield that should be a yield*')
 })

@@ -17,8 +17,6 @@ export type {
   Body,
   ErrorHandler,
   Operation,
-  Pattern,
-  TakenAction,
   TaskContext,
   TaskHandle,
 } from './types'

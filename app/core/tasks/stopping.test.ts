@@ -1,3 +1,4 @@
+import { actionType } from 'app/core/store'
 import { createTestRunner, never } from 'simulation/testing/taskRunner'
 import { beforeEach, expect, test } from 'vitest'
 import {
@@ -17,6 +18,14 @@ import {
   thread,
   waitForInterrupt,
 } from './index'
+
+const CLOSE = actionType('CLOSE')
+const DISK_READY = actionType('DISK READY')
+const GO = actionType('GO')
+const INTERRUPT_ME = actionType('INTERRUPT ME')
+const KILL = actionType('KILL')
+const NEXT = actionType('NEXT')
+const STILL_HERE = actionType('STILL HERE')
 
 let log: string[]
 let runner: ReturnType<typeof createTestRunner>
@@ -62,9 +71,9 @@ test('interrupting a group whose body has ended: its children clean up, then joi
 test('an interrupt is thrown once, at the next wait and not at immediate steps', async () => {
   await runner.run(function* () {
     const task: TaskHandle = yield* thread(function* () {
-      yield* take('GO')
-      yield* put({ type: 'INTERRUPT ME' })
-      yield* put({ type: 'STILL HERE' })
+      yield* take(GO)
+      yield* put({ type: INTERRUPT_ME })
+      yield* put({ type: STILL_HERE })
       try {
         yield* call(never)
       } catch (error) {
@@ -74,10 +83,10 @@ test('an interrupt is thrown once, at the next wait and not at immediate steps',
       return 'went on'
     })
     yield* thread(function* () {
-      yield* take('INTERRUPT ME')
+      yield* take(INTERRUPT_ME)
       yield* interrupt(task)
     })
-    yield* put({ type: 'GO' })
+    yield* put({ type: GO })
     log.push(`${yield* join(task)}`)
   }).done
   expect(log).toEqual(['interrupted: true', 'went on'])
@@ -117,8 +126,8 @@ test('none of the interrupted goes on because another one has ended', async () =
 test('a shield holds the signal up, also for tasks started inside, and throws it at its end', async () => {
   await runner.run(function* () {
     const task = yield* thread(function* () {
-      yield* take('GO')
-      yield* put({ type: 'INTERRUPT ME' })
+      yield* take(GO)
+      yield* put({ type: INTERRUPT_ME })
       // The signal is here by now: entering must not throw it.
       yield* shield(function* () {
         const child = yield* thread(cleanUp)
@@ -128,10 +137,10 @@ test('a shield holds the signal up, also for tasks started inside, and throws it
       log.push('went on')
     })
     yield* thread(function* () {
-      yield* take('INTERRUPT ME')
+      yield* take(INTERRUPT_ME)
       yield* interrupt(task)
     })
-    yield* put({ type: 'GO' })
+    yield* put({ type: GO })
     yield* interrupt(task)
     yield* join(task)
   }).done
@@ -143,13 +152,13 @@ test('a task started in a shield that has closed can be interrupted', async () =
     const task = yield* thread(function* () {
       yield* shield(function* () {
         yield* thread(work, 'child')
-        yield* take('CLOSE')
+        yield* take(CLOSE)
       })
     })
     yield* interrupt(task)
     yield* delay(2)
     expect(log).toEqual([])
-    yield* put({ type: 'CLOSE' })
+    yield* put({ type: CLOSE })
     yield* join(task)
   }).done
   expect(log).toEqual(['child saved', 'child closed'])
@@ -189,30 +198,30 @@ test('killing inside a nested body: its clean-up completes, its caller does not 
 test('a kill breaks an open shield, the end of a race does not', async () => {
   function* save(name: string) {
     yield* shield(function* () {
-      yield* take('DISK READY')
+      yield* take(DISK_READY)
       log.push(`${name} saved`)
     })
   }
   const { done } = runner.run(function* () {
-    yield* race({ saving: call(save, 'loser'), next: take('NEXT') })
+    yield* race({ saving: call(save, 'loser'), next: take(NEXT) })
     const task = yield* thread(save, 'killed')
     yield* kill(task)
     yield* join(task)
     log.push('joined')
   })
-  runner.send('NEXT')
+  runner.send(NEXT)
   expect(log).toEqual(['joined'])
-  runner.send('DISK READY')
+  runner.send(DISK_READY)
   await done
   expect(log).toEqual(['joined', 'loser saved'])
 })
 
 test('a race goes on at once, its task ends after the clean-up of the losers', async () => {
   const task = runner.run(function* () {
-    const { winner, loser } = yield* race({ winner: take('GO'), loser: call(work, 'loser') })
+    const { winner, loser } = yield* race({ winner: take(GO), loser: call(work, 'loser') })
     log.push(`${winner?.type} ${loser}`)
   })
-  runner.send('GO')
+  runner.send(GO)
   expect(log).toEqual(['GO undefined'])
   await task.done
   expect(log).toEqual(['GO undefined', 'loser saved', 'loser closed'])
@@ -221,17 +230,17 @@ test('a race goes on at once, its task ends after the clean-up of the losers', a
 test("a task's own dispatch that gets it killed stops it at its next wait", async () => {
   const { dispatch } = runner.store
   const victim = runner.run(function* () {
-    yield* take('GO')
-    dispatch({ type: 'KILL' })
+    yield* take(GO)
+    dispatch({ type: KILL })
     log.push('until the next wait')
     yield* delay(0)
     log.push('went on')
   })
   runner.run(function* () {
-    yield* take('KILL')
+    yield* take(KILL)
     yield* kill(victim)
   })
-  runner.send('GO')
+  runner.send(GO)
   await victim.done
   expect(log).toEqual(['until the next wait'])
 })

@@ -1,3 +1,4 @@
+import { actionType } from 'app/core/store'
 import { createTestRunner } from 'simulation/testing/taskRunner'
 import { beforeEach, expect, test, vi } from 'vitest'
 import {
@@ -18,6 +19,17 @@ import {
   thread,
 } from './index'
 
+const A = actionType('A')
+const ANSWER = actionType('ANSWER')
+const B = actionType('B')
+const C = actionType('C')
+const END = actionType('END')
+const FAILURE = actionType('FAILURE')
+const N = actionType<{ n: number }>('N')
+const START = actionType('START')
+const STARTED = actionType('STARTED')
+const TRIGGER = actionType('TRIGGER')
+
 let log: string[]
 let runner: ReturnType<typeof createTestRunner>
 
@@ -30,63 +42,63 @@ const isLoud = (action: { type: string }): action is { type: string; volume: num
   'volume' in action
 
 test.each([
-  ['a type', 'B', ['B']],
-  ['a list', ['B', isLoud], ['B', 'C']],
+  ['a type', B, ['B']],
+  ['a list', [B, isLoud], ['B', 'C']],
   ['a predicate', isLoud, ['C']],
 ])('%s decides which actions are taken', (_, pattern, taken) => {
   runner.run(() => takeEvery(pattern, action => log.push(action.type)))
-  runner.send('A', 'B')
-  runner.store.dispatch({ type: 'C', volume: 11 })
+  runner.send(A, B)
+  runner.store.dispatch({ type: C, volume: 11 })
   expect(log).toEqual(taken)
 })
 
 test('two watchers, of which the first puts B on seeing A: the second sees A, then B', () => {
   runner.run(function* () {
-    yield* take('A')
-    yield* put({ type: 'B' })
+    yield* take(A)
+    yield* put({ type: B })
     log.push('first goes on')
   })
   runner.run(function* () {
-    while (true) log.push((yield* take(['A', 'B'])).type)
+    while (true) log.push((yield* take([A, B])).type)
   })
-  runner.send('A')
+  runner.send(A)
   expect(log).toEqual(['A', 'B', 'first goes on'])
 })
 
 test('actions that a subscriber of the store dispatches come after the one it reacts to', () => {
   const unsubscribe = runner.store.subscribe(() => {
     unsubscribe()
-    runner.send('B')
+    runner.send(B)
   })
-  runner.run(() => takeEvery(['A', 'B'], action => log.push(action.type)))
-  runner.send('A')
+  runner.run(() => takeEvery([A, B], action => log.push(action.type)))
+  runner.send(A)
   expect(log).toEqual(['A', 'B'])
 })
 
 test('a new thread waits before its parent sees another action', () => {
   runner.run(function* () {
     while (true) {
-      yield* take('A')
+      yield* take(A)
       yield* thread(function* () {
-        yield* put({ type: 'STARTED' })
-        log.push((yield* take(['A', 'B'])).type)
+        yield* put({ type: STARTED })
+        log.push((yield* take([A, B])).type)
       })
     }
   })
   runner.run(function* () {
-    yield* take('STARTED')
-    yield* put({ type: 'B' })
+    yield* take(STARTED)
+    yield* put({ type: B })
   })
-  runner.send('A')
+  runner.send(A)
   expect(log).toEqual(['B'])
 })
 
 test('an answer dispatched during the trigger is seen by the wait beside it', async () => {
-  runner.run(takeEvery, 'TRIGGER', () => runner.send('ANSWER'))
+  runner.run(() => takeEvery(TRIGGER, () => runner.send(ANSWER)))
   const task = runner.run(function* () {
     const [{ answer }] = yield* all([
-      race({ answer: take('ANSWER'), failure: take('FAILURE') }),
-      put({ type: 'TRIGGER' }),
+      race({ answer: take(ANSWER), failure: take(FAILURE) }),
+      put({ type: TRIGGER }),
     ])
     return answer?.type
   })
@@ -95,11 +107,11 @@ test('an answer dispatched during the trigger is seen by the wait beside it', as
 
 test('a task does not take what it dispatched before', () => {
   runner.run(function* () {
-    yield* take('START')
-    runner.send('A')
-    log.push((yield* take(['A', 'B'])).type)
+    yield* take(START)
+    runner.send(A)
+    log.push((yield* take([A, B])).type)
   })
-  runner.send('START', 'B')
+  runner.send(START, B)
   expect(log).toEqual(['B'])
 })
 
@@ -136,8 +148,8 @@ test('a predicate that throws fails only the task that waits', () => {
       throw new Error('predicate')
     })
   })
-  runner.run(takeEvery, 'A', () => log.push('taken'))
-  runner.send('A')
+  runner.run(() => takeEvery(A, () => log.push('taken')))
+  runner.send(A)
   expect(log).toEqual(['taken'])
   expect(runner.errors).toEqual([new Error('predicate')])
 })
@@ -148,8 +160,8 @@ test.each([
   ['dropping', buffers.dropping(1), [1]],
 ])('a %s buffer', async (_, buffer, kept) => {
   const items = await runner.run(function* () {
-    const channel = yield* actionChannel('N', buffer)
-    for (const n of [1, 2, 3, 4]) yield* put({ type: 'N', n } as never)
+    const channel = yield* actionChannel(N, buffer)
+    for (const n of [1, 2, 3, 4]) yield* put({ type: N, n })
     return yield* flush(channel)
   }).done
   expect(items?.map(action => action.n)).toEqual(kept)
@@ -168,7 +180,7 @@ test('an event channel gives each event once and unsubscribes with the task that
     yield* thread(function* () {
       const { item } = yield* race({ item: take(channel), timeout: delay(1000) })
       log.push(`${item} ${yield* take(channel)}`)
-      yield* take('END')
+      yield* take(END)
     })
   })
   emit(1)
@@ -176,7 +188,7 @@ test('an event channel gives each event once and unsubscribes with the task that
   emit(3)
   expect(log).toEqual(['1 2'])
   expect(unsubscribe).not.toHaveBeenCalled()
-  runner.send('END')
+  runner.send(END)
   await task.done
   expect(unsubscribe).toHaveBeenCalledOnce()
 

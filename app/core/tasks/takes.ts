@@ -3,11 +3,11 @@ import type { Taker } from './Runner'
 import { step, wait } from './step'
 import type { Task } from './Task'
 import { thread } from './threads'
-import type { Guard, Operation, Pattern, Predicate, TakenAction, TaskHandle } from './types'
+import type { Matching, Operation, Pattern, Predicate, TaskHandle } from './types'
 
 /** Waits for the next matching action, or for the next item of a channel. */
-export function take<T>(source: Channel<T> | Guard<T>): Operation<T>
-export function take(pattern: Pattern): Operation<TakenAction>
+export function take<T>(channel: Channel<T>): Operation<T>
+export function take<const P extends Pattern>(pattern: P): Operation<Matching<P>>
 export function take(source: Channel<unknown> | Pattern): Operation<unknown> {
   if (source instanceof Channel) return wait(waiter => source.take(waiter))
   const matches = toPredicate(source)
@@ -22,13 +22,13 @@ export function take(source: Channel<unknown> | Pattern): Operation<unknown> {
 
 /** Starts a child task for every matching action, which it gets as its last argument. */
 export function takeEvery<A extends unknown[], T>(
-  source: Channel<T> | Guard<T>,
+  channel: Channel<T>,
   fn: (...args: [...A, T]) => unknown,
   ...args: A
 ): Operation<TaskHandle>
-export function takeEvery<A extends unknown[]>(
-  pattern: Pattern,
-  fn: (...args: [...A, TakenAction]) => unknown,
+export function takeEvery<A extends unknown[], const P extends Pattern>(
+  pattern: P,
+  fn: (...args: [...A, Matching<P>]) => unknown,
   ...args: A
 ): Operation<TaskHandle>
 export function takeEvery(
@@ -45,15 +45,15 @@ export function takeEvery(
 }
 
 /** Keeps matching actions from now on until they are taken. */
-export function actionChannel<T = TakenAction>(
-  pattern: Guard<T> | Pattern,
+export function actionChannel<const P extends Pattern>(
+  pattern: P,
   buffer = buffers.expanding(),
-): Operation<Channel<T>> {
+): Operation<Channel<Matching<P>>> {
   return step(task => {
-    const channel = new Channel<T>(task, buffer)
+    const channel = new Channel<Matching<P>>(task, buffer)
     channel.disconnect = listen(task, {
       matches: toPredicate(pattern),
-      take: action => channel.put(action as T),
+      take: action => channel.put(action as Matching<P>),
       fail: error => task.receive(error),
     })
     return channel

@@ -1,3 +1,5 @@
+import type { Action, ActionType, ActionWith } from 'app/core/store'
+
 /**
  * A step of a task, to be run with `yield*`. It is no promise: the type says so only to let the
  * linter report a forgotten `yield*`, which would do nothing without a word.
@@ -9,22 +11,23 @@ export type Body<T = unknown> = Generator<unknown, T, unknown>
 /** What a function gives once its promise or its task body has come to the end. */
 export type Result<R> = R extends Generator<unknown, infer T, never> ? T : Awaited<R>
 
-/** A type constant says nothing about the other fields; a type guard does. */
-export interface TakenAction {
-  type: string
-  // biome-ignore lint/suspicious/noExplicitAny: the action's type decides what it carries
-  [field: string]: any
-}
-
-export type Predicate = (action: TakenAction) => boolean
-export type Pattern = string | Predicate | readonly (string | Predicate)[]
-
 // biome-ignore lint/suspicious/noExplicitAny: a guard may ask for any kind of action
 export type Guard<A> = (action: any) => action is A
+export type Predicate = (action: Action) => boolean
+export type Pattern = ActionType | Predicate | readonly (ActionType | Predicate)[]
 
-/** Plain actions, and the function actions that the store's other middleware runs. */
-export type Dispatchable = { type: string } | ((context: never) => unknown)
-export type Dispatched<A> = A extends (context: never) => infer R ? Awaited<R> : A
+/** The actions that match a pattern; a plain predicate says nothing about their fields. */
+export type Matching<P> =
+  P extends ActionType<infer Payload>
+    ? ActionWith<Payload>
+    : P extends readonly (infer Item)[]
+      ? Matching<Item>
+      : P extends Guard<infer A>
+        ? A
+        : Action
+
+/** An action that the store's other middleware runs. */
+export type FunctionAction<R = unknown> = (context: never) => R
 
 /** Gets an error that escaped a child task; a result of true marks it as handled. */
 export type ErrorHandler = (error: unknown) => unknown

@@ -6,7 +6,7 @@ import {
   SET_REFRESH_APPROVED_CARRIERS_BUSY_FLAG,
   SET_REQUEST_STATUS,
 } from 'app/actions/carrierSelection/types'
-import { createReducer } from 'app/core/store'
+import { createReducer, on } from 'app/core/store'
 import type { Carrier } from 'app/models/ModelRegistry'
 
 export interface CarrierSelectionState {
@@ -22,26 +22,26 @@ export interface CarrierSelectionState {
 }
 
 export const carrierSelectionWizardReducer = createReducer<CarrierSelectionState>(
-  {
-    [SET_REFRESH_APPROVED_CARRIERS_BUSY_FLAG]: (state, { busy }) => ({
+  [
+    on(SET_REFRESH_APPROVED_CARRIERS_BUSY_FLAG, (state, { busy }) => ({
       ...state,
       isRefreshingApprovedCarriers: busy,
-    }),
-    [SET_CARRIER_SEARCH_BUSY_FLAG]: (state, { busy }) => ({
+    })),
+    on(SET_CARRIER_SEARCH_BUSY_FLAG, (state, { busy }) => ({
       ...state,
       isRequestingCarrierSearch: busy,
-    }),
-    [SET_APPROVED_CARRIERS]: (state, { carrierList }) => ({
+    })),
+    on(SET_APPROVED_CARRIERS, (state, { carrierList }) => ({
       ...state,
       approvedCarriers: carrierList,
-    }),
-    [SET_FOUND_CARRIERS]: (state, { carrierList }) => ({ ...state, foundCarriers: carrierList }),
-    [SET_PENDING_REQUESTS]: (state, { requestList }) => ({
+    })),
+    on(SET_FOUND_CARRIERS, (state, { carrierList }) => ({ ...state, foundCarriers: carrierList })),
+    on(SET_PENDING_REQUESTS, (state, { requestList }) => ({
       ...state,
       pendingRequests: requestList,
-    }),
-    [SET_REQUEST_STATUS]: (state, { status }) => ({ ...state, joinCarrierRequestStatus: status }),
-  },
+    })),
+    on(SET_REQUEST_STATUS, (state, { status }) => ({ ...state, joinCarrierRequestStatus: status })),
+  ],
   {
     isRefreshingApprovedCarriers: false,
     isRequestingCarrierSearch: false,

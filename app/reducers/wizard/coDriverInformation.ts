@@ -8,7 +8,8 @@ export interface CoDriverInformationState {
   foundDrivers: readonly User[]
 }
 
-export const coDriverInformationWizardReducer = createReducer<CoDriverInformationState>(
-  {},
-  { coDriver: null, isRequestingDriverSearch: false, foundDrivers: [] },
-)
+export const coDriverInformationWizardReducer = createReducer<CoDriverInformationState>([], {
+  coDriver: null,
+  isRequestingDriverSearch: false,
+  foundDrivers: [],
+})

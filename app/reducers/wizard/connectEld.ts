@@ -7,7 +7,7 @@ export interface ConnectEldState {
   eldError: string
 }
 
-export const connectEldWizardReducer = createReducer<ConnectEldState>(
-  {},
-  { isNewEldDevice: false, eldError: '' },
-)
+export const connectEldWizardReducer = createReducer<ConnectEldState>([], {
+  isNewEldDevice: false,
+  eldError: '',
+})

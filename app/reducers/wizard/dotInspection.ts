@@ -13,16 +13,13 @@ export interface DotInspectionState {
   fmcsaTransactionId: string | null
 }
 
-export const dotInspectionWizardReducer = createReducer<DotInspectionState>(
-  {},
-  {
-    comment: '',
-    numberOfDaysOfReports: 7,
-    report: null,
-    dailyReports: {},
-    pdfReport: null,
-    csvReports: {},
-    reportDisplayContents: {},
-    fmcsaTransactionId: null,
-  },
-)
+export const dotInspectionWizardReducer = createReducer<DotInspectionState>([], {
+  comment: '',
+  numberOfDaysOfReports: 7,
+  report: null,
+  dailyReports: {},
+  pdfReport: null,
+  csvReports: {},
+  reportDisplayContents: {},
+  fmcsaTransactionId: null,
+})

@@ -1,5 +1,5 @@
-import { ADD_WIZARD, REMOVE_WIZARD } from 'app/actions/wizard'
-import { type Action, createReducer } from 'app/core/store'
+import { ADD_WIZARD, REMOVE_WIZARD } from 'app/actions/wizard/types'
+import { type Action, createReducer, on } from 'app/core/store'
 import { carrierSelectionWizardReducer } from './carrierSelection'
 import { coDriverInformationWizardReducer } from './coDriverInformation'
 import { connectEldWizardReducer } from './connectEld'
@@ -33,18 +33,18 @@ export type WizardState = Readonly<
 >
 
 export const wizardReducer = createReducer<WizardState>(
-  {
-    [ADD_WIZARD]: (state, { name }: { name: WizardName }) => ({
+  [
+    on(ADD_WIZARD, (state, { name }) => ({
       ...state,
       _active: [...state._active, name],
       [name]: getInitialState(name),
-    }),
-    [REMOVE_WIZARD]: (state, { name }: { name: WizardName }) => ({
+    })),
+    on(REMOVE_WIZARD, (state, { name }) => ({
       ...state,
       _active: state._active.filter(active => active !== name),
       [name]: getInitialState(name),
-    }),
-  },
+    })),
+  ],
   { _active: [] },
 )
 

@@ -1,5 +1,5 @@
 import { SET_CURRENT_EMAIL } from 'app/actions/onboarding/types'
-import { createReducer } from 'app/core/store'
+import { createReducer, on } from 'app/core/store'
 
 export interface OnboardingState {
   /** Typed on one account screen, offered on the others. */
@@ -7,6 +7,6 @@ export interface OnboardingState {
 }
 
 export const onboardingWizardReducer = createReducer<OnboardingState>(
-  { [SET_CURRENT_EMAIL]: (state, { email }) => ({ ...state, currentEmail: email }) },
+  [on(SET_CURRENT_EMAIL, (state, { email }) => ({ ...state, currentEmail: email }))],
   { currentEmail: '' },
 )

@@ -15,7 +15,7 @@ import {
   UPDATE_LOG_ISSUE,
 } from 'app/actions/reviewLog/types'
 import { assert } from 'app/core/assert'
-import { createReducer } from 'app/core/store'
+import { createReducer, on } from 'app/core/store'
 import { LogIssueStatus } from 'app/models/log/dailyLogConstants'
 import {
   type ConvertedChangeRequest,
@@ -77,10 +77,6 @@ export interface HeaderFieldDecision extends HeaderFieldIssue {
   responseComment?: string
 }
 
-interface EventAction {
-  dutyStatusEvent: EditedEvent
-}
-
 export interface IssueDecision {
   id: number | null
   status: LogIssue['status']
@@ -88,15 +84,9 @@ export interface IssueDecision {
 }
 
 export const reviewLogWizardReducer = createReducer<ReviewLogState>(
-  {
-    [SET_LOG_DATE]: (state, { logDate }: Pick<ReviewLogState, 'logDate'>) => ({
-      ...state,
-      logDate,
-    }),
-    [INIT_DUTY_STATUS_EVENTS]: (
-      state,
-      { dutyStatusEvents }: { dutyStatusEvents: readonly DutyStatusEvent[] },
-    ) => ({
+  [
+    on(SET_LOG_DATE, (state, { logDate }) => ({ ...state, logDate })),
+    on(INIT_DUTY_STATUS_EVENTS, (state, { dutyStatusEvents }) => ({
       ...state,
       initialDutyStatusEvents: dutyStatusEvents,
       dutyStatusEvents: dutyStatusEvents.map((event, token) => ({
@@ -105,9 +95,9 @@ export const reviewLogWizardReducer = createReducer<ReviewLogState>(
         token,
       })),
       editEventToken: dutyStatusEvents.length,
-    }),
-    [SAVE_DUTY_STATUS_EVENTS]: saveEvents,
-    [RESTORE_DUTY_STATUS_EVENTS]: state => {
+    })),
+    on(SAVE_DUTY_STATUS_EVENTS, saveEvents),
+    on(RESTORE_DUTY_STATUS_EVENTS, state => {
       const { savedDutyStatusEvents, savedEditEventToken } = state
       return savedDutyStatusEvents && savedEditEventToken !== null
         ? {
@@ -116,16 +106,13 @@ export const reviewLogWizardReducer = createReducer<ReviewLogState>(
             editEventToken: savedEditEventToken,
           }
         : saveEvents(state)
-    },
-    [CLEAR_SAVED_DUTY_STATUS_EVENTS]: state => ({
+    }),
+    on(CLEAR_SAVED_DUTY_STATUS_EVENTS, state => ({
       ...state,
       savedDutyStatusEvents: null,
       savedEditEventToken: null,
-    }),
-    [INSERT_DUTY_STATUS_EVENT]: (
-      state,
-      { dutyStatusEvent }: { dutyStatusEvent: DutyStatusEvent & { token?: number } },
-    ) => {
+    })),
+    on(INSERT_DUTY_STATUS_EVENT, (state, { dutyStatusEvent }) => {
       const { dutyStatusEvents, editEventToken } = state
       const token = dutyStatusEvent.token ?? editEventToken
       const inserted = { ...dutyStatusEvent, editState: EventState.New, token }
@@ -134,8 +121,8 @@ export const reviewLogWizardReducer = createReducer<ReviewLogState>(
         dutyStatusEvents: sortLogEntries([...dutyStatusEvents, inserted]),
         editEventToken: editEventToken + 1,
       }
-    },
-    [EDIT_DUTY_STATUS_EVENT]: (state, { dutyStatusEvent }: EventAction) => {
+    }),
+    on(EDIT_DUTY_STATUS_EVENT, (state, { dutyStatusEvent }) => {
       const { token, time, dutyStatus, eventCodes, location, notes } = dutyStatusEvent
       const { dutyStatusEvents } = state
       assert(
@@ -156,18 +143,15 @@ export const reviewLogWizardReducer = createReducer<ReviewLogState>(
           : event,
       )
       return { ...state, dutyStatusEvents: sortLogEntries(edited) }
-    },
-    [DELETE_DUTY_STATUS_EVENTS]: (state, action: Pick<ReviewLogState, 'dutyStatusEvents'>) => {
+    }),
+    on(DELETE_DUTY_STATUS_EVENTS, (state, action) => {
       const tokens = action.dutyStatusEvents.map(event => event.token)
       return {
         ...state,
         dutyStatusEvents: state.dutyStatusEvents.filter(({ token }) => !tokens.includes(token)),
       }
-    },
-    [SET_LOG_HEADER_EDITS]: (
-      state,
-      { logHeaderEdits }: { logHeaderEdits: readonly ConvertedHeaderEdit[] | null },
-    ) => {
+    }),
+    on(SET_LOG_HEADER_EDITS, (state, { logHeaderEdits }) => {
       const requests = logHeaderEdits ?? []
       return {
         ...state,
@@ -178,11 +162,8 @@ export const reviewLogWizardReducer = createReducer<ReviewLogState>(
           ),
         },
       }
-    },
-    [UPDATE_LOG_HEADER_FIELD]: (
-      state,
-      { logHeaderField }: { logHeaderField: HeaderFieldDecision },
-    ) => {
+    }),
+    on(UPDATE_LOG_HEADER_FIELD, (state, { logHeaderField }) => {
       const { field, requestId, status, responseComment = '' } = logHeaderField
       const { fleetManagerLogHeaderEdits: edits } = state
       assert(edits, 'there are no header edits to decide on')
@@ -196,26 +177,23 @@ export const reviewLogWizardReducer = createReducer<ReviewLogState>(
           ),
         },
       }
-    },
-    [SET_LOG_ISSUES]: (
-      state,
-      action: { logIssueType: IssueType; logIssues: readonly ConvertedChangeRequest[] | null },
-    ) => ({ ...state, [action.logIssueType]: (action.logIssues ?? []).map(toIssue) }),
-    [UPDATE_LOG_ISSUE]: (
-      state,
-      { logIssueType, logIssue }: { logIssueType: IssueType; logIssue: IssueDecision },
-    ) => {
+    }),
+    on(SET_LOG_ISSUES, (state, action) => ({
+      ...state,
+      [action.logIssueType]: (action.logIssues ?? []).map(toIssue),
+    })),
+    on(UPDATE_LOG_ISSUE, (state, { logIssueType, logIssue }) => {
       const { id, status, responseComment } = logIssue
       const issues = state[logIssueType].map(issue =>
         issue.id === id ? { ...issue, status, responseComment: responseComment ?? '' } : issue,
       )
       return { ...state, [logIssueType]: issues }
-    },
-    [SET_CURRENT_DRIVING_TIME_REQUEST_PRELOCK]: (
-      state,
-      { lockInstanceId }: { lockInstanceId: string | null },
-    ) => ({ ...state, prelockedDrivingTimeRequestlockInstanceId: lockInstanceId }),
-  },
+    }),
+    on(SET_CURRENT_DRIVING_TIME_REQUEST_PRELOCK, (state, { lockInstanceId }) => ({
+      ...state,
+      prelockedDrivingTimeRequestlockInstanceId: lockInstanceId,
+    })),
+  ],
   {
     logDate: '',
     initialDutyStatusEvents: [],

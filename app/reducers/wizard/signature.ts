@@ -1,4 +1,5 @@
-import { createReducer } from 'app/core/store'
+import { SET_NAME, SET_SIGNATURE } from 'app/actions/signature/types'
+import { createReducer, on } from 'app/core/store'
 
 export interface SignatureState {
   /** The drawn picture as a data URI. */
@@ -7,15 +8,10 @@ export interface SignatureState {
   lastName: string | null
 }
 
-type Name = Pick<SignatureState, 'firstName' | 'lastName'>
-
 export const signatureWizardReducer = createReducer<SignatureState>(
-  {
-    SET_SIGNATURE: (state, { signature }: { signature: string | null }) => ({
-      ...state,
-      signature,
-    }),
-    SET_NAME: (state, { firstName, lastName }: Name) => ({ ...state, firstName, lastName }),
-  },
+  [
+    on(SET_SIGNATURE, (state, { signature }) => ({ ...state, signature })),
+    on(SET_NAME, (state, { firstName, lastName }) => ({ ...state, firstName, lastName })),
+  ],
   { signature: null, firstName: null, lastName: null },
 )

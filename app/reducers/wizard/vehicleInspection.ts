@@ -1,5 +1,5 @@
-import { UPDATE_WORKING_DVIR } from 'app/actions/vehicleInspection'
-import { createReducer } from 'app/core/store'
+import { UPDATE_WORKING_DVIR } from 'app/actions/vehicleInspection/types'
+import { createReducer, on } from 'app/core/store'
 import type { User, Vehicle } from 'app/models/ModelRegistry'
 
 export interface VehicleInspectionState {
@@ -16,13 +16,13 @@ export interface VehicleInspectionState {
 }
 
 export const vehicleInspectionWizardReducer = createReducer<VehicleInspectionState>(
-  {
-    [UPDATE_WORKING_DVIR]: (state, { DVIR }: { DVIR: object }) => {
+  [
+    on(UPDATE_WORKING_DVIR, (state, { DVIR }) => {
       const current = state.workingDVIRIsNew ? 'new' : 'edited'
       const workingDVIR = { ...state.workingDVIRs[current], ...DVIR }
       return { ...state, workingDVIRs: { ...state.workingDVIRs, [current]: workingDVIR } }
-    },
-  },
+    }),
+  ],
   {
     activeDVIRListType: 'listByDriver',
     DVIRUser: null,

@@ -4,7 +4,7 @@ import {
   SET_VEHICLE_SEARCH_BUSY_FLAG,
   SET_VEHICLE_SEARCH_SCREEN_MOUNTED,
 } from 'app/actions/vehicleSearch/types'
-import { createReducer } from 'app/core/store'
+import { createReducer, on } from 'app/core/store'
 import type { Vehicle } from 'app/models/ModelRegistry'
 
 export interface VehicleSearchState {
@@ -17,18 +17,18 @@ export interface VehicleSearchState {
 }
 
 export const vehicleSearchWizardReducer = createReducer<VehicleSearchState>(
-  {
-    [SET_VEHICLE_SEARCH_SCREEN_MOUNTED]: (state, { mounted }) => ({
+  [
+    on(SET_VEHICLE_SEARCH_SCREEN_MOUNTED, (state, { mounted }) => ({
       ...state,
       isVehicleSearchScreenMounted: mounted,
-    }),
-    [SET_VEHICLE_SEARCH_BUSY_FLAG]: (state, { busy }) => ({
+    })),
+    on(SET_VEHICLE_SEARCH_BUSY_FLAG, (state, { busy }) => ({
       ...state,
       isRequestingVehicleSearch: busy,
-    }),
-    [SET_FOUND_VEHICLES]: (state, { vehicleList }) => ({ ...state, foundVehicles: vehicleList }),
-    [SET_SELECTED_VEHICLE]: (state, { vehicle }) => ({ ...state, selectedVehicle: vehicle }),
-  },
+    })),
+    on(SET_FOUND_VEHICLES, (state, { vehicleList }) => ({ ...state, foundVehicles: vehicleList })),
+    on(SET_SELECTED_VEHICLE, (state, { vehicle }) => ({ ...state, selectedVehicle: vehicle })),
+  ],
   {
     isVehicleSearchScreenMounted: false,
     isRequestingVehicleSearch: false,

@@ -128,7 +128,7 @@ test.each([
   const { services, dispatch } = startApplication({ notifications })
   const task = services.runSaga(watchConnectionForService)
   for (const action of actions) {
-    dispatch(action)
+    dispatch(action as never)
     await null
   }
   expect(calls).toEqual(expected)

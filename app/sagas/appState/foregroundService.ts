@@ -3,6 +3,7 @@ import { END_CONNECT } from 'app/actions/device/types'
 import { DISCONNECT } from 'app/actions/eld/types'
 import { toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
+import { isOfType } from 'app/core/store'
 import { call, getServices, rethrowInterrupt, shield, take } from 'app/core/tasks'
 
 const logger = getLogger('app.sagas.appState')
@@ -19,8 +20,8 @@ export function* watchConnectionForService() {
   try {
     while (true) {
       const action = yield* take([SET_APP_STATE, END_CONNECT, DISCONNECT])
-      if (action.type === SET_APP_STATE) isActive = action.appState === 'active'
-      else if (action.type === DISCONNECT) isConnected = false
+      if (isOfType(action, SET_APP_STATE)) isActive = action.appState === 'active'
+      else if (isOfType(action, DISCONNECT)) isConnected = false
       else if (action.success) isConnected = true
 
       if (!isActive || isStarted === isConnected) continue

@@ -36,7 +36,7 @@ function* waitForChange() {
     const previous = getState().carrier
     const { carrier } = yield* take(SET_CARRIER)
     if (!previous || !carrier) continue
-    const [before, now]: string[][] = [previous.featureFlags, carrier.featureFlags]
+    const [before, now] = [previous.featureFlags, carrier.featureFlags]
     const added = now.filter(flag => !before.includes(flag))
     const removed = before.filter(flag => !now.includes(flag))
     logger.debug(

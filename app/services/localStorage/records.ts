@@ -3,7 +3,7 @@ import { remember } from 'app/core/remember'
 import { type AnyRecord, Model, type RecordType } from 'app/models/RecordBase'
 import { findModels, type StoredType } from './queries'
 
-interface StoredRecord extends AnyRecord {
+export interface StoredRecord extends AnyRecord {
   readonly id: number | null
 }
 

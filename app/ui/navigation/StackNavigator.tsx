@@ -1,7 +1,7 @@
+import type { StackName } from 'app/actions/ui/types'
 import type { Params, Route } from 'app/core/navigation'
 import { backKey } from 'app/platform/backKey'
 import { screenStack } from 'app/platform/screenStack'
-import type { NavState } from 'app/reducers/nav'
 import type { WizardName } from 'app/reducers/wizard'
 import type { FunctionAction } from 'app/types'
 import { Inert } from 'app/ui/components/Modal/Inert'
@@ -11,8 +11,6 @@ import { Keyboard, StyleSheet } from 'react-native'
 import type { ConnectedScreen } from './connectScreen'
 import { RouteContext, type RouteValue } from './RouteContext'
 import { useWizards } from './useWizards'
-
-export type StackName = Exclude<keyof NavState, 'root'>
 
 interface StackNavigatorProps {
   navName: StackName

@@ -1,6 +1,7 @@
 import { copyAvatarFromPath } from 'app/actions/profile'
 import { gotoMessaging, hideMainMenu } from 'app/actions/ui/appNavigation'
-import { type DrawerItem, goto } from 'app/actions/ui/rootNavigation'
+import { goto } from 'app/actions/ui/rootNavigation'
+import type { DrawerItem } from 'app/actions/ui/types'
 import { checkForUnreadMessages } from 'app/reducers/messages'
 import { getActiveItem } from 'app/reducers/nav'
 import { ProfilePictureButton } from 'app/ui/account/ProfilePictureButton'

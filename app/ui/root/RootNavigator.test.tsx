@@ -3,6 +3,7 @@
 import { SET_CARRIER } from 'app/actions/profile/types'
 import { goto, gotoDashboard, showMainMenu } from 'app/actions/ui/appNavigation'
 import { pop, push, reset } from 'app/actions/ui/dashboardNavigation'
+import * as logHistory from 'app/actions/ui/logHistoryNavigation'
 import { Carrier } from 'app/models/ModelRegistry'
 import type { Services } from 'app/services/types'
 import { createAppStore, type Store } from 'app/store'
@@ -12,7 +13,7 @@ import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
 import { act } from 'react'
 import { Text } from 'react-native'
-import { drawScreen } from 'simulation/testing/screen'
+import { drawScreen, press } from 'simulation/testing/screen'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { RootNavigator } from './RootNavigator'
 
@@ -24,6 +25,8 @@ vi.mock('app/ui/navigation/connectScreen', () => ({
     wizards,
   }),
 }))
+
+const logDate = '2024-03-05'
 
 let store: Store
 
@@ -46,7 +49,7 @@ const getShown = () =>
 test('only the shown stack is mounted, with all of its routes', async () => {
   await drawScreen(store, <RootNavigator />)
   expect(getTitles()).toEqual(['Welcome'])
-  await dispatch(gotoDashboard(), push('DailyLog'), push('SignLog'))
+  await dispatch(gotoDashboard(), push('DailyLog'), push('SignLog', { logDate }))
   expect(getTitles()).toEqual(['Dashboard', 'DailyLog', 'SignLog'])
   expect(getShown()).toEqual(['SignLog'])
   await dispatch(goto('LogHistory'))
@@ -75,7 +78,7 @@ test.each([
   ['on the same stack', [reset(), push('CreateDVIR')]],
 ])('a flow state that the next screen %s needs too is open there', async (_, actions) => {
   await drawScreen(store, <RootNavigator />)
-  await dispatch(gotoDashboard(), push('SignLog'))
+  await dispatch(gotoDashboard(), push('SignLog', { logDate }))
   await dispatch(...actions)
   expect([...store.getState().wizard._active].sort()).toEqual([
     'signature',
@@ -93,26 +96,59 @@ function SignLog() {
 
 test('a screen finds its flow state fresh, and is not drawn again for routes above it', async () => {
   const screens = {
-    Dashboard: { getScreen: () => Text, exits: {}, wizards: [] },
+    Dashboard: { getScreen: () => Placeholder, exits: {}, wizards: [] },
     SignLog: { getScreen: () => SignLog, exits: {}, wizards: ['signature'] },
-    CreateSignature: { getScreen: () => Text, exits: {}, wizards: [] },
+    CreateSignature: { getScreen: () => Placeholder, exits: {}, wizards: [] },
   } satisfies Record<string, ConnectedScreen>
   await drawScreen(store, <StackNavigator navName="dashboard" screens={screens} />)
-  await dispatch(push('SignLog'))
+  await dispatch(push('SignLog', { logDate }))
   await dispatch(push('CreateSignature'))
   await dispatch({ type: 'SET_SIGNATURE', signature: 'data:' })
   await dispatch(pop())
   expect(seen).toEqual([null, 'data:'])
   await dispatch(pop())
-  await dispatch(push('SignLog'))
+  await dispatch(push('SignLog', { logDate }))
   expect(seen).toEqual([null, 'data:', null])
 })
 
 test('the back button does what the header does', async () => {
   await drawScreen(store, <RootNavigator />)
-  await dispatch(gotoDashboard(), push('DailyLog'), push('SignLog'))
+  await dispatch(gotoDashboard(), push('DailyLog'), push('SignLog', { logDate }))
   expect(history.state).toEqual({ step: 2 })
   history.replaceState({ step: 1 }, '')
   await act(async () => dispatchEvent(new PopStateEvent('popstate')))
   expect(getShown()).toEqual(['DailyLog'])
+})
+
+test.each([
+  {
+    item: 'Dashboard',
+    open: push('DailyLog'),
+    day: 'DailyLog',
+    signed: 'DailyLog',
+    forToday: true,
+  },
+  {
+    item: 'LogHistory',
+    open: logHistory.push('ReviewLog', { logDate, editable: true }),
+    day: 'ReviewLog',
+    signed: 'LogHistory',
+    forToday: undefined,
+  },
+] as const)('edits of a log lead back to $day, its signing to $signed', async way => {
+  await drawScreen(store, <RootNavigator />)
+  await dispatch(goto(way.item), way.open)
+  await press('EditEldDriving')
+  await press('ApplyDriving')
+  const { dashboard, logHistory } = store.getState().nav
+  const { routes } = way.forToday ? dashboard : logHistory
+  expect(routes.at(-1)).toMatchObject({
+    key: 'ApplyDrivingTime',
+    params: { forToday: way.forToday },
+  })
+  await press('Apply')
+  expect(getShown()).toEqual([way.day])
+  await press('Sign')
+  await press('Agree')
+  expect(getShown()).toEqual([way.signed])
 })

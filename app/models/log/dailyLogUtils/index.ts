@@ -19,7 +19,7 @@ export {
   reduceDutyStatusEvent,
 } from './dutyStatusEvents'
 export { convertDutyStatusEventFields, convertUseTypeEventFields } from './eventFields'
-export { calculatePendingIssues, eventIsMissingLocation } from './pendingIssues'
+export { calculatePendingIssues, eventIsMissingLocation, hasOpenIssue } from './pendingIssues'
 export {
   sortChangeRequests,
   sortCoDriverDrivingTimeRequests,

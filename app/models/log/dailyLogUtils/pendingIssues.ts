@@ -55,6 +55,12 @@ export function calculatePendingIssues(
   }
 }
 
+/** Whether the log waits for the driver; today's signature isn't due yet. */
+export function hasOpenIssue(log: DailyLog, requests?: readonly ChangeRequest[]) {
+  const { pendingIssues } = calculatePendingIssues(log, requests, true)
+  return pendingIssues.some(issue => issue !== LogIssueTypes.NoSignature)
+}
+
 function isMissingLocations(log: DailyLog | ConvertedDailyLog) {
   if (log instanceof DailyLog) {
     return log.activeEldEvents.some(

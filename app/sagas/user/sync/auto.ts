@@ -8,6 +8,7 @@ import {
 } from 'app/actions/sync'
 import { forceLogoutImmediately } from 'app/actions/ui/appNavigation'
 import { getLogger } from 'app/core/logging'
+import { actionType } from 'app/core/store'
 import {
   actionChannel,
   type Channel,
@@ -28,14 +29,13 @@ import { runSync } from './resources'
 
 const logger = getLogger('app.sagas.user.sync.auto')
 
-const TRIGGER_SYNC = 'sync/TRIGGER_SYNC'
-
 interface Trigger {
-  type: typeof TRIGGER_SYNC
   reason: string
   /** Whether somebody waits for the run. */
   force: boolean
 }
+
+const TRIGGER_SYNC = actionType<Trigger>('sync/TRIGGER_SYNC')
 
 const minDebounceMs = 5000
 const debounceMs = 15_000
@@ -44,7 +44,7 @@ const periodMs = 900_000
 /** Synchronises by itself as long as a driver with an account is logged in. */
 export function* autoSyncTask() {
   const { getState } = yield* getServices()
-  const triggers = yield* actionChannel<Trigger>(TRIGGER_SYNC)
+  const triggers = yield* actionChannel(TRIGGER_SYNC)
   yield* put(setAutoSync(true))
   try {
     yield* thread(watchPendingResources)
@@ -96,8 +96,7 @@ const isLockedOut = (error: Error | null) =>
 
 function* triggerSync(reason: string, force = false) {
   logger.trace(`triggering a sync, reason="${reason}", force=${force}`)
-  const trigger: Trigger = { type: TRIGGER_SYNC, reason, force }
-  yield* put(trigger)
+  yield* put({ type: TRIGGER_SYNC, reason, force })
 }
 
 function* waitForEndOfRun() {

@@ -1,7 +1,8 @@
 import { lazySync } from 'app/actions/sync'
 import { describeError, toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { put, type TakenAction } from 'app/core/tasks'
+import { put } from 'app/core/tasks'
+import type { FcmMessage } from 'app/models/FcmMessage'
 import { SyncResources } from 'app/models/syncResources'
 
 const logger = getLogger('app.sagas.user.sync.auto')
@@ -25,9 +26,9 @@ interface ChangeNotice {
 }
 
 /** Marks what a pushed message says has changed on the back-end. */
-export function* markFromNotice({ message }: TakenAction) {
+export function* markFromNotice({ message }: { message: FcmMessage }) {
   try {
-    const notice: ChangeNotice = message.data
+    const notice = message.data as unknown as ChangeNotice
     if (notice.type !== 'RESOURCES_CHANGED') return
     const types = notice.resources.map(({ type }) => type)
     const resources = types.flatMap(type => {

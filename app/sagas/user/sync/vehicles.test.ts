@@ -10,7 +10,8 @@ import { expect, test } from 'vitest'
 test('what was noticed of a vehicle survives changes of the office and those during its upload', async () => {
   const { backend, dispatch, getState, server } = await startPhoneWithOffice()
   const [vehicle] = server.db.vehicles.all()
-  await dispatch(loadVehicle(vehicle.vin, true))
+  const typedVin = `-${vehicle.vin}`
+  await dispatch(loadVehicle(typedVin, true))
   await dispatch(updateVehicleQuirks({ rpmq: 1 }))
   server.db.vehicles.save({ ...vehicle, power_unit_number: 'PL-900', version: 7 })
   const { updateVehicle } = backend
@@ -31,6 +32,7 @@ test('what was noticed of a vehicle survives changes of the office and those dur
     isDirty: false,
     quirks: { rpmq: 2 },
     version: 9,
+    vin: typedVin,
   })
 })
 

@@ -1,6 +1,10 @@
 import { needsSync } from 'app/actions/sync'
-import { getAllVehiclesForCarrier, setVehicle, skipRefusedVehicle } from 'app/actions/vehicle'
-import type { StorageOperation } from 'app/core/database'
+import {
+  changeVehicle,
+  getAllVehiclesForCarrier,
+  keepVinMark,
+  skipRefusedVehicle,
+} from 'app/actions/vehicle'
 import { deepEqual } from 'app/core/deepEqual'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, put, putResolve } from 'app/core/tasks'
@@ -8,9 +12,6 @@ import { BackendError } from 'app/models/BackendError'
 import { Vehicle } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { getAccessToken } from 'app/reducers/user'
-import { getModel } from 'app/services/localStorage/records'
-import { saveVehicle } from 'app/services/localStorage/vehicles'
-import type { AsyncAction } from 'app/types'
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
@@ -28,7 +29,7 @@ export function* downloadVehicles() {
     const values = Vehicle.objFromBackend(node)
     yield* putResolve(
       changeVehicle(vehicle, latest => ({
-        ...values,
+        ...keepVinMark(latest, values),
         quirks: latest.isDirty && latest.quirks ? latest.quirks : values.quirks,
       })),
     )
@@ -60,24 +61,3 @@ export function* uploadVehicles() {
     }
   }
 }
-
-/** Changes what is stored by now of the vehicle, and the current vehicle if it is that one. */
-const changeVehicle =
-  (
-    vehicle: Vehicle,
-    getChanges: (latest: Vehicle) => Parameters<Vehicle['clone']>[0],
-  ): AsyncAction =>
-  async ({ db, dispatch, getState }) => {
-    const save: StorageOperation<Vehicle> = async tx => {
-      const latest = (await tx.dispatch(getModel(Vehicle, vehicle.id!))) ?? vehicle
-      return tx.dispatch(saveVehicle(latest.clone(getChanges(latest))))
-    }
-    const changeCurrent = async (saved: Vehicle) => {
-      const current = getState().vehicle
-      if (current?.remoteId !== saved.remoteId) return
-      const { version, isDirty, cmvPowerUnitNumber, hasAutoIdlePD, quirks } = saved
-      const changes = { version, isDirty, cmvPowerUnitNumber, hasAutoIdlePD, quirks }
-      dispatch(setVehicle(current.clone(changes)))
-    }
-    await db.dispatch(save, { onSuccess: changeCurrent })
-  }

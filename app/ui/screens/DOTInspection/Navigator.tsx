@@ -1,10 +1,11 @@
 import { showMainMenu } from 'app/actions/ui/appNavigation'
-import { pop, popTo, push, type routeNames } from 'app/actions/ui/DOTInspectionNavigation'
-import { type ConnectedScreen, connectScreen } from 'app/ui/navigation/connectScreen'
+import { pop, popTo, push } from 'app/actions/ui/DOTInspectionNavigation'
+import type { DOTInspectionRoutes } from 'app/actions/ui/routes'
+import { connectScreen, type Screens } from 'app/ui/navigation/connectScreen'
 import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
 
-const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
+const screens: Screens<DOTInspectionRoutes> = {
   DOTInspectionSetup: connectScreen(
     () => Placeholder,
     {

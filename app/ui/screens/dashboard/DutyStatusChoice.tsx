@@ -1,3 +1,4 @@
+import type { CurrentStatus } from 'app/actions/eld'
 import { DutyStatus } from 'app/models/log/dailyLogConstants'
 import { mapDutyStatus } from 'app/models/log/dailyLogUtils'
 import { EventCode } from 'app/models/log/eldEventCodes'
@@ -7,7 +8,6 @@ import { useAppSelector } from 'app/ui/hooks/store'
 import { DutyStatusButton } from 'app/ui/log/DutyStatusButton'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
-import type { CurrentStatus } from './recordStatus'
 
 interface DutyStatusChoiceProps {
   status: CurrentStatus

@@ -10,8 +10,7 @@ import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { useCallback } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { Counter } from './Counter'
-import { DialType } from './DashboardTypes'
-import { countsAnyRestAsBreak } from './dialValues'
+import { countsAnyRestAsBreak, DialType } from './dialValues'
 import { getConsecutiveText, getCurrentOffDutyText } from './dutyCounters'
 
 interface DutyStatusPanelProps {

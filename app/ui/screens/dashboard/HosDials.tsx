@@ -1,3 +1,4 @@
+import { extractTimeValues } from 'app/core/time/hours'
 import { BreakMarker } from 'app/ui/components/BreakMarker'
 import { CircularMeter } from 'app/ui/components/CircularMeter'
 import { Dial } from 'app/ui/components/Dial'
@@ -6,9 +7,9 @@ import { useAppSelector } from 'app/ui/hooks/store'
 import { Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
 import { memo } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import { DialType, extractTimeValues } from './DashboardTypes'
 import { getDialSizes, markerRoom } from './dialSizes'
 import {
+  DialType,
   findDial,
   getAlerts,
   getBreakMark,

@@ -1,11 +1,11 @@
 import { setDriverModalNotificationFlag } from 'app/actions/notifications'
+import { getLoginIssues } from 'app/actions/profile'
 import { ModalTypes } from 'app/models/notifications'
 import type { State } from 'app/types'
 import { WarningModal } from 'app/ui/components/WarningModal'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { useEffect, useState } from 'react'
 import { useStore } from 'react-redux'
-import { getLoginIssues } from './logIssues'
 
 /** Lists once after the log-in what the driver should see to. */
 export function LoginIssues() {

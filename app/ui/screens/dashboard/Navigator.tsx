@@ -1,15 +1,19 @@
 import { gotoMessaging, showMainMenu } from 'app/actions/ui/appNavigation'
-import { pop, popTo, push, pushOrPop, type routeNames } from 'app/actions/ui/dashboardNavigation'
-import { type ConnectedScreen, connectScreen } from 'app/ui/navigation/connectScreen'
+import * as nav from 'app/actions/ui/dashboardNavigation'
+import type { DashboardRoutes } from 'app/actions/ui/routes'
+import { connectScreen, type Screens } from 'app/ui/navigation/connectScreen'
 import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
+import { logExits, logRoutes } from 'app/ui/screens/logHistory/routes'
 import { inspectionRoutes } from 'app/ui/screens/vehicleInspection/routes'
 import { ChangeStatus } from './ChangeStatus'
 import { DashboardSelector } from './DashboardSelector'
 
+const { pop, popTo, push } = nav
+
 const openVehicleSearch = () => push('SearchForVehicle')
 
-const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
+const screens: Screens<DashboardRoutes> = {
   Dashboard: connectScreen(() => DashboardSelector, {
     onShowMenu: showMainMenu,
     onLog: (tripWorkflowStyle, showRoutingButton, showOffDutyDial) =>
@@ -30,16 +34,10 @@ const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
     { onBack: pop, onUpdate: pop, onVehicle: openVehicleSearch },
     ['vehicleSearch'],
   ),
-  FindLocation: connectScreen(() => Placeholder, { onCancel: pop, onSave: pop }),
   DailyLog: connectScreen(
     () => Placeholder,
     {
-      onBack: pop,
-      onSign: logDate => push('SignLog', { logDate }),
-      onAdd: () => push('ChangePastDutyStatus', { sequenceNo: null, forToday: true }),
-      onEdit: sequenceNo => push('ChangePastDutyStatus', { sequenceNo, forToday: true }),
-      onEditEldDriving: sequenceNo => push('EditEldDriving', { sequenceNo, forToday: true }),
-      onReview: logIssueType => push('ReviewIssues', { logIssueType, forToday: true }),
+      ...logExits(nav, { forToday: true }),
       onTripConfig: () => push('TripConfiguration'),
       onRoutingParams: () => push('RoutingParameters'),
       onDutyCycle: () => push('DutyCycleHourRecap'),
@@ -48,36 +46,11 @@ const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
     ['reviewLog'],
   ),
   DutyCycleHourRecap: connectScreen(() => Placeholder, { onClose: pop }),
-  ReviewIssues: connectScreen(() => Placeholder, { onCancel: pop, onFinish: pop }),
-  ChangePastDutyStatus: connectScreen(
-    () => Placeholder,
-    { onCancel: pop, onUpdate: pop, onVehicle: openVehicleSearch },
-    ['vehicleSearch'],
-  ),
-  EditEldDriving: connectScreen(() => Placeholder, {
-    onCancel: pop,
-    onUpdate: pop,
-    onApplyDriving: sequenceNo => push('ApplyDrivingTime', { sequenceNo, forToday: true }),
-  }),
-  ApplyDrivingTime: connectScreen(
-    () => Placeholder,
-    {
-      onCancel: pop,
-      onApply: () => popTo('DailyLog'),
-      onChangeCoDriver: () => push('SelectCoDriver'),
-    },
-    ['coDriverInformation'],
-  ),
-  SelectCoDriver: connectScreen(() => Placeholder, { onCancel: pop, onUpdate: pop }),
   TripConfiguration: connectScreen(
     () => Placeholder,
     { onBack: pop, onConfirm: pop, onAddCoDriver: () => push('SearchForCoDrivers') },
     ['coDriverInformation'],
   ),
-  SearchForCoDrivers: connectScreen(() => Placeholder, {
-    onBack: pop,
-    onConfirm: pop,
-  }),
   RoutingParameters: connectScreen(() => Placeholder, {
     onBack: pop,
     onConfirm: pop,
@@ -88,16 +61,6 @@ const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
     ['vehicleSearch', 'connectEld'],
   ),
   TroubleshootELD: connectScreen(() => Placeholder, { onBack: pop }),
-  SignLog: connectScreen(
-    () => Placeholder,
-    {
-      onCancel: pop,
-      onAgree: pop,
-      onVehicle: openVehicleSearch,
-      onSignature: () => push('CreateSignature'),
-    },
-    ['vehicleSearch', 'signature'],
-  ),
   TripWorkflow: connectScreen(() => Placeholder, {
     onBack: pop,
     onGoToDashboard: () => popTo('Dashboard'),
@@ -123,7 +86,8 @@ const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
     },
     ['coDriverInformation'],
   ),
-  ...inspectionRoutes({ push, pop, popTo, pushOrPop }, () => popTo('Dashboard'), [
+  ...logRoutes(nav, { home: 'DailyLog', forToday: true }),
+  ...inspectionRoutes(nav, () => popTo('Dashboard'), [
     'vehicleInspection',
     'signature',
     'vehicleSearch',

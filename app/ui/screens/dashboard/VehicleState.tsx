@@ -1,8 +1,8 @@
+import { VehicleMotionStatus } from 'app/models/vehicle/connectionStatus'
 import { EngineIcon } from 'app/ui/components/Icons'
 import { useAppSelector } from 'app/ui/hooks/store'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
-import { VehicleMotionStatus } from './DashboardTypes'
 
 const { engineOff, stationary, inMotion } = Colors.dutyStatusColors
 

@@ -76,7 +76,7 @@ test('the counters tick, and nothing else is drawn again', async () => {
     dutyStatusChangedAt: now.subtract({ minutes: 20 }),
     consecutiveOffDutyTime: 37_200,
   })
-  store.dispatch({ type: UPDATE_HOS, hos })
+  store.dispatch({ ...store.getState().violations, type: UPDATE_HOS, hos })
   await draw(store)
   expect(document.body.textContent).toContain('SLEEPER BERTH - 00:20:00')
   expect(document.body.textContent).toContain('CONSECUTIVE OFF DUTY - 10:20:00')

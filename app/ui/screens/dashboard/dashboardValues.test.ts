@@ -1,62 +1,14 @@
 import { HOS } from 'app/models/hos'
 import { DrivingStatus } from 'app/models/log/violationConstants'
-import { Device, Vehicle } from 'app/models/ModelRegistry'
 import { getAlertText } from 'app/ui/log/DrivingAlert'
 import { describe, expect, test } from 'vitest'
-import { DeviceStatus, DialType, extractTimeValues, VehicleMotionStatus } from './DashboardTypes'
-import { getAlerts, getBreakMark, getBreakNotice, getDials } from './dialValues'
+import { DialType, getAlerts, getBreakMark, getBreakNotice, getDials } from './dialValues'
 import { getConsecutiveText, getCurrentOffDutyText } from './dutyCounters'
 import { getRefreshDelay } from './useHosRefresh'
 
 const HOUR = 3600
 const now = Temporal.Instant.from('2024-03-10T12:00:00Z')
 const { Warning, Violation } = DrivingStatus
-
-const device = new Device({ productName: 'PT40' })
-const syncing = device.clone({ syncProgress: { progress: 120, total: 480 } })
-const updatable = device.clone({ deviceInfo: { fwInfo: [{}] } })
-const idle = { connectedTo: null, connectingTo: null, isSyncing: false }
-const moving = new Vehicle({ isInMotion: true, isEngineRunning: true })
-
-test.each([
-  [idle, moving, 'UNKNOWN', 'OFFLINE'],
-  [{ ...idle, connectingTo: device }, null, 'UNKNOWN', 'CONNECTING'],
-  [{ ...idle, connectedTo: device }, null, 'UNKNOWN', 'ONLINE'],
-  [{ ...idle, connectedTo: device }, moving, 'IN MOTION', 'ONLINE'],
-  [{ ...idle, connectedTo: device }, moving.clone({ isInMotion: false }), 'STATIONARY', 'ONLINE'],
-  [
-    { ...idle, connectedTo: updatable },
-    new Vehicle({ isInMotion: false, isEngineRunning: false }),
-    'ENGINE OFF',
-    'ONLINE',
-  ],
-  [{ ...idle, connectedTo: device }, new Vehicle({ isInMotion: false }), 'UNKNOWN', 'ONLINE'],
-  [{ connectedTo: device, connectingTo: device, isSyncing: true }, moving, 'SYNCING', 'SYNCING'],
-  [
-    { connectedTo: syncing, connectingTo: null, isSyncing: true },
-    moving,
-    'SYNC 120 of 480',
-    'SYNC 120 of 480',
-  ],
-])('module and vehicle %#: %s', (link, vehicle, motionText, deviceText) => {
-  const motion = VehicleMotionStatus._fromState(vehicle, link)
-  expect(VehicleMotionStatus._toString(motion, link.connectedTo)).toBe(motionText)
-  expect(DeviceStatus._toString(DeviceStatus._fromState(link), link.connectedTo)).toBe(deviceText)
-})
-
-test.each([
-  [2.5, '2:30', '2:30', '2:30'],
-  [10.99999, '10:59', '11:0', '11:0'],
-  [10.999999, '11:0', '11:0', '11:0'],
-  [1.0001, '1:0', '1:0', '1:1'],
-  [3, '3:0', '3:0', '3:0'],
-])('%d hours read %s, to the nearest minute %s, rounded up %s', (time, ...expected) => {
-  const texts = (['floor', 'nearest', 'ceiling'] as const).map(rounding => {
-    const { hours, minutes } = extractTimeValues(time, rounding)
-    return `${hours}:${minutes}`
-  })
-  expect(texts).toEqual(expected)
-})
 
 test.each([
   ['shown, nothing expected', true, undefined, 15_000],

@@ -1,9 +1,19 @@
 import { remember } from 'app/core/remember'
+import { extractTimeValues } from 'app/core/time/hours'
 import { DrivingAlertTypes, DrivingStatus } from 'app/models/log/violationConstants'
 import type { HOS } from 'app/models/ModelRegistry'
 import type { DrivingAlertProps } from 'app/ui/log/DrivingAlert'
 import { Colors } from 'app/ui/theme'
-import { DialType, extractTimeValues } from './DashboardTypes'
+
+/** The dial that a dashboard shows large. */
+export const DialType = {
+  TimeToBreak: 'timeToBreak',
+  Driving: 'driving',
+  DutyShift: 'dutyShift',
+  DutyCycle: 'dutyCycle',
+} as const
+
+export type DialType = (typeof DialType)[keyof typeof DialType]
 
 export interface HosDial {
   type: DialType

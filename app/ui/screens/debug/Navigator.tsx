@@ -1,11 +1,12 @@
-import { back, push, type routeNames, toggleDisplay } from 'app/actions/debug'
-import { type ConnectedScreen, connectScreen } from 'app/ui/navigation/connectScreen'
+import { back, push, toggleDisplay } from 'app/actions/debug'
+import type { DebugRoutes } from 'app/actions/ui/routes'
+import { connectScreen, type Screens } from 'app/ui/navigation/connectScreen'
 import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
 import { DummyData } from './DummyData'
 import { MockBackend } from './MockBackend'
 
-const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
+const screens: Screens<DebugRoutes> = {
   Dashboard: connectScreen(() => Placeholder, {
     onClose: toggleDisplay,
     onDummyData: () => push('DummyData'),

@@ -1,11 +1,12 @@
 import { showMainMenu } from 'app/actions/ui/appNavigation'
-import { pop, push, type routeNames } from 'app/actions/ui/documentsNavigation'
-import { type ConnectedScreen, connectScreen } from 'app/ui/navigation/connectScreen'
+import { pop, push } from 'app/actions/ui/documentsNavigation'
+import type { DocumentsRoutes } from 'app/actions/ui/routes'
+import { connectScreen, type Screens } from 'app/ui/navigation/connectScreen'
 import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
 import { SearchForVehicle } from 'app/ui/screens/shared/SearchForVehicle'
 
-const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
+const screens: Screens<DocumentsRoutes> = {
   Documents: connectScreen(() => Placeholder, {
     onShowMenu: showMainMenu,
     onNew: () => push('Document'),
@@ -16,10 +17,7 @@ const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
     { onCancel: pop, onSubmit: pop, onVehicle: () => push('SearchForVehicle') },
     ['vehicleSearch'],
   ),
-  SearchForVehicle: connectScreen(() => SearchForVehicle, {
-    onBack: pop,
-    onConfirm: pop,
-  }),
+  SearchForVehicle: connectScreen(() => SearchForVehicle, { onBack: pop, onConfirm: pop }),
 }
 
 export function DocumentsNavigator() {

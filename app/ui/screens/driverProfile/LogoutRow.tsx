@@ -1,5 +1,8 @@
 import {
   continueLogoutAfterFailure,
+  getLogoutIssues,
+  getMovingStatus,
+  isUnrecoverable,
   markUserAsLoggedOut,
   resumeAfterFailedLogout,
 } from 'app/actions/profile'
@@ -8,14 +11,16 @@ import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { useState } from 'react'
 import { shallowEqual } from 'react-redux'
 import { LogoutWarningModal } from './LogoutWarningModal'
-import {
-  getLogoutIssues,
-  getMovingStatus,
-  isUnrecoverable,
-  type LogoutWarningReason,
-  LogoutWarningReasons,
-} from './logoutRules'
 import { SettingRow } from './rows'
+
+/** Why the driver is warned during a log-out. */
+const LogoutWarningReasons = {
+  UnrecoverableError: 'unrecoverableError',
+  SyncError: 'syncError',
+  DutyStatusConcern: 'dutyStatusConcern',
+} as const
+
+type LogoutWarningReason = (typeof LogoutWarningReasons)[keyof typeof LogoutWarningReasons]
 
 const { DutyStatusConcern, SyncError, UnrecoverableError } = LogoutWarningReasons
 

@@ -1,6 +1,7 @@
 import { gotoOnboarding, showMainMenu } from 'app/actions/ui/appNavigation'
-import { pop, push, type routeNames } from 'app/actions/ui/driverProfileNavigation'
-import { type ConnectedScreen, connectScreen } from 'app/ui/navigation/connectScreen'
+import { pop, push } from 'app/actions/ui/driverProfileNavigation'
+import type { DriverProfileRoutes } from 'app/actions/ui/routes'
+import { connectScreen, type Screens } from 'app/ui/navigation/connectScreen'
 import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
 import { ChangeHOSRules } from './ChangeHOSRules'
@@ -9,7 +10,7 @@ import { DriverProfile } from './DriverProfile'
 import { EditDriverInformation } from './EditDriverInformation'
 import { ShowCarrierInformation } from './ShowCarrierInformation'
 
-const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
+const screens: Screens<DriverProfileRoutes> = {
   DriverProfile: connectScreen(() => DriverProfile, {
     onShowMenu: showMainMenu,
     onDriver: () => push('EditDriverInformation'),

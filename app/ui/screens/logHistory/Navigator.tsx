@@ -1,13 +1,14 @@
 import { showMainMenu } from 'app/actions/ui/appNavigation'
-import { pop, popTo, push, type routeNames } from 'app/actions/ui/logHistoryNavigation'
-import { type ConnectedScreen, connectScreen } from 'app/ui/navigation/connectScreen'
+import * as nav from 'app/actions/ui/logHistoryNavigation'
+import type { LogHistoryRoutes } from 'app/actions/ui/routes'
+import { connectScreen, type Screens } from 'app/ui/navigation/connectScreen'
 import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
-import { SearchForVehicle } from 'app/ui/screens/shared/SearchForVehicle'
+import { logExits, logRoutes } from './routes'
 
-const openVehicleSearch = () => push('SearchForVehicle')
+const { pop, push } = nav
 
-const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
+const screens: Screens<LogHistoryRoutes> = {
   LogHistory: connectScreen(() => Placeholder, {
     onShowMenu: showMainMenu,
     onLog: (logDate, editable) => push('ReviewLog', { logDate, editable }),
@@ -15,65 +16,17 @@ const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
   ReviewLog: connectScreen(
     () => Placeholder,
     {
-      onBack: pop,
-      onSign: logDate => push('SignLog', { logDate }),
-      onReview: logIssueType => push('ReviewIssues', { logIssueType }),
+      ...logExits(nav),
       onTripConfig: editable => push('ReviewTripConfiguration', { editable }),
-      onAdd: () => push('ChangePastDutyStatus', { sequenceNo: null }),
-      onEdit: sequenceNo => push('ChangePastDutyStatus', { sequenceNo }),
-      onEditEldDriving: sequenceNo => push('EditEldDriving', { sequenceNo }),
     },
     ['reviewLog'],
   ),
-  ReviewIssues: connectScreen(() => Placeholder, { onCancel: pop, onFinish: pop }),
   ReviewTripConfiguration: connectScreen(
     () => Placeholder,
     { onBack: pop, onConfirm: pop, onAddCoDriver: () => push('SearchForCoDrivers') },
     ['coDriverInformation'],
   ),
-  SearchForCoDrivers: connectScreen(() => Placeholder, {
-    onBack: pop,
-    onConfirm: pop,
-  }),
-  ChangePastDutyStatus: connectScreen(
-    () => Placeholder,
-    { onCancel: pop, onUpdate: pop, onVehicle: openVehicleSearch },
-    ['vehicleSearch'],
-  ),
-  SearchForVehicle: connectScreen(() => SearchForVehicle, {
-    onBack: pop,
-    onConfirm: pop,
-  }),
-  EditEldDriving: connectScreen(() => Placeholder, {
-    onCancel: pop,
-    onUpdate: pop,
-    onApplyDriving: sequenceNo => push('ApplyDrivingTime', { sequenceNo }),
-  }),
-  ApplyDrivingTime: connectScreen(
-    () => Placeholder,
-    {
-      onCancel: pop,
-      onApply: () => popTo('ReviewLog'),
-      onChangeCoDriver: () => push('SelectCoDriver'),
-    },
-    ['coDriverInformation'],
-  ),
-  SelectCoDriver: connectScreen(() => Placeholder, { onCancel: pop, onUpdate: pop }),
-  FindLocation: connectScreen(() => Placeholder, { onCancel: pop, onSave: pop }),
-  SignLog: connectScreen(
-    () => Placeholder,
-    {
-      onCancel: pop,
-      onAgree: () => popTo('LogHistory'),
-      onVehicle: openVehicleSearch,
-      onSignature: () => push('CreateSignature'),
-    },
-    ['vehicleSearch', 'signature'],
-  ),
-  CreateSignature: connectScreen(() => Placeholder, {
-    onCancel: pop,
-    onConfirm: pop,
-  }),
+  ...logRoutes(nav, { home: 'ReviewLog', afterSigning: 'LogHistory' }),
 }
 
 export function LogHistoryNavigator() {

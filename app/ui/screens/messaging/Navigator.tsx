@@ -1,12 +1,13 @@
 import { goto, showMainMenu } from 'app/actions/ui/appNavigation'
-import { pop, push, type routeNames } from 'app/actions/ui/messagingNavigation'
-import { type ConnectedScreen, connectScreen } from 'app/ui/navigation/connectScreen'
+import { pop, push } from 'app/actions/ui/messagingNavigation'
+import type { MessagingRoutes } from 'app/actions/ui/routes'
+import { connectScreen, type Screens } from 'app/ui/navigation/connectScreen'
 import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
 
 const gotoDashboard = () => goto('Dashboard')
 
-const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
+const screens: Screens<MessagingRoutes> = {
   ChatHistory: connectScreen(() => Placeholder, {
     onClose: gotoDashboard,
     onShowMenu: showMainMenu,

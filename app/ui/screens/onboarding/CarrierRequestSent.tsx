@@ -1,6 +1,6 @@
 import { cancelCarrierRequest, refreshCarrierRequestStatus } from 'app/actions/carrierSelection'
+import type { OnboardingRoutes } from 'app/actions/ui/routes'
 import { RequestStatus } from 'app/models/account/RequestStatus'
-import type { Carrier } from 'app/models/ModelRegistry'
 import { Button } from 'app/ui/components/Button'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { backButton, cancelButton, doneButton } from 'app/ui/components/headerButtons'
@@ -9,6 +9,7 @@ import { ModalProxy } from 'app/ui/components/Modal'
 import { Screen } from 'app/ui/components/Screen'
 import { describeFailure } from 'app/ui/forms/FormErrors'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import type { RouteParams } from 'app/ui/navigation/connectScreen'
 import { screenStyles } from 'app/ui/screens/shared/styles'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { useState } from 'react'
@@ -18,8 +19,7 @@ import { useJoinNotice } from './useJoinNotice'
 
 const { Pending, Accepted, Rejected } = RequestStatus
 
-interface CarrierRequestSentProps {
-  carrierInfo: Carrier
+interface CarrierRequestSentProps extends RouteParams<OnboardingRoutes, 'CarrierRequestSent'> {
   /** The driver is no longer waiting for this carrier. */
   onNoRequest: () => unknown
   onConfirm: () => unknown

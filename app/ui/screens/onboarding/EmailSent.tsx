@@ -1,4 +1,5 @@
 import { resetPassword } from 'app/actions/onboarding'
+import type { OnboardingRoutes } from 'app/actions/ui/routes'
 import { Field, submitForm } from 'app/core/forms'
 import { required } from 'app/models/forms/validators'
 import { SimpleLineIcon } from 'app/ui/components/GlyphIcons'
@@ -6,6 +7,7 @@ import { cancelButton, doneButton } from 'app/ui/components/headerButtons'
 import type { FieldHandle } from 'app/ui/forms/fields'
 import { TextInputWithIcon } from 'app/ui/forms/TextInputWithIcon'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import type { RouteParams } from 'app/ui/navigation/connectScreen'
 import { AccountScreen } from 'app/ui/screens/shared/AccountScreen'
 import { AccountForm, EmailField, NewPasswordFields } from 'app/ui/screens/shared/accountFields'
 import { screenStyles } from 'app/ui/screens/shared/styles'
@@ -15,11 +17,9 @@ import { Keyboard, StyleSheet, Text } from 'react-native'
 
 const FORM = 'resetPassword'
 
-interface EmailSentProps {
-  /** The driver has a pin code from an earlier request. */
-  previousPincode?: boolean
-  /** Proves who the driver is when the log-in demanded a new password. */
-  oldPassword?: string
+type Params = RouteParams<OnboardingRoutes, 'EmailSent'>
+
+interface EmailSentProps extends Params {
   onCancel: () => unknown
   onSubmit: () => unknown
 }
@@ -96,7 +96,7 @@ const titles = {
   EXPIRED: 'SET NEW\nPASSWORD',
 }
 
-function getMode(props: Pick<EmailSentProps, 'previousPincode' | 'oldPassword'>) {
+function getMode(props: Params) {
   if (props.oldPassword) return 'EXPIRED'
   return props.previousPincode ? 'PINCODE_KNOWN' : 'PINCODE_SENT'
 }

@@ -5,11 +5,11 @@ import {
   popTo,
   push,
   pushOrPop,
-  type routeNames,
   userDidLogin,
 } from 'app/actions/ui/onboardingNavigation'
+import type { OnboardingRoutes } from 'app/actions/ui/routes'
 import type { AsyncAction } from 'app/types'
-import { type ConnectedScreen, connectScreen } from 'app/ui/navigation/connectScreen'
+import { connectScreen, type Screens } from 'app/ui/navigation/connectScreen'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
 import { AddCarrierInformation } from './AddCarrierInformation'
 import { AddDriverInformation } from './AddDriverInformation'
@@ -26,7 +26,7 @@ import { SetupHOSRules } from './SetupHOSRules'
 import { UnauthorizedEmail } from './UnauthorizedEmail'
 import { Welcome } from './Welcome'
 
-const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
+const screens: Screens<OnboardingRoutes> = {
   Welcome: connectScreen(() => Welcome, {
     onLogin: () => push('Login'),
     onSignup: () => push('CreateAccount'),

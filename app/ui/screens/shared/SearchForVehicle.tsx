@@ -1,3 +1,4 @@
+import type { SharedRoutes } from 'app/actions/ui/routes'
 import { updateWorkingDVIR } from 'app/actions/vehicleInspection'
 import {
   mountedVehicleSearchScreen,
@@ -16,6 +17,7 @@ import { RefreshableList } from 'app/ui/components/RefreshableList'
 import { Screen } from 'app/ui/components/Screen'
 import { SelectableRow } from 'app/ui/components/SelectableRow'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import type { RouteParams } from 'app/ui/navigation/connectScreen'
 import { CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { useEffect, useState } from 'react'
 import { StyleSheet, Text } from 'react-native'
@@ -38,9 +40,7 @@ const validatePattern = [
   ),
 ]
 
-interface SearchForVehicleProps {
-  /** The vehicle is for the inspection report that the driver is at work on. */
-  forDVIR?: boolean
+interface SearchForVehicleProps extends RouteParams<SharedRoutes, 'SearchForVehicle'> {
   onBack: () => unknown
   onConfirm: () => unknown
 }
@@ -84,7 +84,8 @@ export function SearchForVehicle({ forDVIR = false, onBack, onConfirm }: SearchF
   }
 
   const confirm = () => {
-    dispatch(forDVIR ? updateWorkingDVIR({ vehicle: selected }) : setSelectedVehicle(selected))
+    if (forDVIR) dispatch(updateWorkingDVIR({ vehicle: selected }))
+    else dispatch(setSelectedVehicle(selected))
     return onConfirm()
   }
 

@@ -1,17 +1,14 @@
 import { showMainMenu } from 'app/actions/ui/appNavigation'
-import {
-  pop,
-  popTo,
-  push,
-  pushOrPop,
-  type routeNames,
-} from 'app/actions/ui/vehicleInspectionNavigation'
-import { type ConnectedScreen, connectScreen } from 'app/ui/navigation/connectScreen'
+import type { VehicleInspectionRoutes } from 'app/actions/ui/routes'
+import * as nav from 'app/actions/ui/vehicleInspectionNavigation'
+import { connectScreen, type Screens } from 'app/ui/navigation/connectScreen'
 import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
 import { inspectionRoutes } from './routes'
 
-const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
+const { popTo, push } = nav
+
+const screens: Screens<VehicleInspectionRoutes> = {
   DVIRHistory: connectScreen(
     () => Placeholder,
     {
@@ -22,7 +19,7 @@ const screens: Record<(typeof routeNames)[number], ConnectedScreen> = {
     },
     ['vehicleInspection', 'vehicleSearch', 'signature'],
   ),
-  ...inspectionRoutes({ push, pop, popTo, pushOrPop }, () => popTo('DVIRHistory')),
+  ...inspectionRoutes(nav, () => popTo('DVIRHistory')),
 }
 
 export function VehicleInspectionNavigator() {

@@ -5,7 +5,7 @@ import { ChangeRequestStatus, EditEldEventTypes } from 'app/models/log/changeReq
 import { EventRecordStatus } from 'app/models/log/eldEventCodes'
 import { ChangeRequests } from 'app/models/ModelRegistry'
 import { type InvalidReason, rejectAutomatically } from './closeRequest'
-import { getStoredRequests, resolveChangeRequestConflict } from './conflictingRequests'
+import { resolveChangeRequestConflict } from './conflictingRequests'
 import {
   type EldEventEdit,
   findEditedEvent,
@@ -17,6 +17,7 @@ import {
   readTarget,
 } from './editedEvent'
 import { type RequestDetails, saveOpened } from './openRequest'
+import { getStoredRequests } from './storedRequests'
 
 const { EditEldEvent } = ChangeRequests
 const { REPLACED, MISSING_UPDATED_ELD_EVENT } = ChangeRequestInvalidReasons

@@ -1,17 +1,12 @@
 import type { Device, Vehicle } from 'app/models/ModelRegistry'
-import type { DeviceState } from 'app/reducers/device'
 
-/** The dial that a dashboard shows large. */
-export const DialType = {
-  TimeToBreak: 'timeToBreak',
-  Driving: 'driving',
-  DutyShift: 'dutyShift',
-  DutyCycle: 'dutyCycle',
-} as const
-
-export type DialType = (typeof DialType)[keyof typeof DialType]
-
-type DeviceLink = Pick<DeviceState, 'connectedTo' | 'connectingTo' | 'isSyncing'>
+/** What the phone knows of the ELD modules around. */
+interface DeviceLink {
+  connectedTo: Device | null
+  connectingTo: Device | null
+  /** The module is still handing over its stored records. */
+  isSyncing: boolean
+}
 
 const motionStatuses = {
   Unknown: 'unknown',
@@ -95,29 +90,4 @@ const describeLink = (status: string, connectedDevice?: Device | null) =>
 function describeSync(connectedDevice?: Device | null) {
   const { progress = null, total } = connectedDevice?.syncProgress ?? {}
   return progress === null ? 'SYNCING' : `SYNC ${progress} of ${total}`
-}
-
-export const RoundingType = {
-  Nearest: 'nearest',
-  Floor: 'floor',
-  Ceiling: 'ceiling',
-} as const
-
-export type RoundingType = (typeof RoundingType)[keyof typeof RoundingType]
-
-/** Splits a number of hours, of 0 or more, into what the screens show. */
-export function extractTimeValues(time: number, rounding: RoundingType = RoundingType.Floor) {
-  const hours = Math.floor(time)
-  const minutes = round((time - hours) * 60, rounding)
-  return minutes === 60
-    ? { hours: hours + 1, minutes: 0, seconds: 0 }
-    : { hours, minutes, seconds: 0 }
-}
-
-/** A sum of seconds as hours can fall short of a whole minute by a hair. */
-function round(minutes: number, rounding: RoundingType) {
-  if (rounding === RoundingType.Nearest) return Math.round(minutes)
-  return rounding === RoundingType.Floor
-    ? Math.floor(minutes + 0.0001)
-    : Math.max(0, Math.ceil(minutes - 0.0001))
 }

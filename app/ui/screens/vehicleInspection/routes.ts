@@ -1,38 +1,18 @@
-import type { NavigationAction, Params } from 'app/core/navigation'
+import type { StackActions } from 'app/actions/ui/createStackActions'
+import type { InspectionRoutes } from 'app/actions/ui/routes'
 import type { WizardName } from 'app/reducers/wizard'
 import type { AsyncAction } from 'app/types'
 import { connectScreen } from 'app/ui/navigation/connectScreen'
 import { Placeholder } from 'app/ui/navigation/Placeholder'
-import { SearchForVehicle } from 'app/ui/screens/shared/SearchForVehicle'
-
-type RouteName =
-  | 'ReviewPreviousDVIR'
-  | 'CreateDVIR'
-  | 'EditDVIR'
-  | 'SearchForVehicle'
-  | 'ReviewVehicleDVIRs'
-  | 'CheckDefects'
-  | 'AddTractorDefects'
-  | 'AddTrailerDefects'
-  | 'AddDefect'
-  | 'SignDVIR'
-  | 'MechanicInspectionStart'
-  | 'MechanicSignDVIR'
-  | 'CreateSignature'
-
-interface StackActions {
-  push: (routeName: RouteName, params?: Params) => NavigationAction
-  pop: () => NavigationAction
-  popTo: (routeName: RouteName) => AsyncAction
-  pushOrPop: (routeName: RouteName) => AsyncAction
-}
+import { sharedRoutes } from 'app/ui/screens/shared/routes'
 
 /** The screens of an inspection, which two stacks have. */
 export const inspectionRoutes = (
-  { push, pop, popTo, pushOrPop }: StackActions,
+  { push, pop, popTo, pushOrPop }: StackActions<InspectionRoutes>,
   finishNew: () => AsyncAction,
   wizards: readonly WizardName[] = [],
 ) => ({
+  ...sharedRoutes({ pop }),
   ReviewPreviousDVIR: connectScreen(() => Placeholder, {
     onBack: pop,
     onEdit: () => push('EditDVIR'),
@@ -53,10 +33,6 @@ export const inspectionRoutes = (
     onCancel: pop,
     onVehicle: () => push('SearchForVehicle', { forDVIR: true }),
     onContinue: () => push('CheckDefects'),
-  }),
-  SearchForVehicle: connectScreen(() => SearchForVehicle, {
-    onBack: pop,
-    onConfirm: pop,
   }),
   ReviewVehicleDVIRs: connectScreen(() => Placeholder, {
     onBack: pop,
@@ -94,9 +70,5 @@ export const inspectionRoutes = (
     onFinish: () => popTo('ReviewPreviousDVIR'),
     // A mechanic signs here, so the driver's saved signature must neither be offered nor replaced.
     onSignature: () => push('CreateSignature', { requireName: true, allowSavingSignature: false }),
-  }),
-  CreateSignature: connectScreen(() => Placeholder, {
-    onCancel: pop,
-    onConfirm: pop,
   }),
 })

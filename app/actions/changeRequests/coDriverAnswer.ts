@@ -12,9 +12,10 @@ import { ChangeRequests, DailyLogEvents, ELDEvent } from 'app/models/ModelRegist
 import { NotificationTypes } from 'app/models/notifications'
 import { Model } from 'app/models/RecordBase'
 import { finishChangeRequest, type InvalidReason, rejectAutomatically } from './closeRequest'
-import { getStoredRequests, replaceChangeRequest } from './conflictingRequests'
+import { replaceChangeRequest } from './conflictingRequests'
 import { findDrivingEvents, findHandedOverEvents } from './handedOverEvents'
 import { addRequester, getOrAddRequester, type RequestDetails, saveOpened } from './openRequest'
+import { getStoredRequests } from './storedRequests'
 
 /** The co-driver's answer to driving time that the driver offered. */
 export interface ClosedRequest {

@@ -1,8 +1,9 @@
-import { setCurrentDutyStatus, setCurrentUseType } from 'app/actions/eld'
+import { findVehicle } from 'app/actions/dailyLog'
 import { updateHOS } from 'app/actions/violations'
 import { EventCode } from 'app/models/log/eldEventCodes'
 import type { AsyncAction, State } from 'app/types'
-import { findVehicle } from 'app/ui/screens/shared/findVehicle'
+import { setCurrentDutyStatus } from './dutyStatus'
+import { setCurrentUseType } from './useType'
 
 export interface CurrentStatus {
   dutyStatus: number

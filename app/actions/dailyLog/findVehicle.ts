@@ -1,6 +1,6 @@
-import type { VehicleChoice } from 'app/actions/dailyLog'
 import { SelectedVehicleTypes } from 'app/models/log/dailyLogConstants'
 import type { State } from 'app/types'
+import type { VehicleChoice } from './vehicleChoice'
 
 interface FoundVehicle extends VehicleChoice {
   powerUnitNumber: string | null

@@ -4,15 +4,6 @@ import { DutyStatus, MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import { mapDutyStatus } from 'app/models/log/dailyLogUtils'
 import type { State } from 'app/types'
 
-/** Why the driver is warned during a log-out. */
-export const LogoutWarningReasons = {
-  UnrecoverableError: 'unrecoverableError',
-  SyncError: 'syncError',
-  DutyStatusConcern: 'dutyStatusConcern',
-} as const
-
-export type LogoutWarningReason = (typeof LogoutWarningReasons)[keyof typeof LogoutWarningReasons]
-
 /** What the driver should see to before the log-out. */
 export function getLogoutIssues({ dailyLogs: { all, today }, user }: State) {
   const firstDate = today && addDays(today.date, 2 - MaxDaysToSync)

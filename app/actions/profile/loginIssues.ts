@@ -1,14 +1,7 @@
 import { addDays } from 'app/core/time/days'
 import { LogIssueTypes, MaxEditableDays } from 'app/models/log/dailyLogConstants'
 import { calculatePendingIssues } from 'app/models/log/dailyLogUtils'
-import type { ChangeRequest, DailyLog } from 'app/models/ModelRegistry'
 import type { State } from 'app/types'
-
-/** Whether the log waits for the driver; today's signature isn't due yet. */
-export function hasOpenIssue(log: DailyLog, requests?: readonly ChangeRequest[]) {
-  const { pendingIssues } = calculatePendingIssues(log, requests, true)
-  return pendingIssues.some(issue => issue !== LogIssueTypes.NoSignature)
-}
 
 /** What to remind the driver of after the log-in. */
 export function getLoginIssues({ dailyLogs, changeRequests, violations }: State) {

@@ -1,0 +1,14 @@
+import { actionType } from 'app/core/store'
+
+export const ADD_SYNC_RESOURCES = actionType<{ resources: readonly string[]; lazy: boolean }>(
+  'sync/ADD_SYNC_RESOURCES',
+)
+export const RETRY_SYNC_RESOURCES = actionType<{ resources: readonly string[] }>(
+  'sync/RETRY_SYNC_RESOURCES',
+)
+export const MARK_RESOURCES_SYNCED = actionType<{ resources: readonly string[] }>(
+  'sync/MARK_RESOURCES_SYNCED',
+)
+export const BEGIN_SYNC = actionType<{ now: Temporal.Instant }>('sync/BEGIN_SYNC')
+export const END_SYNC = actionType<{ now: Temporal.Instant; error: Error | null }>('sync/END_SYNC')
+export const SET_AUTO_SYNC = actionType<{ isAutomatic: boolean }>('sync/SET_AUTO_SYNC')

@@ -1,0 +1,137 @@
+import type { DVIRDefect } from 'app/models/inspection/DVIRParts'
+import type { Carrier, TripWorkflowConfig } from 'app/models/ModelRegistry'
+import type { IssueType } from 'app/reducers/wizard/reviewLog'
+
+// Each route stands here once, with the parameters it takes or `undefined`. What can be pushed, the
+// stack's table of screens and the screens' properties follow from it.
+
+export interface DashboardRoutes extends LogRoutes, InspectionRoutes {
+  Dashboard: undefined
+  ChangeStatus: undefined
+  DailyLog: {
+    /** Opened from the dashboard with the map. */
+    tripWorkflowStyle?: boolean
+    showRoutingButton?: boolean
+    showOffDutyDial?: boolean
+  }
+  DutyCycleHourRecap: undefined
+  TripConfiguration: undefined
+  RoutingParameters: { startRouteCalculationOnConfirm?: boolean }
+  ConnectELD: undefined
+  TroubleshootELD: undefined
+  TripWorkflow: undefined
+  CustomerDetails: { tripConfig: TripWorkflowConfig; tripStop: { waypointId: string } }
+  Itinerary: { destinationName?: string }
+  WorkflowTaskForm: { forTripWorkflow: true }
+  WorkflowTripConfiguration: undefined
+}
+
+export interface LogHistoryRoutes extends LogRoutes {
+  LogHistory: undefined
+  ReviewLog: { logDate: string; editable: boolean }
+  ReviewTripConfiguration: { editable: boolean }
+}
+
+/** What is done with one day's log, today's or an earlier one. */
+export interface LogRoutes extends SharedRoutes {
+  ReviewIssues: { logIssueType: IssueType; forToday?: boolean }
+  /** Without a number a new event is inserted. */
+  ChangePastDutyStatus: { sequenceNo: number | null; forToday?: boolean }
+  EditEldDriving: { sequenceNo: number; forToday?: boolean }
+  ApplyDrivingTime: { sequenceNo: number; forToday?: boolean }
+  SelectCoDriver: undefined
+  SearchForCoDrivers: undefined
+  FindLocation: undefined
+  SignLog: { logDate: string }
+}
+
+export interface VehicleInspectionRoutes extends InspectionRoutes {
+  DVIRHistory: undefined
+}
+
+/** An inspection report that isn't uploaded yet has no remote id. */
+interface ReportIds {
+  DVIRRemoteId?: string | null
+  DVIRId?: number | null
+}
+
+export interface InspectionRoutes extends SharedRoutes {
+  ReviewPreviousDVIR: ReportIds & { fromHistoryScreen?: boolean }
+  CreateDVIR: undefined
+  EditDVIR: undefined
+  ReviewVehicleDVIRs: undefined
+  CheckDefects: undefined
+  AddTractorDefects: { vehicleNumber: string }
+  AddTrailerDefects: { trailerNumber: string }
+  AddDefect: { defect: DVIRDefect }
+  SignDVIR: undefined
+  MechanicInspectionStart: ReportIds
+  MechanicSignDVIR: ReportIds
+}
+
+export interface DocumentsRoutes extends Pick<SharedRoutes, 'SearchForVehicle'> {
+  Documents: undefined
+  Document: { forReview?: boolean }
+}
+
+export interface SharedRoutes {
+  SearchForVehicle: {
+    /** The vehicle is for the inspection report that the driver is at work on. */
+    forDVIR?: boolean
+  }
+  CreateSignature: { requireName?: boolean; allowSavingSignature?: boolean }
+}
+
+export interface DOTInspectionRoutes {
+  DOTInspectionSetup: undefined
+  SendLogs: undefined
+  LogInspectionStart: undefined
+  InspectLogs: undefined
+}
+
+export interface MessagingRoutes {
+  ChatHistory: { fromMenu?: boolean }
+  ChatRoom: { channelSid: string }
+}
+
+export interface DriverProfileRoutes {
+  DriverProfile: undefined
+  EditDriverInformation: undefined
+  ShowCarrierInformation: undefined
+  ChangeHOSRules: undefined
+  MessagingTtsSettings: undefined
+  ChangePassword: undefined
+}
+
+export interface OnboardingRoutes {
+  Welcome: undefined
+  CreateAccount: undefined
+  Login: undefined
+  ForgotPassword: undefined
+  EmailSent: {
+    /** The driver has a pin code from an earlier request. */
+    previousPincode?: boolean
+    /** Proves who the driver is when the log-in demanded a new password. */
+    oldPassword?: string
+  }
+  AddDriverInformation: undefined
+  AddCarrierInformation: undefined
+  SetupHOSRules: undefined
+  CarrierSummary: undefined
+  AuthorizedEmail: undefined
+  UnauthorizedEmail: undefined
+  SearchForCarrier: undefined
+  CarrierRequestSent: { carrierInfo: Carrier }
+  PermissionPriming: undefined
+}
+
+export interface DebugRoutes {
+  Dashboard: undefined
+  DummyData: undefined
+  BLETest: undefined
+  MockBackend: undefined
+  TestExceptions: undefined
+  MapTest: undefined
+  WorkflowNav: undefined
+  Document: undefined
+}

@@ -1,0 +1,71 @@
+import type { StackActions } from 'app/actions/ui/createStackActions'
+import type { LogRoutes } from 'app/actions/ui/routes'
+import type { IssueType } from 'app/reducers/wizard/reviewLog'
+import type { AsyncAction } from 'app/types'
+import { connectScreen } from 'app/ui/navigation/connectScreen'
+import { Placeholder } from 'app/ui/navigation/Placeholder'
+import { sharedRoutes } from 'app/ui/screens/shared/routes'
+
+type LogStack = Pick<StackActions<LogRoutes>, 'push' | 'pop'>
+
+interface LogRoutesOptions<Name> {
+  /** The screen that shows the day. */
+  home: Name
+  /** Where the driver goes on after signing, if not one screen back. */
+  afterSigning?: Name
+  forToday?: boolean
+}
+
+/** The screens that change a day's log. Two stacks have them: today's log and the log history. */
+export const logRoutes = <Name extends string>(
+  { push, pop, popTo }: LogStack & { popTo: (routeName: Name) => AsyncAction },
+  { home, afterSigning, forToday }: LogRoutesOptions<Name>,
+) => {
+  const openVehicleSearch = () => push('SearchForVehicle')
+  return {
+    ...sharedRoutes({ pop }),
+    ReviewIssues: connectScreen(() => Placeholder, { onCancel: pop, onFinish: pop }),
+    ChangePastDutyStatus: connectScreen(
+      () => Placeholder,
+      { onCancel: pop, onUpdate: pop, onVehicle: openVehicleSearch },
+      ['vehicleSearch'],
+    ),
+    EditEldDriving: connectScreen(() => Placeholder, {
+      onCancel: pop,
+      onUpdate: pop,
+      onApplyDriving: sequenceNo => push('ApplyDrivingTime', { sequenceNo, forToday }),
+    }),
+    ApplyDrivingTime: connectScreen(
+      () => Placeholder,
+      {
+        onCancel: pop,
+        onApply: () => popTo(home),
+        onChangeCoDriver: () => push('SelectCoDriver'),
+      },
+      ['coDriverInformation'],
+    ),
+    SelectCoDriver: connectScreen(() => Placeholder, { onCancel: pop, onUpdate: pop }),
+    SearchForCoDrivers: connectScreen(() => Placeholder, { onBack: pop, onConfirm: pop }),
+    FindLocation: connectScreen(() => Placeholder, { onCancel: pop, onSave: pop }),
+    SignLog: connectScreen(
+      () => Placeholder,
+      {
+        onCancel: pop,
+        onAgree: () => (afterSigning ? popTo(afterSigning) : pop()),
+        onVehicle: openVehicleSearch,
+        onSignature: () => push('CreateSignature'),
+      },
+      ['vehicleSearch', 'signature'],
+    ),
+  }
+}
+
+/** What a screen that shows a day leads to. */
+export const logExits = ({ push, pop }: LogStack, { forToday }: { forToday?: boolean } = {}) => ({
+  onBack: pop,
+  onSign: (logDate: string) => push('SignLog', { logDate }),
+  onAdd: () => push('ChangePastDutyStatus', { sequenceNo: null, forToday }),
+  onEdit: (sequenceNo: number) => push('ChangePastDutyStatus', { sequenceNo, forToday }),
+  onEditEldDriving: (sequenceNo: number) => push('EditEldDriving', { sequenceNo, forToday }),
+  onReview: (logIssueType: IssueType) => push('ReviewIssues', { logIssueType, forToday }),
+})

@@ -1,0 +1,28 @@
+// Starts the application for the browser, and gives its address once a page appears there at once.
+import './deps.mjs'
+import { connect } from 'node:net'
+import { setTimeout as sleep } from 'node:timers/promises'
+
+const answers = port =>
+  new Promise(resolve => {
+    const socket = connect(port, 'localhost', () => {
+      socket.destroy()
+      resolve(true)
+    }).on('error', () => resolve(false))
+  })
+
+let port = 8080
+while (await answers(port)) console.log(`Port ${port} is taken, trying ${++port}.`)
+
+process.argv.push('start', '--port', String(port))
+await import('../node_modules/expo/bin/cli')
+while (!(await answers(port))) await sleep(100)
+
+console.log('Building the application. The first time this takes about half a minute.')
+const address = `http://localhost:${port}`
+const page = await (await fetch(address)).text()
+const script = /<script src="([^"]+)/.exec(page)[1]
+const bundle = await fetch(address + script)
+await bundle.text()
+// What is wrong with a bundle stands in the terminal already.
+if (bundle.ok) console.log(`\nKorvanta runs at ${address}\n`)
