@@ -1,0 +1,1 @@
+export { bluetooth } from './index.web'

@@ -1,0 +1,1 @@
+export { XirgoAdaptor } from './XirgoAdaptor'
