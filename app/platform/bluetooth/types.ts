@@ -10,7 +10,10 @@ export type AdapterState =
 export interface Bluetooth {
   /** Tells the adapter's state, the present one too. Throws where the phone has no central. */
   listen(onState: (state: AdapterState) => void): void
-  /** Reports every advertisement around until `stopScan`; an error ends the scan. */
+  /**
+   * Reports every advertisement around until `stopScan` or the next scan; an error ends it. The first
+   * scan asks the driver for the permission, where the system wants one.
+   */
   scan(listener: ScanListener): void
   stopScan(): void
 }

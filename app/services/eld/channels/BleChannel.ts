@@ -1,9 +1,11 @@
+import { limitTime } from 'app/core/async/limitTime'
 import { sleep } from 'app/core/async/sleep'
 import { describeError, toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { bluetooth } from 'app/platform/bluetooth'
+import { bluetooth as phoneBluetooth } from 'app/platform/bluetooth'
 import type {
   AdapterState,
+  Bluetooth,
   Characteristic,
   Peripheral,
   Service,
@@ -16,6 +18,9 @@ import { DeviceChannel } from './DeviceChannel'
 const logger = getLogger('app.services.eld.channels.ble')
 
 const connectTimeoutMs = 15_000
+/** Reading the signal, writing and closing the link take milliseconds, unless the module is gone. */
+const operationTimeoutMs = 5000
+const scanDelayMs = 100
 const resultIntervalMs = 1000
 const queryRetryMs = 18_000
 const rssiIntervalMs = 1800
@@ -23,8 +28,10 @@ const rssiIntervalMs = 1800
 /** What one scan knows of the peripherals it has met, by their ids. */
 interface ScanRun {
   lastProcessed: Map<string, number>
-  /** Null while the module is asked for its serial number. */
-  queries: Map<string, DeviceAdaptor | null>
+  /** Those that were asked for their serial number. */
+  asked: Set<string>
+  /** Those that have told it. */
+  known: Map<string, DeviceAdaptor>
   hasResult: boolean
 }
 
@@ -37,12 +44,15 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
   private bleState: AdapterState | null = null
   private writeCh: Characteristic | null = null
   private subscriptions: (() => void)[] = []
+  private scanTimer: ReturnType<typeof setTimeout> | undefined
   private isRefreshingRssi = false
+  /** The links on which modules are asked for their serial numbers, by the peripherals' ids. */
+  private readonly queries = new Map<string, Promise<void>>()
 
-  constructor() {
+  constructor(private readonly bluetooth: Bluetooth = phoneBluetooth) {
     super()
     try {
-      bluetooth.listen(state => this.onState(state))
+      this.bluetooth.listen(state => this.onState(state))
     } catch (error) {
       logger.warn(`no Bluetooth: ${describeError(toError(error))}`)
     }
@@ -61,14 +71,18 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
   endEnumeration() {
     if (!this.isEnumerating) return
     this.isEnumerating = false
-    if (this.isReady) bluetooth.stopScan()
+    clearTimeout(this.scanTimer)
+    if (this.isReady) this.bluetooth.stopScan()
   }
 
   async connect(adaptor: DeviceAdaptor) {
     const peripheral = getPeripheral(adaptor)
     this.isConnecting = true
     try {
+      // At its end the query closes the link, whoever uses it.
+      await this.queries.get(peripheral.id)
       await this.configure(adaptor, peripheral, await peripheral.connect(connectTimeoutMs))
+      if (!this.hasLink) throw new Error('the link was lost meanwhile')
     } catch (error) {
       // With the link left open the module could not be found again.
       await this.disconnect(adaptor).catch(() => {})
@@ -87,19 +101,19 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
   async disconnect(adaptor: DeviceAdaptor, isLinkGone = false) {
     logger.debug('in ble:disconnect')
     const peripheral = getPeripheral(adaptor)
-    this.endForwarding()
-    await adaptor.closeDevice()
-    for (const end of this.subscriptions) end()
-    this.subscriptions = []
-    this.writeCh = null
-    if (this.isConnectedAdaptor(adaptor)) {
-      this.endStream()
-      this.connectedAdaptor = null
+    if (this.isConnectedAdaptor(adaptor)) this.release()
+    try {
+      await adaptor.closeDevice()
+      if (!isLinkGone) await limitTime(peripheral.cancelConnection(), operationTimeoutMs)
+    } finally {
+      // Until now nothing took the adaptor's place, so that its loss is still understood.
+      if (this.isConnectedAdaptor(adaptor)) this.connectedAdaptor = null
     }
-    if (!isLinkGone) await peripheral.cancelConnection()
   }
 
   async onDeviceDisconnected(error: Error | null, adaptor: DeviceAdaptor, force = false) {
+    // The phone can tell of one loss twice, or of a disconnect that was asked for.
+    if (!this.hasLink) return
     logger.debug(`lost the connection, error=${error?.message ?? null}`)
     await this.disconnect(adaptor, !force).catch(() => {})
     this.emit('disconnected', adaptor)
@@ -120,7 +134,20 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
       logger.debug('given characteristic is not writable')
       throw new Error('given characteristic is not writable')
     }
-    await characteristic.write(bytes, !isWritableWithoutResponse)
+    const isWritten = characteristic.write(bytes, !isWritableWithoutResponse)
+    await limitTime(isWritten, operationTimeoutMs)
+  }
+
+  private get hasLink() {
+    return this.subscriptions.length > 0
+  }
+
+  private release() {
+    this.endForwarding()
+    for (const end of this.subscriptions) end()
+    this.subscriptions = []
+    this.writeCh = null
+    this.endStream()
   }
 
   private async configure(
@@ -155,20 +182,24 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
     if (state === 'Unsupported') this.isSupported = false
     if (state === 'PoweredOn' && !this.isReady) {
       this.isReady = true
-      setTimeout(() => {
-        if (this.isEnumerating && this.isReady) this.scan()
-      }, 100)
+      if (this.isEnumerating) this.scanTimer = setTimeout(() => this.scan(), scanDelayMs)
     }
     if (!['Resetting', 'Unauthorized', 'PoweredOff'].includes(state)) return
     const wasReady = this.isReady
     this.isReady = false
+    clearTimeout(this.scanTimer)
     if (wasReady && this.connectedAdaptor)
       void this.onDeviceDisconnected(new Error(state), this.connectedAdaptor)
   }
 
   private scan() {
-    const run: ScanRun = { lastProcessed: new Map(), queries: new Map(), hasResult: false }
-    bluetooth.scan({
+    const run: ScanRun = {
+      lastProcessed: new Map(),
+      asked: new Set(),
+      known: new Map(),
+      hasResult: false,
+    }
+    this.bluetooth.scan({
       onError: error => {
         logger.info(`ble deviceScan error ${error.message}`)
         this.isEnumerating = false
@@ -184,46 +215,47 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
     if (this.connectedAdaptor) void this.refreshRssi()
   }
 
-  private onFound(peripheral: Peripheral, { lastProcessed, queries }: ScanRun) {
+  private onFound(peripheral: Peripheral, run: ScanRun) {
     const { id } = peripheral
     if (!isReading(peripheral.rssi)) peripheral.rssi = null
     const now = Date.now()
-    if (now - (lastProcessed.get(id) ?? 0) < resultIntervalMs) return
-    lastProcessed.set(id, now)
+    if (now - (run.lastProcessed.get(id) ?? 0) < resultIntervalMs) return
+    run.lastProcessed.set(id, now)
 
     // A second link, to ask for the serial number, would cut the live one.
     const live = this.connectedAdaptor?.channelId === id ? this.connectedAdaptor : null
-    const known = live ?? queries.get(id)
+    const known = live ?? run.known.get(id)
     if (known) {
       known.obj.rssi = peripheral.rssi ?? known.obj.rssi
       this.foundDevice(known)
       return
     }
     const adaptor = PtAdaptor.identify(peripheral, this) ?? XirgoAdaptor.identify(peripheral, this)
-    if (!adaptor || known === null) return
+    if (!adaptor) return
     if (adaptor.serialNumber) this.foundDevice(adaptor)
-    else void this.querySerialNumber(adaptor, id, queries)
+    else if (!run.asked.has(id) && !this.queries.has(id))
+      void this.askSerialNumber(adaptor, id, run)
   }
 
-  private async querySerialNumber(adaptor: DeviceAdaptor, id: string, queries: ScanRun['queries']) {
-    queries.set(id, null)
-    try {
-      await adaptor.querySerialNumber?.()
-    } catch {
-      // The adaptor has logged it, and the module is asked again.
-    }
-    if (adaptor.serialNumber) queries.set(id, adaptor)
-    else setTimeout(() => queries.delete(id), queryRetryMs)
+  private async askSerialNumber(adaptor: DeviceAdaptor, id: string, run: ScanRun) {
+    run.asked.add(id)
+    // The adaptor has logged a failure, and the module is asked again.
+    const query = adaptor.querySerialNumber!().catch(() => {})
+    this.queries.set(id, query)
+    await query
+    this.queries.delete(id)
+    if (adaptor.serialNumber) run.known.set(id, adaptor)
+    else setTimeout(() => run.asked.delete(id), queryRetryMs)
   }
 
   /** While the driver looks at the modules around, the connected one shows its signal, too. */
   private async refreshRssi() {
-    const adaptor = this.connectedAdaptor
-    if (!adaptor || this.isRefreshingRssi) return
+    if (this.isRefreshingRssi) return
     this.isRefreshingRssi = true
-    while (this.connectedAdaptor === adaptor && this.isEnumerating) {
+    while (this.connectedAdaptor && this.isEnumerating) {
+      const adaptor = this.connectedAdaptor
       try {
-        const rssi = await getPeripheral(adaptor).readRssi()
+        const rssi = await limitTime(getPeripheral(adaptor).readRssi(), operationTimeoutMs)
         if (isReading(rssi) && rssi !== adaptor.obj.rssi) {
           adaptor.obj.rssi = rssi
           this.emit('adaptorPropertyChanged', { adaptor, change: { name: 'rssi', value: rssi } })

@@ -1,29 +1,75 @@
+import { limitTime } from 'app/core/async/limitTime'
 import { Emitter } from 'app/core/Emitter'
-import type { Service } from 'app/platform/bluetooth/types'
+import { toError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { formatInstant, toInstant } from 'app/core/time/instant'
+import type { Characteristic, Service } from 'app/platform/bluetooth/types'
 import type { AdaptorChannel, AdaptorEvents, DeviceAdaptor, PeripheralHandle } from '../../types'
+import { readVin } from '../pt/conversions'
+import { createRecord, type HeldValues } from './createRecord'
+import { Repeater } from './Repeater'
+import {
+  type CharacteristicEntry,
+  type PollClass,
+  type ValueName,
+  type XirgoService,
+  XirgoServiceA,
+  XirgoServiceB,
+  type XirgoValues,
+} from './services'
+
+const logger = getLogger('app.services.eld.adaptors.xirgo')
+
+const namePrefix = 'XT6300'
+const readTimeoutMs = 5000
+/** So often the module gets the next driver id. */
+const driverIdIntervalMs = 238_500
+const maxDriverId = 2_147_483_646
 
 /** Reads the module XT6300, which has no messages but a characteristic for each value. */
 export class XirgoAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
   readonly productName = 'XT6300'
+  readonly serialNumber: string
   readonly firmwareVersion = 'n/a'
   readonly displayFwVersion = 'not available'
   readonly isSyncing = false
   readonly canRetrievePastSeqGens = false
-  vin = ''
   engineConnected: boolean | null = null
-  engineRunning: boolean | null = null
 
-  private constructor(
+  private readonly values: HeldValues = {}
+  private readonly found = new Map<
+    ValueName,
+    { entry: CharacteristicEntry; characteristic: Characteristic }
+  >()
+  private readonly repeaters = {
+    fastest: new Repeater(() => this.fastestPoller(), 500),
+    fast: new Repeater(() => this.fastPoller(), 1500),
+    slow: new Repeater(() => this.slowPoller(), 10_000),
+    record: new Repeater(() => this.emitRawData(), 4000),
+  }
+  private isOpen = false
+  private seqNo = 0
+  private lastReadTime: Temporal.Instant | null = null
+  private lastRecordTime: Temporal.Instant | null = null
+  private driverId = 0
+  private driverIdTime = 0
+
+  constructor(
     readonly obj: PeripheralHandle,
     readonly channel: AdaptorChannel,
-    readonly serialNumber: string,
+    private readonly svc: XirgoService,
   ) {
     super()
+    this.serialNumber = obj.name?.slice(namePrefix.length) ?? ''
   }
 
   /** Null for a peripheral of another kind. */
-  static identify(_peripheral: PeripheralHandle, _channel: AdaptorChannel): XirgoAdaptor | null {
-    return null
+  static identify(peripheral: PeripheralHandle, channel: AdaptorChannel) {
+    const svc = [XirgoServiceA, XirgoServiceB].find(({ SERVICE_UUID }) =>
+      peripheral.serviceIds?.includes(SERVICE_UUID),
+    )
+    const hasSerialNumber = (peripheral.name ?? '').length > namePrefix.length
+    return svc && hasSerialNumber ? new XirgoAdaptor(peripheral, channel, svc) : null
   }
 
   get displayName() {
@@ -35,8 +81,164 @@ export class XirgoAdaptor extends Emitter<AdaptorEvents> implements DeviceAdapto
   get rssi() {
     return this.obj.rssi
   }
+  get vin() {
+    return this.values.vin ?? ''
+  }
+  get engineRunning() {
+    return this.values.engIgn ?? null
+  }
 
-  async configureDevice(_services: readonly Service[]) {}
-  async closeDevice() {}
+  async configureDevice(services: readonly Service[]) {
+    logger.debug('in configureDevice')
+    this.isOpen = true
+    this.findCharacteristics(services)
+    await this.loadVIN()
+    this.setEngineConnected(await this.hasEngineBus())
+    await this.setDriverId(await this.updateItem('driverId'))
+    if (!this.isOpen) throw new Error('the module was closed meanwhile')
+
+    const { fastest, fast, slow, record } = this.repeaters
+    slow.start(100)
+    fast.start(700)
+    // The other layout has nothing to read so often.
+    if (this.found.has('moving')) fastest.start(1300)
+    record.start()
+  }
+
+  async closeDevice() {
+    logger.debug('in closeDevice')
+    this.isOpen = false
+    for (const repeater of Object.values(this.repeaters)) repeater.stop()
+    this.found.clear()
+  }
+
+  // The module keeps no records.
   beginSync() {}
+
+  private findCharacteristics(services: readonly Service[]) {
+    const { SERVICE_UUID, CHARMAP, unread } = this.svc
+    const service = services.find(({ id }) => id === SERVICE_UUID)
+    if (!service) throw new Error('the module lacks its service')
+    for (const characteristic of service.characteristics) {
+      const { id } = characteristic
+      const entry = CHARMAP[id]
+      if (entry) {
+        this.found.set(entry.name, { entry, characteristic })
+        this.values[entry.name] = null
+      } else if (!unread.includes(id)) {
+        logger.debug(`unrecognized characteristic ${id}`)
+      }
+    }
+  }
+
+  private async updateItem<N extends ValueName>(name: N) {
+    const item = this.found.get(name)
+    if (!item) throw new Error('the module does not have it')
+    const bytes = await limitTime(item.characteristic.read(), readTimeoutMs)
+    const value = item.entry.decode(bytes) as XirgoValues[N]
+    this.values[name] = value
+    this.lastReadTime = toInstant(Date.now())
+    return value
+  }
+
+  /** Ends with whether the value could be read. */
+  private async tryUpdate(name: ValueName) {
+    try {
+      await this.updateItem(name)
+      return true
+    } catch (error) {
+      logger.debug(`could not read ${name}: ${toError(error).message}`)
+      return false
+    }
+  }
+
+  private async loadVIN() {
+    await this.tryUpdate('vin')
+    this.values.vin = readVin(this.vin).vin
+  }
+
+  /** Only one layout tells whether the module has found it. */
+  private async hasEngineBus() {
+    if (!this.found.has('protocol')) return true
+    return (await this.tryUpdate('protocol')) && this.values.protocol !== 'NONE'
+  }
+
+  private setEngineConnected(value: boolean) {
+    if (value === this.engineConnected) return
+    this.engineConnected = value
+    this.emit('propertyChanged', { name: 'engineConnected', value })
+  }
+
+  /** Follows the id that was in force. */
+  private async setDriverId(previous: number) {
+    this.driverId = previous >= 2 && previous < maxDriverId ? previous + 1 : 2
+    this.driverIdTime = Date.now()
+    const bytes = new Uint8Array(8)
+    new DataView(bytes.buffer).setUint32(3, this.driverId, true)
+    try {
+      await this.channel.writeBytes!(bytes, this.found.get('driverId')?.characteristic)
+    } catch (error) {
+      logger.debug(`writeBytes to driverId: ${toError(error).message}`)
+    }
+  }
+
+  private async fastestPoller() {
+    const { engIgn, moving } = this.values
+    const line = await this.poll('fastest')
+    const hasChanged =
+      (engIgn !== null && engIgn !== this.values.engIgn) ||
+      (moving !== null && moving !== this.values.moving)
+    if (!hasChanged || !this.isOpen) return
+    await this.tryUpdate('time')
+    logger.debug(`ffpoll:${line}`)
+    this.emitRawData()
+    logger.debug('restarting emitRawData')
+    if (this.isOpen) this.repeaters.record.start()
+  }
+
+  private async fastPoller() {
+    if (!this.engineConnected && (await this.hasEngineBus())) await this.takeEngineBus()
+    logger.debug(`fpoll:${await this.poll('fast')}`)
+    if (Date.now() - this.driverIdTime > driverIdIntervalMs) await this.setDriverId(this.driverId)
+  }
+
+  private async slowPoller() {
+    const line = await this.poll('slow')
+    await this.tryUpdate('time')
+    logger.debug(`spoll:${line}`)
+  }
+
+  private async takeEngineBus() {
+    const known = this.vin
+    await this.loadVIN()
+    if (this.vin) logger.debug(`read vin ${this.vin}`)
+    if (this.vin && this.vin !== known)
+      this.emit('propertyChanged', { name: 'vin', value: this.vin })
+    this.setEngineConnected(true)
+  }
+
+  /** Reads the values of a class, and tells them for the log. */
+  private async poll(pollClass: PollClass) {
+    let line = ''
+    for (const [name, { entry }] of this.found) {
+      if (entry.poll !== pollClass) continue
+      const text = await this.updateItem(name).then(JSON.stringify, () => '(FAILED)')
+      line += ` ${name}=${text}`
+    }
+    return line
+  }
+
+  private emitRawData() {
+    const receivedAt = this.lastReadTime ?? toInstant(Date.now())
+    const record = createRecord(this.values, this.engineConnected)
+    if (this.lastRecordTime?.equals(record.time!)) {
+      logger.debug('not emitting another record at same timestamp')
+      return
+    }
+    this.lastRecordTime = record.time
+    this.seqNo++
+    const times = `time: ${formatInstant(record.time!)} receivedAt: ${formatInstant(receivedAt)}`
+    logger.debug(`seqNo: ${this.seqNo} ${times}`)
+    this.emit('newStreamedBleRecord', record.clone({ seqNo: this.seqNo, receivedAt }))
+  }
 }

@@ -1,0 +1,15 @@
+import { createDeferred } from './Deferred'
+
+/** Fails when the work takes longer. The work itself goes on, and what becomes of it is unheard. */
+export async function limitTime<T>(work: Promise<T>, milliseconds: number): Promise<T> {
+  const limit = createDeferred<never>()
+  const timer = setTimeout(
+    () => limit.reject(new Error(`took over ${milliseconds / 1000} s`)),
+    milliseconds,
+  )
+  try {
+    return await Promise.race([work, limit.promise])
+  } finally {
+    clearTimeout(timer)
+  }
+}

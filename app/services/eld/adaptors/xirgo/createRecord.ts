@@ -1,0 +1,48 @@
+import { toInstant } from 'app/core/time/instant'
+import { RawData } from 'app/models/ModelRegistry'
+import { RawDataType } from 'app/models/vehicle/RawData'
+import type { XirgoValues } from './services'
+
+/** A clock that was never set shows a time before. */
+const firstTime = Temporal.Instant.from('2018-01-01T00:00:00Z')
+/** With less the receiver has no position. */
+const positionLock = 2
+
+export type HeldValues = { [N in keyof XirgoValues]?: XirgoValues[N] | null }
+
+export function getRecordTime({ time, gps }: HeldValues): Temporal.Instant {
+  const isSet = (candidate: Temporal.Instant | null | undefined) =>
+    candidate && Temporal.Instant.compare(candidate, firstTime) > 0
+  return [time, gps?.time].find(isSet) ?? toInstant(Date.now())
+}
+
+/** A record of what the module has told so far; some values are newer than others. */
+export function createRecord(values: HeldValues, engineConnected: boolean | null) {
+  const { gps, moving, trueOdo = null, derivedOdo = null, engHoursSec } = values
+  const { speed = null, rpm = null, engIgn = null, fuel = null } = values
+  const isEngineOn = engIgn === true || values.ecm === 'CONNECTED' || values.ecm === 'ACTIVE'
+  const tellsOnlyMotion = speed === null && typeof moving === 'boolean'
+  const odometer = trueOdo || derivedOdo
+  const hasPosition = gps && gps.lock >= positionLock
+
+  return new RawData({
+    type: RawDataType.Partial,
+    time: getRecordTime(values),
+    speed: tellsOnlyMotion || isEngineOn ? speed : 0,
+    inMotion: tellsOnlyMotion ? isEngineOn && moving : null,
+    rpm: isEngineOn || rpm === null ? rpm : 0,
+    engineRunning: engIgn,
+    odometer: engineConnected ? odometer : null,
+    odometerFromMIL: engineConnected ? odometer !== trueOdo : null,
+    engineHours: engineConnected && typeof engHoursSec === 'number' ? engHoursSec / 3600 : null,
+    gpsLat: hasPosition ? gps.latitude : null,
+    gpsLon: hasPosition ? gps.longitude : null,
+    gpsSpeed: hasPosition ? gps.speed : null,
+    gpsHeading: hasPosition ? gps.heading : null,
+    gpsNumSats: gps?.numSats ?? null,
+    gpsDOP: gps?.HDOP ?? null,
+    fuelLevel1: fuel,
+    ackRequired: false,
+    isLive: true,
+  })
+}

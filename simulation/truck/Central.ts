@@ -1,0 +1,153 @@
+import { limitTime } from 'app/core/async/limitTime'
+import type {
+  AdapterState,
+  Bluetooth,
+  Characteristic,
+  Peripheral,
+  ScanListener,
+  Service,
+} from 'app/platform/bluetooth/types'
+
+/** A module as phones meet it over the air. */
+export interface Radio {
+  readonly name: string
+  /** As advertised. */
+  readonly serviceIds: readonly string[]
+  readonly isInReach: boolean
+  connect(onLost: () => void): RadioLink
+}
+
+export interface RadioLink {
+  readonly services: readonly Service[]
+  close(): void
+}
+
+interface Link extends RadioLink {
+  isOpen: boolean
+  readonly monitors: Set<(error: Error) => void>
+}
+
+/** What an operation that goes wrong does. */
+export type Fault = 'fails' | 'hangs'
+
+const advertisingMs = 400
+
+/** The Bluetooth of a phone that is near simulated modules. */
+export class Central implements Bluetooth {
+  rssi = -60
+  /** By "connect", "rssi" or the id of a characteristic. */
+  readonly faults = new Map<string, Fault>()
+  private state: AdapterState = 'PoweredOn'
+  private readonly stateListeners = new Set<(state: AdapterState) => void>()
+  private timer: ReturnType<typeof setInterval> | undefined
+  private readonly links = new Map<Radio, Link>()
+  private readonly lossListeners = new Map<Radio, Set<(error: Error | null) => void>>()
+
+  constructor(private readonly radios: readonly Radio[] = []) {}
+
+  /** Switches the adapter; without power every link is lost. */
+  setState(state: AdapterState) {
+    this.state = state
+    for (const listener of this.stateListeners) listener(state)
+    if (state === 'PoweredOn') return
+    this.stopScan()
+    for (const radio of this.links.keys()) this.lose(radio)
+  }
+
+  listen(onState: (state: AdapterState) => void) {
+    this.stateListeners.add(onState)
+    queueMicrotask(() => onState(this.state))
+  }
+
+  scan({ onFound, onError }: ScanListener) {
+    this.stopScan()
+    if (this.faults.has('scan')) return queueMicrotask(() => onError(new Error('no scan')))
+    this.timer = setInterval(() => {
+      for (const radio of this.radios) if (radio.isInReach) onFound(this.advertise(radio))
+    }, advertisingMs)
+  }
+
+  stopScan() {
+    clearInterval(this.timer)
+  }
+
+  /** Whether the phone holds a link to any module. */
+  get isConnected() {
+    return this.links.size > 0
+  }
+
+  private advertise(radio: Radio): Peripheral {
+    return {
+      id: `id of ${radio.name}`,
+      name: radio.name,
+      serviceIds: radio.serviceIds,
+      rssi: this.rssi,
+      connect: timeoutMs => limitTime(this.connect(radio), timeoutMs),
+      readRssi: async () => {
+        await this.suffer('rssi')
+        return this.rssi
+      },
+      onDisconnected: listener => {
+        const listeners = this.lossListeners.get(radio) ?? new Set()
+        this.lossListeners.set(radio, listeners.add(listener))
+        return () => listeners.delete(listener)
+      },
+      cancelConnection: async () => this.lose(radio),
+    }
+  }
+
+  private async connect(radio: Radio) {
+    await this.suffer('connect')
+    if (this.state !== 'PoweredOn' || !radio.isInReach) throw new Error('the module is gone')
+    // A phone has one link to a module, however often it asks.
+    this.lose(radio)
+    const onLost = () => {
+      if (this.links.get(radio) === link) this.lose(radio, new Error('the link is lost'))
+    }
+    const link: Link = { ...radio.connect(onLost), isOpen: true, monitors: new Set() }
+    this.links.set(radio, link)
+    return link.services.map(({ id, characteristics }) => ({
+      id,
+      characteristics: characteristics.map(characteristic => this.guard(characteristic, link)),
+    }))
+  }
+
+  private lose(radio: Radio, error: Error | null = null) {
+    const link = this.links.get(radio)
+    if (!link) return
+    this.links.delete(radio)
+    link.isOpen = false
+    link.close()
+    for (const monitor of link.monitors) monitor(error ?? new Error('the link was closed'))
+    for (const listener of this.lossListeners.get(radio) ?? []) listener(error)
+  }
+
+  /** What a module offers works as long as the link does. */
+  private guard(characteristic: Characteristic, link: Link): Characteristic {
+    const use = async <T>(action: () => Promise<T>) => {
+      await this.suffer(characteristic.id)
+      if (!link.isOpen) throw new Error('not connected')
+      return action()
+    }
+    return {
+      ...characteristic,
+      read: () => use(() => characteristic.read()),
+      write: (value, withResponse) => use(() => characteristic.write(value, withResponse)),
+      monitor: listener => {
+        const fail = (error: Error) => listener(error, new Uint8Array())
+        link.monitors.add(fail)
+        const end = characteristic.monitor(listener)
+        return () => {
+          link.monitors.delete(fail)
+          end()
+        }
+      },
+    }
+  }
+
+  private async suffer(operation: string) {
+    const fault = this.faults.get(operation)
+    if (fault === 'hangs') await new Promise(() => {})
+    if (fault === 'fails') throw new Error(`${operation} failed`)
+  }
+}
