@@ -2,6 +2,8 @@ import { createMockBackend } from 'simulation/backend/createMockBackend'
 import type { Logging } from './configureLogging'
 import { Config } from './core/Config'
 import { createHttpBackend } from './services/backend/createHttpBackend'
+import { SimChannel } from './services/eld/channels/SimChannel'
+import { DeviceManager } from './services/eld/DeviceManager'
 import { GeoDatabase } from './services/GeoDatabase'
 import { AppDatabase } from './services/localStorage/AppDatabase'
 import { NotificationService } from './services/NotificationService'
@@ -16,8 +18,15 @@ export function createServices(logging: Logging): Services {
     db: new AppDatabase('appdata.db'),
     geodb: new GeoDatabase('geo.db'),
     backend: createBackend({ apiUrl: Config.API_URL }),
+    devices: createDevices(),
     notifications: new NotificationService(),
   }
   const store = createAppStore(services)
   return Object.assign(services, { store, runSaga: store.runSaga })
+}
+
+function createDevices() {
+  const devices = new DeviceManager()
+  if (Config.DEBUG) devices.addChannel('sim', new SimChannel())
+  return devices
 }

@@ -1,6 +1,7 @@
 import type { Logging } from 'app/configureLogging'
 import type { Store } from 'app/store'
 import type { Backend } from './backend/types'
+import type { DeviceManager } from './eld/DeviceManager'
 import type { GeoDatabase } from './GeoDatabase'
 import type { AppDatabase } from './localStorage/AppDatabase'
 import type { NotificationService } from './NotificationService'
@@ -12,6 +13,7 @@ export interface Services {
   db: AppDatabase
   geodb: GeoDatabase
   backend: Backend
+  devices: DeviceManager
   notifications: NotificationService
   store: Store
   runSaga: Store['runSaga']

@@ -61,6 +61,8 @@ export interface DeviceAdaptor extends Listenable<AdaptorEvents> {
   findStreamCharacteristics?(services: readonly Service[]): StreamCharacteristics
   initBleStream?(): void
   bleStreamHandler?(error: Error | null, value: Uint8Array): void
+  /** Takes a whole message of the stream. */
+  parseMessage?(text: string): void
   /** The last step of a connect. */
   configureDevice(services: readonly Service[]): Promise<void>
   /** The first step of a disconnect. */

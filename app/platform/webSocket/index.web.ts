@@ -1,0 +1,3 @@
+import { createWebSockets } from './createWebSockets'
+
+export const webSocket = createWebSockets(WebSocket)

@@ -1,0 +1,192 @@
+import { createDeferred } from 'app/core/async/Deferred'
+import { toError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { webSocket } from 'app/platform/webSocket'
+import type { Socket, WebSockets } from 'app/platform/webSocket/types'
+import { PtAdaptor } from '../adaptors/pt'
+import type { AdaptorChannel, DeviceAdaptor } from '../types'
+import { DeviceChannel } from './DeviceChannel'
+
+const logger = getLogger('app.services.eld.channels.sim')
+
+const defaultPort = 1939
+const pingMs = 1000
+const connectTimeoutMs = 15_000
+/** After so long a simulator that has gone is looked for again. */
+const reopenMs = 5000
+
+/** For developers: reaches the modules that a program on the network simulates. */
+export class SimChannel extends DeviceChannel implements AdaptorChannel {
+  /** A name or an address; a port may follow. */
+  wsHost = 'localhost'
+  private isEnumerating = false
+  private enumWS: Socket | null = null
+  private isConnecting = false
+  /** To the module that is connected, or about to be. */
+  private link: { adaptor: DeviceAdaptor; socket: Socket } | null = null
+  private pingTimer: ReturnType<typeof setInterval> | undefined
+
+  constructor(private readonly sockets: WebSockets = webSocket) {
+    super()
+  }
+
+  beginEnumeration() {
+    this.isEnumerating = true
+    this.openEnumerator()
+  }
+
+  endEnumeration() {
+    this.isEnumerating = false
+    this.enumWS?.close()
+    this.enumWS = null
+  }
+
+  async connect(adaptor: DeviceAdaptor) {
+    this.isConnecting = true
+    try {
+      await this.openLink(adaptor)
+      this.connectedAdaptor = adaptor
+      this.pingTimer = setInterval(() => this.send({ ping: true }), pingMs)
+      this.forwardProperties(adaptor)
+      await adaptor.configureDevice([])
+    } catch (error) {
+      logger.debug(`error during connect: ${toError(error).message}`)
+      // With the socket left open the module would stay taken.
+      await this.disconnect(adaptor)
+      throw error
+    } finally {
+      this.isConnecting = false
+    }
+    if (adaptor.vin) this.onPropertyChanged({ name: 'vin', value: adaptor.vin })
+  }
+
+  async disconnect(adaptor: DeviceAdaptor) {
+    if (this.link?.adaptor === adaptor) {
+      const { socket } = this.link
+      this.link = null
+      clearInterval(this.pingTimer)
+      this.endStream()
+      this.endForwarding()
+      this.connectedAdaptor = null
+      socket.close()
+    }
+    await adaptor.closeDevice()
+  }
+
+  async onDeviceDisconnected(_error: Error | null, adaptor: DeviceAdaptor) {
+    await this.disconnect(adaptor)
+    this.emit('disconnected', adaptor)
+  }
+
+  async DEBUGsendCmd(text: string) {
+    if (text) this.sendSimCommand(text)
+  }
+
+  sendSimCommand(text: string) {
+    this.getConnectedAdaptor()
+    this.send({ data: text })
+  }
+
+  private openEnumerator() {
+    if (!this.isEnumerating || this.enumWS) return
+    try {
+      const socket = this.sockets.open(this.getUrl(), 'enumerator', {
+        onOpen: () => socket.send('hello world'),
+        onMessage: text => {
+          if (this.enumWS === socket && !this.isConnecting) this.handleAnnouncement(text)
+        },
+        onError: message => logger.debug(`enumWS.onerror: ${message}`),
+        onClose: () => {
+          logger.debug('enumWS.onclose')
+          if (this.enumWS !== socket) return
+          this.enumWS = null
+          setTimeout(() => this.openEnumerator(), reopenMs)
+        },
+      })
+      this.enumWS = socket
+    } catch (error) {
+      // The host is whatever a developer has typed.
+      logger.warn(`enumWS.onerror: ${toError(error).message}`)
+    }
+  }
+
+  private handleAnnouncement(text: string) {
+    try {
+      const { device, rssi, serial } = readObject(text)
+      if (device === 'PT30')
+        this.foundDevice(new PtAdaptor({ name: device, rssi: Number(rssi) }, this, `${serial}`))
+      else logger.debug(`unknown device type ${device}`)
+    } catch (error) {
+      logger.warn(`enumWS.onmessage ${toError(error).message}`)
+    }
+  }
+
+  /** Ends when the simulator has accepted the connection to the module. */
+  private async openLink(adaptor: DeviceAdaptor) {
+    const answer = createDeferred()
+    const timer = setTimeout(() => answer.reject(new Error('timeout')), connectTimeoutMs)
+    let isAccepted = false
+    try {
+      const socket = this.sockets.open(this.getUrl(), 'device', {
+        onOpen: () => socket.send(JSON.stringify({ connect: adaptor.serialNumber })),
+        onMessage: text => {
+          if (isAccepted) {
+            this.handleMessage(text)
+            return
+          }
+          const refusal = findRefusal(text)
+          if (refusal) answer.reject(new Error(refusal))
+          else answer.resolve()
+          isAccepted = !refusal
+        },
+        onError: message => {
+          logger.debug(`WebSocket error ${message}`)
+          answer.reject(new Error(message))
+        },
+        onClose: () => {
+          answer.reject(new Error('the simulator closed the connection'))
+          if (isAccepted && this.link?.socket === socket)
+            void this.onDeviceDisconnected(null, adaptor)
+        },
+      })
+      this.link = { adaptor, socket }
+      await answer.promise
+    } finally {
+      clearTimeout(timer)
+    }
+  }
+
+  private handleMessage(text: string) {
+    try {
+      const { data, error } = readObject(text)
+      if (error) logger.debug(`error from eldsim: ${error}`)
+      if (typeof data === 'string') this.connectedAdaptor?.parseMessage?.(data)
+    } catch (error) {
+      logger.warn(`handleMessage: JSON.parse: ${toError(error).message}`)
+    }
+  }
+
+  private send(message: object) {
+    this.link?.socket.send(JSON.stringify(message))
+  }
+
+  private getUrl() {
+    return `ws://${this.wsHost}${/:\d+$/.test(this.wsHost) ? '' : `:${defaultPort}`}`
+  }
+}
+
+/** Why the simulator refuses a connection, if it does. */
+function findRefusal(answer: string) {
+  try {
+    const { error } = readObject(answer)
+    return error ? `${error}` : null
+  } catch (error) {
+    return toError(error).message
+  }
+}
+
+function readObject(text: string): Record<string, unknown> {
+  const value = JSON.parse(text)
+  if (typeof value !== 'object' || value === null) throw new Error(`no object: ${text}`)
+  return value
+}
