@@ -1,4 +1,5 @@
 import { limitTime } from 'app/core/async/limitTime'
+import { sleep } from 'app/core/async/sleep'
 import type {
   AdapterState,
   Bluetooth,
@@ -27,15 +28,16 @@ interface Link extends RadioLink {
   readonly monitors: Set<(error: Error) => void>
 }
 
-/** What an operation that goes wrong does. */
-export type Fault = 'fails' | 'hangs'
+/** What becomes of an operation: its failure, no answer at all, or the end of the link. */
+export type Fault = 'fails' | 'hangs' | 'cuts'
 
 const advertisingMs = 400
+const connectingMs = 300
 
 /** The Bluetooth of a phone that is near simulated modules. */
 export class Central implements Bluetooth {
   rssi = -60
-  /** By "connect", "rssi" or the id of a characteristic. */
+  /** By "scan", "connect", "rssi", or "read" or "write" and the id of a characteristic. */
   readonly faults = new Map<string, Fault>()
   private state: AdapterState = 'PoweredOn'
   private readonly stateListeners = new Set<(state: AdapterState) => void>()
@@ -98,6 +100,7 @@ export class Central implements Bluetooth {
 
   private async connect(radio: Radio) {
     await this.suffer('connect')
+    await sleep(connectingMs)
     if (this.state !== 'PoweredOn' || !radio.isInReach) throw new Error('the module is gone')
     // A phone has one link to a module, however often it asks.
     this.lose(radio)
@@ -108,7 +111,7 @@ export class Central implements Bluetooth {
     this.links.set(radio, link)
     return link.services.map(({ id, characteristics }) => ({
       id,
-      characteristics: characteristics.map(characteristic => this.guard(characteristic, link)),
+      characteristics: characteristics.map(characteristic => this.guard(characteristic, radio)),
     }))
   }
 
@@ -123,16 +126,19 @@ export class Central implements Bluetooth {
   }
 
   /** What a module offers works as long as the link does. */
-  private guard(characteristic: Characteristic, link: Link): Characteristic {
-    const use = async <T>(action: () => Promise<T>) => {
-      await this.suffer(characteristic.id)
+  private guard(characteristic: Characteristic, radio: Radio): Characteristic {
+    const link = this.links.get(radio)!
+    const use = async <T>(name: string, action: () => Promise<T>) => {
+      const operation = `${name} ${characteristic.id}`
+      if (this.faults.get(operation) === 'cuts') this.lose(radio, new Error('the link is lost'))
+      await this.suffer(operation)
       if (!link.isOpen) throw new Error('not connected')
       return action()
     }
     return {
       ...characteristic,
-      read: () => use(() => characteristic.read()),
-      write: (value, withResponse) => use(() => characteristic.write(value, withResponse)),
+      read: () => use('read', () => characteristic.read()),
+      write: (value, withResponse) => use('write', () => characteristic.write(value, withResponse)),
       monitor: listener => {
         const fail = (error: Error) => listener(error, new Uint8Array())
         link.monitors.add(fail)

@@ -4,12 +4,13 @@ import type { PtModule } from './PtModule'
 
 const packetLength = 20
 
-const getId = (number: number) => `6e40000${number}-b5a3-f393-e0a9-e50e24dcca9e`
+/** Of the service, and of its characteristics for commands, messages and files. */
+export const getPtId = (number: 1 | 2 | 3 | 4) => `6e40000${number}-b5a3-f393-e0a9-e50e24dcca9e`
 
 /** The Bluetooth of a PT module: its messages go as bytes, in packets of a few. */
 export class PtRadio implements Radio {
   readonly name: string
-  readonly serviceIds = [getId(1)]
+  readonly serviceIds = [getPtId(1)]
 
   constructor(private readonly module: PtModule) {
     this.name = `${module.model}_${module.serialNumber}`
@@ -37,19 +38,19 @@ export class PtRadio implements Radio {
       command = ''
     }
     const characteristics = [
-      createCharacteristic(getId(2), { isWritableWithoutResponse: true, write: limit(take) }),
-      createCharacteristic(getId(3), {
+      createCharacteristic(getPtId(2), { isWritableWithoutResponse: true, write: limit(take) }),
+      createCharacteristic(getPtId(3), {
         monitor: listener => {
           listeners.add(listener)
           return () => listeners.delete(listener)
         },
       }),
-      createCharacteristic(getId(4), {
+      createCharacteristic(getPtId(4), {
         isWritableWithoutResponse: true,
         write: limit(async packet => link.sendFileData(packet)),
       }),
     ]
-    return { services: [{ id: getId(1), characteristics }], close: () => link.close() }
+    return { services: [{ id: getPtId(1), characteristics }], close: () => link.close() }
   }
 }
 

@@ -11,8 +11,8 @@ interface Options {
 export class XtModule implements Radio {
   readonly name: string
   readonly serviceIds: readonly string[]
-  /** What it says in place of the truck's values, by the id of the characteristic. */
-  readonly answers = new Map<string, Uint8Array>()
+  /** What it says in place of the truck's values. */
+  readonly answers = new Map<XtAnswers, Uint8Array>()
   /** As the phone wrote it. */
   driverId = new Uint8Array([0, 0, 0, 41, 0, 0, 0, 0])
   private readonly layout: Layout
@@ -28,6 +28,11 @@ export class XtModule implements Radio {
     this.serviceIds = [this.layout.serviceId]
   }
 
+  /** The id of the characteristic that tells a value. */
+  getId(name: XtAnswers | 'driverId') {
+    return name === 'driverId' ? driverIdId : this.layout.values[name]![0]
+  }
+
   get isInReach() {
     return Date.now() >= this.awayUntil
   }
@@ -41,10 +46,11 @@ export class XtModule implements Radio {
   connect(onLost: () => void) {
     this.lose = onLost
     const { serviceId, values } = this.layout
-    const characteristics = Object.entries(values).map(([id, write]) =>
+    const characteristics = Object.entries(values).map(([name, [id, write]]) =>
       createCharacteristic(id, {
         read: async () =>
-          this.answers.get(id) ?? Uint8Array.from(write(this.truck.read(Date.now()))),
+          this.answers.get(name as XtAnswers) ??
+          Uint8Array.from(write(this.truck.read(Date.now()))),
       }),
     )
     characteristics.push(
@@ -65,9 +71,30 @@ export class XtModule implements Radio {
   }
 }
 
+/** What can be asked for. */
+export type XtAnswers =
+  | 'time'
+  | 'gps'
+  | 'speed'
+  | 'moving'
+  | 'rpm'
+  | 'trueOdo'
+  | 'derivedOdo'
+  | 'ignition'
+  | 'protocol'
+  | 'vin'
+  | 'ecm'
+  | 'fuel'
+  | 'runTime'
+  | 'engineHours'
+  | 'engineSeconds'
+  | 'tripStart'
+  | 'isFull'
+
 interface Layout {
   serviceId: string
-  values: Readonly<Record<string, (reading: Reading) => readonly number[]>>
+  /** The ids of the characteristics, and how each writes its value. */
+  values: Partial<Record<XtAnswers, readonly [string, (reading: Reading) => readonly number[]]>>
 }
 
 /** The lowest byte comes first. */
@@ -76,9 +103,12 @@ const toBytes = (value: number, length: number) =>
 
 const updated = 1
 const vin = Array.from('1M8GDM9AXKP042788\0', character => character.charCodeAt(0))
-const driverIdId = '66aa658a-0003-4cee-86f0-4c775bbe5a54'
 
 const writeTime = ({ time }: Reading) => toBytes(Math.floor(time / 1000), 4)
+const writeDateTime = ({ time }: Reading) => {
+  const [year, ...smaller] = new Date(time).toISOString().split(/\D/, 6).map(Number)
+  return [...toBytes(year, 2), ...smaller]
+}
 const writeGps = (reading: Reading) => [
   ...writeTime(reading),
   ...toBytes(reading.latitude * 1_000_000, 4),
@@ -91,12 +121,20 @@ const writeGps = (reading: Reading) => [
 ]
 const writeOdometer = ({ odometer }: Reading) => toBytes(odometer * 1000, 4)
 const writeEngineSeconds = ({ engineHours }: Reading) => toBytes(engineHours * 3600, 4)
+const writeUpdated = (write: (reading: Reading) => number[]) => (reading: Reading) => [
+  ...write(reading),
+  updated,
+]
 
+const driverIdId = '66aa658a-0003-4cee-86f0-4c775bbe5a54'
 const common: Layout['values'] = {
-  'a9b9f487-5e60-43d5-a249-4d1d3f317d7e': () => vin,
-  '5eed665c-0390-11e5-8418-1697f925ec7b': ({ isEngineRunning }) => [Number(isEngineRunning)],
-  '5eed70e6-0390-11e5-8418-1697f925ec7b': ({ isEngineRunning }) => [isEngineRunning ? 3 : 0],
-  '5eed659a-0390-11e5-8418-1697f925ec7b': ({ speed }) => [Number(speed > 0)],
+  vin: ['a9b9f487-5e60-43d5-a249-4d1d3f317d7e', () => vin],
+  ignition: [
+    '5eed665c-0390-11e5-8418-1697f925ec7b',
+    ({ isEngineRunning }) => [Number(isEngineRunning)],
+  ],
+  ecm: ['5eed70e6-0390-11e5-8418-1697f925ec7b', ({ isEngineRunning }) => [isEngineRunning ? 3 : 0]],
+  moving: ['5eed659a-0390-11e5-8418-1697f925ec7b', ({ speed }) => [Number(speed > 0)]],
 }
 
 const layouts: Readonly<Record<'A' | 'B', Layout>> = {
@@ -104,40 +142,36 @@ const layouts: Readonly<Record<'A' | 'B', Layout>> = {
     serviceId: 'a59611ba-78b7-4fd2-96fb-9b0f66d2311e',
     values: {
       ...common,
-      '48969a7e-39d5-11e8-b467-0ed5f89f718b': writeTime,
-      'e7737830-1018-11e6-a148-3e1d05defe78': writeGps,
-      '5eed6ea2-0390-11e5-8418-1697f925ec7b': ({ speed }) => [...toBytes(speed * 10, 2), updated],
-      '5eed6d4e-0390-11e5-8418-1697f925ec7b': reading => [...writeOdometer(reading), updated],
-      '5eed6719-0390-11e5-8418-1697f925ec7b': reading => [...writeOdometer(reading), updated],
-      '31e6e24b-f2fb-4bb9-a16b-9d17a9c4e4ad': ({ rpm }) => [...toBytes(rpm, 2), updated],
-      // It reads the bus J1939.
-      '5eed6477-0390-11e5-8418-1697f925ec7b': () => [1],
-      '1c3917a6-7d33-4152-9a33-858b6f1fc99b': () => toBytes(625, 2),
-      'b71eb3aa-4ed7-4990-ab22-ced09cf58f34': writeEngineSeconds,
-      '87e22dd2-e27b-4094-968a-03e1537e7eb7': writeEngineSeconds,
-      '0f834728-39d5-11e8-b467-0ed5f89f718b': writeTime,
+      time: ['48969a7e-39d5-11e8-b467-0ed5f89f718b', writeTime],
+      gps: ['e7737830-1018-11e6-a148-3e1d05defe78', writeGps],
+      speed: [
+        '5eed6ea2-0390-11e5-8418-1697f925ec7b',
+        writeUpdated(({ speed }) => toBytes(speed * 10, 2)),
+      ],
+      trueOdo: ['5eed6d4e-0390-11e5-8418-1697f925ec7b', writeUpdated(writeOdometer)],
+      derivedOdo: ['5eed6719-0390-11e5-8418-1697f925ec7b', writeUpdated(writeOdometer)],
+      rpm: ['31e6e24b-f2fb-4bb9-a16b-9d17a9c4e4ad', writeUpdated(({ rpm }) => toBytes(rpm, 2))],
+      // It has found the bus of a heavy truck.
+      protocol: ['5eed6477-0390-11e5-8418-1697f925ec7b', () => [1]],
+      fuel: ['1c3917a6-7d33-4152-9a33-858b6f1fc99b', () => toBytes(625, 2)],
+      runTime: ['b71eb3aa-4ed7-4990-ab22-ced09cf58f34', writeEngineSeconds],
+      engineSeconds: ['87e22dd2-e27b-4094-968a-03e1537e7eb7', writeEngineSeconds],
+      tripStart: ['0f834728-39d5-11e8-b467-0ed5f89f718b', writeTime],
     },
   },
   B: {
     serviceId: '4117a79a-6c31-4ecc-a779-f1c9b177177b',
     values: {
       ...common,
-      '00002a08-0000-1000-8000-00805f9b34fb': ({ time }) => {
-        const date = new Date(time)
-        return [
-          ...toBytes(date.getUTCFullYear(), 2),
-          date.getUTCMonth() + 1,
-          date.getUTCDate(),
-          date.getUTCHours(),
-          date.getUTCMinutes(),
-          date.getUTCSeconds(),
-        ]
-      },
-      '53b13abb-41af-42de-8156-21e7b48143d7': writeGps,
-      '5eed6d4e-0390-11e5-8418-1697f925ec7b': writeOdometer,
-      '95dbace5-fcee-467f-bbe9-fe42e195bb04': ({ engineHours }) => toBytes(engineHours, 4),
-      '42d80e22-fc83-11e7-8450-fea9aa178066': writeEngineSeconds,
-      '7beb654c-98dc-4d8b-8cce-a427c8f3187f': () => [0],
+      time: ['00002a08-0000-1000-8000-00805f9b34fb', writeDateTime],
+      gps: ['53b13abb-41af-42de-8156-21e7b48143d7', writeGps],
+      trueOdo: ['5eed6d4e-0390-11e5-8418-1697f925ec7b', writeOdometer],
+      engineHours: [
+        '95dbace5-fcee-467f-bbe9-fe42e195bb04',
+        ({ engineHours }) => toBytes(engineHours, 4),
+      ],
+      engineSeconds: ['42d80e22-fc83-11e7-8450-fea9aa178066', writeEngineSeconds],
+      isFull: ['7beb654c-98dc-4d8b-8cce-a427c8f3187f', () => [0]],
     },
   },
 }

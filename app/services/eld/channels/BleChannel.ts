@@ -226,7 +226,7 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
     const live = this.connectedAdaptor?.channelId === id ? this.connectedAdaptor : null
     const known = live ?? run.known.get(id)
     if (known) {
-      known.obj.rssi = peripheral.rssi ?? known.obj.rssi
+      this.updateRssi(known, peripheral.rssi)
       this.foundDevice(known)
       return
     }
@@ -255,17 +255,20 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
     while (this.connectedAdaptor && this.isEnumerating) {
       const adaptor = this.connectedAdaptor
       try {
-        const rssi = await limitTime(getPeripheral(adaptor).readRssi(), operationTimeoutMs)
-        if (isReading(rssi) && rssi !== adaptor.obj.rssi) {
-          adaptor.obj.rssi = rssi
-          this.emit('adaptorPropertyChanged', { adaptor, change: { name: 'rssi', value: rssi } })
-        }
+        const reading = getPeripheral(adaptor).readRssi()
+        this.updateRssi(adaptor, await limitTime(reading, operationTimeoutMs))
       } catch (error) {
         logger.debug(`readRSSI error ${toError(error).message}`)
       }
       await sleep(rssiIntervalMs)
     }
     this.isRefreshingRssi = false
+  }
+
+  private updateRssi(adaptor: DeviceAdaptor, value: number | null) {
+    if (!isReading(value) || value === adaptor.obj.rssi) return
+    adaptor.obj.rssi = value
+    if (this.isConnectedAdaptor(adaptor)) this.onPropertyChanged({ name: 'rssi', value })
   }
 }
 

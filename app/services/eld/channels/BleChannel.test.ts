@@ -1,0 +1,122 @@
+import { listen } from 'app/core/Emitter'
+import { connectOverBluetooth, createBluetoothDevices } from 'simulation/testing/bluetooth'
+import { pass, passUntil, startClock } from 'simulation/testing/clock'
+import { findModule } from 'simulation/testing/truck'
+import type { Central, Fault, Radio } from 'simulation/truck/Central'
+import { PtModule } from 'simulation/truck/PtModule'
+import { getPtId, PtRadio } from 'simulation/truck/PtRadio'
+import { Truck } from 'simulation/truck/Truck'
+import { XtModule } from 'simulation/truck/XtModule'
+import { beforeEach, expect, test } from 'vitest'
+
+const legs = [{ minutes: 2 }, { minutes: 10, speed: 88 }, { minutes: 2 }]
+const createPt = (model?: 'PT30' | 'PT40') => new PtModule(new Truck(legs, Date.now()), { model })
+const pt = new PtRadio(createPt())
+const xt = new XtModule(new Truck(legs, Date.now()))
+
+beforeEach(() => startClock('2024-01-15T14:00:00Z'))
+
+test.each(['PT30', 'PT40'] as const)('a %s tells a drive in packets', async model => {
+  const { records, device } = await connectOverBluetooth(new PtRadio(createPt(model)))
+  await pass({ minutes: 14 })
+  expect(device).toMatchObject({
+    uid: `${model} 123456`,
+    vin: '1M8GDM9AXKP042788',
+    firmwareVersion: '86,1,4 / 3,2',
+  })
+  const events = records.filter(({ type }) => type !== 'partial')
+  expect(events.map(({ type, time }) => `${type} ${time}`)).toEqual([
+    'motionstart 2024-01-15T14:02:00Z',
+    'motionstop 2024-01-15T14:12:00Z',
+  ])
+  expect(records.length).toBeGreaterThan(800)
+})
+
+test('a scan that was asked for begins when the adapter is on', async () => {
+  const { central, devices } = createBluetoothDevices(xt)
+  central.setState('PoweredOff')
+  const finding = findModule(devices)
+  let isFound = false
+  void finding.then(() => {
+    isFound = true
+  })
+  await pass({ seconds: 5 })
+  expect(isFound).toBe(false)
+  central.setState('PoweredOn')
+  expect(await passUntil(finding)).toMatchObject({ uid: 'XT6300 123456' })
+})
+
+test('a module that does not tell its serial number is asked again after a while', async () => {
+  const { central, devices } = createBluetoothDevices(pt)
+  central.faults.set('connect', 'fails')
+  const finding = findModule(devices)
+  await pass({ seconds: 2 })
+  central.faults.clear()
+  const start = Date.now()
+  expect(await passUntil(finding)).toMatchObject({ uid: 'PT30 123456' })
+  expect(Date.now() - start).toBeGreaterThan(15_000)
+  expect(Date.now() - start).toBeLessThan(21_000)
+  expect(central.isConnected).toBe(false)
+})
+
+test.each<[string, Radio, string, Fault]>([
+  ['refuses', pt, 'connect', 'fails'],
+  ['never answers the phone', pt, 'connect', 'hangs'],
+  ['takes no commands', pt, `write ${getPtId(2)}`, 'hangs'],
+  ['drives off meanwhile', pt, `write ${getPtId(2)}`, 'cuts'],
+  ['drives off at the last moment', xt, `write ${xt.getId('driverId')}`, 'cuts'],
+  ['lacks a value that is needed', xt, `read ${xt.getId('driverId')}`, 'fails'],
+])('a module that %s can be found and connected again', async (_, radio, operation, fault) => {
+  const { central, devices } = createBluetoothDevices(radio)
+  const found = await passUntil(findModule(devices))
+  central.faults.set(operation, fault)
+  await expect(passUntil(devices.connect(found))).rejects.toThrow()
+  expect(central.isConnected).toBe(false)
+
+  central.faults.clear()
+  devices.endEnumeration()
+  const again = await passUntil(findModule(devices))
+  await passUntil(devices.connect(again))
+  expect(central.isConnected).toBe(true)
+})
+
+test('a scan leaves the link to the connected module alone, and shows its signal', async () => {
+  const { central, devices, records } = await connectOverBluetooth(pt)
+  const signals: unknown[] = []
+  listen(devices, 'adaptorPropertyChanged', ({ change }) => {
+    if (change.name === 'rssi') signals.push(change.value)
+  })
+  devices.beginEnumeration()
+  await pass({ seconds: 10 })
+  central.rssi = 127
+  await pass({ seconds: 10 })
+  central.rssi = -75
+  await pass({ seconds: 10 })
+  expect(records.length).toBeGreaterThan(28)
+  expect(signals).toEqual([-75])
+})
+
+test('a connect waits for the question after the serial number', async () => {
+  const { central, devices, device } = await connectOverBluetooth(pt)
+  await devices.disconnect(device)
+  devices.beginEnumeration()
+  await pass({ milliseconds: 500 })
+  await passUntil(devices.connect(device))
+  await pass({ seconds: 10 })
+  expect(central.isConnected).toBe(true)
+})
+
+test.each<[string, (central: Central, module: PtModule) => void]>([
+  ['the driver switches Bluetooth off', central => central.setState('PoweredOff')],
+  ['the module is out of reach', (_, module) => module.loseLink(10_000)],
+  ['the module falls silent', (_, module) => module.fallSilent(60_000)],
+])('%s: the module is lost once', async (_, lose) => {
+  const module = createPt()
+  const { central, devices, device } = await connectOverBluetooth(new PtRadio(module))
+  const lost: string[] = []
+  listen(devices, 'disconnected', ({ uid }) => lost.push(uid))
+  lose(central, module)
+  await pass({ minutes: 2 })
+  expect(lost).toEqual([device.uid])
+  expect(central.isConnected).toBe(false)
+})
