@@ -1,3 +1,4 @@
+import { Emitter } from 'app/core/Emitter'
 import { FirmwareFile } from './FirmwareFile'
 import { eventCodes, type RecordCode, writeRecord } from './ptRecords'
 import type { Truck } from './Truck'
@@ -10,8 +11,13 @@ interface Options {
   /** Its first number is the level; from 86 on a PT30 hands its records over as a PT40 does. */
   firmware?: string
   vin?: string
-  /** The truck and the module's clock are so far behind the phone's. */
-  lateMs?: number
+}
+
+export interface PtModuleEvents {
+  /** Whether a phone is connected from now on. */
+  connection: boolean
+  /** Other than the regular ones. */
+  event: { code: RecordCode; time: number }
 }
 
 /** A phone as the module knows it. */
@@ -47,7 +53,7 @@ const garbage = [
 ]
 
 /** An ELD module of the PT family in a truck. It stores its records while no phone listens. */
-export class PtModule {
+export class PtModule extends Emitter<PtModuleEvents> {
   readonly model: 'PT30' | 'PT40'
   readonly serialNumber: string
   firmware: string
@@ -60,13 +66,14 @@ export class PtModule {
 
   private readonly modelNumber: string
   private readonly vin: string
-  private readonly lateMs: number
   private phone: PtPhone | null = null
   private timer: ReturnType<typeof setInterval> | undefined
   private readonly stored: string[] = []
   private lastSeqNo = 0
+  /** So far the truck's clock, and with it the module's, is behind the phone's. */
+  private lateMs = 0
   /** By the module's clock. */
-  private recordedUntil: number
+  private recordedUntil = 0
   private awayUntil = 0
   private silentUntil = 0
   private isHandingOver = false
@@ -75,15 +82,22 @@ export class PtModule {
   private lastFuelReport = 0
 
   constructor(
-    private readonly truck: Truck,
+    private truck: Truck,
     options: Options = {},
   ) {
+    super()
     this.model = options.model ?? 'PT30'
     this.serialNumber = options.serialNumber ?? '123456'
     this.modelNumber = options.modelNumber ?? '4030-sim'
     this.firmware = options.firmware ?? '86,1,4'
     this.vin = options.vin ?? '1M8GDM9AXKP042788'
-    this.lateMs = options.lateMs ?? 0
+    this.enter(truck)
+  }
+
+  /** Changes the truck. What this one has done before is recorded too. */
+  enter(truck: Truck, lateMs = 0) {
+    this.truck = truck
+    this.lateMs = lateMs
     this.recordedUntil = truck.startTime - 1
   }
 
@@ -101,6 +115,7 @@ export class PtModule {
     this.store('BL1', this.now)
     this.phone = phone
     this.timer = setInterval(() => this.stream(), streamMs)
+    this.emit('connection', true)
     if (!this.waitsForRequest) this.handOver()
     const whenConnected = (action: () => void) => {
       if (this.phone === phone && !this.isSilent) action()
@@ -152,6 +167,7 @@ export class PtModule {
     this.subscriptions.clear()
     this.record()
     this.store('BL0', this.now)
+    this.emit('connection', false)
   }
 
   private stream() {
@@ -193,6 +209,7 @@ export class PtModule {
   }
 
   private write(code: RecordCode, time: number) {
+    if (code !== 'PER') this.emit('event', { code, time })
     return writeRecord(code, ++this.lastSeqNo, this.truck.read(time))
   }
 

@@ -44,14 +44,18 @@ export interface TroubleCodes {
   dtc: number[]
 }
 
-const buses: Readonly<Record<string, string>> = { 1: 'OBD2', 2: 'J1708', 4: 'J1939' }
+const buses = new Map([
+  ['1', 'OBD2'],
+  ['2', 'J1708'],
+  ['4', 'J1939'],
+])
 
 /** Null for a list that is not valid. */
 export function readTroubleCodes(list: string): TroubleCodes | null {
   const items = list.split(',')
   const [status, mil, bus, count, ...codes] = items
   if (items.length <= 3 || status !== '0' || Number(count) !== codes.length) return null
-  const dtcType = buses[bus] ?? 'UNKNOWN'
+  const dtcType = buses.get(bus) ?? 'UNKNOWN'
   const readCode = (code: string) =>
     dtcType === 'OBD2' ? ObdDtc.fromString(code) : Number.parseInt(code, 16)
   const dtc = codes.map(readCode).filter((code): code is number => Number.isFinite(code))
