@@ -1,4 +1,4 @@
-import { parseInstant } from 'app/core/time/instant'
+import { toInstant } from 'app/core/time/instant'
 import { ObdDtc } from 'app/models/vehicle/ObdDtc'
 import { VIN } from 'app/models/vehicle/VIN'
 
@@ -16,7 +16,9 @@ export function readNumber(text: string | undefined): number | null {
 export function readTime(date: string, time: string): Temporal.Instant {
   const [, year, month, day] = date.match(/^(\d{4})(\d\d)(\d\d)$/) ?? []
   const [, hour, minute, second] = time.match(/^(\d\d)(\d\d)(\d\d)$/) ?? []
-  return parseInstant(`${year}-${month}-${day}T${hour}:${minute}:${second}.000Z`)
+  const epochMilliseconds = Date.parse(`${year}-${month}-${day}T${hour}:${minute}:${second}Z`)
+  if (Number.isNaN(epochMilliseconds)) throw new Error(`unreadable time ${date} ${time}`)
+  return toInstant(epochMilliseconds)
 }
 
 /** Mends the time of a module whose GPS clock has begun anew. */
