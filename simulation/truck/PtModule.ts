@@ -39,6 +39,8 @@ export interface PtLink {
 const partialMs = 5 * 60_000
 const streamMs = 1000
 const fuelReportMs = 30_000
+/** With the older firmware a record is repeated until the phone has thanked for it. */
+const repeatMs = 5000
 /** So much later than the module a phone notices that the link is gone. */
 const noticeMs = 2000
 
@@ -65,7 +67,7 @@ export class PtModule extends Emitter<PtModuleEvents> {
   firmwareStatus = '0'
 
   private readonly modelNumber: string
-  private readonly vin: string
+  vin: string
   private phone: PtPhone | null = null
   private timer: ReturnType<typeof setInterval> | undefined
   private readonly stored: string[] = []
@@ -77,6 +79,7 @@ export class PtModule extends Emitter<PtModuleEvents> {
   private awayUntil = 0
   private silentUntil = 0
   private isHandingOver = false
+  private lastHandOver = 0
   /** The parameters that the phone wants to be told, by their slots. */
   private readonly subscriptions = new Map<string, string>()
   private lastFuelReport = 0
@@ -116,7 +119,6 @@ export class PtModule extends Emitter<PtModuleEvents> {
     this.phone = phone
     this.timer = setInterval(() => this.stream(), streamMs)
     this.emit('connection', true)
-    if (!this.waitsForRequest) this.handOver()
     const whenConnected = (action: () => void) => {
       if (this.phone === phone && !this.isSilent) action()
     }
@@ -154,7 +156,7 @@ export class PtModule extends Emitter<PtModuleEvents> {
     return Date.now() < this.silentUntil
   }
 
-  /** With the newer firmware the phone asks for the records; with the older it gets them unasked. */
+  /** Only with the newer firmware; with the older the phone gets the stored records unasked. */
   private get waitsForRequest() {
     return this.model === 'PT40' || Number.parseInt(this.firmware, 10) >= 86
   }
@@ -173,7 +175,8 @@ export class PtModule extends Emitter<PtModuleEvents> {
   private stream() {
     this.record()
     if (this.isSilent) return
-    this.send(`REV&${this.write('PER', this.now)}&a=1&o=1&l=1`)
+    this.sendLive('PER', this.now)
+    if (!this.waitsForRequest && Date.now() - this.lastHandOver >= repeatMs) this.handOver()
     if (Date.now() - this.lastFuelReport < fuelReportMs) return
     this.lastFuelReport = Date.now()
     for (const [slot, parameter] of this.subscriptions)
@@ -188,7 +191,7 @@ export class PtModule extends Emitter<PtModuleEvents> {
       .getEvents(from, to)
       .map(({ kind, time }) => ({ code: eventCodes[kind], time }))
     if (this.phone && !this.isSilent) {
-      for (const { code, time } of events) this.send(`REV&${this.write(code, time)}&a=1&o=1&l=1`)
+      for (const { code, time } of events) this.sendLive(code, time)
       return
     }
     const records = [...events, ...this.getPartials(from, to)]
@@ -202,6 +205,12 @@ export class PtModule extends Emitter<PtModuleEvents> {
     for (; time <= to; time += partialMs)
       if (this.truck.read(time).isEngineRunning) partials.push({ code: 'PER', time })
     return partials
+  }
+
+  private sendLive(code: RecordCode, time: number) {
+    // With the engine fall silent all who could tell its speed.
+    const age = this.truck.read(time).isEngineRunning ? 1 : 99
+    this.send(`REV&${this.write(code, time)}&a=${age}&o=1&l=1`)
   }
 
   private store(code: RecordCode, time: number) {
@@ -267,6 +276,7 @@ export class PtModule extends Emitter<PtModuleEvents> {
   /** Sends the oldest stored record; the next follows when the phone has thanked for it. */
   private handOver() {
     this.isHandingOver = true
+    this.lastHandOver = Date.now()
     const [record] = this.stored
     if (record) this.send(this.waitsForRequest ? `RES&${record}` : `REV&${record}&l=0`)
   }
