@@ -1,3 +1,4 @@
+import { Emitter } from 'app/core/Emitter'
 import { FirmwareFile } from './FirmwareFile'
 import { eventCodes, type RecordCode, writeRecord } from './ptRecords'
 import type { Truck } from './Truck'
@@ -10,8 +11,13 @@ interface Options {
   /** Its first number is the level; from 86 on a PT30 hands its records over as a PT40 does. */
   firmware?: string
   vin?: string
-  /** The truck and the module's clock are so far behind the phone's. */
-  lateMs?: number
+}
+
+export interface PtModuleEvents {
+  /** Whether a phone is connected from now on. */
+  connection: boolean
+  /** Other than the regular ones. */
+  event: { code: RecordCode; time: number }
 }
 
 /** A phone as the module knows it. */
@@ -33,6 +39,8 @@ export interface PtLink {
 const partialMs = 5 * 60_000
 const streamMs = 1000
 const fuelReportMs = 30_000
+/** With the older firmware a record is repeated until the phone has thanked for it. */
+const repeatMs = 5000
 /** So much later than the module a phone notices that the link is gone. */
 const noticeMs = 2000
 
@@ -47,7 +55,7 @@ const garbage = [
 ]
 
 /** An ELD module of the PT family in a truck. It stores its records while no phone listens. */
-export class PtModule {
+export class PtModule extends Emitter<PtModuleEvents> {
   readonly model: 'PT30' | 'PT40'
   readonly serialNumber: string
   firmware: string
@@ -59,31 +67,40 @@ export class PtModule {
   firmwareStatus = '0'
 
   private readonly modelNumber: string
-  private readonly vin: string
-  private readonly lateMs: number
+  vin: string
   private phone: PtPhone | null = null
   private timer: ReturnType<typeof setInterval> | undefined
   private readonly stored: string[] = []
   private lastSeqNo = 0
+  /** So far the truck's clock, and with it the module's, is behind the phone's. */
+  private lateMs = 0
   /** By the module's clock. */
-  private recordedUntil: number
+  private recordedUntil = 0
   private awayUntil = 0
   private silentUntil = 0
   private isHandingOver = false
+  private lastHandOver = 0
   /** The parameters that the phone wants to be told, by their slots. */
   private readonly subscriptions = new Map<string, string>()
   private lastFuelReport = 0
 
   constructor(
-    private readonly truck: Truck,
+    private truck: Truck,
     options: Options = {},
   ) {
+    super()
     this.model = options.model ?? 'PT30'
     this.serialNumber = options.serialNumber ?? '123456'
     this.modelNumber = options.modelNumber ?? '4030-sim'
     this.firmware = options.firmware ?? '86,1,4'
     this.vin = options.vin ?? '1M8GDM9AXKP042788'
-    this.lateMs = options.lateMs ?? 0
+    this.enter(truck)
+  }
+
+  /** Changes the truck. What this one has done before is recorded too. */
+  enter(truck: Truck, lateMs = 0) {
+    this.truck = truck
+    this.lateMs = lateMs
     this.recordedUntil = truck.startTime - 1
   }
 
@@ -101,7 +118,7 @@ export class PtModule {
     this.store('BL1', this.now)
     this.phone = phone
     this.timer = setInterval(() => this.stream(), streamMs)
-    if (!this.waitsForRequest) this.handOver()
+    this.emit('connection', true)
     const whenConnected = (action: () => void) => {
       if (this.phone === phone && !this.isSilent) action()
     }
@@ -139,7 +156,7 @@ export class PtModule {
     return Date.now() < this.silentUntil
   }
 
-  /** With the newer firmware the phone asks for the records; with the older it gets them unasked. */
+  /** Only with the newer firmware; with the older the phone gets the stored records unasked. */
   private get waitsForRequest() {
     return this.model === 'PT40' || Number.parseInt(this.firmware, 10) >= 86
   }
@@ -152,12 +169,14 @@ export class PtModule {
     this.subscriptions.clear()
     this.record()
     this.store('BL0', this.now)
+    this.emit('connection', false)
   }
 
   private stream() {
     this.record()
     if (this.isSilent) return
-    this.send(`REV&${this.write('PER', this.now)}&a=1&o=1&l=1`)
+    this.sendLive('PER', this.now)
+    if (!this.waitsForRequest && Date.now() - this.lastHandOver >= repeatMs) this.handOver()
     if (Date.now() - this.lastFuelReport < fuelReportMs) return
     this.lastFuelReport = Date.now()
     for (const [slot, parameter] of this.subscriptions)
@@ -172,7 +191,7 @@ export class PtModule {
       .getEvents(from, to)
       .map(({ kind, time }) => ({ code: eventCodes[kind], time }))
     if (this.phone && !this.isSilent) {
-      for (const { code, time } of events) this.send(`REV&${this.write(code, time)}&a=1&o=1&l=1`)
+      for (const { code, time } of events) this.sendLive(code, time)
       return
     }
     const records = [...events, ...this.getPartials(from, to)]
@@ -188,11 +207,18 @@ export class PtModule {
     return partials
   }
 
+  private sendLive(code: RecordCode, time: number) {
+    // With the engine fall silent all who could tell its speed.
+    const age = this.truck.read(time).isEngineRunning ? 1 : 99
+    this.send(`REV&${this.write(code, time)}&a=${age}&o=1&l=1`)
+  }
+
   private store(code: RecordCode, time: number) {
     this.stored.push(this.write(code, time))
   }
 
   private write(code: RecordCode, time: number) {
+    if (code !== 'PER') this.emit('event', { code, time })
     return writeRecord(code, ++this.lastSeqNo, this.truck.read(time))
   }
 
@@ -250,6 +276,7 @@ export class PtModule {
   /** Sends the oldest stored record; the next follows when the phone has thanked for it. */
   private handOver() {
     this.isHandingOver = true
+    this.lastHandOver = Date.now()
     const [record] = this.stored
     if (record) this.send(this.waitsForRequest ? `RES&${record}` : `REV&${record}&l=0`)
   }

@@ -47,9 +47,13 @@ export class Simulator {
     }
     return {
       onMessage(text: string) {
-        const { connect, data } = JSON.parse(text)
-        if (connect) open(connect)
-        if (data) link?.send(data)
+        try {
+          const { connect, data } = JSON.parse(text)
+          if (connect) open(connect)
+          if (data) link?.send(data)
+        } catch {
+          send({ error: `can't read ${text}` })
+        }
       },
       onClose: () => link?.close(),
     }

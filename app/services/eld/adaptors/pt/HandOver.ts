@@ -1,6 +1,9 @@
+import { toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import type { RawData } from 'app/models/ModelRegistry'
 import type { DeviceProperties } from '../../types'
+import type { Commands } from './Commands'
+import type { PtMessage } from './messages'
 
 const logger = getLogger('app.services.eld.adaptors.pt')
 
@@ -9,21 +12,17 @@ const idleMs = 6000
 /** So often the module is asked again for records that it counts but doesn't send. */
 const maxChecks = 3
 
-interface Module {
-  sendCommand(text: string): Promise<void>
-  /** Ends with whether the module answered. */
-  doCommand(text: string, timeoutMs: number): Promise<boolean>
-  isWaitingFor(name: string): boolean
-  emitRecord(record: RawData): void
-  emitProgress(progress: DeviceProperties['syncProgress']): void
+interface Receiver {
+  onRecord(record: RawData): void
+  onProgress(progress: DeviceProperties['syncProgress']): void
 }
 
 /**
- * The way of a module's stored records to the phone. It begins when the application asks for them and
- * listens; what comes earlier waits.
+ * The way of a module's stored records to the phone. It begins when the application has asked for
+ * them and listens; what comes earlier waits.
  */
 export class HandOver {
-  /** With this method the module counts its records and sends the next after each answer. */
+  /** With this method the module counts its records, and sends them only when asked. */
   hasNewMethod = false
   private isRequested = false
   private isStreaming = false
@@ -31,13 +30,16 @@ export class HandOver {
   private queue: RawData[] = []
   private awaitingAck = false
   private lastText: string | null = null
-  private lastActivity = Date.now()
+  private lastActivity = 0
   /** What the module still holds, if it has said so, and the most that it held. */
   private count: number | null = null
-  private total: number | null = null
+  private total = 0
   private checks = 0
 
-  constructor(private readonly module: Module) {}
+  constructor(
+    private readonly commands: Commands,
+    private readonly receiver: Receiver,
+  ) {}
 
   request() {
     this.isRequested = true
@@ -49,7 +51,7 @@ export class HandOver {
     this.maybeBegin()
   }
 
-  /** For a new connection, which asks for the records again. */
+  /** On the next connection the module begins with the record that it was not thanked for. */
   reset() {
     this.isRequested = false
     this.isStreaming = false
@@ -58,77 +60,71 @@ export class HandOver {
     this.awaitingAck = false
     this.lastText = null
     this.count = null
-    this.total = null
+    this.total = 0
     this.checks = 0
   }
 
-  resume() {
-    this.awaitingAck = false
-    this.lastActivity = Date.now()
-  }
-
-  /** Whether the text brings something new; until it is acknowledged, a record comes repeatedly. */
-  take(text: string) {
-    if (text === this.lastText) return false
-    this.lastText = text
-    return true
-  }
-
-  add(record: RawData) {
-    this.awaitingAck = true
-    this.checks = 0
-    if (this.hasBegun) this.module.emitRecord(record)
-    else this.queue.push(record)
-  }
-
-  /** Looks for the records that the module holds from before the connection. */
+  /** Asks for the records, if there are any. */
   async find() {
     if (!this.hasNewMethod) return
-    await this.module.doCommand('REN', 2000)
-    if (this.count === null || this.count > 0) await this.module.doCommand('RER', 300)
+    await this.commands.run('REN', 2000)
+    if (this.count !== 0) await this.commands.run('RER', 300)
+  }
+
+  /** Until it is acknowledged, a record may come repeatedly. With the newer method it comes as RES. */
+  expects({ name, text }: PtMessage) {
+    return text !== this.lastText && !(this.hasNewMethod && name === 'REV')
+  }
+
+  add(record: RawData, text: string) {
+    this.lastText = text
+    this.awaitingAck = true
+    this.checks = 0
+    if (this.hasBegun) this.receiver.onRecord(record)
+    else this.queue.push(record)
   }
 
   setCount(count: number | null) {
     this.count = count
     if (count === null) return
-    if (this.total === null || count > this.total) this.total = count
-    this.emitProgress(count, this.total)
+    this.total = Math.max(count, this.total)
+    this.receiver.onProgress({ progress: this.total - count, total: this.total })
   }
 
   async acknowledge(seqGen: number, seqNo: number) {
+    // The next record can arrive before the command has ended.
     this.lastText = null
-    try {
-      const command = this.hasNewMethod ? 'SES' : 'SEV'
-      await this.module.sendCommand(`${command}&S=0&N=${seqNo}&D=${seqGen}`)
-      if (this.count !== null && this.count > 1) this.setCount(this.count - 1)
-      else if (this.count !== null && !this.module.isWaitingFor('REN'))
-        await this.module.doCommand('REN', 2000)
-    } catch (error) {
-      logger.debug(`could not acknowledge the record seqNo=${seqNo}: ${error}`)
-    }
-    this.lastActivity = Date.now()
     this.awaitingAck = false
+    this.lastActivity = Date.now()
+    const name = this.hasNewMethod ? 'SES' : 'SEV'
+    try {
+      await this.commands.send(`${name}&S=0&N=${seqNo}&D=${seqGen}`)
+      if (this.count === null) return
+      if (this.count > 1) this.setCount(this.count - 1)
+      else if (!this.commands.isWaitingFor('REN')) await this.commands.run('REN', 2000)
+    } catch (error) {
+      logger.debug(`could not acknowledge the record seqNo=${seqNo}: ${toError(error).message}`)
+    }
   }
 
   /** Asking makes a module that has gone quiet look for its records again. */
   checkIsActive() {
-    const isIdle = Date.now() - this.lastActivity >= idleMs
     if (!this.hasBegun || this.awaitingAck) return true
-    if (!isIdle) return this.count !== 0
+    if (Date.now() - this.lastActivity < idleMs) return this.count !== 0
     if (!this.count || this.checks === maxChecks) return false
     this.checks++
     logger.debug('re-checking stored events')
     this.count = null
     this.lastActivity = Date.now()
-    this.findMore().catch(() => {})
+    this.findAgain().catch(() => {})
     return true
   }
 
-  private async findMore() {
-    await this.module.doCommand('REN', 2000)
+  private async findAgain() {
+    await this.commands.run('REN', 2000)
     if (!this.count) return
     this.lastActivity = Date.now()
-    await this.module.doCommand('RER', 300)
+    await this.commands.run('RER', 300)
   }
 
   private maybeBegin() {
@@ -137,10 +133,6 @@ export class HandOver {
     this.lastActivity = Date.now()
     const waiting = this.queue
     this.queue = []
-    for (const record of waiting) this.module.emitRecord(record)
-  }
-
-  private emitProgress(count: number, total: number) {
-    this.module.emitProgress({ progress: total - count, total })
+    for (const record of waiting) this.receiver.onRecord(record)
   }
 }

@@ -1,16 +1,18 @@
 import { assert } from 'app/core/assert'
-import { createDeferred, type Deferred } from 'app/core/async/Deferred'
+import type { Deferred } from 'app/core/async/Deferred'
 import { sleep } from 'app/core/async/sleep'
 import { Emitter } from 'app/core/Emitter'
 import { toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { RawDataType } from 'app/models/vehicle/RawData'
-import type { Characteristic, Service } from 'app/platform/bluetooth/types'
+import type { Service } from 'app/platform/bluetooth/types'
 import type { AdaptorChannel, AdaptorEvents, DeviceAdaptor, PeripheralHandle } from '../../types'
-import { readGps, readNumber, readTroubleCodes, readVin, type TroubleCodes } from './conversions'
+import { BleStream } from './BleStream'
+import { Commands } from './Commands'
+import { readNumber, readVin } from './conversions'
 import { HandOver } from './HandOver'
-import { MessageBuffer } from './MessageBuffer'
 import {
+  codesWithoutType,
   findMissingKey,
   fuelSubscriptions,
   type PtMessage,
@@ -18,24 +20,17 @@ import {
   recordTypes,
   settings,
 } from './messages'
+import { Reports } from './Reports'
 import { isLiveRecord, readRecord } from './readRecord'
 
 const logger = getLogger('app.services.eld.adaptors.pt')
 
-const packetLength = 20
 const silenceCheckMs = 11_110
 /** After a longer pause between two checks it was the phone that slept. */
 const longestCheckMs = 16_665
 const longestSilenceMs = 31_000
 const troubleCodePollMs = 300_000
-const troubleCodesValidMs = 30 * 60_000
-const fuelLevelValidMs = 60_000
 const connectTimeoutMs = 10_000
-
-interface Timed<T> {
-  value: T
-  time: number
-}
 
 type Reply = PtMessage['values']
 
@@ -54,16 +49,15 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
   RFEdeferred: Deferred<Reply> | null = null
 
   private vinHadError = false
-  private readonly buffer = new MessageBuffer()
-  private controlRead: Characteristic | null = null
-  private controlWrite: Characteristic | null = null
-  private transferWrite: Characteristic | null = null
-  private readonly waitForResponse = new Map<string, Set<Deferred>>()
-  private readonly unknownEvents = new Set<string>()
-  private readonly handOver: HandOver
+  private readonly stream: BleStream
+  private readonly commands = new Commands(text => this.sendCommand(text))
+  private readonly handOver = new HandOver(this.commands, {
+    onRecord: record => this.emit('newStoredBleRecord', record),
+    onProgress: value => this.emit('propertyChanged', { name: 'syncProgress', value }),
+  })
+  private readonly knownCodes = new Set(codesWithoutType)
+  private readonly reports = new Reports()
   private hasTroubleCodes = false
-  private troubleCodes: Timed<TroubleCodes> | null = null
-  private readonly fuelLevels = new Map<string, Timed<number>>()
   private lastRevTime = 0
   private lastTimeoutCheck = 0
   private silenceTimer: ReturnType<typeof setInterval> | null = null
@@ -78,13 +72,7 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
   ) {
     super()
     this.productName = (obj.name ?? '').slice(0, 4)
-    this.handOver = new HandOver({
-      sendCommand: text => this.sendCommand(text),
-      doCommand: (text, timeoutMs) => this.doCommand(text, timeoutMs),
-      isWaitingFor: name => this.waitForResponse.has(name),
-      emitRecord: record => this.emit('newStoredBleRecord', record),
-      emitProgress: value => this.emit('propertyChanged', { name: 'syncProgress', value }),
-    })
+    this.stream = new BleStream(channel)
   }
 
   /** Null for a peripheral of another kind. */
@@ -123,21 +111,16 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
     } finally {
       stopMonitor?.()
       await obj.cancelConnection().catch(() => {})
-      this.forgetCharacteristics()
+      this.stream.forgetCharacteristics()
     }
   }
 
   findStreamCharacteristics(services: readonly Service[]) {
-    const found = services.find(({ id }) => id.startsWith('6e400001'))?.characteristics ?? []
-    const find = (start: string) => found.find(({ id }) => id.startsWith(start)) ?? null
-    this.controlRead = find('6e400003')
-    this.controlWrite = find('6e400002')
-    this.transferWrite = find('6e400004')
-    return { notify: this.controlRead, write: this.controlWrite }
+    return this.stream.findCharacteristics(services)
   }
 
   initBleStream() {
-    this.buffer.clear()
+    this.stream.clear()
   }
 
   bleStreamHandler(error: Error | null, value: Uint8Array) {
@@ -145,7 +128,7 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
       logger.debug(`bleStreamHandler: ${error.message}`)
       return
     }
-    const message = this.buffer.add(value)
+    const message = this.stream.receive(value)
     if (message !== null) this.parseMessage(message)
   }
 
@@ -153,14 +136,11 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
   parseMessage(text: string) {
     logger.debug(`received ${text}`)
     const message = readMessage(text)
-    try {
-      const missing = findMissingKey(message, this.productName)
-      if (missing) throw new Error(`missing key ${missing}`)
-      this.handleMessage(message)
-    } catch (error) {
-      logger.warn(`malformed message (${toError(error).message})`)
-      this.dismiss(message)
-    }
+    const { name } = message
+    const missing = findMissingKey(message, this.productName)
+    if (missing) this.refuse(message, `missing key ${missing}`)
+    else if (name === 'REV' || name === 'RES' || name === 'SGD') this.handleRecord(message)
+    else this.handleReply(message)
   }
 
   async configureDevice(_services: readonly Service[] = [], waitForFirmwareChange = false) {
@@ -168,7 +148,6 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
       const follow = (isStreaming: boolean) => this.handOver.setIsStreaming(isStreaming)
       this.channel.addListener('streaming', follow)
       this.stopListening = () => this.channel.removeListener('streaming', follow)
-      this.handOver.resume()
     }
     await this.identifyModule(waitForFirmwareChange)
     if (this.productName === 'PT40') await this.doCommand('RVI&Q=1', 1000)
@@ -193,9 +172,9 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
     this.silenceTimer = this.troubleCodeTimer = null
     this.stopListening?.()
     this.stopListening = null
-    // The module repeats what it was not thanked for, once it is asked again.
     this.handOver.reset()
-    this.forgetCharacteristics()
+    this.commands.cancel()
+    this.stream.forgetCharacteristics()
     this.engineConnected = null
   }
 
@@ -219,42 +198,17 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
   async sendCommand(text: string) {
     logger.debug(`sending $${text}`)
     if (this.channel.sendSimCommand) this.channel.sendSimCommand(text)
-    else await this.sendData(toBytes(`$${text}\r`))
+    else await this.stream.send(text)
   }
 
-  async sendData(bytes: Uint8Array) {
-    for (let start = 0; start < bytes.length; start += packetLength)
-      await this.channel.writeBytes!(bytes.slice(start, start + packetLength), this.controlWrite)
+  /** Ends with whether the module answered in time; fails instead when asked to. */
+  doCommand(text: string, timeoutMs: number, failOnTimeout?: boolean) {
+    return this.commands.run(text, timeoutMs, failOnTimeout)
   }
 
-  /** Sends a command and waits for its answer; without one it ends with false, or fails if asked to. */
-  async doCommand(text: string, timeoutMs: number, failOnTimeout = false): Promise<boolean> {
-    const name = text.split('&')[0]
-    const reply = createDeferred()
-    const waiting = this.waitForResponse.get(name) ?? new Set()
-    this.waitForResponse.set(name, waiting.add(reply))
-    const timeout = new Error('timeout')
-    const timer = setTimeout(() => reply.reject(timeout), timeoutMs)
-    try {
-      await Promise.race([reply.promise, this.sendCommand(text).then(() => reply.promise)])
-      return true
-    } catch (error) {
-      if (error !== timeout) throw error
-      logger.debug(`timed out waiting for response to ${text}`)
-      if (failOnTimeout) throw error
-      return false
-    } finally {
-      clearTimeout(timer)
-      waiting.delete(reply)
-      if (waiting.size === 0) this.waitForResponse.delete(name)
-    }
-  }
-
-  /** Sends a piece of a firmware file. */
-  async sendFileData(bytes: Uint8Array) {
-    assert(bytes.length <= packetLength, 'byteArray too long')
-    assert(this.transferWrite, 'lost connection')
-    await this.channel.writeBytes!(bytes, this.transferWrite)
+  /** Sends a packet of a firmware file. */
+  sendFileData(packet: Uint8Array) {
+    return this.stream.sendFileData(packet)
   }
 
   private async identifyModule(waitForFirmwareChange: boolean) {
@@ -290,25 +244,16 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
     await this.channel.onDeviceDisconnected(null, this, true)
   }
 
-  private handleMessage(message: PtMessage) {
-    const { name, values } = message
+  private handleReply({ name, values }: PtMessage) {
     const get = (key: string) => values.get(key) ?? ''
     switch (name) {
-      case 'REV':
-      case 'RES':
-        this.lastRevTime = Date.now()
-        this.handleRecord(message)
-        break
-      case 'SGD':
-        this.handleRecord(message)
-        break
       case 'SIF':
         if (get('S') === '0') this.takeIdentity(values)
         else logger.trace(`got SIF with S=${get('S')}`)
         break
       case 'SVI':
         this.takeVin(get('v'))
-        this.answer('RVI')
+        this.commands.answer('RVI')
         break
       case 'SFS':
         this.SFSdeferred?.resolve(values)
@@ -317,63 +262,70 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
         this.RFEdeferred?.resolve(values)
         break
       case 'SEN':
-        this.answer('REN')
         this.handOver.setCount(readNumber(get('h')))
+        this.commands.answer('REN')
         break
       case 'SDG':
-        if (get('S') === '0') this.takeTroubleCodes(get('e'))
-        this.answer('RDG')
+        if (get('S') === '0') this.reports.takeTroubleCodes(get('e'))
+        this.commands.answer('RDG')
         break
       case 'RSD':
-        this.takeFuelLevel(get('d'))
+        this.reports.takeFuelLevel(get('d'))
         break
       case 'SSV':
       case 'SER':
       case 'SSS':
-        this.answer(name.replace(/^S/, 'R'))
+        this.commands.answer(name.replace(/^S/, 'R'))
     }
   }
 
   private handleRecord(message: PtMessage) {
-    const { name, text, values } = message
+    const { name, text } = message
     const isLive = isLiveRecord(message)
-    // The newer method hands these over in its own way.
-    if (name === 'REV' && !isLive && this.handOver.hasNewMethod) return
-    const gps = readGps(values.get('G')!)
-    if (!gps) throw new Error('not enough items in GPS field')
-    if (!isLive && !this.handOver.take(text)) return
+    if (name !== 'SGD') this.lastRevTime = Date.now()
+    if (!isLive && !this.handOver.expects(message)) return
 
-    const type = this.getRecordType(values.get('E')!, text)
-    const { record, engineConnected } = readRecord(message, type, gps, {
-      productName: this.productName,
-      firmwareVersion: this.firmwareVersion,
-      hasNoVin: this.hasNoVin,
-      troubleCodes: getValid(this.troubleCodes, troubleCodesValidMs),
-      fuelLevel1: getValid(this.fuelLevels.get('96'), fuelLevelValidMs),
-      fuelLevel2: getValid(this.fuelLevels.get('38'), fuelLevelValidMs),
-    })
+    const result = this.tryToRead(message)
+    if (!result) return
+    const { record, engineConnected } = result
     if (!isLive) {
-      this.handOver.add(record)
+      this.handOver.add(record, text)
       return
     }
     this.engineRunning = record.engineRunning
     this.followEngine(engineConnected)
-    if (name === 'SGD') this.answer('RGD')
+    if (name === 'SGD') this.commands.answer('RGD')
     else this.emit('newStreamedBleRecord', record)
   }
 
-  /** Lets the module go on after a stored record that can't be read. */
-  private dismiss({ name, text, values }: PtMessage) {
-    const [seqGen, seqNo] = [values.get('D'), values.get('N')].map(readNumber)
-    if (seqGen === null || seqNo === null || !['REV', 'RES'].includes(name)) return
-    if (isLiveRecord({ name, text, values })) return
-    void this.ackStoredRecord(seqGen, seqNo)
+  private tryToRead(message: PtMessage) {
+    try {
+      return readRecord(message, this.getRecordType(message), {
+        productName: this.productName,
+        firmwareVersion: this.firmwareVersion,
+        hasNoVin: this.hasNoVin,
+        reports: this.reports,
+      })
+    } catch (error) {
+      this.refuse(message, toError(error).message)
+      return null
+    }
   }
 
-  private getRecordType(code: string, text: string) {
-    if (code in recordTypes) return recordTypes[code]
-    if (!this.unknownEvents.has(code)) logger.debug(`unrecognized event ${code}, msg=${text}`)
-    this.unknownEvents.add(code)
+  private refuse(message: PtMessage, reason: string) {
+    logger.warn(`malformed message (${reason})`)
+    if (isLiveRecord(message) || !this.handOver.expects(message)) return
+    // Else the module would repeat it for ever, and keep the records behind it.
+    const [seqGen, seqNo] = ['D', 'N'].map(key => readNumber(message.values.get(key)))
+    if (seqGen !== null && seqNo !== null) void this.ackStoredRecord(seqGen, seqNo)
+  }
+
+  private getRecordType({ values, text }: PtMessage) {
+    const code = values.get('E') ?? ''
+    const type = recordTypes.get(code)
+    if (type) return type
+    if (!this.knownCodes.has(code)) logger.debug(`unrecognized event ${code}, msg=${text}`)
+    this.knownCodes.add(code)
     return RawDataType.Missing
   }
 
@@ -427,7 +379,7 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
     this.realModelNo = get('P')
     const vin = get('v')
     if (vin !== null) this.takeVin(vin.replace('*', ''))
-    this.answer('RIF')
+    this.commands.answer('RIF')
   }
 
   private takeVin(text: string) {
@@ -436,36 +388,7 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
     this.vinHadError = hadError
   }
 
-  private takeTroubleCodes(list: string) {
-    const value = readTroubleCodes(list)
-    if (!value) logger.debug('invalid or unrecognized SDG')
-    this.troubleCodes = value && { value, time: Date.now() }
-  }
-
-  private takeFuelLevel(report: string) {
-    const [parameter, , value, ...rest] = report.split(',')
-    const raw = readNumber(value)
-    if (raw === null || rest.length > 0) logger.debug('incorrect number of fields in RSD')
-    else this.fuelLevels.set(parameter, { value: (100 * raw) / 255, time: Date.now() })
-  }
-
   private get hasNoVin() {
     return this.vin === '' && !this.vinHadError
   }
-
-  private answer(command: string) {
-    for (const reply of this.waitForResponse.get(command) ?? []) reply.resolve()
-  }
-
-  private forgetCharacteristics() {
-    this.controlRead = this.controlWrite = this.transferWrite = null
-  }
-}
-
-function getValid<T>(held: Timed<T> | null | undefined, validMs: number): T | null {
-  return held && Date.now() - held.time < validMs ? held.value : null
-}
-
-function toBytes(text: string) {
-  return Uint8Array.from(text, letter => letter.charCodeAt(0))
 }

@@ -1,4 +1,4 @@
-import { parseInstant } from 'app/core/time/instant'
+import { toInstant } from 'app/core/time/instant'
 import { ObdDtc } from 'app/models/vehicle/ObdDtc'
 import { VIN } from 'app/models/vehicle/VIN'
 
@@ -16,7 +16,9 @@ export function readNumber(text: string | undefined): number | null {
 export function readTime(date: string, time: string): Temporal.Instant {
   const [, year, month, day] = date.match(/^(\d{4})(\d\d)(\d\d)$/) ?? []
   const [, hour, minute, second] = time.match(/^(\d\d)(\d\d)(\d\d)$/) ?? []
-  return parseInstant(`${year}-${month}-${day}T${hour}:${minute}:${second}.000Z`)
+  const epochMilliseconds = Date.parse(`${year}-${month}-${day}T${hour}:${minute}:${second}Z`)
+  if (Number.isNaN(epochMilliseconds)) throw new Error(`unreadable time ${date} ${time}`)
+  return toInstant(epochMilliseconds)
 }
 
 /** Mends the time of a module whose GPS clock has begun anew. */
@@ -44,14 +46,18 @@ export interface TroubleCodes {
   dtc: number[]
 }
 
-const buses: Readonly<Record<string, string>> = { 1: 'OBD2', 2: 'J1708', 4: 'J1939' }
+const buses = new Map([
+  ['1', 'OBD2'],
+  ['2', 'J1708'],
+  ['4', 'J1939'],
+])
 
 /** Null for a list that is not valid. */
 export function readTroubleCodes(list: string): TroubleCodes | null {
   const items = list.split(',')
   const [status, mil, bus, count, ...codes] = items
   if (items.length <= 3 || status !== '0' || Number(count) !== codes.length) return null
-  const dtcType = buses[bus] ?? 'UNKNOWN'
+  const dtcType = buses.get(bus) ?? 'UNKNOWN'
   const readCode = (code: string) =>
     dtcType === 'OBD2' ? ObdDtc.fromString(code) : Number.parseInt(code, 16)
   const dtc = codes.map(readCode).filter((code): code is number => Number.isFinite(code))

@@ -18,42 +18,43 @@ export function readMessage(text: string): PtMessage {
 
 /** The first key that a message of the model lacks. */
 export function findMissingKey({ name, values }: PtMessage, productName: string) {
-  const keys = (productName === 'PT40' && pt40Keys[name]) || requiredKeys[name] || ''
+  const keys = (productName === 'PT40' && pt40Keys.get(name)) || requiredKeys.get(name) || ''
   return [...keys].find(key => !values.has(key))
 }
 
-const requiredKeys: Readonly<Record<string, string>> = {
-  REV: 'DEGHNORTV',
-  RES: 'DEGHNORTV',
-  SGD: 'DEGHNORSTV',
-  SIF: 'BLMPSv',
-  SDG: 'Se',
-  SSS: 'Sn',
-  RSD: 'dn',
-  SEN: 'Sh',
-  SFS: 'S',
-  RFE: 'Iu',
-}
+const requiredKeys = new Map([
+  ['REV', 'DEGHNORTV'],
+  ['RES', 'DEGHNORTV'],
+  ['SGD', 'DEGHNORSTV'],
+  ['SIF', 'BLMPSv'],
+  ['SDG', 'Se'],
+  ['SSS', 'Sn'],
+  ['RSD', 'dn'],
+  ['SEN', 'Sh'],
+  ['SFS', 'S'],
+  ['RFE', 'Iu'],
+])
 
-const pt40Keys: Readonly<Record<string, string>> = { SIF: 'BLMPS', SVI: 'QSbv', SEN: 'QSh' }
+/** Where a PT40 differs. */
+const pt40Keys = new Map([
+  ['SIF', 'BLMPS'],
+  ['SVI', 'QSbv'],
+  ['SEN', 'QSh'],
+])
 
-/** The codes without a type of their own are known, too. */
-export const recordTypes: Readonly<Record<string, string>> = {
-  PER: RawDataType.Partial,
-  EN1: RawDataType.EngineOn,
-  EN0: RawDataType.EngineOff,
-  TR1: RawDataType.MotionStart,
-  TR0: RawDataType.MotionStop,
-  BL1: RawDataType.Connect,
-  BL0: RawDataType.Disconnect,
-  PW1: RawDataType.PowerOn,
-  ...Object.fromEntries(
-    ['PW0', 'IG0', 'IG1', 'BU0', 'BUO', 'BU1', 'ACC', 'BRK', 'COR'].map(code => [
-      code,
-      RawDataType.Missing,
-    ]),
-  ),
-}
+export const recordTypes: ReadonlyMap<string, string> = new Map([
+  ['PER', RawDataType.Partial],
+  ['EN1', RawDataType.EngineOn],
+  ['EN0', RawDataType.EngineOff],
+  ['TR1', RawDataType.MotionStart],
+  ['TR0', RawDataType.MotionStop],
+  ['BL1', RawDataType.Connect],
+  ['BL0', RawDataType.Disconnect],
+  ['PW1', RawDataType.PowerOn],
+])
+
+/** These say nothing that the application needs. */
+export const codesWithoutType = ['PW0', 'IG0', 'IG1', 'BU0', 'BUO', 'BU1', 'ACC', 'BRK', 'COR']
 
 /** How each model is set up after a connect, in this order. */
 export const settings: Readonly<Record<string, readonly string[]>> = {

@@ -1,13 +1,8 @@
 import { toInstant } from 'app/core/time/instant'
 import { RawData } from 'app/models/ModelRegistry'
-import {
-  correctRollover,
-  type GpsReading,
-  readNumber,
-  readTime,
-  type TroubleCodes,
-} from './conversions'
+import { correctRollover, readGps, readNumber, readTime } from './conversions'
 import type { PtMessage } from './messages'
+import type { Reports } from './Reports'
 
 /** Engine values older than this many seconds say nothing of the moment. */
 const maxValueAge = 15
@@ -20,9 +15,7 @@ export interface ModuleState {
   firmwareVersion: string | null
   /** The vehicle told no VIN, and no faulty one either. */
   hasNoVin: boolean
-  troubleCodes: TroubleCodes | null
-  fuelLevel1: number | null
-  fuelLevel2: number | null
+  reports: Reports
 }
 
 /** A record that says nothing of its age is live, unless its message brings stored ones. */
@@ -31,9 +24,11 @@ export function isLiveRecord({ name, values }: PtMessage) {
   return live === undefined ? name !== 'RES' : live === '1'
 }
 
-/** Reads a record, and whether the module then heard from the engine. */
-export function readRecord(message: PtMessage, type: string, gps: GpsReading, state: ModuleState) {
+/** Reads a record, and whether the module then heard from the engine. Throws when it can't be read. */
+export function readRecord(message: PtMessage, type: string, state: ModuleState) {
   const get = (key: string) => message.values.get(key) ?? ''
+  const gps = readGps(get('G'))
+  if (!gps) throw new Error('not enough items in GPS field')
   const receivedAt = toInstant(Date.now())
   const isLive = isLiveRecord(message)
   const hasAge = message.values.has('a')
@@ -64,9 +59,7 @@ export function readRecord(message: PtMessage, type: string, gps: GpsReading, st
     ackRequired: !isLive,
     isLive,
     receivedAt,
-    ...(isLive && state.troubleCodes),
-    fuelLevel1: isLive ? state.fuelLevel1 : null,
-    fuelLevel2: isLive ? state.fuelLevel2 : null,
+    ...(isLive && state.reports.getValues()),
   })
   return { record, engineConnected }
 }

@@ -1,0 +1,58 @@
+import { assert } from 'app/core/assert'
+import type { Characteristic, Service } from 'app/platform/bluetooth/types'
+import type { AdaptorChannel } from '../../types'
+import { MessageBuffer } from './MessageBuffer'
+
+const packetLength = 20
+
+/** Carries commands and firmware files to a module, and its messages back, in pieces of bytes. */
+export class BleStream {
+  private readonly buffer = new MessageBuffer()
+  private controlWrite: Characteristic | null = null
+  private transferWrite: Characteristic | null = null
+  private lastWrite = Promise.resolve()
+
+  constructor(private readonly channel: AdaptorChannel) {}
+
+  findCharacteristics(services: readonly Service[]) {
+    const found = services.find(({ id }) => id.startsWith('6e400001'))?.characteristics ?? []
+    const find = (start: string) => found.find(({ id }) => id.startsWith(start)) ?? null
+    this.controlWrite = find('6e400002')
+    this.transferWrite = find('6e400004')
+    return { notify: find('6e400003'), write: this.controlWrite }
+  }
+
+  forgetCharacteristics() {
+    this.controlWrite = this.transferWrite = null
+  }
+
+  clear() {
+    this.buffer.clear()
+  }
+
+  /** Gives the message that the bytes complete. */
+  receive(bytes: Uint8Array) {
+    return this.buffer.add(bytes)
+  }
+
+  /** What comes while another command is written follows it: their packets must not mix. */
+  send(command: string): Promise<void> {
+    const bytes = Uint8Array.from(`$${command}\r`, letter => letter.charCodeAt(0))
+    const writing = this.lastWrite.then(async () => {
+      for (let start = 0; start < bytes.length; start += packetLength)
+        await this.write(bytes.slice(start, start + packetLength), this.controlWrite)
+    })
+    this.lastWrite = writing.catch(() => {})
+    return writing
+  }
+
+  async sendFileData(packet: Uint8Array) {
+    assert(packet.length <= packetLength, 'byteArray too long')
+    assert(this.transferWrite, 'lost connection')
+    await this.write(packet, this.transferWrite)
+  }
+
+  private async write(packet: Uint8Array, characteristic: Characteristic | null) {
+    await this.channel.writeBytes?.(packet, characteristic)
+  }
+}

@@ -1,0 +1,134 @@
+import { listen } from 'app/core/Emitter'
+import type { RawData } from 'app/models/ModelRegistry'
+import { pass, startClock } from 'simulation/testing/clock'
+import { connectTo } from 'simulation/truck/connectTo'
+import { PtModule } from 'simulation/truck/PtModule'
+import { Simulator } from 'simulation/truck/Simulator'
+import { Truck } from 'simulation/truck/Truck'
+import { expect, test, vi } from 'vitest'
+import { SimChannel } from '../../channels/SimChannel'
+import { PtAdaptor } from '.'
+
+/** A module that has stored half an hour of driving, and its channel. */
+function open(options: ConstructorParameters<typeof PtModule>[1] = {}) {
+  startClock('2024-01-15T14:30:05Z')
+  const truck = new Truck([{ minutes: 1, speed: 88 }], Date.parse('2024-01-15T14:00:00Z'))
+  const module = new PtModule(truck, options)
+  const channel = new SimChannel(connectTo(new Simulator([module])))
+  const adaptor = new PtAdaptor({ name: options.model ?? 'PT30', rssi: -60 }, channel, '123456')
+  const commands: string[] = []
+  const { sendSimCommand } = channel
+  vi.spyOn(channel, 'sendSimCommand').mockImplementation(text => {
+    commands.push(text)
+    sendSimCommand.call(channel, text)
+  })
+  const live: RawData[] = []
+  const stored: RawData[] = []
+  listen(channel, 'newStreamedRecord', ({ record }) => live.push(record))
+  listen(channel, 'newStoredRecord', ({ record }) => stored.push(record))
+  const losses: unknown[] = []
+  listen(channel, 'disconnected', lost => losses.push(lost))
+  const acknowledge = ({ seqGen, seqNo }: RawData) => channel.ackStoredRecord(seqGen!, seqNo!)
+  const connect = async () => {
+    await channel.connect(adaptor)
+    channel.beginStream()
+    adaptor.beginSync()
+  }
+  return { module, channel, adaptor, commands, live, stored, losses, acknowledge, connect }
+}
+
+/** Lets a minute pass, in which the application asks every second whether the hand-over goes on. */
+async function follow(adaptor: PtAdaptor) {
+  let seconds = 0
+  while (adaptor.isSyncing && seconds < 60) {
+    await pass({ seconds: 1 })
+    seconds++
+  }
+  return seconds
+}
+
+test.each([
+  ['PT30', '44,1', ['SEV']],
+  ['PT30', '45,1', ['RDG', 'SEV']],
+  ['PT30', '85,1', ['RDG', 'SEV']],
+  ['PT30', '86,1', ['RDG', 'REN', 'RER', 'SES']],
+  ['PT40', '10,1', ['RDG', 'REN', 'RER', 'SES']],
+] as const)('a %s with the firmware %s hands its records over', async (model, firmware, names) => {
+  const { adaptor, channel, commands, stored, acknowledge, connect } = open({ model, firmware })
+  listen(channel, 'newStoredRecord', ({ record }) => void acknowledge(record))
+  await connect()
+  expect(await follow(adaptor)).toBeLessThan(9)
+  expect(adaptor.vin).toBe('1M8GDM9AXKP042788')
+  expect(stored.map(({ type }) => type)).toEqual([
+    'engineon',
+    'motionstart',
+    ...Array(7).fill('partial'),
+    'connect',
+  ])
+  const sent = new Set(commands.map(command => command.slice(0, 3)))
+  expect(['RDG', 'REN', 'RER', 'SES', 'SEV'].filter(name => sent.has(name))).toEqual(names)
+})
+
+test('a lost link costs no record', async () => {
+  const { adaptor, module, stored, losses, acknowledge, connect } = open()
+  await connect()
+  await pass({ seconds: 1 })
+  await acknowledge(stored[0])
+  await pass({ seconds: 1 })
+  expect(stored).toHaveLength(2)
+
+  module.loseLink(10_000)
+  await pass({ seconds: 11 })
+  expect(losses).toEqual([adaptor])
+  await connect()
+  await pass({ seconds: 1 })
+  expect(stored.map(({ seqNo }) => seqNo)).toEqual([1, 2, 2])
+})
+
+test('a module that counts records but sends none does not hold up the hand-over', async () => {
+  const { adaptor, module, commands, connect } = open()
+  const send = vi.spyOn(module as unknown as { handOver(): void }, 'handOver')
+  send.mockImplementation(() => {})
+  await connect()
+  expect(await follow(adaptor)).toBeGreaterThan(20)
+  expect(adaptor.isSyncing).toBe(false)
+  expect(commands.filter(command => command === 'RER')).toHaveLength(4)
+})
+
+test('a silent module is given up after half a minute', async () => {
+  const { adaptor, module, channel, live, losses, connect } = open()
+  await connect()
+  await pass({ minutes: 5 })
+  module.fallSilent(60_000)
+  await pass({ seconds: 29 })
+  expect(losses).toEqual([])
+  await pass({ seconds: 14 })
+  expect(losses).toEqual([adaptor])
+  expect(channel.connectedAdaptor).toBeNull()
+
+  const count = live.length
+  await pass({ minutes: 1 })
+  await connect()
+  await pass({ minutes: 1 })
+  expect(live.length).toBeGreaterThan(count + 55)
+})
+
+test('the VIN comes with the engine', async () => {
+  const truck = { odometer: 0, engineHours: 0 }
+  const { adaptor, module, channel, connect } = open({ vin: '0'.repeat(17) })
+  module.enter(
+    new Truck([{ minutes: 1, isEngineRunning: false }, { minutes: 1 }], Date.now(), truck),
+  )
+  const changes: unknown[] = []
+  listen(channel, 'adaptorPropertyChanged', ({ change }) => changes.push(change))
+  await connect()
+  await pass({ seconds: 30 })
+  expect(adaptor).toMatchObject({ vin: '', engineConnected: false })
+  module.vin = '1M8GDM9AXKP042788'
+  changes.length = 0
+  await pass({ seconds: 40 })
+  expect(changes).toEqual([
+    { name: 'vin', value: '1M8GDM9AXKP042788' },
+    { name: 'engineConnected', value: true },
+  ])
+})

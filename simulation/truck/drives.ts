@@ -1,0 +1,85 @@
+import type { PtModule } from './PtModule'
+import { type Leg, Truck } from './Truck'
+
+/** A script that a simulated module can play. */
+export interface Drive {
+  description: string
+  legs: readonly Leg[]
+  /** The module has stored what came before now. Without it the drive begins when a phone connects. */
+  minutesAgo?: number
+  /** So late is the truck's clock: prompts that wait for its time come earlier. */
+  minutesLate?: number
+  incidents?: readonly Incident[]
+}
+
+interface Incident {
+  kind: keyof typeof incidents
+  /** After the begin of the drive. */
+  minute: number
+  minutes?: number
+}
+
+const minuteMs = 60_000
+const incidents = {
+  lostLink: (module: PtModule, ms: number) => module.loseLink(ms),
+  silence: (module: PtModule, ms: number) => module.fallSilent(ms),
+  garbage: (module: PtModule) => module.sendGarbage(),
+}
+
+/** Puts the module into a truck that plays the script. */
+export function play(module: PtModule, drive: Drive) {
+  const lateMs = minuteMs * (drive.minutesLate ?? 0)
+  const startTime = Date.now() - lateMs - minuteMs * (drive.minutesAgo ?? 0)
+  module.enter(new Truck(drive.legs, startTime), lateMs)
+  for (const { kind, minute, minutes = 0 } of drive.incidents ?? [])
+    setTimeout(() => incidents[kind](module, minutes * minuteMs), minute * minuteMs)
+}
+
+const standing: Leg = { minutes: 1 }
+
+export const drives = {
+  delivery: {
+    description: 'stands for a minute, drives for two, and asks a minute after the stop',
+    legs: [standing, { minutes: 2, speed: 88 }, standing],
+    minutesLate: 4,
+  },
+  morning: {
+    description: 'has driven for three hours with two stops, and drives on',
+    legs: [
+      { minutes: 5 },
+      { minutes: 70, speed: 88 },
+      { minutes: 3 },
+      { minutes: 37, speed: 60 },
+      { minutes: 30 },
+      { minutes: 15, isEngineRunning: false },
+      standing,
+      { minutes: 60, speed: 95 },
+    ],
+    minutesAgo: 181,
+  },
+  tunnel: {
+    description: 'drives, with no position from the second minute to the twelfth',
+    legs: [
+      standing,
+      { minutes: 1, speed: 60 },
+      { minutes: 10, speed: 60, hasNoFix: true },
+      { minutes: 1, speed: 60 },
+    ],
+  },
+  lostLink: {
+    description: 'drives; the link is lost for 3 minutes, and later for 6',
+    legs: [standing, { minutes: 1, speed: 88 }],
+    incidents: [
+      { kind: 'lostLink', minute: 3, minutes: 3 },
+      { kind: 'lostLink', minute: 10, minutes: 6 },
+    ],
+  },
+  silence: {
+    description: 'drives; the module says nothing for a minute, and garbage later',
+    legs: [standing, { minutes: 1, speed: 88 }],
+    incidents: [
+      { kind: 'silence', minute: 3, minutes: 1 },
+      { kind: 'garbage', minute: 6 },
+    ],
+  },
+} satisfies Record<string, Drive>

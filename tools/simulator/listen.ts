@@ -1,0 +1,37 @@
+import { once } from 'node:events'
+import type { AddressInfo } from 'node:net'
+import type { PtModule } from 'simulation/truck/PtModule'
+import { Simulator } from 'simulation/truck/Simulator'
+import { WebSocketServer } from 'ws'
+
+interface Options {
+  modules: readonly PtModule[]
+  /** Any free one when it is 0. */
+  port?: number
+  host?: string
+}
+
+/** Lets phones reach simulated modules over the network. */
+export async function listen({ modules, port = 0, host = '127.0.0.1' }: Options) {
+  const simulator = new Simulator(modules)
+  const server = new WebSocketServer({ port, host })
+  server.on('connection', socket => {
+    const phone = simulator.accept(socket.protocol, {
+      send: text => socket.send(text),
+      close: () => socket.close(),
+    })
+    socket.on('message', data => phone.onMessage(data.toString()))
+    socket.on('close', phone.onClose)
+    // The end of the connection follows.
+    socket.on('error', () => {})
+  })
+  await once(server, 'listening')
+  return {
+    port: (server.address() as AddressInfo).port,
+    /** Cuts the connections that are still open. */
+    async close() {
+      for (const socket of server.clients) socket.terminate()
+      await new Promise(resolve => server.close(resolve))
+    },
+  }
+}

@@ -1,0 +1,48 @@
+// A truck with an ELD module, for an application without one: npm run simulator -- [drive] [port]
+import { createInterface } from 'node:readline'
+import { type Drive, drives, play } from 'simulation/truck/drives'
+import { PtModule } from 'simulation/truck/PtModule'
+import { Truck } from 'simulation/truck/Truck'
+import { listen } from './listen'
+
+const wishes = process.argv.slice(3)
+const wantedPort = wishes.find(wish => /^\d+$/.test(wish))
+let next = findDrive(wishes.find(wish => wish !== wantedPort) ?? 'delivery')
+
+const module = new PtModule(new Truck([], Date.now()))
+module.addListener('connection', isConnected => {
+  console.log(isConnected ? 'A phone is connected.' : 'The phone is gone.')
+  if (isConnected && next) begin(next)
+})
+module.addListener('event', ({ code, time }) =>
+  console.log(`${new Date(time).toLocaleTimeString()} ${code}`),
+)
+
+const { port } = await listen({
+  modules: [module],
+  port: Number(wantedPort ?? 1939),
+  host: process.env.HOST,
+})
+console.log(`"PT30 ${module.serialNumber}" waits at localhost:${port}. It can play these drives:\n`)
+for (const [name, { description }] of Object.entries(drives))
+  console.log(`  ${name.padEnd(10)}${description}`)
+console.log('\nType the name of one to begin it at once.')
+if (next?.minutesAgo) begin(next)
+else if (next) console.log('The first begins when a phone connects.')
+
+createInterface(process.stdin).on('line', name => {
+  const drive = findDrive(name)
+  if (drive) begin(drive)
+})
+
+function findDrive(name: string) {
+  const drive = new Map<string, Drive>(Object.entries(drives)).get(name)
+  if (!drive) console.log(`There is no drive "${name}".`)
+  return drive
+}
+
+function begin(drive: Drive) {
+  next = undefined
+  console.log(`The truck ${drive.description}.`)
+  play(module, drive)
+}
