@@ -2,6 +2,7 @@ import { createMockBackend } from 'simulation/backend/createMockBackend'
 import type { Logging } from './configureLogging'
 import { Config } from './core/Config'
 import { createHttpBackend } from './services/backend/createHttpBackend'
+import { BleChannel } from './services/eld/channels/BleChannel'
 import { SimChannel } from './services/eld/channels/SimChannel'
 import { DeviceManager } from './services/eld/DeviceManager'
 import { GeoDatabase } from './services/GeoDatabase'
@@ -27,6 +28,7 @@ export function createServices(logging: Logging): Services {
 
 function createDevices() {
   const devices = new DeviceManager()
+  devices.addChannel('ble', new BleChannel())
   if (Config.DEBUG) devices.addChannel('sim', new SimChannel())
   return devices
 }

@@ -1,1 +1,115 @@
-export { bluetooth } from './index.web'
+import { limitTime } from 'app/core/async/limitTime'
+import { AppState } from 'react-native'
+import {
+  type Characteristic as BleCharacteristic,
+  type Device as BleDevice,
+  type BleError,
+  BleErrorCode,
+  BleManager,
+  ScanMode,
+  type State,
+} from 'react-native-ble-plx'
+import { permission } from './permission'
+import type { AdapterState, Bluetooth, Characteristic, Peripheral, ScanListener } from './types'
+
+let manager: BleManager
+let tellState: (state: AdapterState) => void
+/** Null while nobody wants a scan. */
+let scanListener: ScanListener | null = null
+let isRefused = false
+
+export const bluetooth = {
+  listen(onState) {
+    manager = new BleManager()
+    tellState = onState
+    manager.onStateChange((state: `${State}`) => onState(state), true)
+    AppState.addEventListener('change', recheckPermission)
+  },
+  scan(listener) {
+    scanListener = listener
+    startScan(listener).catch(listener.onError)
+  },
+  stopScan() {
+    scanListener = null
+    // It fails only with the adapter off, which ends every scan.
+    manager.stopDeviceScan().catch(() => {})
+  },
+} satisfies Bluetooth
+
+async function startScan(listener: ScanListener) {
+  // Two scans at a time would both be heard by both listeners.
+  await manager.stopDeviceScan()
+  isRefused = !(await permission.request())
+  if (isRefused) tellState('Unauthorized')
+  if (isRefused || scanListener !== listener) return
+  const options = { allowDuplicates: true, scanMode: ScanMode.Balanced }
+  await manager.startDeviceScan(null, options, (error, device) => {
+    if (error) listener.onError(error)
+    else if (device) listener.onFound(toPeripheral(device))
+  })
+}
+
+/** A driver who refused can grant the permission in the system's settings, then comes back. */
+async function recheckPermission() {
+  if (!isRefused || !(await permission.isGranted())) return
+  isRefused = false
+  tellState((await manager.state()) as `${State}`)
+}
+
+function toPeripheral({ id, name, localName, serviceUUIDs, rssi }: BleDevice): Peripheral {
+  return {
+    id,
+    name: localName ?? name,
+    serviceIds: (serviceUUIDs ?? []).map(uuid => uuid.toLowerCase()),
+    rssi,
+    connect: timeoutMs => limitTime(connect(id), timeoutMs),
+    readRssi: async () => (await manager.readRSSIForDevice(id)).rssi!,
+    onDisconnected(listener) {
+      const subscription = manager.onDeviceDisconnected(id, listener)
+      return () => subscription.remove()
+    },
+    async cancelConnection() {
+      try {
+        await manager.cancelDeviceConnection(id)
+      } catch (error) {
+        if ((error as BleError).errorCode !== BleErrorCode.DeviceNotConnected) throw error
+      }
+    },
+  }
+}
+
+async function connect(id: string) {
+  await manager.connectToDevice(id)
+  const device = await manager.discoverAllServicesAndCharacteristicsForDevice(id)
+  const services = await device.services()
+  return Promise.all(
+    services.map(async service => ({
+      id: service.uuid.toLowerCase(),
+      characteristics: (await service.characteristics()).map(toCharacteristic),
+    })),
+  )
+}
+
+function toCharacteristic(characteristic: BleCharacteristic): Characteristic {
+  const { uuid, isWritableWithResponse, isWritableWithoutResponse } = characteristic
+  return {
+    id: uuid.toLowerCase(),
+    isWritableWithResponse,
+    isWritableWithoutResponse,
+    read: async () => toBytes((await characteristic.read()).value),
+    async write(value, withResponse) {
+      const text = btoa(String.fromCharCode(...value))
+      if (withResponse) await characteristic.writeWithResponse(text)
+      else await characteristic.writeWithoutResponse(text)
+    },
+    monitor(listener) {
+      const subscription = characteristic.monitor((error, next) =>
+        listener(error, toBytes(next?.value)),
+      )
+      return () => subscription.remove()
+    },
+  }
+}
+
+const toBytes = (base64: string | null | undefined) =>
+  Uint8Array.from(atob(base64 ?? ''), character => character.charCodeAt(0))

@@ -1,21 +1,20 @@
-import * as Location from 'expo-location'
 import * as Notifications from 'expo-notifications'
-import * as TaskManager from 'expo-task-manager'
+import BackgroundService from 'react-native-background-actions'
 import type { ForegroundService } from './types'
-
-// The only such service at hand is that of the positioning. Nobody needs the positions it brings.
-const taskName = 'foregroundService'
-TaskManager.defineTask(taskName, async () => {})
 
 export const foregroundService = {
   async createChannel({ id, name }) {
     const importance = Notifications.AndroidImportance.DEFAULT
     await Notifications.setNotificationChannelAsync(id, { name, importance, enableVibrate: false })
   },
-  start: ({ title, text }) =>
-    Location.startLocationUpdatesAsync(taskName, {
-      accuracy: Location.Accuracy.Lowest,
-      foregroundService: { notificationTitle: title, notificationBody: text },
+  start: ({ title, text, icon }) =>
+    // In the background Android stops all timers unless such a task runs, so it never ends by itself.
+    BackgroundService.start(() => new Promise(() => {}), {
+      taskName: 'foregroundService',
+      taskTitle: title,
+      taskDesc: text,
+      taskIcon: { name: icon, type: 'drawable' },
+      foregroundServiceType: ['connectedDevice'],
     }),
-  stop: () => Location.stopLocationUpdatesAsync(taskName),
+  stop: () => BackgroundService.stop(),
 } satisfies ForegroundService

@@ -62,7 +62,7 @@ test('a module that does not tell its serial number is asked again after a while
 test.each<[string, Radio, string, Fault]>([
   ['refuses', pt, 'connect', 'fails'],
   ['never answers the phone', pt, 'connect', 'hangs'],
-  ['takes no commands', pt, `write ${getPtId(2)}`, 'hangs'],
+  ['takes no commands', pt, `write ${getPtId(2)}`, 'fails'],
   ['drives off meanwhile', pt, `write ${getPtId(2)}`, 'cuts'],
   ['drives off at the last moment', xt, `write ${xt.getId('driverId')}`, 'cuts'],
   ['lacks a value that is needed', xt, `read ${xt.getId('driverId')}`, 'fails'],
