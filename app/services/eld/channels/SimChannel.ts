@@ -113,9 +113,12 @@ export class SimChannel extends DeviceChannel implements AdaptorChannel {
   private handleAnnouncement(text: string) {
     try {
       const { device, rssi, serial } = readObject(text)
-      if (device === 'PT30')
-        this.foundDevice(new PtAdaptor({ name: device, rssi: Number(rssi) }, this, `${serial}`))
-      else logger.debug(`unknown device type ${device}`)
+      if (device !== 'PT30') {
+        logger.debug(`unknown device type ${device}`)
+        return
+      }
+      const handle = { name: device, rssi: typeof rssi === 'number' ? rssi : null }
+      this.foundDevice(new PtAdaptor(handle, this, `${serial}`))
     } catch (error) {
       logger.warn(`enumWS.onmessage ${toError(error).message}`)
     }
