@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Browser, Page } from 'playwright-core'
 import { demoDriver } from 'simulation/backend/seed'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { listen } from '../tools/backend/listen'
 import { launchChromium } from './findChromium'
 import { findLookFaults } from './findLookFaults'
@@ -175,6 +175,29 @@ test.concurrent.each([
   },
   60_000,
 )
+
+test.concurrent('a refused duty status says why, on a low screen too', async () => {
+  const height = 360
+  const page = await browser.newPage({ viewport: { width: 640, height } })
+  const press = (name: string) => page.getByRole('button', { name }).click()
+  await page.goto(site.url)
+  await press('LOG IN')
+  await page.getByRole('textbox', { name: 'Email' }).fill(demoDriver.email)
+  await page.getByRole('textbox', { name: 'Password' }).fill(demoDriver.password)
+  await press('LOGIN')
+  await press('DONE')
+  await press('CONTINUE')
+  await press('Duty status: OFF DUTY')
+  await page.getByRole('radio', { name: 'ON DUTY NOT DRIVING' }).click()
+  await press('UPDATE')
+  const reason = page.getByText('Location must be between 5 and 60 characters.')
+  await reason.waitFor()
+  await vi.waitFor(async () => {
+    const box = await reason.boundingBox()
+    expect(box!.y + box!.height).toBeLessThan(height)
+  }, 5000)
+  await page.close()
+}, 60_000)
 
 test.concurrent('an error of a task shows the crash screen, which sends a report', async () => {
   const page = await browser.newPage({ viewport: { width: 390, height: 844 } })

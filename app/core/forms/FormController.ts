@@ -74,6 +74,7 @@ export class FormController {
       fields: {},
       errors: {},
       submitRequests: 0,
+      refusals: 0,
       submitting: false,
     }
   }
@@ -154,7 +155,9 @@ export class FormController {
       const names = this.fieldNames
       const errors = this.validate(this.values)
       if (names.some(name => getErrorText(errors[name]))) {
-        this.change({ errors, fields: this.withTouched(names, true), formError: undefined })
+        const refusals = this.state.refusals + 1
+        const fields = this.withTouched(names, true)
+        this.change({ errors, fields, refusals, formError: undefined })
         return false
       }
       this.change({ errors, submitting: true, formError: undefined })
