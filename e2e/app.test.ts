@@ -1,4 +1,4 @@
-import { mkdtemp, rm } from 'node:fs/promises'
+import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Browser, Page } from 'playwright-core'
@@ -7,15 +7,21 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { listen } from '../tools/backend/listen'
 import { launchChromium } from './findChromium'
 import { findLookFaults } from './findLookFaults'
-import { buildWebApp, serve } from './webApp'
+import { buildWebApp, driverBuild, serve } from './webApp'
 
 let folder: string
+let driverFolder: string
 let browser: Browser
 let site: Awaited<ReturnType<typeof serve>>
 
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'korvanta-web-'))
-  ;[browser] = await Promise.all([launchChromium(), buildWebApp(folder)])
+  driverFolder = join(folder, 'driver')
+  ;[browser] = await Promise.all([
+    launchChromium(),
+    buildWebApp(folder),
+    buildWebApp(driverFolder, driverBuild),
+  ])
   site = await serve(folder)
 }, 180_000)
 
@@ -27,7 +33,7 @@ afterAll(async () => {
 
 test.concurrent('a first day, from the sign-up to the log-out', async ({ onTestFinished }) => {
   const { backend, url, close } = await listen({ folder: join(folder, 'backend') })
-  const site = await serve(folder, { USE_MOCK_BACKEND: 'no', API_URL: url })
+  const site = await serve(driverFolder, { API_URL: url })
   onTestFinished(() => {
     site.close()
     return close()
@@ -121,6 +127,15 @@ test.concurrent('a first day, from the sign-up to the log-out', async ({ onTestF
   for (const trace of ['Nia', email, place, 'PL-102']) expect(everything).not.toContain(trace)
   await page.close()
 }, 120_000)
+
+test.concurrent('the ready accounts and what else stands in for the world stay out of a build for drivers', async () => {
+  const holdsAccounts = async (folder: string) => {
+    const scripts = join(folder, '_expo/static/js/web')
+    const texts = (await readdir(scripts)).map(name => readFile(join(scripts, name), 'utf8'))
+    return (await Promise.all(texts)).some(text => text.includes(demoDriver.email))
+  }
+  expect([await holdsAccounts(folder), await holdsAccounts(driverFolder)]).toEqual([true, false])
+})
 
 async function open(page: Page) {
   const lines: string[] = []
