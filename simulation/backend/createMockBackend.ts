@@ -3,6 +3,7 @@ import { sleep } from 'app/core/async/sleep'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { files } from 'app/platform/files'
+import type { DebugState } from 'app/reducers/debug'
 import { createHttpBackend } from 'app/services/backend/createHttpBackend'
 import { mutation } from 'app/services/backend/operation'
 import { object, text } from 'app/services/backend/selection'
@@ -19,7 +20,7 @@ export interface MockBackend extends Backend {
   /** As if there were no network. */
   simulateConnectionFailed: boolean
 
-  DEBUGgetInvitationStatus(): Record<'driverInitiated' | 'carrierInitiated', CarrierRequest[]>
+  DEBUGgetInvitationStatus(): DebugState['mockInvitations']
   DEBUGGetAccounts(): ReturnType<BackendServer['office']['getAccounts']>
   /** The status "DELETE" takes the invitation back. */
   DEBUGCarrierInviteDriver(
@@ -32,12 +33,6 @@ export interface MockBackend extends Backend {
     driverEmail: string,
     status: string,
   ): Promise<void>
-}
-
-interface CarrierRequest {
-  carrier_id: string
-  driver_email: string
-  status: string
 }
 
 export const isMockBackend = (backend: object): backend is MockBackend =>
