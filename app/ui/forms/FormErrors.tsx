@@ -1,4 +1,3 @@
-import { toError } from 'app/core/errors'
 import {
   type FieldErrors,
   FormContext,
@@ -6,7 +5,7 @@ import {
   getErrorText,
   getFormState,
 } from 'app/core/forms'
-import { BackendError } from 'app/models/BackendError'
+import { describeFailure } from 'app/ui/components/describeFailure'
 import { ErrorModal } from 'app/ui/components/ErrorModal'
 import { RevealContext } from 'app/ui/components/KeyboardAwareScroll'
 import { useAppSelector } from 'app/ui/hooks/store'
@@ -89,15 +88,6 @@ export function getShownErrors(
   const single = names.filter(name => isTouched(name) && !consolidated.includes(name))
   const shown = consolidated.some(isTouched) ? [consolidatedErrorField, ...single] : single
   return shown.flatMap(name => getErrorText(form.errors[name]) ?? [])
-}
-
-/** Support finds a failure of the back-end itself by the id of its request. */
-export function describeFailure(error: unknown) {
-  const { message } = toError(error)
-  const isBackendFault = ['InternalError', 'InvalidRequest'].some(code =>
-    BackendError.matchesCode(error, code),
-  )
-  return isBackendFault ? `${message}\n\nXRID: ${(error as BackendError).xrid}` : message
 }
 
 function getErrorFields(errors: FieldErrors, name: string): readonly string[] {
