@@ -1,5 +1,6 @@
 import { deepEqual } from 'app/core/deepEqual'
 import { toError } from 'app/core/errors'
+import { pick } from 'app/core/pick'
 import type { DispatchAction } from 'app/core/store'
 import {
   CHANGE_FORM,
@@ -162,7 +163,8 @@ export class FormController {
       }
       this.change({ errors, submitting: true, formError: undefined })
       const values = trimValues(this.values, this.options.skipTrim)
-      await this.options.onSubmit(this.options.submitAll ? values : pick(values, names))
+      const ofFields = names.filter(name => name in values)
+      await this.options.onSubmit(this.options.submitAll ? values : pick(values, ofFields))
       this.change({ submitting: false })
       return true
     } catch (error) {
@@ -234,10 +236,6 @@ export class FormController {
     const { name: form, instance } = this
     this.store.dispatch({ type: CHANGE_FORM, form, instance, changes })
   }
-}
-
-function pick(values: FormValues, names: string[]): FormValues {
-  return Object.fromEntries(names.filter(name => name in values).map(name => [name, values[name]]))
 }
 
 /** An emptied field is as good as one without a value. */
