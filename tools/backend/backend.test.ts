@@ -353,7 +353,7 @@ test('the embedded back-end plays the carrier, loses its network and survives a 
   expect(restarted.DEBUGgetInvitationStatus().driverInitiated).toEqual([
     { carrier_id: '103', driver_email: email, status: 'ACCEPTED' },
   ])
-  await files.write(`${files.library}/mockBackend/drivers.json`, '[{"id"')
+  await files.write(`${files.library}/mockBackend/tables.json`, '{"drivers"')
   const emptied = await start()
   await emptied.ping(1000)
   expect(emptied.DEBUGGetAccounts().map(account => account.email)).not.toContain(email)
