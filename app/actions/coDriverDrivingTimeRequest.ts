@@ -87,7 +87,7 @@ export const updateCoDriverDrivingTimeRequest =
     assert(lock, `Daily log on ${date} does not have a lock with instance id ${lockInstanceId}.`)
     const offer = checkOffer(lock)
     const prelockedId = wizard.reviewLog?.prelockedDrivingTimeRequestlockInstanceId
-    // Leaving the screen removes the prelock, so the busy flag tells that the request is being sent.
+    // Leaving the screen removes the prelock; the busy flag still tells of the request.
     if (prelockedId === lockInstanceId || busy.reasons.includes(SENDING)) {
       logger.debug(
         `The lock ${lockInstanceId} on ${date} is currently in the prelock stage. Will not query for updates on the driving time request.`,
