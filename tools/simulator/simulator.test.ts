@@ -56,7 +56,7 @@ async function serve(answer: (socket: WebSocket) => void) {
 
 test.each<[string, RegExp, (socket: WebSocket) => void]>([
   ['refuses', /taken/, socket => socket.send('{"error":"taken"}')],
-  ['talks nonsense', /JSON/, socket => socket.send('{"ok":')],
+  ['talks nonsense', /unreadable/, socket => socket.send('{"ok":')],
   ['hangs up', /closed/, socket => socket.close()],
 ])('a connect fails when the simulator %s, and leaves nothing open', async (_, reason, answer) => {
   const { server, port } = await serve(socket => {
