@@ -31,7 +31,8 @@ const { port } = await listen({
   port: Number(wantedPort ?? 1939),
   host: process.env.HOST,
 })
-console.log(`"PT30 ${module.serialNumber}" waits at localhost:${port}. It can play these drives:\n`)
+console.log(`The module "PT30 ${module.serialNumber}" waits at localhost:${port}.`)
+console.log('In the application choose it at CONNECT YOUR ELD. It can play these drives:\n')
 for (const [name, { description }] of Object.entries(drives))
   console.log(`  ${name.padEnd(10)}${description}`)
 console.log('\nType the name of one to begin it at once.')
