@@ -1,3 +1,4 @@
+const { join } = require('node:path')
 const { getDefaultConfig } = require('expo/metro-config')
 const { buildSettings } = require('./scripts/buildSettings.mjs')
 
@@ -7,7 +8,20 @@ config.resolver.assetExts.push('wasm', 'woff2')
 config.transformer.getTransformOptions = async () => ({
   transform: { inlineRequires: true },
 })
+const settings = buildSettings()
 // The bundle holds the settings, so a bundle cached with other settings is of no use.
-config.cacheVersion = JSON.stringify(buildSettings())
+config.cacheVersion = JSON.stringify(settings)
+
+const isOn = value => /^(yes|1|true)$/i.test(value)
+// A driver's build leaves out what only developers use: to import it gives nothing.
+if (!isOn(settings.APPDEBUG) && !isOn(settings.USE_MOCK_BACKEND)) {
+  const leftOut = ['simulation/', 'app/ui/screens/debug/', 'app/ui/gallery/Gallery.tsx'].map(path =>
+    join(__dirname, path),
+  )
+  config.resolver.resolveRequest = (context, name, platform) => {
+    const found = context.resolveRequest(context, name, platform)
+    return leftOut.some(path => found.filePath?.startsWith(path)) ? { type: 'empty' } : found
+  }
+}
 
 module.exports = config

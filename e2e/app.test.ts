@@ -1,21 +1,27 @@
-import { mkdtemp, rm } from 'node:fs/promises'
+import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Browser, Page } from 'playwright-core'
 import { demoDriver } from 'simulation/backend/seed'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { listen } from '../tools/backend/listen'
 import { launchChromium } from './findChromium'
 import { findLookFaults } from './findLookFaults'
-import { buildWebApp, serve } from './webApp'
+import { buildWebApp, driverBuild, serve } from './webApp'
 
 let folder: string
+let driverFolder: string
 let browser: Browser
 let site: Awaited<ReturnType<typeof serve>>
 
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'korvanta-web-'))
-  ;[browser] = await Promise.all([launchChromium(), buildWebApp(folder)])
+  driverFolder = join(folder, 'driver')
+  ;[browser] = await Promise.all([
+    launchChromium(),
+    buildWebApp(folder),
+    buildWebApp(driverFolder, driverBuild),
+  ])
   site = await serve(folder)
 }, 180_000)
 
@@ -27,7 +33,7 @@ afterAll(async () => {
 
 test.concurrent('a first day, from the sign-up to the log-out', async ({ onTestFinished }) => {
   const { backend, url, close } = await listen({ folder: join(folder, 'backend') })
-  const site = await serve(folder, { USE_MOCK_BACKEND: 'no', API_URL: url })
+  const site = await serve(driverFolder, { API_URL: url })
   onTestFinished(() => {
     site.close()
     return close()
@@ -122,6 +128,15 @@ test.concurrent('a first day, from the sign-up to the log-out', async ({ onTestF
   await page.close()
 }, 120_000)
 
+test.concurrent('the ready accounts and what else stands in for the world stay out of a build for drivers', async () => {
+  const holdsAccounts = async (folder: string) => {
+    const scripts = join(folder, '_expo/static/js/web')
+    const texts = (await readdir(scripts)).map(name => readFile(join(scripts, name), 'utf8'))
+    return (await Promise.all(texts)).some(text => text.includes(demoDriver.email))
+  }
+  expect([await holdsAccounts(folder), await holdsAccounts(driverFolder)]).toEqual([true, false])
+})
+
 async function open(page: Page) {
   const lines: string[] = []
   page.on('console', message => lines.push(message.text()))
@@ -175,6 +190,29 @@ test.concurrent.each([
   },
   60_000,
 )
+
+test.concurrent('a refused duty status says why, on a low screen too', async () => {
+  const height = 360
+  const page = await browser.newPage({ viewport: { width: 640, height } })
+  const press = (name: string) => page.getByRole('button', { name }).click()
+  await page.goto(site.url)
+  await press('LOG IN')
+  await page.getByRole('textbox', { name: 'Email' }).fill(demoDriver.email)
+  await page.getByRole('textbox', { name: 'Password' }).fill(demoDriver.password)
+  await press('LOGIN')
+  await press('DONE')
+  await press('CONTINUE')
+  await press('Duty status: OFF DUTY')
+  await page.getByRole('radio', { name: 'ON DUTY NOT DRIVING' }).click()
+  await press('UPDATE')
+  const reason = page.getByText('Location must be between 5 and 60 characters.')
+  await reason.waitFor()
+  await vi.waitFor(async () => {
+    const box = await reason.boundingBox()
+    expect(box!.y + box!.height).toBeLessThan(height)
+  }, 5000)
+  await page.close()
+}, 60_000)
 
 test.concurrent('an error of a task shows the crash screen, which sends a report', async () => {
   const page = await browser.newPage({ viewport: { width: 390, height: 844 } })

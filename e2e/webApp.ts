@@ -12,13 +12,17 @@ const types: Record<string, string> = {
   '.wasm': 'application/wasm',
 }
 
-export async function buildWebApp(folder: string) {
-  const env = { ...process.env, CI: '1', EXPO_OFFLINE: '1', NODE_ENV: 'production' as const }
+type Settings = Readonly<Record<string, string | undefined>>
+
+/** What a driver gets: nothing in it is for developers only. */
+export const driverBuild = { APPDEBUG: 'no', USE_MOCK_BACKEND: 'no' }
+
+export async function buildWebApp(folder: string, settings: Settings = {}) {
+  const surroundings = { CI: '1', EXPO_OFFLINE: '1', NODE_ENV: 'production' as const }
+  const env = { ...process.env, ...surroundings, ...settings }
   const args = ['node_modules/expo/bin/cli', 'export', '--platform', 'web', '--output-dir', folder]
   await promisify(execFile)(process.execPath, args, { env })
 }
-
-type Settings = Readonly<Record<string, string | undefined>>
 
 /** Serves the application as if built with these settings; `undefined` leaves one out. */
 export async function serve(folder: string, settings: Settings = {}) {

@@ -87,7 +87,7 @@ export const updateCoDriverDrivingTimeRequest =
     assert(lock, `Daily log on ${date} does not have a lock with instance id ${lockInstanceId}.`)
     const offer = checkOffer(lock)
     const prelockedId = wizard.reviewLog?.prelockedDrivingTimeRequestlockInstanceId
-    // The mark goes with the screen that holds it; the busy flag stays until the request is through.
+    // Leaving the screen removes the prelock; the busy flag still tells of the request.
     if (prelockedId === lockInstanceId || busy.reasons.includes(SENDING)) {
       logger.debug(
         `The lock ${lockInstanceId} on ${date} is currently in the prelock stage. Will not query for updates on the driving time request.`,
@@ -222,7 +222,7 @@ const changeLock = (
     return true
   })
 
-/** Not one when the answer was lost, or the back-end failed half-way. */
+/** Whether the back-end surely has no request. After a lost answer or a failure there it may. */
 function isRefusal(error: unknown) {
   const { ConnectionFailed, InternalError } = BackendError
   return (

@@ -2,6 +2,7 @@ import { MaxEditableDays } from 'app/models/log/dailyLogConstants'
 import { convertChangeRequest } from 'app/models/log/dailyLogUtils'
 import { ChangeRequests, Device, ELDEvents, Vehicle } from 'app/models/ModelRegistry'
 import type { AsyncAction } from 'app/types'
+import { checkLogBook } from 'simulation/testing/checkLogBook'
 import { createRandom, type LogBook, openLogBook, type Random } from 'simulation/testing/logBook'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import {
@@ -11,7 +12,6 @@ import {
   processChangeRequest,
 } from './changeRequests'
 import { addCurrentVehicle, disconnectCurrentVehicle, maybeRotateDailyLog } from './dailyLog'
-import { checkLogBook } from './dailyLog/checkLogBook'
 import { certifyDailyLog, setCurrentDutyStatus, setCurrentUseType } from './eld'
 import { SET_CARRIER, SET_USER } from './profile/types'
 import { setVehicle } from './vehicle'

@@ -7,7 +7,6 @@ import {
   UPDATE_MOCK_INVITATIONS,
 } from 'app/actions/debug/types'
 import { createReducer, on } from 'app/core/store'
-import type { MockBackend } from 'simulation/backend/createMockBackend'
 
 /** What is destroyed at the next start. */
 export interface StoredAppData {
@@ -15,13 +14,23 @@ export interface StoredAppData {
   backend?: boolean
 }
 
-type MockAccounts = ReturnType<MockBackend['DEBUGGetAccounts']>
-type MockInvitations = ReturnType<MockBackend['DEBUGgetInvitationStatus']>
+interface MockAccount {
+  id: string
+  email: string
+  first_name: string | null
+  last_name: string | null
+}
+
+interface MockInvitation {
+  carrier_id: string
+  driver_email: string
+  status: string
+}
 
 export interface DebugState {
   mockNetworkEnabled: boolean
-  mockAccounts?: MockAccounts
-  mockInvitations: MockInvitations
+  mockAccounts?: MockAccount[]
+  mockInvitations: Record<'driverInitiated' | 'carrierInitiated', MockInvitation[]>
   destroyStoredAppDataOnStartup: StoredAppData
   lastSentryEvent: object | null
   hideNavigationMap: boolean

@@ -77,7 +77,7 @@ export function* mainSaga() {
 
 function* waitForCrash(root: TaskHandle) {
   yield* take(crashRoutine.TRIGGER)
-  // Answered first: with the root task ends the one that passes the answer on.
+  // Answered first, because the task that passes the answer on ends with the root task.
   yield* put(crashRoutine.success())
   yield* kill(root)
 }

@@ -57,8 +57,8 @@ export class Table<Row extends { readonly id: string }> {
 }
 
 /**
- * The back-end's memory, kept in a folder: a file for each table, which is written only when the
- * table has changed, and beside them what is never written twice: pictures and long records.
+ * The back-end's memory, kept in a folder: two files for each table, of which `tables.json` names
+ * the one that counts, and beside them what is never written twice: pictures and long records.
  */
 export class Database {
   readonly installs = new Table<InstallRow>()
@@ -79,6 +79,7 @@ export class Database {
   readonly files = new Table<FileRow>()
   private readonly counters = new Table<{ id: string; last: number }>()
 
+  private current: Readonly<Record<string, string>> = {}
   private writes: (() => Promise<void>)[] = []
   private saving: Promise<unknown> = Promise.resolve()
 
@@ -97,25 +98,22 @@ export class Database {
     )
   }
 
-  /** Gives whether there was anything. */
+  /** Gives whether there was anything. What is damaged, or was never written whole, is wiped. */
   async load(): Promise<boolean> {
-    await files.createFolder(this.folder)
     try {
-      for (const [name, table] of this.tables()) {
-        const path = this.pathOf(`${name}.json`)
-        table.load((await files.exists(path)) ? JSON.parse(await files.readText(path)) : [])
-      }
+      if (await this.loadTables()) return true
     } catch (error) {
       logger.warn(`failure restoring MockBackend: ${describeError(error)}`)
-      await this.clear()
-      await files.createFolder(this.folder)
     }
-    return this.carriers.all().length > 0
+    await this.clear()
+    await files.createFolder(this.folder)
+    return false
   }
 
   /** Wipes everything. */
   async clear() {
     await files.delete(this.folder)
+    this.current = {}
     for (const [, table] of this.tables()) table.load([])
   }
 
@@ -145,21 +143,40 @@ export class Database {
     return lines.map(line => JSON.parse(line))
   }
 
+  private async loadTables() {
+    if (!(await files.exists(this.pathOf('tables.json')))) return false
+    this.current = await this.readJson('tables.json')
+    for (const [name, table] of this.tables()) {
+      const file = this.current[name]
+      table.load(file ? await this.readJson(file) : [])
+    }
+    return true
+  }
+
   private async saveChanges() {
     for (; this.writes.length > 0; this.writes.shift()) await this.writes[0]!()
-    for (const [name, table] of this.tables()) {
-      if (!table.isChanged) continue
+    const changed = this.tables().filter(([, table]) => table.isChanged)
+    if (changed.length === 0) return
+    const current = { ...this.current }
+    const contents = changed.map(([name, table]) => {
       table.isChanged = false
-      const path = this.pathOf(`${name}.json`)
-      try {
-        // A process that ends while writing must not leave half a table behind.
-        await files.write(`${path}.new`, JSON.stringify(table.all()))
-        await files.move(`${path}.new`, path)
-      } catch (error) {
-        table.isChanged = true
-        throw error
-      }
+      current[name] = `${name}-${current[name] === `${name}-1.json` ? 2 : 1}.json`
+      return [current[name], JSON.stringify(table.all())] as const
+    })
+    try {
+      for (const [file, text] of contents) await files.write(this.pathOf(file), text)
+      // Only this makes them count, all at once: a process may end at any moment.
+      await files.write(this.pathOf('tables.json.new'), JSON.stringify(current))
+      await files.move(this.pathOf('tables.json.new'), this.pathOf('tables.json'))
+      this.current = current
+    } catch (error) {
+      for (const [, table] of changed) table.isChanged = true
+      throw error
     }
+  }
+
+  private async readJson(file: string) {
+    return JSON.parse(await files.readText(this.pathOf(file)))
   }
 
   private tables() {

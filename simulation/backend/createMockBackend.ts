@@ -3,9 +3,11 @@ import { sleep } from 'app/core/async/sleep'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { files } from 'app/platform/files'
+import type { DebugState } from 'app/reducers/debug'
 import { createHttpBackend } from 'app/services/backend/createHttpBackend'
-import { mutation, object, text } from 'app/services/backend/selection'
-import type { Backend } from 'app/services/backend/types'
+import { mutation } from 'app/services/backend/operation'
+import { object, text } from 'app/services/backend/selection'
+import type { Backend, UserPassword } from 'app/services/backend/types'
 import type { BackendServer } from './BackendServer'
 import { fetchFrom } from './fetchFrom'
 
@@ -18,7 +20,7 @@ export interface MockBackend extends Backend {
   /** As if there were no network. */
   simulateConnectionFailed: boolean
 
-  DEBUGgetInvitationStatus(): Record<'driverInitiated' | 'carrierInitiated', CarrierRequest[]>
+  DEBUGgetInvitationStatus(): DebugState['mockInvitations']
   DEBUGGetAccounts(): ReturnType<BackendServer['office']['getAccounts']>
   /** The status "DELETE" takes the invitation back. */
   DEBUGCarrierInviteDriver(
@@ -31,12 +33,6 @@ export interface MockBackend extends Backend {
     driverEmail: string,
     status: string,
   ): Promise<void>
-}
-
-interface CarrierRequest {
-  carrier_id: string
-  driver_email: string
-  status: string
 }
 
 export const isMockBackend = (backend: object): backend is MockBackend =>
@@ -83,9 +79,7 @@ export function createMockBackend({ apiUrl }: { apiUrl: string }): MockBackend {
       )
     },
 
-    async changeEmail(credentials, newEmail) {
-      await client.mutate(credentials, changeEmail, { new_email: newEmail })
-    },
+    changeEmail: (credentials, newEmail) => changeEmail(client, credentials, newEmail),
 
     DEBUGgetInvitationStatus() {
       return {
@@ -115,7 +109,14 @@ async function load(options?: { reset?: boolean }) {
   return server
 }
 
-const changeEmail = mutation('change_email', 'ChangeEmailInput', { user: object({ id: text }) })
+const changeEmail = mutation(
+  'change_email',
+  'ChangeEmailInput',
+  { user: object({ id: text }) },
+  async (send, credentials: UserPassword, newEmail: string) => {
+    await send(credentials, { new_email: newEmail })
+  },
+)
 
 const longOperation =
   /^(create_app_install|create_driver|login|(forgot|reset|change)_password|change_email|send_report)$/

@@ -1,9 +1,7 @@
-import type {
-  CarrierNode,
-  ChangeRequestActor,
-  DriverNode,
-  VehicleNode,
-} from 'app/services/backend/types'
+import type { CarrierNode } from 'app/services/backend/operations/carrier'
+import type { ChangeRequestActor } from 'app/services/backend/operations/changeRequest'
+import type { DriverNode } from 'app/services/backend/operations/driver'
+import type { VehicleNode } from 'app/services/backend/operations/vehicle'
 import type { PasswordDigest } from './secrets'
 
 // What the back-end keeps. Rows are replaced, never changed.

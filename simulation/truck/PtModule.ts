@@ -1,6 +1,6 @@
 import { Emitter } from 'app/core/Emitter'
 import { FirmwareFile } from './FirmwareFile'
-import { eventCodes, type RecordCode, writeRecord } from './ptRecords'
+import { type EventCode, eventCodes, type RecordCode, writeRecord } from './ptRecords'
 import type { Truck } from './Truck'
 
 interface Options {
@@ -13,11 +13,10 @@ interface Options {
   vin?: string
 }
 
-export interface PtModuleEvents {
+interface PtModuleEvents {
   /** Whether a phone is connected from now on. */
   connection: boolean
-  /** Other than the regular ones. */
-  event: { code: RecordCode; time: number }
+  event: { code: EventCode; time: number }
 }
 
 /** A phone as the module knows it. */
@@ -43,7 +42,6 @@ const fuelReportMs = 30_000
 const repeatMs = 5000
 /** So much later than the module a phone notices that the link is gone. */
 const noticeMs = 2000
-
 const restartMs = 5000
 
 const garbage = [
@@ -59,6 +57,7 @@ export class PtModule extends Emitter<PtModuleEvents> {
   readonly model: 'PT30' | 'PT40'
   readonly serialNumber: string
   firmware: string
+  vin: string
   /** The malfunction lamp, the bus, the number of codes, then the codes. */
   troubleCodes = '0,4,0'
   /** The last one that a phone has sent. */
@@ -67,12 +66,11 @@ export class PtModule extends Emitter<PtModuleEvents> {
   firmwareStatus = '0'
 
   private readonly modelNumber: string
-  vin: string
   private phone: PtPhone | null = null
   private timer: ReturnType<typeof setInterval> | undefined
   private readonly stored: string[] = []
   private lastSeqNo = 0
-  /** So far the truck's clock, and with it the module's, is behind the phone's. */
+  /** How far the truck's clock, and with it the module's, is behind the phone's. */
   private lateMs = 0
   /** By the module's clock. */
   private recordedUntil = 0
@@ -97,7 +95,7 @@ export class PtModule extends Emitter<PtModuleEvents> {
     this.enter(truck)
   }
 
-  /** Changes the truck. What this one has done before is recorded too. */
+  /** Changes the truck, and records what this one has done before. Its clock may be late. */
   enter(truck: Truck, lateMs = 0) {
     this.truck = truck
     this.lateMs = lateMs

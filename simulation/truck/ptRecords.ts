@@ -1,9 +1,10 @@
 import type { Reading, TruckEvent } from './Truck'
 
 /** How a PT module writes down what happens. */
-export type RecordCode = 'PER' | 'EN1' | 'EN0' | 'TR1' | 'TR0' | 'BL1' | 'BL0'
+export type RecordCode = 'PER' | EventCode
+export type EventCode = 'EN1' | 'EN0' | 'TR1' | 'TR0' | 'BL1' | 'BL0'
 
-export const eventCodes: Readonly<Record<TruckEvent['kind'], RecordCode>> = {
+export const eventCodes: Readonly<Record<TruckEvent['kind'], EventCode>> = {
   engineOn: 'EN1',
   engineOff: 'EN0',
   motionStart: 'TR1',

@@ -4,12 +4,9 @@ import { HOS, HOSSnapshot } from 'app/models/hos'
 import { DailyLog } from 'app/models/ModelRegistry'
 import { files } from 'app/platform/files'
 import { createHttpBackend } from 'app/services/backend/createHttpBackend'
-import { documents } from 'app/services/backend/documents'
 import type { Backend } from 'app/services/backend/types'
-import { buildSchema, parse, validate } from 'graphql'
 import type { Notice } from 'simulation/backend/Call'
 import { createMockBackend, type MockBackend } from 'simulation/backend/createMockBackend'
-import { schemaText } from 'simulation/backend/schema'
 import { demoDriver } from 'simulation/backend/seed'
 import type { UploadedLog } from 'simulation/backend/tables'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
@@ -356,14 +353,8 @@ test('the embedded back-end plays the carrier, loses its network and survives a 
   expect(restarted.DEBUGgetInvitationStatus().driverInitiated).toEqual([
     { carrier_id: '103', driver_email: email, status: 'ACCEPTED' },
   ])
-  await files.write(`${files.library}/mockBackend/drivers.json`, '[{"id"')
+  await files.write(`${files.library}/mockBackend/tables.json`, '{"drivers"')
   const emptied = await start()
   await emptied.ping(1000)
   expect(emptied.DEBUGGetAccounts().map(account => account.email)).not.toContain(email)
-})
-
-test('every document of the client fits the schema', () => {
-  const schema = buildSchema(schemaText)
-  const mistakes = Object.values(documents).flatMap(({ text }) => validate(schema, parse(text)))
-  expect(mistakes).toEqual([])
 })

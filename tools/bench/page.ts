@@ -5,7 +5,7 @@ import { gzipSync } from 'node:zlib'
 import { type BrowserContext, chromium } from 'playwright-core'
 import { demoDriver } from 'simulation/backend/seed'
 import { findChromium } from '../../e2e/findChromium'
-import { buildWebApp, serve } from '../../e2e/webApp'
+import { buildWebApp, driverBuild, serve } from '../../e2e/webApp'
 import { listen } from '../backend/listen'
 import { logCount } from './dailyLog'
 import { makeLogs } from './sync'
@@ -17,11 +17,11 @@ const slowdown = 4
 /** From the load of the page until a driver with full logs can press the duty status. */
 export async function bench(report: (line: string) => void) {
   const folder = await mkdtemp(join(tmpdir(), 'page-bench-'))
-  await buildWebApp(folder)
+  await buildWebApp(folder, driverBuild)
   const { backend, url, close } = await listen({ folder: join(folder, 'backend') })
   const driver = backend.db.drivers.find(({ email }) => email === demoDriver.email)!
   backend.db.logBooks.save({ id: driver.id, hos_snapshot: null, ...(await makeLogs()) })
-  const site = await serve(folder, { APPDEBUG: 'no', USE_MOCK_BACKEND: 'no', API_URL: url })
+  const site = await serve(folder, { API_URL: url })
   // A browser without a folder of its own reads its files many times slower.
   const context = await chromium.launchPersistentContext(join(folder, 'profile'), {
     ...(await findChromium()),

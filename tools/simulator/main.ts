@@ -2,6 +2,7 @@
 import { createInterface } from 'node:readline'
 import { type Drive, drives, play } from 'simulation/truck/drives'
 import { PtModule } from 'simulation/truck/PtModule'
+import type { EventCode } from 'simulation/truck/ptRecords'
 import { Truck } from 'simulation/truck/Truck'
 import { listen } from './listen'
 
@@ -9,13 +10,20 @@ const wishes = process.argv.slice(3)
 const wantedPort = wishes.find(wish => /^\d+$/.test(wish))
 let next = findDrive(wishes.find(wish => wish !== wantedPort) ?? 'delivery')
 
+const texts: Readonly<Record<EventCode, string>> = {
+  BL1: 'A phone is connected.',
+  BL0: 'The phone is gone.',
+  EN1: 'The engine starts.',
+  EN0: 'The engine stops.',
+  TR1: 'The truck starts to move.',
+  TR0: 'The truck stands.',
+}
 const module = new PtModule(new Truck([], Date.now()))
 module.addListener('connection', isConnected => {
-  console.log(isConnected ? 'A phone is connected.' : 'The phone is gone.')
   if (isConnected && next) begin(next)
 })
 module.addListener('event', ({ code, time }) =>
-  console.log(`${new Date(time).toLocaleTimeString()} ${code}`),
+  console.log(`${new Date(time).toLocaleTimeString()} ${texts[code]}`),
 )
 
 const { port } = await listen({
@@ -23,7 +31,8 @@ const { port } = await listen({
   port: Number(wantedPort ?? 1939),
   host: process.env.HOST,
 })
-console.log(`"PT30 ${module.serialNumber}" waits at localhost:${port}. It can play these drives:\n`)
+console.log(`The module "PT30 ${module.serialNumber}" waits at localhost:${port}.`)
+console.log('In the application choose it at CONNECT YOUR ELD. It can play these drives:\n')
 for (const [name, { description }] of Object.entries(drives))
   console.log(`  ${name.padEnd(10)}${description}`)
 console.log('\nType the name of one to begin it at once.')

@@ -166,8 +166,8 @@ function timeSampleFromResponse(response: HttpResponse): TimeSample | undefined 
   }
 }
 
-// Kept, a sample from a time when the phone's clock was wrong would lock the driver out after it is
-// right again, for as long as the phone is offline.
+// A sample taken while the phone's clock was wrong must not be kept: with the clock right again, an
+// offline phone would still lock the driver out.
 const isPlausible = ({ systemTime, backendTime }: TimeSample) =>
   Math.abs(getLead(systemTime, backendTime)) <= MAX_BACKEND_CLOCK_DRIFT_MS
 

@@ -1,4 +1,5 @@
 import { assert } from 'app/core/assert'
+import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { SystemInfo } from 'app/core/SystemInfo'
 import { watchStore } from 'app/core/store'
@@ -28,16 +29,27 @@ export const restoreAppInstall =
     if (installId && savedSecret) {
       return dispatch(saveAppInstall({ installId, installSecret: savedSecret }))
     }
-    const installSecret = installId && (await secureStorage.getItem(storageKey))
+    const installSecret = installId && (await readSecret())
     // A phone set up from a backup has the id alone and registers again.
     dispatch(setAppInstall(installSecret ? { installId, installSecret } : null))
   }
+
+const readSecret = () =>
+  secureStorage.getItem(storageKey).catch(error => {
+    logger.warn(`failed to read the secret of the installation, error=${describeError(error)}`)
+    return null
+  })
 
 export const saveAppInstall =
   (appInstall: AppInstall): AsyncAction =>
   async ({ db, dispatch }) => {
     const { installId, installSecret } = appInstall
-    await secureStorage.setItem(storageKey, installSecret)
+    try {
+      await secureStorage.setItem(storageKey, installSecret)
+    } catch (error) {
+      // It serves until the application ends; the next start registers again.
+      logger.error(`failed to save the installation's secret, error=${describeError(error)}`)
+    }
     await db.dispatch(setAppState(storageKey, { installId }))
     dispatch(setAppInstall(appInstall))
   }

@@ -41,7 +41,7 @@ export function acceptAssignment(
   effects: AssignmentEffects,
 ): InvalidReason | undefined {
   const { assigned, ...found } = findAssignedEvents(updater, request)
-  // Whoever hands driving over takes it out of his log: an acceptance of nothing would lose it.
+  // The other driver's log loses the driving on acceptance. Without events nobody would have it.
   const reason = found.reason ?? (assigned.length > 0 ? undefined : ASSIGNED_ELD_EVENT_NOT_FOUND)
   if (reason) {
     rejectEvents(updater, assigned)

@@ -31,7 +31,7 @@ export const processChangeRequests = (decisions: readonly Decision[]): AsyncActi
   withBusyFlag('PROCESSING CHANGE REQUESTS', async ({ dispatch, getState }) => {
     for (const [index, decision] of decisions.entries()) {
       const { request, extraData } = decision
-      // Driving accepted just before may lie in the same time, and is the driver's own by now.
+      // The answers before this one may have changed the log in the same period.
       const isOutdated = index > 0 && extraData && isAssignment(request)
       const effects = isOutdated ? convertChangeRequest(request, getState().dailyLogs) : extraData
       await dispatch(processChangeRequest({ ...decision, extraData: effects as AssignmentEffects }))
@@ -42,7 +42,7 @@ export const processChangeRequest =
   (decision: Decision): AsyncAction =>
   async ({ dispatch }) => {
     const reason = await dispatch(updateDailyLogs(updater => carryOut(updater, decision)))
-    // By now the invalid request is in the store too, where the screens look for what is open.
+    // Thrown only after the commit, when the store, and so the screens, have the request as closed.
     if (!reason || isAssignment(decision.request)) return
     const description = ChangeRequestInvalidReasons._toDescription(reason)
     throw new ChangeRequestError(reason, {

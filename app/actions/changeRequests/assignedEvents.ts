@@ -41,7 +41,7 @@ export function openAssignEldEvents(
         eventRecordOrigin: EventRecordOrigin.NonDriverEdit,
         vehicleInstanceId,
         originUserInstanceId: requesterId,
-        // It counts the events of the other driver's log.
+        // This is a number in the other driver's log.
         sourceSequenceNo: null,
       })
       updater.addEldEvent(dates[index], assigned)

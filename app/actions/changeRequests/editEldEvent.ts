@@ -34,15 +34,17 @@ export async function openEditEldEvent(
   const { date } = details
   const target = readTarget(edit)
   const stored = await getStoredRequests(updater, date)
-  const rivals = stored.filter(
+  const conflicting = stored.filter(
     other =>
       other instanceof EditEldEvent &&
       other.status !== ChangeRequestStatus.INVALID &&
       isSameTarget(getTarget(other), target),
   )
-  logger.debug(`There are ${rivals.length} change requests editing the same ELD event on ${date}`)
+  logger.debug(
+    `There are ${conflicting.length} change requests editing the same ELD event on ${date}`,
+  )
   updater.getOrCreateDailyLogForDate(date)
-  const isWanted = resolveChangeRequestConflict(updater, details, rivals, other =>
+  const isWanted = resolveChangeRequestConflict(updater, details, conflicting, other =>
     rejectEditedEvent(updater, other as ChangeRequests.EditEldEvent),
   )
   const reason = isWanted ? findObstacle(updater.getDailyLogForDate(date), target) : REPLACED

@@ -46,15 +46,15 @@ export async function openEditHeaderFields(
   const log = updater.getOrCreateDailyLogForDate(date)
   const stored = await getStoredRequests(updater, date)
   const paths = fields.map(({ field }) => field)
-  const rivals = stored.filter(
+  const conflicting = stored.filter(
     other =>
       other instanceof EditHeaderFields &&
       other.payload.fields.some(({ field }) => paths.includes(field)),
   )
   logger.debug(
-    `There are ${rivals.length} change requests editing the same header field on ${date}`,
+    `There are ${conflicting.length} change requests editing the same header field on ${date}`,
   )
-  const isWanted = resolveChangeRequestConflict(updater, details, rivals)
+  const isWanted = resolveChangeRequestConflict(updater, details, conflicting)
   const lacksCoDriver = editsMissingCoDriver(log, fields)
   if (lacksCoDriver) {
     logger.error(

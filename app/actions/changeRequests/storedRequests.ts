@@ -39,7 +39,7 @@ export const loadChangeRequests =
       LogDate.offset(today, days - MaxDaysToSyncChangeRequests),
     )
     await db.dispatch(storage.getChangeRequestsAtDates(user.id!, dates), {
-      // Before the next transaction, whose requests would else be lost from the store again.
+      // Before the next transaction; later, this would overwrite the requests that it adds.
       onSuccess: async requests => {
         if (getState().user?.id === user.id) dispatch({ type: SET_CHANGE_REQUESTS, requests })
       },

@@ -111,7 +111,7 @@ function addEvents(
       vehicleInstanceId,
       // Whatever the source says: nothing of it is the driver's before he has accepted it.
       isUnidentified: true,
-      // Events without these two fields leave them out.
+      // Only some types of events have these fields; the others ignore them.
       ...getIndicatorsAt(log, time),
     })
     return updater.addEldEvent(date, added).payload

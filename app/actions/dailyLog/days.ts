@@ -22,7 +22,7 @@ export const maybeRotateDailyLog =
         const { today } = updater
         const now = Temporal.Now.instant()
         if (today && isBefore(now, today.startTime)) {
-          // The clock was set back after midnight; it will get there again.
+          // The clock was set back after midnight. It will pass midnight again.
           logger.warn(`not rotating, today=${today.date} begins only at ${today.startTime}`)
           return false
         }
@@ -37,8 +37,8 @@ export const maybeRotateDailyLog =
   }
 
 /**
- * For a driver without a back-end account, whose logs no synchronisation stores: else each start
- * would have to apply all events there have ever been.
+ * Stores the logs as they are. The synchronisation does so for drivers with a back-end account; for
+ * the others each start would have to apply every event since the first.
  */
 const storeDailyLogs =
   (): AsyncAction =>
@@ -53,7 +53,7 @@ const storeDailyLogs =
     try {
       await db.dispatch(save, { onSuccess: noteIds })
     } catch (error) {
-      // The events are there all the same.
+      // Nothing is lost: the events are stored, and the next start applies them.
       logger.error(`failed to store the daily logs, error=${describeError(error)}`)
     }
   }

@@ -2,10 +2,10 @@ import { DailyLogCoDriver } from 'app/models/log/DailyLogParts'
 import { LogDate } from 'app/models/log/LogDate'
 import { type DailyLog, DailyLogEvents, ELDEvents, Violation } from 'app/models/ModelRegistry'
 import { saveDailyLog } from 'app/services/localStorage/dailyLogs'
+import { checkLogBook } from 'simulation/testing/checkLogBook'
 import { createRandom, type LogBook, openLogBook, type Random } from 'simulation/testing/logBook'
 import { expect, test } from 'vitest'
 import { type DailyLogUpdater, loadDailyLog, updateDailyLogs } from '.'
-import { checkLogBook } from './checkLogBook'
 
 const firstDate = '2024-03-04'
 

@@ -59,7 +59,7 @@ function restoreLog(logs: DailyLogs, mark: Mark, events: readonly DailyLogEvent[
   const before = logs.slice(0, index).slice(-1)
   const restored = applyEvents(
     before.map(log => log.clone({ sourceSequenceNo: 0, maxEldSequenceNo: 0 })),
-    // Those of other days are missing between them.
+    // Numbered anew, since events of other days may have the numbers in between.
     events.map((event, i) => event.clone({ sequenceNo: i + 1 })),
   )
   const log = restored[before.length]

@@ -1,5 +1,6 @@
 import { loadDailyLog, maybeCreateDailyLog, updateDailyLogs } from 'app/actions/dailyLog'
 import { setVehicle } from 'app/actions/vehicle'
+import { DutyStatusError } from 'app/models/log/DutyStatusError'
 import { Device, ELDEvents, Vehicle } from 'app/models/ModelRegistry'
 import { eldReducer } from 'app/reducers/eld'
 import type { ActionContext, AsyncAction, State } from 'app/types'
@@ -49,9 +50,12 @@ test('a driver who is driving stays so while the module sees the truck move', as
   }
   const stop = (byDriver: boolean, time: string) =>
     setCurrentDutyStatus(1, byDriver, null, null, at(time))
-  const refusal = 'You cannot change your current duty status when the vehicle is in motion.'
-  await expect(attempt(stop(true, '09:00'))).rejects.toThrow(refusal)
-  await expect(attempt(setCurrentUseType(1, null, true))).rejects.toThrow(refusal)
+  const refusal = {
+    code: DutyStatusError.VehicleInMotion,
+    message: 'You cannot change your current duty status when the vehicle is in motion.',
+  }
+  await expect(attempt(stop(true, '09:00'))).rejects.toMatchObject(refusal)
+  await expect(attempt(setCurrentUseType(1, null, true))).rejects.toMatchObject(refusal)
   expect(getLogs()[0].eldEvents).toHaveLength(1)
 
   await attempt(stop(true, '09:00'), { isSyncing: true })

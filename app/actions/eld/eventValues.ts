@@ -1,6 +1,6 @@
 import type { DailyLogUpdater, VehicleChoice } from 'app/actions/dailyLog'
-import { assert } from 'app/core/assert'
 import { KmToMiles } from 'app/core/units'
+import { DutyStatusError } from 'app/models/log/DutyStatusError'
 import { SelectedVehicleTypes } from 'app/models/log/dailyLogConstants'
 import {
   EventCode,
@@ -100,10 +100,7 @@ function refuseWhileMoving({ today, state }: DailyLogUpdater, byDriver: boolean)
   const { vehicle, device } = state
   const isDriving = today?.currentDutyStatus === EventCode.DutyStatusChange.Driving
   const isMoving = vehicle?.isInMotion && device.connectedTo && !device.isSyncing
-  assert(
-    !(byDriver && isDriving && isMoving),
-    'You cannot change your current duty status when the vehicle is in motion.',
-  )
+  if (byDriver && isDriving && isMoving) throw new DutyStatusError(DutyStatusError.VehicleInMotion)
 }
 
 function getChosenVehicleValues(

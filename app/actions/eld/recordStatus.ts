@@ -25,7 +25,7 @@ export const recordStatus =
   async ({ dispatch, getState }) => {
     const { vehicleType, vehicle } = findVehicle(getState())
     const choice = { vehicleType, vehicle }
-    // With an ELD only the ELD records driving; whoever changes the status there has stopped.
+    // Only the ELD records driving. A driver who updates a status of driving has stopped.
     const hasStopped = status.dutyStatus === Driving && !getState().user?.isELogging
     const { dutyStatus, useType } = hasStopped ? { dutyStatus: OnDuty, useType: Normal } : status
     const now = Temporal.Now.instant()

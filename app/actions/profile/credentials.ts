@@ -28,7 +28,7 @@ export const setAccessToken =
     const username = getState().user?.remoteId
     assert(username, 'the driver has no back-end account')
     const credentials: SavedCredentials = { username, password: accessToken }
-    await secureStorage.setItem(storageKey, JSON.stringify(credentials))
+    await attempt('save', secureStorage.setItem(storageKey, JSON.stringify(credentials)))
     dispatch(setUser(getState().user!.clone({ accessToken })))
   }
 
@@ -46,7 +46,13 @@ export async function readAccessToken({ remoteId }: User) {
   }
 }
 
-export const deleteAccessToken = () => secureStorage.removeItem(storageKey)
+export const deleteAccessToken = () => attempt('delete', secureStorage.removeItem(storageKey))
+
+/** A phone whose secure storage fails must let the driver in and out all the same. */
+const attempt = (purpose: string, change: Promise<void>) =>
+  change.catch(error => {
+    logger.error(`failed to ${purpose} the access token, error=${describeError(error)}`)
+  })
 
 export const changePassword = ({
   oldPassword,

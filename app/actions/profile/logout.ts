@@ -21,7 +21,7 @@ export const logoutRoutine = createRoutine<[user: User]>('profile/USER_LOGOUT_RO
 
 const runningLogouts = new WeakMap<Store, Promise<void>>()
 
-/** Where a log-out that isn't over has ended the driver's tasks. */
+/** Stores in which a log-out has ended the driver's tasks but is not complete. */
 const withoutTasks = new WeakSet<Store>()
 
 /** The driver and the back-end may want it at the same time; the second one joins the first. */

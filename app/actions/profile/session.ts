@@ -25,11 +25,8 @@ export const initialize =
       logger.debug('no previous user found')
       return
     }
+    // Without it the driver still has the logs, and is asked to log in again once there is a network.
     const accessToken = saved.isELogging ? null : await readAccessToken(saved)
-    if (!saved.isELogging && !accessToken) {
-      logger.debug('cannot restore user without a saved accessToken')
-      return
-    }
     await dispatch(loadUser(saved.clone({ accessToken })))
     await dispatch(bringLogsUpToDate())
     dispatch(setUser(getState().user!.clone({ isLoggedIn: true })))

@@ -73,7 +73,7 @@ export function endSpecialUse({ updater, date, log, stored, event, to }: Reclass
     logger.debug(
       `${introduction} another duty status event #${sameTime.sequenceNo} with code ${sameTime.eventCode} at the same time.`,
     )
-    // It must stay behind the event, whose copy was added after it.
+    // The event's copy was added after it. Copied as well, it comes after the event again.
     replaceEvent(updater, date, sameTime, {})
     if (isUseType && distance < DuplicateEventThreshold * 1000) {
       logger.debug(
@@ -106,7 +106,7 @@ export function endSpecialUse({ updater, date, log, stored, event, to }: Reclass
   )
 }
 
-/** Gives the use type that the event began with another code. */
+/** Turns the special use type that began with the event into another one. */
 export function changeSpecialUse(
   { updater, date, stored, event, from, to }: Reclassification,
   vehicle: EventValues,

@@ -43,13 +43,13 @@ export const lazySync = (resources: readonly string[]) => ({
   lazy: true,
 })
 
-/** Leaves resources to the next synchronisation, without being a reason to start one. */
+/** Marks resources for the next synchronisation, but does not start one. */
 export const retryAtNextSync = (resources: readonly string[]) => ({
   type: RETRY_SYNC_RESOURCES,
   resources,
 })
 
-/** Takes back the marks of resources that are about to be exchanged. */
+/** Removes the marks of resources that are about to be exchanged. */
 export const markResourcesSynced = (resources: readonly string[]) => ({
   type: MARK_RESOURCES_SYNCED,
   resources,

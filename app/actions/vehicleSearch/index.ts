@@ -1,3 +1,4 @@
+import { compareTexts } from 'app/core/compareTexts'
 import { fuzzyMatch } from 'app/core/fuzzyMatch'
 import { getLogger } from 'app/core/logging'
 import { BackendError } from 'app/models/BackendError'
@@ -54,10 +55,15 @@ export const searchForVehicles =
 export function sortVehicles<T extends Vehicle[] | null | undefined>(vehicles: T): T {
   vehicles?.sort(
     (a, b) =>
-      compareTexts(a.cmvPowerUnitNumber, b.cmvPowerUnitNumber) || compareTexts(a.vin, b.vin),
+      compareEmptyLast(a.cmvPowerUnitNumber, b.cmvPowerUnitNumber) ||
+      compareEmptyLast(a.vin, b.vin),
   )
   return vehicles
 }
+
+/** A missing text counts as empty. */
+const compareEmptyLast = (a: string | null, b: string | null) =>
+  Number(!a) - Number(!b) || compareTexts(a, b)
 
 async function askBackend(term: string, { backend, getState }: ActionContext) {
   const carrier = getState().carrier!
@@ -91,11 +97,6 @@ function merge(local: readonly Vehicle[], remote: readonly Vehicle[]) {
   })
   const isNew = (found: Vehicle) => !local.some(({ remoteId }) => remoteId === found.remoteId)
   return [...updated, ...remote.filter(isNew)]
-}
-
-function compareTexts(a: string | null, b: string | null) {
-  if (a === b) return 0
-  return a && (!b || a < b) ? -1 : 1
 }
 
 const setMounted = (mounted: boolean) => ({ type: SET_VEHICLE_SEARCH_SCREEN_MOUNTED, mounted })

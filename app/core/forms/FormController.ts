@@ -1,5 +1,6 @@
 import { deepEqual } from 'app/core/deepEqual'
 import { toError } from 'app/core/errors'
+import { pick } from 'app/core/pick'
 import type { DispatchAction } from 'app/core/store'
 import {
   CHANGE_FORM,
@@ -74,6 +75,7 @@ export class FormController {
       fields: {},
       errors: {},
       submitRequests: 0,
+      refusals: 0,
       submitting: false,
     }
   }
@@ -154,12 +156,15 @@ export class FormController {
       const names = this.fieldNames
       const errors = this.validate(this.values)
       if (names.some(name => getErrorText(errors[name]))) {
-        this.change({ errors, fields: this.withTouched(names, true), formError: undefined })
+        const refusals = this.state.refusals + 1
+        const fields = this.withTouched(names, true)
+        this.change({ errors, fields, refusals, formError: undefined })
         return false
       }
       this.change({ errors, submitting: true, formError: undefined })
       const values = trimValues(this.values, this.options.skipTrim)
-      await this.options.onSubmit(this.options.submitAll ? values : pick(values, names))
+      const ofFields = names.filter(name => name in values)
+      await this.options.onSubmit(this.options.submitAll ? values : pick(values, ofFields))
       this.change({ submitting: false })
       return true
     } catch (error) {
@@ -231,10 +236,6 @@ export class FormController {
     const { name: form, instance } = this
     this.store.dispatch({ type: CHANGE_FORM, form, instance, changes })
   }
-}
-
-function pick(values: FormValues, names: string[]): FormValues {
-  return Object.fromEntries(names.filter(name => name in values).map(name => [name, values[name]]))
 }
 
 /** An emptied field is as good as one without a value. */

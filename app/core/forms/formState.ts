@@ -19,6 +19,8 @@ export interface FormState {
   formError?: { message: string; originalError: unknown }
   /** How often a submission was asked for. */
   submitRequests: number
+  /** How often errors stopped a submission. */
+  refusals: number
   submitting: boolean
 }
 

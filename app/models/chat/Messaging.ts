@@ -1,3 +1,4 @@
+import { toInstant } from 'app/core/time/instant'
 import { Model, Types } from '../RecordBase'
 
 // The chat as its provider reports it. Nothing of it is stored on the phone.
@@ -18,7 +19,7 @@ export class ChatChannel extends Model.createType({
   static fromTwilio(channel: TwilioChannel) {
     const { sid, dateCreated, friendlyName, uniqueName, isPrivate, attributes } = channel
     return new ChatChannel({
-      createdAt: toInstant(dateCreated),
+      createdAt: readDate(dateCreated),
       twilioSid: sid,
       friendlyName,
       uniqueName,
@@ -117,7 +118,7 @@ export class ChatMessage extends Model.createType({
       preformatted: attributes?.format === 'pre',
       attributes,
       sendStatus: 'sent',
-      sentAt: toInstant(timestamp),
+      sentAt: readDate(timestamp),
     })
   }
 }
@@ -183,6 +184,6 @@ function describePerson({ attributes }: TwilioUser) {
   }
 }
 
-function toInstant(date: Date | null | undefined) {
-  return date && Temporal.Instant.fromEpochMilliseconds(date.getTime())
+function readDate(date: Date | null | undefined) {
+  return date && toInstant(date.getTime())
 }

@@ -49,7 +49,7 @@ function* runAppState() {
   try {
     yield* putResolve(registerAppInstall())
   } catch (error) {
-    // Whatever needs the registration tries again.
+    // Everything that needs the registration calls `ensureAppInstall`, which tries again.
     rethrowInterrupt(error)
   }
 }

@@ -18,7 +18,7 @@ export function* lifecycleTask() {
   return followLogins
 }
 
-/** The log-out goes on only when the driver's tasks have cleaned up, with the driver still there. */
+/** Runs the driver's tasks. A log-out waits until they have cleaned up, which needs the driver. */
 function* followLogins() {
   yield* thread(manualSyncTask)
   while (true) {
@@ -33,7 +33,7 @@ function* followLogins() {
     yield* join(tasks)
 
     logger.debug('finished user sagas, completing logout')
-    // Waits from before the answer on, as the log-out may end during its dispatch.
+    // Begun before the answer is sent, because the log-out may end while it is being dispatched.
     const logout = yield* thread(function* waitForLogout() {
       yield* take(profile.USER_DID_LOGOUT)
     })

@@ -11,7 +11,7 @@ import { contentTypeForPath, extensionForContentType } from './fileTypes'
 import { fetchFile, fetchText, type HttpRequest } from './http'
 import { type Attachment, encodeMultipart } from './multipart'
 import { OperationThrottle } from './OperationThrottle'
-import { type Document, object, text } from './selection'
+import { type GraphQLRequest, object, text } from './selection'
 import type { BackendConnection, BackendEvents, HttpResponse, RequestOptions } from './types'
 
 const logger = getLogger('app.services.backend.http')
@@ -36,12 +36,10 @@ interface HttpOptions extends Omit<RequestOptions, 'body'> {
   body?: BodyInit
 }
 
-interface OperationOptions {
+export interface RunOptions {
   attachments?: readonly Attachment[]
   /** Off, it neither waits its turn nor causes events. */
   throttle?: boolean
-  /** By code, what the driver is told in place of the standard text. */
-  messages?: Readonly<Record<string, string>>
   /** In milliseconds; what is sent gets its own time on top. */
   answerTimeout?: number
 }
@@ -83,17 +81,13 @@ export class HttpClient extends Emitter<BackendEvents> implements BackendConnect
   /** Runs one operation in GraphQL. */
   async run<T>(
     credentials: Credentials | null,
-    document: Document<T>,
+    request: GraphQLRequest<T>,
     variables: object,
-    {
-      attachments = [],
-      throttle = true,
-      answerTimeout = this.defaultTimeout,
-    }: OperationOptions = {},
+    { attachments = [], throttle = true, answerTimeout = this.defaultTimeout }: RunOptions = {},
   ): Promise<T> {
     const log = createRequestLogger()
     const url = `${this.apiUrl}/v1/graphql`
-    const operation = { query: document.text, variables }
+    const operation = { query: request.text, variables }
     const send = async () => {
       const { type, body, sendingTime } = await encodeOperation(operation, attachments)
       const headers = { 'Content-Type': type }
@@ -103,22 +97,7 @@ export class HttpClient extends Emitter<BackendEvents> implements BackendConnect
       return { response, data: readData(response, log) }
     }
     const { response, data } = await (throttle ? this.execute('POST', url, send) : send())
-    return readAnswer(document.data, data, response, log)
-  }
-
-  async mutate<T>(
-    credentials: Credentials | null,
-    document: Document<{ response: T }>,
-    input: object,
-    { messages = {}, ...options }: OperationOptions = {},
-  ): Promise<T> {
-    try {
-      const { response } = await this.run(credentials, document, { input }, options)
-      return response
-    } catch (error) {
-      if (error instanceof BackendError) error.message = messages[error.code] ?? error.message
-      throw error
-    }
+    return readAnswer(request.data, data, response, log)
   }
 
   async ping(timeout: number) {

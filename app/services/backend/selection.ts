@@ -15,8 +15,8 @@ export type Answer<F extends Fields> = {
   [K in keyof F]: F[K] extends Field<infer T> ? T : never
 }
 
-/** An operation of the back-end, in GraphQL and with the type of its answer. */
-export interface Document<T> {
+/** A query or mutation in GraphQL, and what its answer must be. */
+export interface GraphQLRequest<T> {
   readonly text: string
   readonly data: Field<T>
 }
@@ -81,20 +81,6 @@ export function optional<F extends Fields>(fields: F) {
     },
   ])
   return Object.fromEntries(entries) as { [K in keyof F]: Field<Answer<F>[K] | null> }
-}
-
-export const query = <F extends Fields>(variables: string, fields: F) =>
-  createDocument(`query MyQuery${variables && `(${variables})`}`, fields)
-
-/** `inputType` is the type of its one variable, `input`. */
-export const mutation = <F extends Fields>(name: string, inputType: string, fields: F) =>
-  createDocument(`mutation MyMutation($input: ${inputType}!)`, {
-    response: object(fields, `${name}(input: $input)`),
-  })
-
-function createDocument<F extends Fields>(head: string, fields: F): Document<Answer<F>> {
-  const data = object(fields)
-  return { text: `${head} ${data.selection}`, data }
 }
 
 function scalar<T>(isValid: (value: unknown) => value is T): Field<T> {

@@ -1,6 +1,8 @@
 import { Emitter } from 'app/core/Emitter'
 import type { Device, RawData } from 'app/models/ModelRegistry'
+import type { BleChannel } from './channels/BleChannel'
 import type { DeviceChannel } from './channels/DeviceChannel'
+import type { SimChannel } from './channels/SimChannel'
 import type { ChannelEvents, DeviceAdaptor, PropertyChange, StoredRecordStatus } from './types'
 
 export interface DeviceEvents {
@@ -14,6 +16,11 @@ export interface DeviceEvents {
   bleDeviceScanError: Error | null
 }
 
+interface Channels {
+  ble: BleChannel
+  sim: SimChannel
+}
+
 interface Entry {
   inst: Device
   readonly adaptor: DeviceAdaptor
@@ -22,13 +29,13 @@ interface Entry {
 
 /** The one door to the ELD modules, whichever way they are reached. A module goes by its `uid`. */
 export class DeviceManager extends Emitter<DeviceEvents> {
-  private readonly channels = new Map<string, DeviceChannel>()
+  private readonly channels: Partial<Channels> = {}
   private readonly devices = new Map<string, Entry>()
   /** The modules that are being connected. */
   private readonly pending = new Set<string>()
 
-  addChannel(name: 'ble' | 'sim', channel: DeviceChannel) {
-    this.channels.set(name, channel)
+  addChannel<Name extends keyof Channels>(name: Name, channel: Channels[Name]) {
+    this.channels[name] = channel
     channel.addListener('foundDevice', found => this.register(channel, found))
     channel.addListener('adaptorPropertyChanged', ({ adaptor, change }) =>
       this.changeProperty(adaptor, change),
@@ -52,17 +59,17 @@ export class DeviceManager extends Emitter<DeviceEvents> {
     channel.addListener('deviceScanError', error => this.emit('bleDeviceScanError', error))
   }
 
-  getChannel(name: string) {
-    return this.channels.get(name)
+  getChannel<Name extends keyof Channels>(name: Name) {
+    return this.channels[name]
   }
 
   beginEnumeration() {
-    for (const channel of this.channels.values()) channel.beginEnumeration()
+    for (const channel of Object.values(this.channels)) channel.beginEnumeration()
   }
 
   /** Forgets all modules but those that are connected or about to be. */
   endEnumeration() {
-    for (const channel of this.channels.values()) channel.endEnumeration()
+    for (const channel of Object.values(this.channels)) channel.endEnumeration()
     for (const [uid, entry] of this.devices) if (!this.isInUse(uid, entry)) this.devices.delete(uid)
   }
 

@@ -70,7 +70,8 @@ addMigration(
   run('UPDATE carrier SET featureFlags=@emptyArray', ['[]']),
 )
 
-// Two lines of releases parted here, at 39 and at 44, and met again at 53 with the same tables.
+// Databases may stand at any of these versions. From 39 two ways lead to 53, one by 44 and one by
+// 50, and both must end with the same tables.
 const addBuildNumber = addColumn('dailyLogEvent', 'appBuildNumber INTEGER')
 const addLogTimestamps = [
   addColumn('dailyLog', 'createdAt TEXT'),

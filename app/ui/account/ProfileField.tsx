@@ -1,6 +1,6 @@
 import { Field } from 'app/core/forms'
-import { TitledBlock } from 'app/ui/components/TitledBlock'
-import { type FieldControlProps, FieldTitle } from 'app/ui/forms/fields'
+import { FieldTitle, TitledBlock } from 'app/ui/components/TitledBlock'
+import type { FieldControlProps } from 'app/ui/forms/fields'
 import { PickerWithIcon, type PickerWithIconProps } from 'app/ui/forms/PickerWithIcon'
 import { TextInputWithIcon, type TextInputWithIconProps } from 'app/ui/forms/TextInputWithIcon'
 import { scaleFactor } from 'app/ui/theme'

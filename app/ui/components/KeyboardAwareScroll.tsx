@@ -1,5 +1,6 @@
-import { type Ref, useEffect, useImperativeHandle, useRef } from 'react'
+import { createContext, type Ref, useCallback, useEffect, useImperativeHandle, useRef } from 'react'
 import {
+  type HostInstance,
   Keyboard,
   KeyboardAvoidingView,
   ScrollView,
@@ -7,14 +8,17 @@ import {
   TextInput,
 } from 'react-native'
 
-export interface KeyboardAwareScrollProps extends ScrollViewProps {
+export interface KeyboardAwareScrollProps extends Omit<ScrollViewProps, 'onLayout' | 'onScroll'> {
   /** Lets the content fill at least the visible height. */
   flex?: boolean
-  /** Room kept between the focused input and the keyboard. */
+  /** Room kept between what is scrolled into sight and the edge. */
   extraScrollHeight?: number
   /** For `scrollTo` and `scrollToEnd`. */
   ref?: Ref<ScrollView>
 }
+
+/** Scrolls a part of the content into sight. Nothing outside a `KeyboardAwareScroll`. */
+export const RevealContext = createContext<((part: HostInstance) => void) | null>(null)
 
 /** A scroll view that keeps the focused text input above the keyboard. */
 export function KeyboardAwareScroll({
@@ -25,26 +29,51 @@ export function KeyboardAwareScroll({
   ...props
 }: KeyboardAwareScrollProps) {
   const scroll = useRef<ScrollView>(null)
+  const offset = useRef(0)
   useImperativeHandle(ref, () => scroll.current!, [])
 
+  const reveal = useCallback(
+    (part: HostInstance) =>
+      part.measureInWindow((_x, top, _width, height) =>
+        scroll.current
+          ?.getNativeScrollRef()
+          ?.measureInWindow((_x, frameTop, _width, frameHeight) => {
+            const above = top - extraScrollHeight - frameTop
+            const below = top + height + extraScrollHeight - (frameTop + frameHeight)
+            // What is higher than the visible part shows its beginning.
+            const distance = Math.min(above, Math.max(below, 0))
+            if (distance !== 0) scroll.current?.scrollTo({ y: offset.current + distance })
+          }),
+      ),
+    [extraScrollHeight],
+  )
+  const revealInput = useCallback(() => {
+    const input = Keyboard.isVisible() && TextInput.State.currentlyFocusedInput()
+    if (input) reveal(input)
+  }, [reveal])
+
   useEffect(() => {
-    const shown = Keyboard.addListener('keyboardDidShow', () => {
-      const input = TextInput.State.currentlyFocusedInput()
-      if (!input) return
-      scroll.current?.scrollResponderScrollNativeHandleToKeyboard(input, extraScrollHeight, true)
-    })
+    const shown = Keyboard.addListener('keyboardDidShow', revealInput)
     return () => shown.remove()
-  }, [extraScrollHeight])
+  }, [revealInput])
 
   return (
     <KeyboardAvoidingView behavior="padding" style={{ flex: 1 }}>
       <ScrollView
         keyboardDismissMode="interactive"
         keyboardShouldPersistTaps="handled"
+        scrollEventThrottle={16}
         {...props}
         ref={scroll}
+        // Android makes room for the keyboard only after it is shown.
+        onLayout={revealInput}
+        onScroll={event => {
+          offset.current = event.nativeEvent.contentOffset.y
+        }}
         contentContainerStyle={[flex && { flexGrow: 1 }, contentContainerStyle]}
-      />
+      >
+        <RevealContext value={reveal}>{props.children}</RevealContext>
+      </ScrollView>
     </KeyboardAvoidingView>
   )
 }

@@ -1,6 +1,5 @@
-import { FieldTitle } from 'app/ui/forms/fields'
 import { Colors, CommonStyles, Scaling } from 'app/ui/theme'
-import type { ReactNode } from 'react'
+import { createContext, type ReactNode } from 'react'
 import { StyleSheet, Text, type TextStyle, View } from 'react-native'
 
 export interface TitledBlockProps {
@@ -13,6 +12,9 @@ export interface TitledBlockProps {
   block?: ReactNode
   children?: ReactNode
 }
+
+/** The title above a form's control, by which a screen reader knows it. */
+export const FieldTitle = createContext<string | undefined>(undefined)
 
 /** A small title above a form field or another piece of a screen. */
 export function TitledBlock({

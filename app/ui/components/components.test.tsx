@@ -6,6 +6,7 @@ import { createRoot, type Root } from 'react-dom/client'
 import { Text, View } from 'react-native'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Button } from './Button'
+import { getMeterArc } from './circle'
 import { FontAwesomeIcon } from './GlyphIcons'
 import { IconButton } from './IconButton'
 import * as icons from './Icons'
@@ -93,4 +94,14 @@ test('a header bar without buttons keeps its title between two blank slots', () 
   expect(title?.textContent).toBe('LOGIN')
   for (const slot of [left, right])
     expect(getBox(slot!.firstElementChild)).toEqual(['50px', '50px'])
+})
+
+test.each([
+  [90, false, { from: 90, to: 360 }],
+  [90, true, { from: 0, to: 90 }],
+  [0, false, { from: 0, to: 360 }],
+  [360, false, { from: 360, to: 360 }],
+  [1, true, { from: 0, to: 10 }],
+])('a meter at %d, reversed %s, colours %o', (value, reverseColor, expected) => {
+  expect(getMeterArc(value, reverseColor, 10)).toEqual(expected)
 })

@@ -1,5 +1,5 @@
-import { describeFailure } from 'app/ui/forms/FormErrors'
 import { type ReactElement, useState } from 'react'
+import { describeFailure } from './describeFailure'
 import { ErrorModal } from './ErrorModal'
 
 interface Notice {

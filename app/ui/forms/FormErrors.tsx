@@ -1,4 +1,3 @@
-import { toError } from 'app/core/errors'
 import {
   type FieldErrors,
   FormContext,
@@ -6,11 +5,12 @@ import {
   getErrorText,
   getFormState,
 } from 'app/core/forms'
-import { BackendError } from 'app/models/BackendError'
+import { describeFailure } from 'app/ui/components/describeFailure'
 import { ErrorModal } from 'app/ui/components/ErrorModal'
+import { RevealContext } from 'app/ui/components/KeyboardAwareScroll'
 import { useAppSelector } from 'app/ui/hooks/store'
 import { Colors, CommonStyles, commonSizes } from 'app/ui/theme'
-import { use, useState } from 'react'
+import { use, useEffect, useRef, useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { shallowEqual } from 'react-redux'
 
@@ -27,7 +27,10 @@ export interface FormErrorsProps {
   onPress?: (error: unknown) => unknown
 }
 
-/** Lists the errors of a form's touched fields, and shows a prompt when a submission fails. */
+/**
+ * Lists the errors of a form's touched fields, in sight whenever they stop a submission, and shows a
+ * prompt when a submission fails.
+ */
 export function FormErrors({
   name,
   fields,
@@ -44,8 +47,15 @@ export function FormErrors({
   const formError = useAppSelector(state => getFormState(state, formName)?.formError)
   const [closedError, setClosedError] = useState<typeof formError>()
 
+  const list = useRef<View>(null)
+  const reveal = use(RevealContext)
+  const refusals = useAppSelector(state => getFormState(state, formName)?.refusals ?? 0)
+  useEffect(() => {
+    if (refusals > 0) reveal?.(list.current!)
+  }, [refusals, reveal])
+
   return (
-    <View aria-live="polite">
+    <View ref={list} aria-live="polite">
       {errors.length > 0 && summaryText && <Text style={styles.text}>{summaryText}</Text>}
       {errors.map((error, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: two fields can have the same error
@@ -78,15 +88,6 @@ export function getShownErrors(
   const single = names.filter(name => isTouched(name) && !consolidated.includes(name))
   const shown = consolidated.some(isTouched) ? [consolidatedErrorField, ...single] : single
   return shown.flatMap(name => getErrorText(form.errors[name]) ?? [])
-}
-
-/** Support finds a failure of the back-end itself by the id of its request. */
-export function describeFailure(error: unknown) {
-  const { message } = toError(error)
-  const isBackendFault = ['InternalError', 'InvalidRequest'].some(code =>
-    BackendError.matchesCode(error, code),
-  )
-  return isBackendFault ? `${message}\n\nXRID: ${(error as BackendError).xrid}` : message
 }
 
 function getErrorFields(errors: FieldErrors, name: string): readonly string[] {

@@ -1,11 +1,12 @@
 import { getLogger } from 'app/core/logging'
 import { type IconElement, recolorIcon } from 'app/ui/components/Icons'
 import { ModalProxy } from 'app/ui/components/Modal'
+import { FieldTitle } from 'app/ui/components/TitledBlock'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { use, useState } from 'react'
 import { FlatList, Keyboard, StyleSheet, Text, View } from 'react-native'
-import { type FieldControlProps, FieldTitle, getMarkColor, useFocusHandle } from './fields'
+import { type FieldControlProps, getMarkColor, useFocusHandle } from './fields'
 
 export interface PickerOption {
   label: string

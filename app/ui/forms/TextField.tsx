@@ -1,5 +1,6 @@
 import { type IconElement, recolorIcon } from 'app/ui/components/Icons'
 import { RoundIconButton } from 'app/ui/components/RoundIconButton'
+import { FieldTitle } from 'app/ui/components/TitledBlock'
 import { TouchableWithoutFeedback } from 'app/ui/components/Touchables'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
@@ -12,7 +13,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native'
-import { type FieldControlProps, FieldTitle, getMarkColor } from './fields'
+import { type FieldControlProps, getMarkColor } from './fields'
 
 export interface TextFieldProps extends TextInputProps, Omit<FieldControlProps, 'ref'> {
   /** Stands at the right end. */

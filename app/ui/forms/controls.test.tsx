@@ -1,7 +1,6 @@
 // @vitest-environment happy-dom
 import { type FieldBinding, Form, type FormHandle, formReducer } from 'app/core/forms'
 import { BackendError } from 'app/models/BackendError'
-import { getMeterArc } from 'app/ui/components/circle'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { ModalProvider } from 'app/ui/components/Modal'
 import { act, createRef, type ReactNode } from 'react'
@@ -167,14 +166,4 @@ test('every failed submission raises its prompt, with the same text too', async 
     await press('BACK')
     expect(document.body.textContent).toBe('')
   }
-})
-
-test.each([
-  [90, false, { from: 90, to: 360 }],
-  [90, true, { from: 0, to: 90 }],
-  [0, false, { from: 0, to: 360 }],
-  [360, false, { from: 360, to: 360 }],
-  [1, true, { from: 0, to: 10 }],
-])('a meter at %d, reversed %s, colours %o', (value, reverseColor, expected) => {
-  expect(getMeterArc(value, reverseColor, 10)).toEqual(expected)
 })

@@ -1,7 +1,7 @@
 import type { FieldBinding } from 'app/core/forms'
 import { getLogger } from 'app/core/logging'
 import { Colors } from 'app/ui/theme'
-import { createContext, type Ref, type RefObject, useImperativeHandle } from 'react'
+import { type Ref, type RefObject, useImperativeHandle } from 'react'
 
 /** What every control of a form takes. */
 export interface FieldControlProps {
@@ -15,9 +15,6 @@ export interface FieldControlProps {
 export interface FieldHandle {
   focus(): void
 }
-
-/** The title above a control, by which a screen reader knows it. */
-export const FieldTitle = createContext<string | undefined>(undefined)
 
 /** The colour that marks a touched field with an error or a warning, or with one that is `forced`. */
 export function getMarkColor(

@@ -1,3 +1,4 @@
+import { compareTexts } from 'app/core/compareTexts'
 import type { ChangeRequest, CoDriverDrivingTimeRequest } from 'app/models/ModelRegistry'
 
 type Time = Temporal.Instant | null
@@ -37,9 +38,4 @@ function createSort<Item>(compare: Compare<Item>) {
 function compareTimes(a: Time, b: Time) {
   if (!a || !b) return Number(!!a) - Number(!!b)
   return a.epochMilliseconds - b.epochMilliseconds
-}
-
-function compareTexts(a: string | null, b: string | null) {
-  const [first, second] = [a ?? '', b ?? '']
-  return first === second ? 0 : first < second ? -1 : 1
 }

@@ -6,8 +6,8 @@ import { BackendError } from 'app/models/BackendError'
 const logger = getLogger('app.sagas.user.sync.resources')
 
 /**
- * Does something without which the driver's logs still reach the back-end, and must therefore not
- * hold them up. Only a failure that they would meet as well ends the run.
+ * For a step that the upload of the driver's logs does not depend on: when it fails, the run goes
+ * on. Only a failure that would stop the logs too, such as a lost network, ends the run.
  */
 export function* attempt(purpose: string, step: () => Generator<unknown, unknown>) {
   try {

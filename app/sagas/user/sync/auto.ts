@@ -65,7 +65,7 @@ export function* autoSyncTask() {
       yield* call(runSync)
       if (isLockedOut(getState().sync.lastSyncError)) {
         logger.warn('received error with driver credentials, forcing logout')
-        // It ends this task as well.
+        // The log-out ends this task too.
         yield* putResolve(forceLogoutImmediately())
       }
     }
@@ -75,7 +75,7 @@ export function* autoSyncTask() {
   }
 }
 
-/** After a run the next one keeps its distance; the wait also gathers changes that come together. */
+/** How long to wait before a run, so that changes shortly after one another go together. */
 function getDebounceMs(lastSyncTime: Temporal.Instant | null) {
   if (!lastSyncTime) return minDebounceMs
   const dueMs = lastSyncTime.epochMilliseconds + debounceMs - Date.now()

@@ -16,7 +16,7 @@ import { LogDate } from 'app/models/log/LogDate'
 import { type ChangeRequest, ChangeRequests, DailyLog, ELDEvent } from 'app/models/ModelRegistry'
 import { Model } from 'app/models/RecordBase'
 import { getAccessToken } from 'app/reducers/user'
-import type { PendingChangeRequest } from 'app/services/backend/types'
+import type { PendingChangeRequest } from 'app/services/backend/operations/changeRequest'
 import {
   findChangeRequestByRemoteId,
   getPendingChangeRequests,

@@ -70,7 +70,7 @@ export function* downloadDailyLogs(overwrite: boolean) {
   yield* put(needsSync([SyncResources.UPLOAD_DAILY_LOGS]))
 }
 
-/** The back-end's logs that changed after an event; all the latest ones if local ones must go. */
+/** The logs changed after the event with this number; all the latest when they replace ours. */
 function* fetchDailyLogs(overwrite: boolean, minSequenceNo: number) {
   const { backend, getState } = yield* getServices()
   const fetchSince = (sequenceNo: number) =>
@@ -84,7 +84,7 @@ function* fetchDailyLogs(overwrite: boolean, minSequenceNo: number) {
   return (yield* call(fetchSince, 0)).logs
 }
 
-/** Oldest first. One log that makes no sense refuses them all: a driver needs the days complete. */
+/** Oldest first. If one log can't be read none is taken, since a driver needs every day. */
 function* readPayloads(payloads: readonly object[], userId: number) {
   try {
     const read = (payload: object) => DailyLog.fromBackend(payload).clone({ userId })
@@ -139,7 +139,7 @@ function areOwnLogs(
     return logs
       .filter(log => log.sourceSequenceNo > lastUploadedSequenceNo)
       .every(log => {
-        // A log says when the last event that changed it was made; no other phone made one then.
+        // A log keeps the time of the last event that changed it; another phone's would differ.
         const event = events.find(({ sequenceNo }) => sequenceNo === log.sourceSequenceNo)
         return event && recordEquals(event.createdAt, log.updatedAt)
       })

@@ -18,7 +18,7 @@ import { Carrier, User } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { files } from 'app/platform/files'
 import { getAccessToken } from 'app/reducers/user'
-import type { DriverNode } from 'app/services/backend/types'
+import type { DriverNode } from 'app/services/backend/operations/driver'
 import type { AsyncAction } from 'app/types'
 
 const logger = getLogger('app.sagas.user.sync.resources')

@@ -7,7 +7,7 @@ import { downloadVehicles, uploadVehicles } from './vehicles'
 
 type Handler<A extends unknown[] = []> = (...args: A) => Generator<unknown, unknown>
 
-/** In the order in which they are worked. One without a handler is only ticked off. */
+/** Downloads run in this order. A resource without a handler only loses its mark. */
 export const downloadHandlers: [resource: string, handler?: Handler<[overwrite: boolean]>][] = [
   [SyncResources.DOWNLOAD_DRIVER_PROFILE, downloadDriverProfile],
   [SyncResources.DOWNLOAD_DAILY_LOGS, downloadDailyLogs],

@@ -16,7 +16,7 @@ const logger = getLogger('app.sagas.user.sync.resources')
 
 const maxPasses = 4
 
-/** Exchanges everything that is pending. How it went stands in the store. */
+/** Downloads and uploads every marked resource. `state.sync` then says whether that failed. */
 export function* runSync({ overwrite = false } = {}) {
   const { getState } = yield* getServices()
   yield* put(beginSync())
@@ -33,7 +33,7 @@ export function* runSync({ overwrite = false } = {}) {
   }
   yield* put(endSync(failure))
   rethrowInterrupt(failure)
-  // For those who asked for this run, or for one while it was going on.
+  // Answers all who have asked for a run, also those who did while this one was going on.
   yield* put(failure ? forceSyncRoutine.failure(failure) : forceSyncRoutine.success())
 }
 
@@ -45,7 +45,7 @@ function report(failure: Error) {
   if (!isExpected) crashReporter.captureException(failure)
 }
 
-/** What a resource's exchange marks is worked in the next pass. */
+/** Exchanging a resource may mark others, so this goes on until none is marked. */
 function* syncPasses(overwrite: boolean) {
   const { getState } = yield* getServices()
   const { resources } = getState().sync
@@ -73,7 +73,7 @@ function* syncPasses(overwrite: boolean) {
   }
 }
 
-/** One after the other, since each may need or mark those behind it. */
+/** One after the other: a download may need what an earlier one brought, or mark a later one. */
 function* downloadResources(overwrite: boolean) {
   logger.trace('downloading resource updates')
   const worked: string[] = []
@@ -87,7 +87,7 @@ function* downloadResources(overwrite: boolean) {
   return worked
 }
 
-/** All at once; a failure waits until the others are done. */
+/** All at the same time. When one fails, the others are still finished first. */
 function* uploadResources() {
   const names = yield* call(takePendingResources, Object.keys(uploadHandlers))
   const failures = yield* all(names.map(name => upload(name)))
@@ -122,7 +122,7 @@ function* work(name: string, handler: () => Generator<unknown, unknown>) {
   }
 }
 
-/** Clears the marks before the work begins, so that a change during it is not forgotten. */
+/** Removes the marks before the exchange, so that a change during it marks the resource again. */
 function* takePendingResources(names: readonly string[]) {
   const { getState } = yield* getServices()
   const resources = getState().sync.resources.filter(name => names.includes(name))

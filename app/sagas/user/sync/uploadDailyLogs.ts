@@ -20,7 +20,7 @@ const logger = getLogger('app.sagas.user.sync.resources')
 export function* uploadDailyLogs() {
   const { backend, db, getState } = yield* getServices()
   yield* call(attempt, 'refresh the hours of service', () => putResolve(updateHOS()))
-  // All of one moment: what is recorded from here on goes with the next upload.
+  // Read together, so that they fit each other. Later events go with the next upload.
   const { dailyLogs, user, violations } = getState()
   const { all, maxSequenceNo } = dailyLogs
   const { hosSnapshot } = violations
@@ -73,7 +73,7 @@ function reportGap(
   )
 }
 
-/** Moves the mark, and stores the logs as the back-end has them now. */
+/** Notes up to which event the back-end has the logs, and stores the logs as they were sent. */
 const flushLogs =
   (logs: readonly DailyLog[], maxSequenceNo: number): AsyncAction =>
   async ({ db, dispatch, getState }) => {

@@ -21,7 +21,7 @@ export function* downloadVehicles() {
   if (!getState().carrier) return
   for (const vehicle of yield* putResolve(getAllVehiclesForCarrier())) {
     const { quirks, remoteId, version } = vehicle
-    // One that was stored without its quirks is asked for whole.
+    // Version 0 brings all of a vehicle that was stored without its quirks.
     const node = yield* call(() =>
       backend.getVehicleById(getAccessToken(getState()), remoteId!, quirks ? version : 0),
     )

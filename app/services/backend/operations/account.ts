@@ -1,122 +1,138 @@
 import { sleep } from 'app/core/async/sleep'
 import { getLogger } from 'app/core/logging'
 import { BackendError } from 'app/models/BackendError'
-import { ELD_VERSION } from '../constants'
-import { documents } from '../documents'
 import type { HttpClient } from '../HttpClient'
-import type { AccountOperations } from '../types'
+import { mutation } from '../operation'
+import { object, optional, text } from '../selection'
+import type { AppInstall, UserPassword } from '../types'
 
 const logger = getLogger('app.services.backend.http')
 
-export const accountOperations = (client: HttpClient): AccountOperations => ({
-  async createAppInstall(appId, name) {
-    const input = { app_id: appId, name }
-    const { app_install, secret } = await client.mutate(null, documents.createAppInstall, input)
-    return { installId: app_install.install_id, installSecret: secret }
-  },
+/** Something has to be asked of every operation. */
+const nothing = optional({ client_mutation_id: text })
 
-  async setFcmToken(appInstall, token) {
-    await client.mutate(appInstall, documents.updateAppInstall, {
-      fields: ['push_provider', 'push_token'],
-      push_provider: token ? 'fcm' : null,
-      push_token: token || null,
-    })
-  },
+export const accountOperations = {
+  createAppInstall: mutation(
+    'create_app_install',
+    'CreateAppInstallInput',
+    { app_install: object({ install_id: text }), secret: text },
+    async (send, appId: string, name: string): Promise<AppInstall> => {
+      const { app_install, secret } = await send(null, { app_id: appId, name })
+      return { installId: app_install.install_id, installSecret: secret }
+    },
+  ),
 
-  async createAccount(appInstall, email, password) {
-    const input = { email, password, accepted_tos: true }
-    await client.mutate(appInstall, documents.createDriver, input, {
-      messages: { NodeAlreadyExists: 'A user with that email already exists.' },
-    })
-  },
+  /** Without a token nothing is pushed any more. */
+  setFcmToken: mutation(
+    'update_app_install',
+    'UpdateAppInstallInput',
+    { app_install: object({ install_id: text }) },
+    async (send, appInstall: AppInstall, token?: string | null) => {
+      await send(appInstall, {
+        fields: ['push_provider', 'push_token'],
+        push_provider: token ? 'fcm' : null,
+        push_token: token || null,
+      })
+    },
+  ),
 
-  async login(appInstall, username, password) {
-    const input = { username, password }
-    const { user, access_token } = await client.mutate(appInstall, documents.login, input, {
-      messages: {
-        InsufficientPermissions:
-          'Only drivers are allowed to use the mobile app. If you are a manager then please visit the website.',
-      },
-    })
-    return { id: user.id, email: user.email, accessToken: access_token }
-  },
+  createAccount: mutation(
+    'create_driver',
+    'CreateDriverInput',
+    nothing,
+    async (send, appInstall: AppInstall, email: string, password: string) => {
+      const input = { email, password, accepted_tos: true }
+      await send(appInstall, input, {
+        messages: { NodeAlreadyExists: 'A user with that email already exists.' },
+      })
+    },
+  ),
 
-  async requestResetPassword(appInstall, username) {
-    await client.mutate(appInstall, documents.forgotPassword, { username })
-  },
+  /** The access token is what all operations of the driver start with. */
+  login: mutation(
+    'login',
+    'UserLoginInput',
+    { user: object({ id: text, email: text }), access_token: text },
+    async (send, appInstall: AppInstall, username: string, password: string) => {
+      const input = { username, password }
+      const { user, access_token } = await send(appInstall, input, {
+        messages: {
+          InsufficientPermissions:
+            'Only drivers are allowed to use the mobile app. If you are a manager then please visit the website.',
+        },
+      })
+      return { id: user.id, email: user.email, accessToken: access_token }
+    },
+  ),
 
-  async resetPassword(appInstall, username, resetToken, newPassword, oldPassword) {
-    const proof = oldPassword == null ? { reset_token: resetToken } : { old_password: oldPassword }
-    const input = { username, new_password: newPassword, ...proof }
-    await client.mutate(appInstall, documents.resetPassword, input, {
-      messages: {
-        InvalidRequest:
-          'Please check that everything is correct or go back and try again with a new pincode.',
-      },
-    })
-  },
+  requestResetPassword: mutation(
+    'forgot_password',
+    'ForgotPasswordInput',
+    nothing,
+    async (send, appInstall: AppInstall, username: string) => {
+      await send(appInstall, { username })
+    },
+  ),
 
-  async changeEmail() {
+  /** By the code that the driver was sent, or by the old password. */
+  resetPassword: mutation(
+    'reset_password',
+    'ResetPasswordInput',
+    nothing,
+    async (
+      send,
+      appInstall: AppInstall,
+      username: string,
+      resetToken: string | null,
+      newPassword: string,
+      oldPassword?: string | null,
+    ) => {
+      const proof =
+        oldPassword == null ? { reset_token: resetToken } : { old_password: oldPassword }
+      const input = { username, new_password: newPassword, ...proof }
+      await send(appInstall, input, {
+        messages: {
+          InvalidRequest:
+            'Please check that everything is correct or go back and try again with a new pincode.',
+        },
+      })
+    },
+  ),
+
+  async changeEmail(
+    _client: HttpClient,
+    _credentials: UserPassword,
+    _newEmail: string,
+  ): Promise<void> {
     logger.debug('cannot execute unimplemented api changeEmail')
     await sleep(1)
     throw new BackendError(BackendError.ConnectionFailed)
   },
 
-  async changePassword(credentials, newPassword) {
-    const input = { new_password: newPassword }
-    const { user } = await client.mutate(credentials, documents.changePassword, input, {
-      messages: {
-        InvalidClientCredentials:
-          'Could not change your password because your current password was incorrect.',
-      },
-    })
-    return user
-  },
-
-  async lockDriverToAppInstall(accessToken, force = false) {
-    const input = { force, eld_version: ELD_VERSION }
-    const { driver } = await client.mutate(accessToken, documents.lockDriver, input)
-    return driver
-  },
-
-  async unlockDriverFromAppInstall(accessToken) {
-    const { driver } = await client.mutate(accessToken, documents.unlockDriver, {})
-    return driver
-  },
-
-  async getDriverInfo(accessToken, { driverId, driverVersion, carrierId, carrierVersion }) {
-    const variables = { driver_id: driverId, driver_version: driverVersion ?? 0 }
-    if (carrierId) {
-      const info = await client.run(accessToken, documents.getDriverAndCarrier, {
-        ...variables,
-        carrier_id: carrierId,
-        carrier_version: carrierVersion ?? 0,
+  changePassword: mutation(
+    'change_password',
+    'ChangePasswordInput',
+    { user: object({ id: text, email: text }) },
+    async (send, credentials: UserPassword, newPassword: string) => {
+      const input = { new_password: newPassword }
+      const { user } = await send(credentials, input, {
+        messages: {
+          InvalidClientCredentials:
+            'Could not change your password because your current password was incorrect.',
+        },
       })
-      const own = info.driver?.carrier
-      return own && own.id !== carrierId ? { ...info, carrier: own } : info
-    }
-    const { driver } = await client.run(accessToken, documents.getDriver, variables)
-    return driver?.carrier ? { driver, carrier: driver.carrier } : { driver }
-  },
+      return user
+    },
+  ),
 
-  async updateDriverInfo(accessToken, version, fields) {
-    const { avatar } = fields
-    const input = { ...fields, version, fields: Object.keys(fields) }
-    const attachments =
-      typeof avatar === 'string' ? [{ path: avatar, fields: ['input.avatar'] }] : []
-    const { driver } = await client.mutate(accessToken, documents.updateDriver, input, {
-      attachments,
-    })
-    return { version: driver.version, avatarId: driver.avatar_id }
-  },
-
-  getDriverAvatar(accessToken, avatarId) {
-    logger.debug(`downloading avatar=${avatarId}`)
-    return client.getImage(accessToken, 'avatars', avatarId)
-  },
-
-  async renewTwilioAccessToken(accessToken, input) {
-    const { access_token } = await client.mutate(accessToken, documents.renewChatToken, input)
-    return access_token
-  },
-})
+  /** Gives the access token of the chat service. */
+  renewTwilioAccessToken: mutation(
+    'renew_twilio_access_token',
+    'RenewTwilioAccessTokenInput',
+    { access_token: text },
+    async (send, accessToken: string, input: { services: readonly string[] }) => {
+      const { access_token } = await send(accessToken, input)
+      return access_token
+    },
+  ),
+}

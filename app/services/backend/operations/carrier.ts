@@ -1,76 +1,178 @@
-import { documents } from '../documents'
-import type { HttpClient } from '../HttpClient'
-import type { CarrierOperations, InvitationStatus } from '../types'
+import { mutation, query } from '../operation'
+import {
+  type Answer,
+  integer,
+  list,
+  node,
+  nodes,
+  object,
+  on,
+  optional,
+  text,
+  texts,
+} from '../selection'
 
-export const carrierOperations = (client: HttpClient): CarrierOperations => ({
-  async carrierSearch(accessToken, query) {
-    const { carriers } = await client.run(accessToken, documents.searchCarriers, { query })
-    return carriers.nodes
-  },
+const carrierSummaryFields = {
+  id: text,
+  ...optional({
+    name: text,
+    street_address: text,
+    city: text,
+    state: text,
+    zipcode: text,
+    dot_number: text,
+    phone_number: text,
+    timezone: text,
+    start_time_of_day: text,
+  }),
+}
 
-  async getPublicCarrierSummary(accessToken, carrierId) {
-    const variables = { carrier_id: carrierId }
-    const { carrier } = await client.run(accessToken, documents.getCarrierSummary, variables)
-    return carrier
-  },
+export const carrierFields = {
+  ...carrierSummaryFields,
+  version: integer,
+  ...optional({ feature_flags: texts }),
+}
 
-  async getCarrierForUser(accessToken, carrierId, sourceVersion) {
-    const variables = { carrier_id: carrierId, source_version: sourceVersion ?? 0 }
-    const { carrier } = await client.run(accessToken, documents.getCarrier, variables)
-    return carrier
-  },
+/** For `Carrier.fromBackend`. */
+export type CarrierNode = Answer<typeof carrierFields>
 
-  async requestJoinCarrier(accessToken, carrierId) {
-    const input = { carrier_id: carrierId }
-    await client.mutate(accessToken, documents.requestToJoinCarrier, input, {
-      messages: {
-        InvalidRequest: 'The driver is already joined to a carrier.',
-        NodeNotFound: 'The requested carrier could not be found.',
-        NodeAlreadyExists:
-          'The driver already has a pending request to join a carrier that must be canceled before making a new request.',
-      },
-    })
-  },
+interface CarrierInvitation {
+  carrier_id: string
+  comment: string | null
+  status: string
+}
 
-  /** A driver has one such request at most, so it needs no name. */
-  async cancelRequestJoinCarrier(accessToken) {
-    await client.mutate(
-      accessToken,
-      documents.cancelRequestToJoinCarrier,
-      {},
-      {
-        messages: { NodeNotFound: 'The carrier request could not be canceled.' },
-      },
-    )
-  },
+/** Holds only what there is. */
+interface InvitationStatus {
+  /** By the driver. */
+  join_request?: CarrierInvitation
+  /** By carriers. */
+  invitations?: CarrierInvitation[]
+  /** The carrier that the driver belongs to. */
+  carrier_id?: string
+}
 
-  async getInvitationStatus(accessToken) {
-    const { viewer } = await client.run(accessToken, documents.getInvitationStatus, {})
-    const { carrier, join_request: request, invites } = viewer
-    const status: InvitationStatus = {}
-    if (request) {
-      const { carrier, carrier_comment: comment, status: requestStatus } = request
-      status.join_request = { carrier_id: carrier.id, comment, status: requestStatus }
-    }
-    if (invites?.length) {
-      status.invitations = invites.map(({ carrier, carrier_comment: comment }) => ({
-        carrier_id: carrier.id,
-        comment,
-        status: 'PENDING',
-      }))
-    }
-    if (carrier) status.carrier_id = carrier.id
-    return status
-  },
+export const carrierOperations = {
+  carrierSearch: query(
+    '$query: String!',
+    { carriers: nodes(carrierSummaryFields, 'carriers(query: $query, first: 20)') },
+    async (ask, accessToken: string, query: string) => {
+      const { carriers } = await ask(accessToken, { query })
+      return carriers.nodes
+    },
+  ),
 
-  async respondToInvitation(accessToken, carrierId, accept) {
-    const input = { carrier_id: carrierId, accept }
-    await client.mutate(accessToken, documents.respondToCarrierInvitation, input)
-  },
+  getPublicCarrierSummary: query(
+    '$carrier_id: ID!',
+    { carrier: node('Carrier', 'id: $carrier_id', carrierSummaryFields) },
+    async (ask, accessToken: string, carrierId: string) => {
+      const { carrier } = await ask(accessToken, { carrier_id: carrierId })
+      return carrier
+    },
+  ),
 
-  async driverSearch(accessToken, query, carrier) {
-    const variables = { carrier_id: carrier.remoteId, query }
-    const { node } = await client.run(accessToken, documents.searchDrivers, variables)
-    return node.drivers.nodes
-  },
-})
+  /** Null when the carrier is not newer than `sourceVersion`. */
+  getCarrierForUser: query(
+    '$carrier_id: ID!, $source_version: Int',
+    optional({
+      carrier: node('Carrier', 'id: $carrier_id, version_gt: $source_version', carrierFields),
+    }),
+    async (ask, accessToken: string, carrierId: string, sourceVersion?: number | null) => {
+      const variables = { carrier_id: carrierId, source_version: sourceVersion ?? 0 }
+      const { carrier } = await ask(accessToken, variables)
+      return carrier
+    },
+  ),
+
+  requestJoinCarrier: mutation(
+    'request_to_join_carrier',
+    'RequestToJoinCarrierInput',
+    optional({
+      request: object(
+        optional({
+          carrier: object({ id: text, ...optional({ name: text }) }),
+          status: text,
+          carrier_comment: text,
+        }),
+      ),
+      driver: object({
+        id: text,
+        version: integer,
+        ...optional({ carrier: object({ id: text, ...optional({ name: text }) }) }),
+      }),
+    }),
+    async (send, accessToken: string, carrierId: string) => {
+      const input = { carrier_id: carrierId }
+      await send(accessToken, input, {
+        messages: {
+          InvalidRequest: 'The driver is already joined to a carrier.',
+          NodeNotFound: 'The requested carrier could not be found.',
+          NodeAlreadyExists:
+            'The driver already has a pending request to join a carrier that must be canceled before making a new request.',
+        },
+      })
+    },
+  ),
+
+  /** A driver has one such request at most, so the back-end is not told which. */
+  cancelRequestJoinCarrier: mutation(
+    'cancel_request_to_join_carrier',
+    'CancelRequestToJoinCarrierInput',
+    { driver: object({ id: text, version: integer }) },
+    async (send, accessToken: string, _carrierId: string) => {
+      const messages = { NodeNotFound: 'The carrier request could not be canceled.' }
+      await send(accessToken, {}, { messages })
+    },
+  ),
+
+  getInvitationStatus: query(
+    '',
+    {
+      viewer: on('Driver', {
+        id: text,
+        ...optional({
+          carrier: object({ id: text }),
+          join_request: object(
+            {
+              carrier: object({ id: text }),
+              status: text,
+              ...optional({ carrier_comment: text }),
+            },
+            'request_to_join_carrier',
+          ),
+          invites: list(
+            { carrier: object({ id: text }), ...optional({ carrier_comment: text }) },
+            'invitations_from_carriers',
+          ),
+        }),
+      }),
+    },
+    async (ask, accessToken: string) => {
+      const { viewer } = await ask(accessToken, {})
+      const { carrier, join_request: request, invites } = viewer
+      const status: InvitationStatus = {}
+      if (request) {
+        const { carrier, carrier_comment: comment, status: requestStatus } = request
+        status.join_request = { carrier_id: carrier.id, comment, status: requestStatus }
+      }
+      if (invites?.length) {
+        status.invitations = invites.map(({ carrier, carrier_comment: comment }) => ({
+          carrier_id: carrier.id,
+          comment,
+          status: 'PENDING',
+        }))
+      }
+      if (carrier) status.carrier_id = carrier.id
+      return status
+    },
+  ),
+
+  respondToInvitation: mutation(
+    'respond_to_carrier_invitation',
+    'RespondToCarrierInvitationInput',
+    { driver: object({ id: text, version: integer }) },
+    async (send, accessToken: string, carrierId: string, accept: boolean) => {
+      await send(accessToken, { carrier_id: carrierId, accept })
+    },
+  ),
+}

@@ -1,91 +1,50 @@
 import { ELD_VERSION } from '../constants'
-import { documents } from '../documents'
-import { FILE_TIMEOUT, type HttpClient } from '../HttpClient'
-import type { changeRequest, sequenceNumbers } from '../nodes'
-import type { Answer } from '../selection'
-import type { DailyLogOperations } from '../types'
+import { FILE_TIMEOUT } from '../HttpClient'
+import { mutation, query } from '../operation'
+import { nodes, object, on, optional, record, text } from '../selection'
 
-export const dailyLogOperations = (client: HttpClient): DailyLogOperations => ({
-  async getDailyLogs(accessToken, last, sinceSequenceNo) {
-    const variables = { last: last ?? undefined, since_sequence_no: sinceSequenceNo ?? undefined }
-    const { app_install, viewer } = await client.run(
-      accessToken,
-      documents.getDailyLogs,
-      variables,
+export const dailyLogOperations = {
+  /** The last so many logs, of those changed after the sequence number; for `DailyLog.fromBackend`. */
+  getDailyLogs: query(
+    '$last: Int, $since_sequence_no: Int',
+    {
+      ...optional({ app_install: object({ install_id: text }) }),
+      viewer: on('Driver', {
+        id: text,
+        ...optional({ locked_to_app_install: object({ install_id: text }) }),
+        daily_logs: nodes(
+          { id: text, date: text, payload: record },
+          'daily_logs(last: $last, since_sequence_no: $since_sequence_no)',
+        ),
+      }),
+    },
+    async (ask, accessToken: string, last?: number | null, sinceSequenceNo?: number | null) => {
+      const variables = { last: last ?? undefined, since_sequence_no: sinceSequenceNo ?? undefined }
       // Whole logs of two weeks are more than a megabyte.
-      { answerTimeout: sinceSequenceNo ? undefined : FILE_TIMEOUT },
-    )
-    const holder = viewer.locked_to_app_install?.install_id
-    return {
-      logs: viewer.daily_logs.nodes.map(({ payload }) => payload),
-      isLockedToAppInstall: holder !== undefined && holder === app_install?.install_id,
-    }
-  },
+      const answerTimeout = sinceSequenceNo ? undefined : FILE_TIMEOUT
+      const { app_install, viewer } = await ask(accessToken, variables, { answerTimeout })
+      const holder = viewer.locked_to_app_install?.install_id
+      return {
+        logs: viewer.daily_logs.nodes.map(({ payload }): object => payload),
+        isLockedToAppInstall: holder !== undefined && holder === app_install?.install_id,
+      }
+    },
+  ),
 
-  async updateDailyLogs(accessToken, logs, events, hosSnapshot) {
-    const input = { events, logs, hos_snapshot: hosSnapshot, eld_version: ELD_VERSION }
-    await client.mutate(accessToken, documents.updateDailyLogs, input)
-  },
-
-  async getPendingChangeRequests(accessToken, minDate) {
-    const variables = { min_date: minDate }
-    const { viewer } = await client.run(accessToken, documents.getPendingChangeRequests, variables)
-    return viewer.pending_daily_log_change_requests.nodes.map(request => ({
-      ...describe(request),
-      requestedByUser: request.requested_by_actor,
-      comment: request.request_comment,
-      payload: request.payload,
-    }))
-  },
-
-  async getChangeRequestInfo(accessToken, changeRequestId) {
-    const variables = { cr_id: changeRequestId }
-    const { node } = await client.run(accessToken, documents.getChangeRequest, variables)
-    return { ...describe(node), ...describeSequence(node) }
-  },
-
-  async getCoDriverChangeRequests(accessToken, coDriverId, lockInstanceId) {
-    const variables = { co_driver_id: coDriverId, lock_instance_id: lockInstanceId }
-    const { viewer } = await client.run(accessToken, documents.getCoDriverChangeRequests, variables)
-    return viewer.co_driver_daily_log_change_requests.nodes.map(request => ({
-      ...describeCoDriverRequest(request),
-      requestedByUser: request.requested_by_actor,
-    }))
-  },
-
-  async assignDrivingTimeToCoDriver(accessToken, input) {
-    const { co_driver_daily_log_change_request: request } = await client.mutate(
-      accessToken,
-      documents.assignDrivingTimeToCoDriver,
-      input,
-    )
-    return describeCoDriverRequest(request)
-  },
-})
-
-type Request = Answer<typeof changeRequest>
-type Sequence = Answer<typeof sequenceNumbers>
-
-const describe = (request: Request) => ({
-  id: request.id,
-  date: request.min_date,
-  type: request.type,
-  createdAt: request.created_at,
-  status: request.status,
-  sourceSequenceNo: request.source_sequence_no,
-})
-
-const describeSequence = (request: Sequence) => ({
-  openedSequenceNo: request.opened_sequence_no,
-  closedSequenceNo: request.closed_sequence_no,
-})
-
-const describeCoDriverRequest = (
-  request: Request &
-    Sequence & { payload: Record<string, unknown>; response_comment: string | null },
-) => ({
-  ...describe(request),
-  ...describeSequence(request),
-  payload: { vehicle: request.payload.vehicle, eldEvents: request.payload.eld_events },
-  responseComment: request.response_comment,
-})
+  /** Fails with StaleOperation when it is based on logs that changed meanwhile. */
+  updateDailyLogs: mutation(
+    'update_daily_logs',
+    'UpdateDailyLogsInput',
+    { driver: object({ id: text }) },
+    async (
+      send,
+      accessToken: string,
+      logs: readonly object[],
+      events: readonly object[],
+      hosSnapshot: object | null,
+    ) => {
+      const input = { events, logs, hos_snapshot: hosSnapshot, eld_version: ELD_VERSION }
+      await send(accessToken, input)
+    },
+  ),
+}

@@ -1,58 +1,146 @@
-import { documents } from '../documents'
 import type { HttpClient } from '../HttpClient'
-import type { document } from '../nodes'
-import type { Answer } from '../selection'
-import type { DocumentOperations } from '../types'
+import { mutation, query } from '../operation'
+import {
+  type Answer,
+  array,
+  decimal,
+  flag,
+  integer,
+  list,
+  node,
+  nodes,
+  object,
+  on,
+  optional,
+  text,
+} from '../selection'
 
-export const documentOperations = (client: HttpClient): DocumentOperations => ({
-  async getDocumentSchemes(accessToken, carrierId, after = null) {
-    const { node } = await client.run(accessToken, documents.getDocumentSchemes, {
-      carrier_id: carrierId,
-      after,
-      // Whoever has seen the earlier ones must learn that one was archived.
-      include_archived: after !== null,
-    })
-    const { nodes, page_info } = node.document_schemes
-    return {
-      documentSchemes: nodes,
-      cursor: nodes.length ? page_info.end_cursor : after,
-      hasMorePages: page_info.has_next_page,
-    }
-  },
-
-  async getDocumentScheme(accessToken, schemeId) {
-    const { node } = await client.run(accessToken, documents.getDocumentScheme, { id: schemeId })
-    return node
-  },
-
-  async getLastDocuments(accessToken, last) {
-    const { viewer } = await client.run(accessToken, documents.getLastDocuments, { last })
-    return viewer.documents.nodes.map(toResult)
-  },
-
-  async getDocumentById(accessToken, documentId) {
-    const variables = { document_id: documentId }
-    const { document } = await client.run(accessToken, documents.getDocument, variables)
-    return document && toResult(document)
-  },
-
-  async createDocument(accessToken, input, files) {
-    const attachments = Object.entries(files).map(([place, path]) => ({
-      path,
-      fields: [`input.responses.${place}`],
-    }))
-    const { document } = await client.mutate(accessToken, documents.createDocument, input, {
-      attachments,
-    })
-    return document
-  },
-
-  getDocumentImage: (accessToken, fileId) => client.getImage(accessToken, 'files', fileId),
+const schemeSummaryFields = optional({
+  category: text,
+  title: text,
+  description: text,
+  icon: text,
 })
 
-type DocumentNode = Answer<typeof document>
+/** For `DocumentScheme.fromBackend`. */
+const schemeFields = {
+  id: text,
+  ...optional({ created_at: text, updated_at: text }),
+  ...schemeSummaryFields,
+  ...optional({
+    requires_location: flag,
+    requires_vehicle: flag,
+    is_archived: flag,
+    default_sort_field: text,
+    sortable_fields: array,
+    fields: array,
+    template: text,
+  }),
+}
 
-function toResult({ scheme, logger, vehicle, ...own }: DocumentNode) {
+const documentFields = {
+  id: text,
+  version: integer,
+  ...optional({ created_at: text, updated_at: text }),
+  scheme: object({ id: text, ...schemeSummaryFields }),
+  ...optional({
+    latitude: decimal,
+    longitude: decimal,
+    logger: object({ id: text }),
+    vehicle: object({ id: text }),
+    vehicle_odometer: decimal,
+    responses: array,
+  }),
+}
+
+export const documentOperations = {
+  /** One page of them. After the first page archived ones come too. */
+  getDocumentSchemes: query(
+    '$carrier_id: ID!, $after: String, $include_archived: Boolean',
+    {
+      node: node('Carrier', 'id: $carrier_id', {
+        document_schemes: object(
+          {
+            nodes: list(schemeFields),
+            page_info: object({ has_next_page: flag, ...optional({ end_cursor: text }) }),
+          },
+          'document_schemes(after: $after, include_archived: $include_archived, sort_key: UPDATED_AT)',
+        ),
+      }),
+    },
+    async (ask, accessToken: string, carrierId: string, after: string | null = null) => {
+      const { node } = await ask(accessToken, {
+        carrier_id: carrierId,
+        after,
+        // Whoever has seen the earlier ones must learn that one was archived.
+        include_archived: after !== null,
+      })
+      const { nodes, page_info } = node.document_schemes
+      return {
+        documentSchemes: nodes,
+        /** To go on after; the given one when the page is empty. */
+        cursor: nodes.length ? page_info.end_cursor : after,
+        hasMorePages: page_info.has_next_page,
+      }
+    },
+  ),
+
+  getDocumentScheme: query(
+    '$id: ID!',
+    { node: node('DocumentScheme', 'id: $id', schemeFields) },
+    async (ask, accessToken: string, schemeId: string) => {
+      const { node } = await ask(accessToken, { id: schemeId })
+      return node
+    },
+  ),
+
+  getLastDocuments: query(
+    '$last: Int',
+    {
+      viewer: on('Driver', {
+        documents: nodes(documentFields, 'documents(last: $last, sort_key: CREATED_AT)'),
+      }),
+    },
+    async (ask, accessToken: string, last: number) => {
+      const { viewer } = await ask(accessToken, { last })
+      return viewer.documents.nodes.map(toResult)
+    },
+  ),
+
+  getDocumentById: query(
+    '$document_id: ID!',
+    optional({ document: node('Document', 'id: $document_id', documentFields) }),
+    async (ask, accessToken: string, documentId: string) => {
+      const { document } = await ask(accessToken, { document_id: documentId })
+      return document && toResult(document)
+    },
+  ),
+
+  /**
+   * Takes the form that `Document.toBackendCreate` gives. The files are local paths by the place in
+   * `responses` that they belong to, such as "2.value".
+   */
+  createDocument: mutation(
+    'create_document',
+    'CreateDocumentInput',
+    { document: object({ id: text, version: integer, ...optional({ responses: array }) }) },
+    async (send, accessToken: string, input: object, files: Readonly<Record<string, string>>) => {
+      const attachments = Object.entries(files).map(([place, path]) => ({
+        path,
+        fields: [`input.responses.${place}`],
+      }))
+      const { document } = await send(accessToken, input, { attachments })
+      return document
+    },
+  ),
+
+  /** Gives a temporary file. */
+  getDocumentImage: (client: HttpClient, accessToken: string, fileId: string) =>
+    client.getImage(accessToken, 'files', fileId),
+}
+
+/** For `Document.fromBackend`. */
+function toResult({ scheme, logger, vehicle, ...own }: Answer<typeof documentFields>) {
   const { id, ...summary } = scheme
   return {
     ...own,

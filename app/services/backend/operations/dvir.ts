@@ -1,37 +1,71 @@
-import { documents } from '../documents'
-import type { HttpClient } from '../HttpClient'
-import type { DVIROperations } from '../types'
+import { mutation, query } from '../operation'
+import { integer, node, nodes, object, record, text } from '../selection'
+import { vehicleFields } from './vehicle'
 
-export const dvirOperations = (client: HttpClient): DVIROperations => ({
-  async getDVIRsByUser(accessToken, driverId, last) {
-    const variables = { user_id: driverId, last_n: last }
-    const { response } = await client.run(accessToken, documents.getDVIRsByUser, variables)
-    const { nodes } = response.dvirs
-    const vehicles = new Map(nodes.map(({ vehicle }) => [vehicle.id, vehicle]))
-    return { vehicles: [...vehicles.values()], dvirs: nodes.map(toResult) }
-  },
+const dvirFields = { id: text, payload: record }
 
-  async getDVIRsByVehicle(accessToken, vehicleId, last) {
-    const variables = { vehicle_id: vehicleId, last_n: last }
-    const { response } = await client.run(accessToken, documents.getDVIRsByVehicle, variables)
-    return response.dvirs.nodes.map(toResult)
-  },
+/** What they give is for `DVIR.fromBackend`. */
+export const dvirOperations = {
+  /** The driver's last so many reports, and their vehicles, each once. */
+  getDVIRsByUser: query(
+    '$user_id: ID!, $last_n: Int!',
+    {
+      response: node('Driver', 'id: $user_id', {
+        dvirs: nodes({ ...dvirFields, vehicle: object(vehicleFields) }, 'dvirs(last: $last_n)'),
+      }),
+    },
+    async (ask, accessToken: string, driverId: string, last: number) => {
+      const { response } = await ask(accessToken, { user_id: driverId, last_n: last })
+      const { nodes } = response.dvirs
+      const vehicles = new Map(nodes.map(({ vehicle }) => [vehicle.id, vehicle]))
+      return { vehicles: [...vehicles.values()], dvirs: nodes.map(toResult) }
+    },
+  ),
 
-  async getDVIR(accessToken, dvirId) {
-    const { node } = await client.run(accessToken, documents.getDVIR, { dvir_id: dvirId })
-    return toResult(node)
-  },
+  getDVIRsByVehicle: query(
+    '$vehicle_id: ID!, $last_n: Int!',
+    {
+      response: node('Vehicle', 'id: $vehicle_id', {
+        dvirs: nodes(dvirFields, 'dvirs(last: $last_n)'),
+      }),
+    },
+    async (ask, accessToken: string, vehicleId: string, last: number) => {
+      const { response } = await ask(accessToken, { vehicle_id: vehicleId, last_n: last })
+      return response.dvirs.nodes.map(toResult)
+    },
+  ),
 
-  async createDVIR(accessToken, input) {
-    const { dvir } = await client.mutate(accessToken, documents.createDVIR, input)
-    return dvir
-  },
+  getDVIR: query(
+    '$dvir_id: ID!',
+    { node: node('DVIR', 'id: $dvir_id', dvirFields) },
+    async (ask, accessToken: string, dvirId: string) => {
+      const { node } = await ask(accessToken, { dvir_id: dvirId })
+      return toResult(node)
+    },
+  ),
 
-  async updateDVIR(accessToken, input) {
-    const { dvir } = await client.mutate(accessToken, documents.updateDVIR, input)
-    return dvir
-  },
-})
+  /** Takes the form that `DVIR.toBackendCreate` gives. */
+  createDVIR: mutation(
+    'create_dvir',
+    'CreateDVIRInput',
+    { dvir: object({ id: text, version: integer }) },
+    async (send, accessToken: string, input: object) => {
+      const { dvir } = await send(accessToken, input)
+      return dvir
+    },
+  ),
+
+  /** Takes the form that `DVIR.toBackendUpdate` gives. */
+  updateDVIR: mutation(
+    'update_dvir',
+    'UpdateDVIRInput',
+    { dvir: object({ id: text, version: integer, status: text }) },
+    async (send, accessToken: string, input: object) => {
+      const { dvir } = await send(accessToken, input)
+      return dvir
+    },
+  ),
+}
 
 const toResult = ({ id, payload }: { id: string; payload: Record<string, unknown> }) => ({
   id,

@@ -1,60 +1,119 @@
-import { withoutMark } from 'app/models/vehicle/Vehicle'
-import { documents } from '../documents'
-import type { HttpClient } from '../HttpClient'
-import type { VehicleOperations } from '../types'
+import { type Vehicle, withoutMark } from 'app/models/vehicle/Vehicle'
+import { mutation, query } from '../operation'
+import {
+  type Answer,
+  type Field,
+  flag,
+  integer,
+  node,
+  nodes,
+  object,
+  on,
+  optional,
+  record,
+  text,
+} from '../selection'
 
-export const vehicleOperations = (client: HttpClient): VehicleOperations => ({
-  async getDeviceByNameAndSerial(accessToken, productName, serialNumber) {
-    const variables = { product_name: productName, serial_number: serialNumber }
-    const { logger } = await client.run(accessToken, documents.getLogger, variables)
-    return logger && { ...logger, carrier_id: logger.carrier?.id ?? null }
-  },
+export const vehicleFields = {
+  id: text,
+  version: integer,
+  ...optional({
+    created_at: text,
+    vin: text,
+    power_unit_number: text,
+    has_auto_idle_pd: flag,
+    quirks: record as Field<object>,
+  }),
+}
 
-  async createDevice(accessToken, { productName, serialNumber, displayName }) {
-    const { logger } = await client.mutate(accessToken, documents.registerLogger, {
-      product_name: productName,
-      serial_number: serialNumber,
-      display_name: displayName,
-    })
-    return logger
-  },
+/** For `Vehicle.fromBackend`. */
+export type VehicleNode = Answer<typeof vehicleFields>
 
-  async uploadRawData(accessToken, loggerId, fields, rows) {
-    const input = { logger_id: loggerId, fields, rows }
-    await client.mutate(accessToken, documents.saveRawData, input)
-  },
+export const vehicleOperations = {
+  /** Looks among the vehicles of the driver's carrier. */
+  getVehicleByVin: query(
+    '$vin: String!',
+    {
+      viewer: on('Driver', {
+        id: text,
+        ...optional({
+          carrier: object({
+            id: text,
+            ...optional({ vehicle: object(vehicleFields, 'vehicle(vin: $vin)') }),
+          }),
+        }),
+      }),
+    },
+    async (ask, accessToken: string, vin: string) => {
+      const { viewer } = await ask(accessToken, { vin })
+      const { carrier } = viewer
+      return carrier?.vehicle ? { ...carrier.vehicle, carrier_id: carrier.id } : null
+    },
+  ),
 
-  async getVehicleByVin(accessToken, vin) {
-    const { viewer } = await client.run(accessToken, documents.getVehicleByVin, { vin })
-    const { carrier } = viewer
-    return carrier?.vehicle ? { ...carrier.vehicle, carrier_id: carrier.id } : null
-  },
+  /** Null when the vehicle is not newer than `sourceVersion`. */
+  getVehicleById: query(
+    '$vehicle_id: ID!, $source_version: Int',
+    optional({
+      vehicle: node('Vehicle', 'id: $vehicle_id, version_gt: $source_version', vehicleFields),
+    }),
+    async (ask, accessToken: string, vehicleId: string, sourceVersion?: number | null) => {
+      const variables = { vehicle_id: vehicleId, source_version: sourceVersion ?? 0 }
+      const { vehicle } = await ask(accessToken, variables)
+      return vehicle
+    },
+  ),
 
-  async getVehicleById(accessToken, vehicleId, sourceVersion) {
-    const variables = { vehicle_id: vehicleId, source_version: sourceVersion ?? 0 }
-    const { vehicle } = await client.run(accessToken, documents.getVehicle, variables)
-    return vehicle
-  },
+  createVehicle: mutation(
+    'create_vehicle',
+    'CreateVehicleInput',
+    { vehicle: object({ id: text, version: integer }) },
+    async (
+      send,
+      accessToken: string,
+      own: Pick<Vehicle, 'vin' | 'cmvPowerUnitNumber' | 'hasAutoIdlePD' | 'quirks'>,
+    ) => {
+      const { vehicle } = await send(accessToken, {
+        vin: own.vin && withoutMark(own.vin),
+        power_unit_number: own.cmvPowerUnitNumber,
+        has_auto_idle_pd: own.hasAutoIdlePD,
+        quirks: own.quirks,
+      })
+      return vehicle
+    },
+  ),
 
-  async createVehicle(accessToken, { vin, cmvPowerUnitNumber, hasAutoIdlePD, quirks }) {
-    const { vehicle } = await client.mutate(accessToken, documents.createVehicle, {
-      vin: vin && withoutMark(vin),
-      power_unit_number: cmvPowerUnitNumber,
-      has_auto_idle_pd: hasAutoIdlePD,
-      quirks,
-    })
-    return vehicle
-  },
+  /** Sends only the quirks. */
+  updateVehicle: mutation(
+    'update_vehicle',
+    'UpdateVehicleInput',
+    { vehicle: object({ id: text, version: integer }) },
+    async (
+      send,
+      accessToken: string,
+      { remoteId, version, quirks }: Pick<Vehicle, 'remoteId' | 'version' | 'quirks'>,
+    ) => {
+      const input = { id: remoteId, version, fields: ['quirks'], quirks }
+      const { vehicle } = await send(accessToken, input)
+      return vehicle
+    },
+  ),
 
-  async updateVehicle(accessToken, { remoteId, version, quirks }) {
-    const input = { id: remoteId, version, fields: ['quirks'], quirks }
-    const { vehicle } = await client.mutate(accessToken, documents.updateVehicle, input)
-    return vehicle
-  },
-
-  async vehicleSearch(accessToken, query, carrier) {
-    const variables = { carrier_id: carrier.remoteId, query }
-    const { node } = await client.run(accessToken, documents.searchVehicles, variables)
-    return node.vehicles.nodes
-  },
-})
+  vehicleSearch: query(
+    '$carrier_id: ID!, $query: String!',
+    {
+      node: node('Carrier', 'id: $carrier_id', {
+        vehicles: nodes(vehicleFields, 'vehicles(query: $query)'),
+      }),
+    },
+    async (
+      ask,
+      accessToken: string,
+      query: string,
+      carrier: { readonly remoteId: string | null },
+    ) => {
+      const { node } = await ask(accessToken, { carrier_id: carrier.remoteId, query })
+      return node.vehicles.nodes
+    },
+  ),
+}

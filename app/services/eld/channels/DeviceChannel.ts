@@ -4,7 +4,6 @@ import type { ChannelEvents, DeviceAdaptor, PropertyChange } from '../types'
 
 /** A way to reach ELD modules. It finds many and is connected to one at a time. */
 export abstract class DeviceChannel extends Emitter<ChannelEvents> {
-  isSupported = false
   connectedAdaptor: DeviceAdaptor | null = null
   private stopForwarding: (() => void) | null = null
   private stopStream: (() => void) | null = null

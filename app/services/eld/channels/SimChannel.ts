@@ -15,6 +15,8 @@ const connectTimeoutMs = 15_000
 /** After so long a simulator that has gone is looked for again. */
 const reopenMs = 5000
 
+type Message = Readonly<Record<string, unknown>>
+
 /** For developers: reaches the modules that a program on the network simulates. */
 export class SimChannel extends DeviceChannel implements AdaptorChannel {
   /** A name or an address; a port may follow. */
@@ -93,7 +95,9 @@ export class SimChannel extends DeviceChannel implements AdaptorChannel {
       const socket = this.sockets.open(this.getUrl(), 'enumerator', {
         onOpen: () => socket.send('hello world'),
         onMessage: text => {
-          if (this.enumWS === socket && !this.isConnecting) this.handleAnnouncement(text)
+          const message = readObject(text, 'enumWS.onmessage')
+          if (message && this.enumWS === socket && !this.isConnecting)
+            this.handleAnnouncement(message)
         },
         onError: message => logger.debug(`enumWS.onerror: ${message}`),
         onClose: () => {
@@ -110,15 +114,13 @@ export class SimChannel extends DeviceChannel implements AdaptorChannel {
     }
   }
 
-  private handleAnnouncement(text: string) {
-    try {
-      const { device, rssi, serial } = readObject(text)
-      if (device === 'PT30')
-        this.foundDevice(new PtAdaptor({ name: device, rssi: Number(rssi) }, this, `${serial}`))
-      else logger.debug(`unknown device type ${device}`)
-    } catch (error) {
-      logger.warn(`enumWS.onmessage ${toError(error).message}`)
+  private handleAnnouncement({ device, rssi, serial }: Message) {
+    if (device !== 'PT30') {
+      logger.debug(`unknown device type ${device}`)
+      return
     }
+    const handle = { name: device, rssi: typeof rssi === 'number' ? rssi : null }
+    this.foundDevice(new PtAdaptor(handle, this, `${serial}`))
   }
 
   /** Ends when the simulator has accepted the connection to the module. */
@@ -130,14 +132,15 @@ export class SimChannel extends DeviceChannel implements AdaptorChannel {
       const socket = this.sockets.open(this.getUrl(), 'device', {
         onOpen: () => socket.send(JSON.stringify({ connect: adaptor.serialNumber })),
         onMessage: text => {
+          const message = readObject(text, 'handleMessage: JSON.parse:')
           if (isAccepted) {
-            this.handleMessage(text)
-            return
+            if (message) this.handleMessage(message)
+          } else if (message && !message.error) {
+            isAccepted = true
+            answer.resolve()
+          } else {
+            answer.reject(new Error(`${message?.error ?? 'unreadable answer'}`))
           }
-          const refusal = findRefusal(text)
-          if (refusal) answer.reject(new Error(refusal))
-          else answer.resolve()
-          isAccepted = !refusal
         },
         onError: message => {
           logger.debug(`WebSocket error ${message}`)
@@ -156,14 +159,9 @@ export class SimChannel extends DeviceChannel implements AdaptorChannel {
     }
   }
 
-  private handleMessage(text: string) {
-    try {
-      const { data, error } = readObject(text)
-      if (error) logger.debug(`error from eldsim: ${error}`)
-      if (typeof data === 'string') this.connectedAdaptor?.parseMessage?.(data)
-    } catch (error) {
-      logger.warn(`handleMessage: JSON.parse: ${toError(error).message}`)
-    }
+  private handleMessage({ data, error }: Message) {
+    if (error) logger.debug(`error from eldsim: ${error}`)
+    if (typeof data === 'string') this.connectedAdaptor?.parseMessage?.(data)
   }
 
   private send(message: object) {
@@ -175,18 +173,14 @@ export class SimChannel extends DeviceChannel implements AdaptorChannel {
   }
 }
 
-/** Why the simulator refuses a connection, if it does. */
-function findRefusal(answer: string) {
+/** Null for a text that is no object. */
+function readObject(text: string, place: string): Message | null {
   try {
-    const { error } = readObject(answer)
-    return error ? `${error}` : null
+    const value = JSON.parse(text)
+    if (typeof value === 'object' && value !== null) return value
+    throw new Error(`no object: ${text}`)
   } catch (error) {
-    return toError(error).message
+    logger.warn(`${place} ${toError(error).message}`)
+    return null
   }
-}
-
-function readObject(text: string): Record<string, unknown> {
-  const value = JSON.parse(text)
-  if (typeof value !== 'object' || value === null) throw new Error(`no object: ${text}`)
-  return value
 }

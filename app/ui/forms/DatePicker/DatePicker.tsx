@@ -1,8 +1,8 @@
 import { formatPattern } from 'app/core/time/pattern'
 import { Images } from 'app/ui/components/Images'
 import { ModalProxy } from 'app/ui/components/Modal'
+import { FieldTitle } from 'app/ui/components/TitledBlock'
 import { TouchableWithoutFeedback } from 'app/ui/components/Touchables'
-import { FieldTitle } from 'app/ui/forms/fields'
 import { Colors, CommonStyles, scaleFactor, scaleValue } from 'app/ui/theme'
 import { type ReactNode, use, useState } from 'react'
 import {

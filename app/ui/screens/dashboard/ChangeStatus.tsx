@@ -1,24 +1,24 @@
 import { findVehicle } from 'app/actions/dailyLog'
-import { getCurrentStatus, recordStatus } from 'app/actions/eld'
-import { changeFieldValue, Field, Form, submitForm, type Validator } from 'app/core/forms'
+import { type CurrentStatus, getCurrentStatus, recordStatus } from 'app/actions/eld'
+import { changeFieldValue, Field, Form, type Validator } from 'app/core/forms'
 import { geoLocation, iOSfoldToAscii, notes, optionalNotes } from 'app/models/forms/validators'
 import { SelectedVehicleTypes } from 'app/models/log/dailyLogConstants'
 import { EventCode } from 'app/models/log/eldEventCodes'
 import type { State } from 'app/types'
 import { ErrorModal } from 'app/ui/components/ErrorModal'
 import { backButton, doneButton } from 'app/ui/components/headerButtons'
-import { Screen } from 'app/ui/components/Screen'
 import { TitledBlock } from 'app/ui/components/TitledBlock'
 import { FormErrors } from 'app/ui/forms/FormErrors'
 import type { FieldHandle } from 'app/ui/forms/fields'
 import { MultilineTextInput } from 'app/ui/forms/MultilineTextInput'
 import { TextInputWithIcon } from 'app/ui/forms/TextInputWithIcon'
+import { useSubmit } from 'app/ui/forms/useSubmit'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
-import { screenStyles } from 'app/ui/screens/shared/styles'
+import { FormScreen } from 'app/ui/screens/shared/FormScreen'
 import { VehicleField } from 'app/ui/screens/shared/VehicleField'
 import { scaleFactor } from 'app/ui/theme'
 import { useEffect, useRef, useState } from 'react'
-import { Keyboard, type ScrollView } from 'react-native'
+import type { ScrollView } from 'react-native'
 import { shallowEqual, useStore } from 'react-redux'
 import { DutyStatusChoice } from './DutyStatusChoice'
 
@@ -52,9 +52,12 @@ export function ChangeStatus({ onBack, onUpdate, onVehicle }: ChangeStatusProps)
 
   // A change from elsewhere, such as the ELD's, takes the place of what the driver has chosen.
   const recorded = useAppSelector(getCurrentStatus, shallowEqual)
-  const [choice, setChoice] = useState({ recorded, status: recorded })
-  if (choice.recorded !== recorded) setChoice({ recorded, status: recorded })
-  const { status } = choice
+  const [choice, setChoice] = useState({ recorded, status: recorded, isRefused: false })
+  const choose = (chosen: CurrentStatus) =>
+    setChoice({ recorded, status: chosen, isRefused: false })
+  if (choice.recorded !== recorded) choose(recorded)
+  const { status, isRefused } = choice
+  const refuse = () => setChoice(current => ({ ...current, isRefused: true }))
 
   useEffect(() => {
     if (eldLocation !== null) dispatch(changeFieldValue(FORM, 'location', eldLocation))
@@ -63,32 +66,35 @@ export function ChangeStatus({ onBack, onUpdate, onVehicle }: ChangeStatusProps)
     dispatch(changeFieldValue(FORM, 'useType', status.useType))
   }, [dispatch, status.useType])
 
-  const submit = () => {
-    Keyboard.dismiss()
-    return dispatch(submitForm(FORM))
+  const submit = useSubmit(FORM)
+
+  const update = async () => {
+    if (!(await submit())) refuse()
   }
 
   const record = async ({ location, notes }: Values) => {
-    if (findVehicle(store.getState()).powerUnitNumber === null) return setVehicleMissing(true)
+    if (findVehicle(store.getState()).powerUnitNumber === null) {
+      refuse()
+      return setVehicleMissing(true)
+    }
     await dispatch(recordStatus(status, notes, eldLocation === null ? location : null))
     onUpdate()
   }
 
   return (
-    <Screen
+    <FormScreen
       header={{
         left: backButton(onBack),
         title: 'CHANGE DUTY\nSTATUS',
-        right: doneButton('UPDATE', submit),
+        right: doneButton('UPDATE', update),
       }}
-      avoidKeyboard
       bodyRef={scroll}
-      viewProps={{ contentContainerStyle: screenStyles.column }}
     >
       <TitledBlock title="SELECT DUTY STATUS" titleMarginBottom={6 * scaleFactor}>
         <DutyStatusChoice
           status={status}
-          onChoose={chosen => setChoice({ recorded, status: chosen })}
+          isRefused={isRefused && !shallowEqual(status, recorded)}
+          onChoose={choose}
         />
       </TitledBlock>
       <TitledBlock title="VEHICLE">
@@ -132,7 +138,7 @@ export function ChangeStatus({ onBack, onUpdate, onVehicle }: ChangeStatusProps)
         errorText={VEHICLE_MISSING}
         onButtonPress={() => setVehicleMissing(false)}
       />
-    </Screen>
+    </FormScreen>
   )
 }
 

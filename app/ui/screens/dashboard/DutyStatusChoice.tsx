@@ -11,6 +11,8 @@ import { StyleSheet, Text, View } from 'react-native'
 
 interface DutyStatusChoiceProps {
   status: CurrentStatus
+  /** The status could not be recorded, and doesn't look as if it were. */
+  isRefused: boolean
   onChoose: (status: CurrentStatus) => void
 }
 
@@ -28,7 +30,7 @@ const warnings: Record<number, string> = {
 }
 
 /** The statuses that the driver may take, as a comb of hexagons. */
-export function DutyStatusChoice({ status, onChoose }: DutyStatusChoiceProps) {
+export function DutyStatusChoice({ status, isRefused, onChoose }: DutyStatusChoiceProps) {
   const isELogging = useAppSelector(state => state.user?.isELogging)
   const allowsPC = useAppSelector(({ user }) => !user?.isELogging && user?.allowPersonalConveyance)
   const allowsYM = useAppSelector(({ user }) => !user?.isELogging && user?.allowYardMove)
@@ -48,7 +50,8 @@ export function DutyStatusChoice({ status, onChoose }: DutyStatusChoiceProps) {
         key={statusType}
         statusType={statusType}
         width={size}
-        selected={shown === statusType || standsForDriving}
+        selected={(shown === statusType && !isRefused) || standsForDriving}
+        highlighted={shown === statusType}
         disableWhenSelected={!standsForDriving}
         onPress={() => onChoose(choice)}
       />

@@ -127,6 +127,7 @@ test('the driver changes the duty status', async () => {
   await vi.waitFor(() =>
     expect(document.body.textContent).toContain('Annotation must be between 4 and 60 characters.'),
   )
+  expect(getChecked()).toEqual([])
   await act(async () => dispatch(changeFieldValue('changeDutyStatusForm', 'notes', 'To dock 4')))
   await press('UPDATE')
   await waitForControl('Duty status: ON DUTY YARD MOVE')

@@ -10,7 +10,7 @@ const MAX_HOURS = 48
 export function getConsecutiveText(hos: HOS, counted: Counted, now: number) {
   const seconds = countConsecutive(hos, counted, now)
   if (seconds === null) return UNKNOWN
-  return hasManyHours(seconds) ? `${Math.floor(seconds / 86_400)} DAYS` : formatDuration(seconds)
+  return hasManyHours(seconds) ? `${Math.floor(seconds / 86_400)} DAYS` : formatCounter(seconds)
 }
 
 /** How long the current off-duty status has lasted; nothing when that is unknown or very long. */
@@ -21,7 +21,7 @@ export function getCurrentOffDutyText(hos: HOS, now: number) {
   if (hasManyHours(seconds)) return ''
   return seconds > total
     ? getConsecutiveText(hos, 'consecutiveOffDutyTime', now)
-    : formatDuration(seconds)
+    : formatCounter(seconds)
 }
 
 /** Null without a history to count from. */
@@ -32,8 +32,8 @@ function countConsecutive(hos: HOS, counted: Counted, now: number) {
 
 const hasManyHours = (seconds: number) => Math.floor(seconds / 3600) > MAX_HOURS
 
-function formatDuration(duration: number) {
-  const seconds = Math.max(0, duration)
+function formatCounter(count: number) {
+  const seconds = Math.max(0, count)
   const hours = Math.floor(seconds / 3600)
   const rest = [Math.floor(seconds / 60) % 60, seconds % 60]
   return [hours || '00', ...rest.map(part => String(part).padStart(2, '0'))].join(':')

@@ -1,11 +1,9 @@
 import { updateProfile } from 'app/actions/profile'
-import { submitForm } from 'app/core/forms'
 import { HOSRules } from 'app/ui/account/HOSRules'
 import { cancelButton, doneButton } from 'app/ui/components/headerButtons'
-import { Screen } from 'app/ui/components/Screen'
+import { useSubmit } from 'app/ui/forms/useSubmit'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
-import { screenStyles } from 'app/ui/screens/shared/styles'
-import { ScrollView } from 'react-native'
+import { FormScreen } from 'app/ui/screens/shared/FormScreen'
 
 const FORM = 'HOSRules'
 
@@ -16,27 +14,26 @@ interface ChangeHOSRulesProps {
 
 export function ChangeHOSRules({ onCancel, onUpdate }: ChangeHOSRulesProps) {
   const dispatch = useAppDispatch()
+  const submit = useSubmit(FORM)
   const driver = useAppSelector(state => state.user)
   return (
-    <Screen
+    <FormScreen
       header={{
         left: cancelButton(onCancel),
         title: 'CHANGE HOURS OF\nSERVICE RULES',
-        right: doneButton('UPDATE', () => dispatch(submitForm(FORM))),
+        right: doneButton('UPDATE', submit),
       }}
     >
-      <ScrollView contentContainerStyle={screenStyles.column}>
-        {driver && (
-          <HOSRules
-            formName={FORM}
-            HOSRules={driver}
-            onSubmit={async values => {
-              await dispatch(updateProfile(values))
-              await onUpdate()
-            }}
-          />
-        )}
-      </ScrollView>
-    </Screen>
+      {driver && (
+        <HOSRules
+          formName={FORM}
+          HOSRules={driver}
+          onSubmit={async values => {
+            await dispatch(updateProfile(values))
+            await onUpdate()
+          }}
+        />
+      )}
+    </FormScreen>
   )
 }

@@ -1,13 +1,12 @@
 import { changePassword } from 'app/actions/profile'
-import { submitForm } from 'app/core/forms'
 import { required } from 'app/models/forms/validators'
 import { cancelButton, doneButton } from 'app/ui/components/headerButtons'
 import type { FieldHandle } from 'app/ui/forms/fields'
+import { useSubmit } from 'app/ui/forms/useSubmit'
 import { useAppDispatch } from 'app/ui/hooks/store'
 import { AccountScreen } from 'app/ui/screens/shared/AccountScreen'
 import { AccountForm, NewPasswordFields, PasswordField } from 'app/ui/screens/shared/accountFields'
 import { useRef } from 'react'
-import { Keyboard } from 'react-native'
 
 const FORM = 'changePassword'
 
@@ -20,10 +19,7 @@ export function ChangePassword({ onCancel, onUpdate }: ChangePasswordProps) {
   const dispatch = useAppDispatch()
   const newPassword = useRef<FieldHandle>(null)
 
-  const submit = () => {
-    Keyboard.dismiss()
-    return dispatch(submitForm(FORM))
-  }
+  const submit = useSubmit(FORM)
 
   const save = async (values: { oldPassword: string; password: string }) => {
     await dispatch(changePassword(values))

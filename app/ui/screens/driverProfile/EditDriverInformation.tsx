@@ -1,10 +1,9 @@
 import { saveDriverInformation } from 'app/actions/profile'
 import { DriverInformation } from 'app/ui/account/DriverInformation'
 import { backButton, doneButton } from 'app/ui/components/headerButtons'
-import { Screen } from 'app/ui/components/Screen'
-import { useLongForm } from 'app/ui/forms/useLongForm'
+import { useSubmit } from 'app/ui/forms/useSubmit'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
-import { screenStyles } from 'app/ui/screens/shared/styles'
+import { FormScreen } from 'app/ui/screens/shared/FormScreen'
 
 const FORM = 'editDriverInformation'
 
@@ -15,19 +14,16 @@ interface EditDriverInformationProps {
 
 export function EditDriverInformation({ onBack, onUpdate }: EditDriverInformationProps) {
   const dispatch = useAppDispatch()
-  const { bodyRef, submit } = useLongForm(FORM)
+  const submit = useSubmit(FORM)
   const driver = useAppSelector(state => state.user)
 
   return (
-    <Screen
+    <FormScreen
       header={{
         left: backButton(onBack),
         title: 'EDIT DRIVER\nINFORMATION',
         right: doneButton('UPDATE', submit),
       }}
-      avoidKeyboard
-      bodyRef={bodyRef}
-      viewProps={{ contentContainerStyle: screenStyles.column }}
     >
       {driver && (
         <DriverInformation
@@ -40,6 +36,6 @@ export function EditDriverInformation({ onBack, onUpdate }: EditDriverInformatio
           }}
         />
       )}
-    </Screen>
+    </FormScreen>
   )
 }

@@ -2,10 +2,9 @@ import { updateCarrier } from 'app/actions/profile'
 import { Carrier } from 'app/models/ModelRegistry'
 import { CarrierInformation } from 'app/ui/account/CarrierInformation'
 import { backButton, doneButton } from 'app/ui/components/headerButtons'
-import { Screen } from 'app/ui/components/Screen'
-import { useLongForm } from 'app/ui/forms/useLongForm'
+import { useSubmit } from 'app/ui/forms/useSubmit'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
-import { screenStyles } from 'app/ui/screens/shared/styles'
+import { FormScreen } from 'app/ui/screens/shared/FormScreen'
 
 const FORM = 'carrierInformation'
 
@@ -17,20 +16,17 @@ interface ShowCarrierInformationProps {
 /** Only drivers without a back-end account look after the carrier's data themselves. */
 export function ShowCarrierInformation({ onBack, onUpdate }: ShowCarrierInformationProps) {
   const dispatch = useAppDispatch()
-  const { bodyRef, submit } = useLongForm(FORM)
+  const submit = useSubmit(FORM)
   const editable = useAppSelector(state => state.user?.isELogging ?? false)
   const carrier = useAppSelector(state => state.carrier)
 
   return (
-    <Screen
+    <FormScreen
       header={{
         left: backButton(onBack),
         title: 'CARRIER\nINFORMATION',
         right: editable && doneButton('UPDATE', submit),
       }}
-      avoidKeyboard
-      bodyRef={bodyRef}
-      viewProps={{ contentContainerStyle: screenStyles.column }}
     >
       <CarrierInformation
         formName={FORM}
@@ -42,6 +38,6 @@ export function ShowCarrierInformation({ onBack, onUpdate }: ShowCarrierInformat
           await onUpdate()
         }}
       />
-    </Screen>
+    </FormScreen>
   )
 }

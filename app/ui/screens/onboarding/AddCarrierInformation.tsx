@@ -2,10 +2,9 @@ import { updateCarrier } from 'app/actions/profile'
 import { Carrier } from 'app/models/ModelRegistry'
 import { CarrierInformation } from 'app/ui/account/CarrierInformation'
 import { backButton, continueButton } from 'app/ui/components/headerButtons'
-import { Screen } from 'app/ui/components/Screen'
-import { useLongForm } from 'app/ui/forms/useLongForm'
+import { useSubmit } from 'app/ui/forms/useSubmit'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
-import { screenStyles } from 'app/ui/screens/shared/styles'
+import { FormScreen } from 'app/ui/screens/shared/FormScreen'
 import { SetupStep } from './SetupStep'
 
 const FORM = 'carrierInformation'
@@ -17,19 +16,16 @@ interface AddCarrierInformationProps {
 
 export function AddCarrierInformation({ onBack, onContinue }: AddCarrierInformationProps) {
   const dispatch = useAppDispatch()
-  const { bodyRef, submit } = useLongForm(FORM)
+  const submit = useSubmit(FORM)
   const carrier = useAppSelector(state => state.carrier)
 
   return (
-    <Screen
+    <FormScreen
       header={{
         left: backButton(onBack),
         title: 'ADD CARRIER\nINFORMATION',
         right: continueButton(submit),
       }}
-      avoidKeyboard
-      bodyRef={bodyRef}
-      viewProps={{ contentContainerStyle: screenStyles.column }}
     >
       <SetupStep step="carrier" />
       <CarrierInformation
@@ -42,6 +38,6 @@ export function AddCarrierInformation({ onBack, onContinue }: AddCarrierInformat
           await onContinue()
         }}
       />
-    </Screen>
+    </FormScreen>
   )
 }

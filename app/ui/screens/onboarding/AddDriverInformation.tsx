@@ -1,10 +1,9 @@
 import { saveDriverInformation } from 'app/actions/profile'
 import { DriverInformation } from 'app/ui/account/DriverInformation'
 import { cancelButton, continueButton } from 'app/ui/components/headerButtons'
-import { Screen } from 'app/ui/components/Screen'
-import { useLongForm } from 'app/ui/forms/useLongForm'
+import { useSubmit } from 'app/ui/forms/useSubmit'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
-import { screenStyles } from 'app/ui/screens/shared/styles'
+import { FormScreen } from 'app/ui/screens/shared/FormScreen'
 import { SetupStep } from './SetupStep'
 
 const FORM = 'addDriverInformation'
@@ -16,19 +15,16 @@ interface AddDriverInformationProps {
 
 export function AddDriverInformation({ onCancel, onContinue }: AddDriverInformationProps) {
   const dispatch = useAppDispatch()
-  const { bodyRef, submit } = useLongForm(FORM)
+  const submit = useSubmit(FORM)
   const driver = useAppSelector(state => state.user)
 
   return (
-    <Screen
+    <FormScreen
       header={{
         left: cancelButton(onCancel),
         title: 'ADD DRIVER\nINFORMATION',
         right: continueButton(submit),
       }}
-      avoidKeyboard
-      bodyRef={bodyRef}
-      viewProps={{ contentContainerStyle: screenStyles.column }}
     >
       <SetupStep step="driver" />
       {driver && (
@@ -42,6 +38,6 @@ export function AddDriverInformation({ onCancel, onContinue }: AddDriverInformat
           }}
         />
       )}
-    </Screen>
+    </FormScreen>
   )
 }

@@ -1,10 +1,10 @@
 import { createAccount } from 'app/actions/onboarding'
-import { submitForm } from 'app/core/forms'
 import { email, required } from 'app/models/forms/validators'
 import { backButton, doneButton } from 'app/ui/components/headerButtons'
 import { TextButton } from 'app/ui/components/TextButton'
 import type { FieldHandle } from 'app/ui/forms/fields'
 import { Switch } from 'app/ui/forms/Switch'
+import { useSubmit } from 'app/ui/forms/useSubmit'
 import { useAppDispatch } from 'app/ui/hooks/store'
 import { AccountScreen } from 'app/ui/screens/shared/AccountScreen'
 import { AccountForm, EmailField, NewPasswordFields } from 'app/ui/screens/shared/accountFields'
@@ -27,7 +27,7 @@ export function CreateAccount({ onBack, onSignup, onLogin }: CreateAccountProps)
   // Owners and managers have accounts of another kind, and would find out only later.
   const [isDriver, setDriver] = useState(false)
 
-  const submit = () => dispatch(submitForm(FORM))
+  const submit = useSubmit(FORM)
 
   const signUp = async (credentials: { email: string; password: string }) => {
     await dispatch(createAccount(credentials))

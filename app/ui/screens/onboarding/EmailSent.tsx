@@ -1,11 +1,12 @@
 import { resetPassword } from 'app/actions/onboarding'
 import type { OnboardingRoutes } from 'app/actions/ui/routes'
-import { Field, submitForm } from 'app/core/forms'
+import { Field } from 'app/core/forms'
 import { required } from 'app/models/forms/validators'
 import { SimpleLineIcon } from 'app/ui/components/GlyphIcons'
 import { cancelButton, doneButton } from 'app/ui/components/headerButtons'
 import type { FieldHandle } from 'app/ui/forms/fields'
 import { TextInputWithIcon } from 'app/ui/forms/TextInputWithIcon'
+import { useSubmit } from 'app/ui/forms/useSubmit'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import type { RouteParams } from 'app/ui/navigation/connectScreen'
 import { AccountScreen } from 'app/ui/screens/shared/AccountScreen'
@@ -13,7 +14,7 @@ import { AccountForm, EmailField, NewPasswordFields } from 'app/ui/screens/share
 import { screenStyles } from 'app/ui/screens/shared/styles'
 import { Colors, Scaling } from 'app/ui/theme'
 import { useRef } from 'react'
-import { Keyboard, StyleSheet, Text } from 'react-native'
+import { StyleSheet, Text } from 'react-native'
 
 const FORM = 'resetPassword'
 
@@ -33,10 +34,7 @@ export function EmailSent({ previousPincode, oldPassword, onCancel, onSubmit }: 
 
   const mode = getMode({ previousPincode, oldPassword })
 
-  const submit = () => {
-    Keyboard.dismiss()
-    return dispatch(submitForm(FORM))
-  }
+  const submit = useSubmit(FORM)
 
   const save = async (values: { email?: string; pincode?: string; password: string }) => {
     await dispatch(resetPassword({ email: currentEmail, ...values, oldPassword }))

@@ -1,11 +1,12 @@
 import { requestResetPassword } from 'app/actions/onboarding'
-import { submitForm } from 'app/core/forms'
 import { BackendError } from 'app/models/BackendError'
 import { required } from 'app/models/forms/validators'
+import { describeFailure } from 'app/ui/components/describeFailure'
 import { backButton, doneButton } from 'app/ui/components/headerButtons'
 import { TextButton } from 'app/ui/components/TextButton'
 import { useNotice } from 'app/ui/components/useNotice'
-import { describeFailure, FormErrors } from 'app/ui/forms/FormErrors'
+import { FormErrors } from 'app/ui/forms/FormErrors'
+import { useSubmit } from 'app/ui/forms/useSubmit'
 import { useAppDispatch } from 'app/ui/hooks/store'
 import { AccountScreen } from 'app/ui/screens/shared/AccountScreen'
 import { AccountForm, EmailField } from 'app/ui/screens/shared/accountFields'
@@ -30,7 +31,7 @@ export function ForgotPassword(props: ForgotPasswordProps) {
   const [needsPincode, setNeedsPincode] = useState(true)
   const { prompt, showNotice } = useNotice()
 
-  const submit = () => dispatch(submitForm(FORM))
+  const submit = useSubmit(FORM)
 
   const requestPincode = async (values: { email: string }) => {
     if (!needsPincode) return onPincode()

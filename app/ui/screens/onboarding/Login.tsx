@@ -1,6 +1,6 @@
 import { login } from 'app/actions/onboarding'
 import { Config } from 'app/core/Config'
-import { changeFieldValue, resetForm, submitForm } from 'app/core/forms'
+import { changeFieldValue, resetForm } from 'app/core/forms'
 import { BackendError } from 'app/models/BackendError'
 import { backButton, doneButton } from 'app/ui/components/headerButtons'
 import { TextButton } from 'app/ui/components/TextButton'
@@ -8,6 +8,7 @@ import { TextLink } from 'app/ui/components/TextLink'
 import { WarningModal } from 'app/ui/components/WarningModal'
 import { FormErrors } from 'app/ui/forms/FormErrors'
 import type { FieldHandle } from 'app/ui/forms/fields'
+import { useSubmit } from 'app/ui/forms/useSubmit'
 import { useWindowShape } from 'app/ui/hooks/dimensions'
 import { useAppDispatch } from 'app/ui/hooks/store'
 import { AccountScreen } from 'app/ui/screens/shared/AccountScreen'
@@ -35,7 +36,7 @@ export function Login(props: LoginProps) {
   // Holds for one attempt: taking the driver away from another phone needs a new consent each time.
   const force = useRef(false)
 
-  const submit = () => dispatch(submitForm(FORM))
+  const submit = useSubmit(FORM)
 
   const logIn = async (values: { email: string; password?: string }) => {
     const credentials = { email: values.email, password: values.password ?? '' }

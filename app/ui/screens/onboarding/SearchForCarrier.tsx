@@ -1,9 +1,9 @@
 import { searchForCarriers, sendCarrierRequest } from 'app/actions/carrierSelection'
-import { submitForm } from 'app/core/forms'
 import { search } from 'app/models/forms/validators'
 import type { Carrier } from 'app/models/ModelRegistry'
 import { backButton, doneButton } from 'app/ui/components/headerButtons'
 import { Screen } from 'app/ui/components/Screen'
+import { useSubmit } from 'app/ui/forms/useSubmit'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { SearchForm } from 'app/ui/screens/shared/SearchForm'
 import { screenStyles } from 'app/ui/screens/shared/styles'
@@ -35,7 +35,7 @@ export function SearchForCarrier({ onBack, onRequest, onAcceptedRequest }: Searc
   const selected = carriers.find(({ remoteId }) => remoteId === selectedId)
   const { prompt, explainFailure } = useJoinNotice(onAcceptedRequest)
 
-  const submit = () => dispatch(submitForm(FORM))
+  const submit = useSubmit(FORM)
 
   const searchCarriers = async (searchPattern: string) => {
     setSelectedId(null)

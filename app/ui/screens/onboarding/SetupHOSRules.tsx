@@ -1,11 +1,9 @@
 import { updateProfile } from 'app/actions/profile'
-import { submitForm } from 'app/core/forms'
 import { HOSRules } from 'app/ui/account/HOSRules'
 import { backButton, doneButton } from 'app/ui/components/headerButtons'
-import { Screen } from 'app/ui/components/Screen'
+import { useSubmit } from 'app/ui/forms/useSubmit'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
-import { screenStyles } from 'app/ui/screens/shared/styles'
-import { ScrollView } from 'react-native'
+import { FormScreen } from 'app/ui/screens/shared/FormScreen'
 import { SetupStep } from './SetupStep'
 
 const FORM = 'HOSRules'
@@ -17,29 +15,28 @@ interface SetupHOSRulesProps {
 
 export function SetupHOSRules({ onBack, onFinish }: SetupHOSRulesProps) {
   const dispatch = useAppDispatch()
+  const submit = useSubmit(FORM)
   const driver = useAppSelector(state => state.user)
   return (
-    <Screen
+    <FormScreen
       header={{
         left: backButton(onBack),
         title: 'SET UP HOURS OF\nSERVICE RULES',
-        right: doneButton('FINISH', () => dispatch(submitForm(FORM))),
+        right: doneButton('FINISH', submit),
       }}
     >
-      <ScrollView contentContainerStyle={screenStyles.column}>
-        <SetupStep step="rules" />
-        {driver && (
-          <HOSRules
-            formName={FORM}
-            HOSRules={driver}
-            showEditableFieldsOnly
-            onSubmit={async values => {
-              await dispatch(updateProfile(values))
-              await onFinish()
-            }}
-          />
-        )}
-      </ScrollView>
-    </Screen>
+      <SetupStep step="rules" />
+      {driver && (
+        <HOSRules
+          formName={FORM}
+          HOSRules={driver}
+          showEditableFieldsOnly
+          onSubmit={async values => {
+            await dispatch(updateProfile(values))
+            await onFinish()
+          }}
+        />
+      )}
+    </FormScreen>
   )
 }

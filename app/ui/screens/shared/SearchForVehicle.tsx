@@ -7,7 +7,6 @@ import {
   unmountedVehicleSearchScreen,
 } from 'app/actions/vehicleSearch'
 import { describeError } from 'app/core/errors'
-import { submitForm } from 'app/core/forms'
 import { getLogger } from 'app/core/logging'
 import { BackendError } from 'app/models/BackendError'
 import { maxLength, optional } from 'app/models/forms/validators'
@@ -16,6 +15,7 @@ import { backButton, doneButton } from 'app/ui/components/headerButtons'
 import { RefreshableList } from 'app/ui/components/RefreshableList'
 import { Screen } from 'app/ui/components/Screen'
 import { SelectableRow } from 'app/ui/components/SelectableRow'
+import { useSubmit } from 'app/ui/forms/useSubmit'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import type { RouteParams } from 'app/ui/navigation/connectScreen'
 import { CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
@@ -70,7 +70,7 @@ export function SearchForVehicle({ forDVIR = false, onBack, onConfirm }: SearchF
     }
   }, [dispatch])
 
-  const submit = () => dispatch(submitForm(FORM))
+  const submit = useSubmit(FORM)
 
   const search = async (searchPattern: string) => {
     setPicked(null)

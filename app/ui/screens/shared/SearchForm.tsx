@@ -5,7 +5,7 @@ import { FormErrors } from 'app/ui/forms/FormErrors'
 import { TextInputWithIcon } from 'app/ui/forms/TextInputWithIcon'
 import { scaleFactor } from 'app/ui/theme'
 import type { ReactNode } from 'react'
-import { Keyboard, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 
 interface SearchFormProps {
   name: string
@@ -29,10 +29,7 @@ export function SearchForm({
   submit,
   onSearch,
 }: SearchFormProps) {
-  const search = ({ searchPattern }: typeof initialValues) => {
-    Keyboard.dismiss()
-    return onSearch(searchPattern)
-  }
+  const search = ({ searchPattern }: typeof initialValues) => onSearch(searchPattern)
   return (
     <Form name={name} initialValues={initialValues} onSubmit={search}>
       <View style={styles.form}>

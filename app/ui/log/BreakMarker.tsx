@@ -1,8 +1,8 @@
+import { pointAt } from 'app/ui/components/circle'
+import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { memo } from 'react'
 import { View } from 'react-native'
 import { Line, Svg } from 'react-native-svg'
-import { pointAt } from './circle'
-import { FontAwesomeIcon } from './GlyphIcons'
 
 export interface BreakMarkerProps {
   /** The dial's centre is the centre of this box. */

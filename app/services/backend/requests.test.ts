@@ -6,7 +6,7 @@ import { buildSchema, parse, validate } from 'graphql'
 import { schemaText } from 'simulation/backend/schema'
 import { startBackend } from 'simulation/testing/httpServer'
 import { expect, test } from 'vitest'
-import { documents } from './documents'
+import { requests } from './operation'
 import type { Backend } from './types'
 
 const server = await startBackend()
@@ -79,17 +79,17 @@ const calls: Record<string, (backend: Backend) => Promise<unknown>> = {
   saveClientDiagnosticsForUser: b => b.saveClientDiagnosticsForUser('T', report),
 }
 
-test('the back-end understands every document', () => {
+test('the back-end understands every request', () => {
   const schema = buildSchema(schemaText)
-  const faults = Object.values(documents).flatMap(({ text }) => validate(schema, parse(text)))
+  const faults = requests.flatMap(({ text }) => validate(schema, parse(text)))
   expect(faults).toEqual([])
 })
 
-test('the calls of this file reach every document', async () => {
+test('the calls of this file send every request', async () => {
   server.answer({})
   await Promise.allSettled(Object.values(calls).map(call => call(server.backend)))
   const sent = server.requests.map(({ body }) => JSON.parse(String(body)).query)
-  expect(new Set(sent)).toEqual(new Set(Object.values(documents).map(({ text }) => text)))
+  expect(new Set(sent)).toEqual(new Set(requests.map(({ text }) => text)))
 })
 
 const unusable = ['{"data": {"viewer"', 'null', '{"data": null}', '{"errors": [null]}']
@@ -119,12 +119,12 @@ test.each(Object.entries(calls))('%s copes with every answer', async (_, call) =
 
 /** Holds only what must be there; `places` are the paths of all its values. */
 function findSmallestAnswer(query: string) {
-  const document = Object.values(documents).find(({ text }) => text === query)!
+  const request = requests.find(({ text }) => text === query)!
   const data = {}
   const guesses = new Map<string, number>()
   while (true) {
     try {
-      document.data.read(data, 'data')
+      request.data.read(data, 'data')
       return { data, places: [...guesses.keys()] }
     } catch (error) {
       const place = (error as Error).message.replace(/.* data\./, '')

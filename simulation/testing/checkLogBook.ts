@@ -1,8 +1,8 @@
+import { loadDailyLog } from 'app/actions/dailyLog/loadDailyLog'
 import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import type { DailyLog } from 'app/models/ModelRegistry'
-import type { LogBook } from 'simulation/testing/logBook'
 import { expect } from 'vitest'
-import { loadDailyLog } from './loadDailyLog'
+import type { LogBook } from './logBook'
 
 /**
  * Both kinds of logs must be the same after any history: those in the store, which the driver sees,

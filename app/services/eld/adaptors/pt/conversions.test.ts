@@ -1,0 +1,38 @@
+import { toInstant } from 'app/core/time/instant'
+import { expect, test } from 'vitest'
+import { correctRollover, readTroubleCodes, readVin } from './conversions'
+
+const parseDate = (date: string) => toInstant(Date.parse(`${date}T12:00:00Z`))
+
+test.each([
+  // Received, as the module says, in truth.
+  ['2024-01-15', '2043-03-16', '2043-03-16'],
+  ['2024-01-15', '2043-03-17', '2023-08-01'],
+  ['2024-01-15', '2062-10-31', '2023-08-01'],
+  ['2024-01-15', '2004-11-15', '2004-11-15'],
+  ['2024-01-15', '2004-11-14', '2024-06-30'],
+  ['2037-01-15', '2016-11-14', '2016-11-14'],
+])('received on %s, %s means %s', (now, told, corrected) => {
+  expect(correctRollover(parseDate(told), parseDate(now))).toEqual(parseDate(corrected))
+})
+
+test.each([
+  ['', '', false],
+  ['00000000000000000', '', false],
+  ['1M8GDM9AXKP042788', '1M8GDM9AXKP042788', false],
+  ['1M8GDM9A0KP042788', '1M8GDM9AXKP042788', true],
+  ['1M8GDM9AXKP04278', '', true],
+])('the VIN "%s" is read as "%s"', (text, vin, hadError) => {
+  expect(readVin(text)).toEqual({ vin, hadError })
+})
+
+test.each([
+  ['0,0,4,0', { mil: false, dtcType: 'J1939', dtc: [] }],
+  ['0,2,4,1,1F0A', { mil: true, dtcType: 'J1939', dtc: [0x1f0a] }],
+  ['0,1,9,0', { mil: true, dtcType: 'UNKNOWN', dtc: [] }],
+  ['0,1,1,2,P0420', null],
+  ['1,0,4,0', null],
+  ['0,0,4', null],
+])('the trouble codes %s', (list, codes) => {
+  expect(readTroubleCodes(list)).toEqual(codes)
+})

@@ -1,0 +1,37 @@
+import { BackgroundImageContainer } from 'app/ui/components/BackgroundImageContainer'
+import { KeyboardAwareScroll } from 'app/ui/components/KeyboardAwareScroll'
+import type { NavHeaderProps } from 'app/ui/components/NavHeader'
+import { Screen } from 'app/ui/components/Screen'
+import type { ReactNode, Ref } from 'react'
+import type { ImageSourcePropType, ScrollView } from 'react-native'
+import { screenStyles } from './styles'
+
+export interface FormScreenProps {
+  /** Its right button submits the form, with `useSubmit`. */
+  header: NavHeaderProps
+  /** A picture behind the form. */
+  background?: ImageSourcePropType
+  bodyRef?: Ref<ScrollView>
+  children: ReactNode
+}
+
+/**
+ * The frame of every screen that the driver fills in. The focused field stays above the keyboard; when
+ * a form's errors stop its submission, they are scrolled into sight.
+ */
+export function FormScreen({ header, background, bodyRef, children }: FormScreenProps) {
+  const body = (
+    <KeyboardAwareScroll ref={bodyRef} contentContainerStyle={screenStyles.column}>
+      {children}
+    </KeyboardAwareScroll>
+  )
+  return (
+    <Screen header={header}>
+      {background ? (
+        <BackgroundImageContainer source={background}>{body}</BackgroundImageContainer>
+      ) : (
+        body
+      )}
+    </Screen>
+  )
+}

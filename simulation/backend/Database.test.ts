@@ -1,0 +1,44 @@
+import { files } from 'app/platform/files'
+import { expect, test, vi } from 'vitest'
+import { createDriver } from './accounts'
+import { BackendServer } from './BackendServer'
+
+async function signUp(folder: string) {
+  const server = new BackendServer(folder)
+  await server.initialize()
+  const { db } = server
+  db.drivers.save(createDriver(db.createId(), 'nia@korvanta.example', 'driver-2'))
+  await db.save()
+}
+
+/** Nothing reaches the disk after so many changes, as if the process had ended. */
+function endAfter(changes: number) {
+  for (const name of ['createFolder', 'delete', 'write', 'append', 'move'] as const) {
+    const change = files[name] as (...args: unknown[]) => Promise<void>
+    vi.spyOn(files, name).mockImplementation(async (...args: unknown[]) => {
+      if (changes-- <= 0) throw new Error('ended')
+      await change(...args)
+    })
+  }
+}
+
+test('wherever a process ends, the next one finds what was saved whole or not at all', async () => {
+  const found = new Set<string>()
+  for (let changes = 0, isWhole = false; !isWhole; changes++) {
+    const folder = `${files.temporary}/${crypto.randomUUID()}`
+    endAfter(changes)
+    isWhole = await signUp(folder).then(
+      () => true,
+      () => false,
+    )
+    vi.restoreAllMocks()
+
+    const server = new BackendServer(folder)
+    await server.initialize()
+    const { drivers, vehicles, logBooks } = server.db
+    found.add(`${[drivers, vehicles, logBooks].map(table => table.all().length)}`)
+    // Else the next account would take the place of one that is there.
+    expect(drivers.get(server.db.createId())).toBeUndefined()
+  }
+  expect([...found]).toEqual(['3,3,1', '4,3,1'])
+})
