@@ -28,11 +28,12 @@ interface Link extends RadioLink {
   readonly monitors: Set<(error: Error) => void>
 }
 
-/** What becomes of an operation: its failure, no answer at all, or the end of the link. */
-export type Fault = 'fails' | 'hangs' | 'cuts'
+/** What becomes of an operation: failure, delay, no answer at all, or the end of the link. */
+export type Fault = 'fails' | 'slow' | 'hangs' | 'cuts'
 
 const advertisingMs = 400
 const connectingMs = 300
+const delayMs = 200
 
 /** The Bluetooth of a phone that is near simulated modules. */
 export class Central implements Bluetooth {
@@ -43,6 +44,8 @@ export class Central implements Bluetooth {
   private readonly stateListeners = new Set<(state: AdapterState) => void>()
   private timer: ReturnType<typeof setInterval> | undefined
   private readonly links = new Map<Radio, Link>()
+  /** The connects under way, until they are cancelled. */
+  private readonly attempts = new Map<Radio, object>()
   private readonly lossListeners = new Map<Radio, Set<(error: Error | null) => void>>()
 
   constructor(private readonly radios: readonly Radio[] = []) {}
@@ -73,9 +76,9 @@ export class Central implements Bluetooth {
     clearInterval(this.timer)
   }
 
-  /** Whether the phone holds a link to any module. */
-  get isConnected() {
-    return this.links.size > 0
+  /** The modules to which the phone holds a link. */
+  get connected() {
+    return [...this.links.keys()].map(({ name }) => name)
   }
 
   private advertise(radio: Radio): Peripheral {
@@ -94,13 +97,19 @@ export class Central implements Bluetooth {
         this.lossListeners.set(radio, listeners.add(listener))
         return () => listeners.delete(listener)
       },
-      cancelConnection: async () => this.lose(radio),
+      cancelConnection: async () => {
+        this.attempts.delete(radio)
+        this.lose(radio)
+      },
     }
   }
 
   private async connect(radio: Radio) {
+    const attempt = {}
+    this.attempts.set(radio, attempt)
     await this.suffer('connect')
     await sleep(connectingMs)
+    if (this.attempts.get(radio) !== attempt) throw new Error('cancelled')
     if (this.state !== 'PoweredOn' || !radio.isInReach) throw new Error('the module is gone')
     // A phone has one link to a module, however often it asks.
     this.lose(radio)
@@ -153,6 +162,7 @@ export class Central implements Bluetooth {
 
   private async suffer(operation: string) {
     const fault = this.faults.get(operation)
+    if (fault === 'slow') await sleep(delayMs)
     if (fault === 'hangs') await new Promise(() => {})
     if (fault === 'fails') throw new Error(`${operation} failed`)
   }

@@ -2,8 +2,8 @@ import type { Timers } from './types'
 
 const { setTimeout, clearTimeout, setInterval, clearInterval } = globalThis
 
-// No Expo module offers background timers. These run on as long as the system lets the application
-// run, which on Android takes a foreground service.
+// In the background these run on while the system lets the application run. On Android that takes the
+// task of the foreground service.
 export const timers = {
   setTimeout,
   clearTimeout: id => clearTimeout(id as number),

@@ -1,4 +1,5 @@
 import { listen } from 'app/core/Emitter'
+import type { Device } from 'app/models/ModelRegistry'
 import { connectOverBluetooth, createBluetoothDevices } from 'simulation/testing/bluetooth'
 import { pass, passUntil, startClock } from 'simulation/testing/clock'
 import { findModule } from 'simulation/testing/truck'
@@ -8,6 +9,7 @@ import { getPtId, PtRadio } from 'simulation/truck/PtRadio'
 import { Truck } from 'simulation/truck/Truck'
 import { XtModule } from 'simulation/truck/XtModule'
 import { beforeEach, expect, test } from 'vitest'
+import type { PtAdaptor } from '../adaptors/pt'
 
 const legs = [{ minutes: 2 }, { minutes: 10, speed: 88 }, { minutes: 2 }]
 const createPt = (model?: 'PT30' | 'PT40') => new PtModule(new Truck(legs, Date.now()), { model })
@@ -56,7 +58,7 @@ test('a module that does not tell its serial number is asked again after a while
   expect(await passUntil(finding)).toMatchObject({ uid: 'PT30 123456' })
   expect(Date.now() - start).toBeGreaterThan(15_000)
   expect(Date.now() - start).toBeLessThan(21_000)
-  expect(central.isConnected).toBe(false)
+  expect(central.connected).toEqual([])
 })
 
 test.each<[string, Radio, string, Fault]>([
@@ -71,13 +73,13 @@ test.each<[string, Radio, string, Fault]>([
   const found = await passUntil(findModule(devices))
   central.faults.set(operation, fault)
   await expect(passUntil(devices.connect(found))).rejects.toThrow()
-  expect(central.isConnected).toBe(false)
+  expect(central.connected).toEqual([])
 
   central.faults.clear()
   devices.endEnumeration()
   const again = await passUntil(findModule(devices))
   await passUntil(devices.connect(again))
-  expect(central.isConnected).toBe(true)
+  expect(central.connected).toEqual([radio.name])
 })
 
 test('a scan leaves the link to the connected module alone, and shows its signal', async () => {
@@ -103,7 +105,25 @@ test('a connect waits for the question after the serial number', async () => {
   await pass({ milliseconds: 500 })
   await passUntil(devices.connect(device))
   await pass({ seconds: 10 })
-  expect(central.isConnected).toBe(true)
+  expect(central.connected).toEqual([pt.name])
+})
+
+test.each([100, 400, 1000])('after %d ms the driver picks another module', async milliseconds => {
+  const { central, devices } = createBluetoothDevices(pt, xt)
+  // It answers a command too late, so that it is still being configured.
+  central.faults.set(`write ${getPtId(2)}`, 'slow')
+  const found = new Map<string, Device>()
+  listen(devices, 'foundDevice', device => found.set(device.productName!, device))
+  devices.beginEnumeration()
+  await pass({ seconds: 10 })
+  const first = devices.connect(found.get('PT30')!).catch(() => 'failed')
+  await pass({ milliseconds })
+  await devices.disconnect(found.get('PT30')!)
+  const other = await passUntil(devices.connect(found.get('XT6300')!))
+  expect(await passUntil(first)).toBe('failed')
+  await pass({ seconds: 10 })
+  expect(central.connected).toEqual([xt.name])
+  expect(other).toMatchObject({ uid: 'XT6300 123456', firmwareVersion: 'not available' })
 })
 
 test.each<[string, (central: Central, module: PtModule) => void]>([
@@ -118,5 +138,16 @@ test.each<[string, (central: Central, module: PtModule) => void]>([
   lose(central, module)
   await pass({ minutes: 2 })
   expect(lost).toEqual([device.uid])
-  expect(central.isConnected).toBe(false)
+  expect(central.connected).toEqual([])
+})
+
+test('a file goes to its own characteristic', async () => {
+  const module = createPt()
+  const { devices, device } = await connectOverBluetooth(new PtRadio(module))
+  const adaptor = devices.getAdaptor(device) as PtAdaptor
+  const bytes = Uint8Array.from({ length: 20 }, (_, index) => index * 13)
+  await adaptor.sendCommand(`RFS&I=1&Z=${bytes.length}`)
+  await adaptor.sendFileData(Uint8Array.of(19, ...bytes.slice(0, 19)))
+  await adaptor.sendFileData(Uint8Array.of(128 + 32 + 1, bytes[19]))
+  expect(module.firmwareFile?.bytes).toEqual(bytes)
 })

@@ -37,10 +37,10 @@ interface ScanRun {
 
 /** Reaches the modules over the phone's Bluetooth. */
 export class BleChannel extends DeviceChannel implements AdaptorChannel {
-  isSupported = true
   private isReady = false
   private isEnumerating = false
-  private isConnecting = false
+  /** The connect that is under way, until a disconnect takes it back. */
+  private attempt: { adaptor: DeviceAdaptor } | null = null
   private bleState: AdapterState | null = null
   private writeCh: Characteristic | null = null
   private subscriptions: (() => void)[] = []
@@ -77,19 +77,25 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
 
   async connect(adaptor: DeviceAdaptor) {
     const peripheral = getPeripheral(adaptor)
-    this.isConnecting = true
+    const attempt = { adaptor }
+    this.attempt = attempt
+    const checkIsWanted = () => {
+      if (this.attempt !== attempt) throw new Error('disconnected meanwhile')
+    }
     try {
       // At its end the query closes the link, whoever uses it.
       await this.queries.get(peripheral.id)
-      await this.configure(adaptor, peripheral, await peripheral.connect(connectTimeoutMs))
-      if (!this.hasLink) throw new Error('the link was lost meanwhile')
+      checkIsWanted()
+      const services = await peripheral.connect(connectTimeoutMs)
+      checkIsWanted()
+      await this.configure(adaptor, peripheral, services)
+      checkIsWanted()
     } catch (error) {
       // With the link left open the module could not be found again.
-      await this.disconnect(adaptor).catch(() => {})
+      if (this.attempt === attempt) await this.disconnect(adaptor).catch(() => {})
       throw error
-    } finally {
-      this.isConnecting = false
     }
+    this.attempt = null
     const { vin, displayFwVersion, engineConnected } = adaptor
     if (vin) this.onPropertyChanged({ name: 'vin', value: vin })
     if (displayFwVersion)
@@ -101,6 +107,7 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
   async disconnect(adaptor: DeviceAdaptor, isLinkGone = false) {
     logger.debug('in ble:disconnect')
     const peripheral = getPeripheral(adaptor)
+    if (this.attempt?.adaptor === adaptor) this.attempt = null
     if (this.isConnectedAdaptor(adaptor)) this.release()
     try {
       await adaptor.closeDevice()
@@ -113,7 +120,7 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
 
   async onDeviceDisconnected(error: Error | null, adaptor: DeviceAdaptor, force = false) {
     // The phone can tell of one loss twice, or of a disconnect that was asked for.
-    if (!this.hasLink) return
+    if (this.subscriptions.length === 0) return
     logger.debug(`lost the connection, error=${error?.message ?? null}`)
     await this.disconnect(adaptor, !force).catch(() => {})
     this.emit('disconnected', adaptor)
@@ -136,10 +143,6 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
     }
     const isWritten = characteristic.write(bytes, !isWritableWithoutResponse)
     await limitTime(isWritten, operationTimeoutMs)
-  }
-
-  private get hasLink() {
-    return this.subscriptions.length > 0
   }
 
   private release() {
@@ -179,7 +182,6 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
     logger.debug(`ble new state ${state}`)
     this.bleState = state
     this.emit('state', state)
-    if (state === 'Unsupported') this.isSupported = false
     if (state === 'PoweredOn' && !this.isReady) {
       this.isReady = true
       if (this.isEnumerating) this.scanTimer = setTimeout(() => this.scan(), scanDelayMs)
@@ -209,7 +211,7 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
       onFound: peripheral => {
         if (!run.hasResult) this.emit('deviceScanError', null)
         run.hasResult = true
-        if (this.isEnumerating && !this.isConnecting) this.onFound(peripheral, run)
+        if (this.isEnumerating && !this.attempt) this.onFound(peripheral, run)
       },
     })
     if (this.connectedAdaptor) void this.refreshRssi()
