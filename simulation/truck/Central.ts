@@ -100,6 +100,7 @@ export class Central implements Bluetooth {
       cancelConnection: async () => {
         this.attempts.delete(radio)
         this.lose(radio)
+        await sleep(delayMs)
       },
     }
   }

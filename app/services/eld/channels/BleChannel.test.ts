@@ -8,7 +8,7 @@ import { PtModule } from 'simulation/truck/PtModule'
 import { getPtId, PtRadio } from 'simulation/truck/PtRadio'
 import { Truck } from 'simulation/truck/Truck'
 import { XtModule } from 'simulation/truck/XtModule'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import type { PtAdaptor } from '../adaptors/pt'
 
 const legs = [{ minutes: 2 }, { minutes: 10, speed: 88 }, { minutes: 2 }]
@@ -74,9 +74,11 @@ test.each<[string, Radio, string, Fault]>([
   central.faults.set(operation, fault)
   await expect(passUntil(devices.connect(found))).rejects.toThrow()
   expect(central.connected).toEqual([])
+  devices.endEnumeration()
+  await pass({ seconds: 20 })
+  expect(vi.getTimerCount()).toBe(0)
 
   central.faults.clear()
-  devices.endEnumeration()
   const again = await passUntil(findModule(devices))
   await passUntil(devices.connect(again))
   expect(central.connected).toEqual([radio.name])
@@ -139,6 +141,16 @@ test.each<[string, (central: Central, module: PtModule) => void]>([
   await pass({ minutes: 2 })
   expect(lost).toEqual([device.uid])
   expect(central.connected).toEqual([])
+})
+
+test('a module that the application leaves is not lost', async () => {
+  const { central, devices, device } = await connectOverBluetooth(pt)
+  const lost: unknown[] = []
+  listen(devices, 'disconnected', () => lost.push(1))
+  const leaving = devices.disconnect(device)
+  central.setState('PoweredOff')
+  await passUntil(leaving)
+  expect(lost).toEqual([])
 })
 
 test('a file goes to its own characteristic', async () => {

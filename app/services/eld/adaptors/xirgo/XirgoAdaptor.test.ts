@@ -4,7 +4,7 @@ import { pass, passUntil, startClock } from 'simulation/testing/clock'
 import { findModule } from 'simulation/testing/truck'
 import { type Leg, Truck } from 'simulation/truck/Truck'
 import { type XtAnswers, XtModule } from 'simulation/truck/XtModule'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 
 const fromHex = (hex: string) => Uint8Array.from(Buffer.from(hex, 'hex'))
 
@@ -182,4 +182,5 @@ test('the driver id changes every few minutes, until the module is left', async 
   await pass({ minutes: 9 })
   expect(module.driverId[3]).toBe(44)
   expect(records).toEqual([])
+  expect(vi.getTimerCount()).toBe(0)
 })
