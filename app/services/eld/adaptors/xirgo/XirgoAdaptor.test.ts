@@ -170,7 +170,7 @@ test.each([
   expect(Buffer.from(module.driverId).toString('hex').toUpperCase()).toBe(written)
 })
 
-test('the driver id changes every few minutes, until the module is left', async () => {
+test('the driver id changes every few minutes while the module is connected', async () => {
   startClock('2024-01-15T14:30:00Z')
   const module = createModule('A')
   const { devices, device, records } = await connectOverBluetooth(module)
@@ -183,4 +183,9 @@ test('the driver id changes every few minutes, until the module is left', async 
   expect(module.driverId[3]).toBe(44)
   expect(records).toEqual([])
   expect(vi.getTimerCount()).toBe(0)
+
+  await passUntil(devices.connect(device))
+  devices.beginStream(device)
+  await pass({ seconds: 10 })
+  expect(records).toHaveLength(2)
 })
