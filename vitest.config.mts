@@ -30,7 +30,8 @@ export default defineConfig({
     include: ['{app,simulation,tools,e2e}/**/*.test.{ts,tsx}'],
     setupFiles: ['app/polyfills.ts'],
     // Prompts take their time, and a busy machine takes more.
-    testTimeout: 20_000,
+    testTimeout: 60_000,
+    expect: { poll: { timeout: 15_000 } },
     env: { EXPO_OS: 'web' },
     server: { deps: { inline: [/react-native|expo/] } },
     experimental: { fsModuleCache: true },

@@ -2,7 +2,7 @@ import { configureLogging } from './configureLogging'
 import type { TaskHandle } from './core/tasks'
 import { createServices } from './createServices'
 import { mainSaga } from './sagas'
-import type { Services } from './services/types'
+import type { Services } from './types'
 
 /** The one run of the application in this process. */
 export class MainTask {

@@ -5,7 +5,7 @@ import { crashReporter } from 'app/platform/crashReporter'
 import { files } from 'app/platform/files'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { configureLogging, type Logging } from './configureLogging'
-import { setupCrashReporting } from './setupCrashReporting'
+import { setupCrashReporting } from './sagas/setupCrashReporting'
 
 const config = vi.hoisted(() => ({ DEBUG: false, SENTRY_DSN: '', SENTRY_ENV: 'test' }))
 vi.mock('app/core/Config', () => ({ Config: config }))

@@ -8,8 +8,8 @@ import { DeviceManager } from './services/eld/DeviceManager'
 import { GeoDatabase } from './services/GeoDatabase'
 import { AppDatabase } from './services/localStorage/AppDatabase'
 import { NotificationService } from './services/NotificationService'
-import type { Services } from './services/types'
 import { createAppStore } from './store'
+import type { Services } from './types'
 
 /** Only builds the services; the root task initialises them. */
 export function createServices(logging: Logging): Services {

@@ -1,8 +1,25 @@
 import type { ActionWith } from 'app/core/store'
 import type { rootReducer } from 'app/reducers'
-import type { Services } from 'app/services/types'
+import type { Backend } from 'app/services/backend/types'
+import type { DeviceManager } from 'app/services/eld/DeviceManager'
+import type { GeoDatabase } from 'app/services/GeoDatabase'
+import type { AppDatabase } from 'app/services/localStorage/AppDatabase'
+import type { NotificationService } from 'app/services/NotificationService'
+import type { Logging } from './configureLogging'
+import type { Store } from './store'
 
-export type { Services }
+/** What an application has one of. Built once; initialised by the root task. */
+export interface Services {
+  logging: Logging
+  /** The driver's data. */
+  db: AppDatabase
+  geodb: GeoDatabase
+  backend: Backend
+  devices: DeviceManager
+  notifications: NotificationService
+  store: Store
+  runSaga: Store['runSaga']
+}
 
 export type State = ReturnType<typeof rootReducer>
 

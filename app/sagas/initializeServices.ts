@@ -2,8 +2,8 @@ import { getDestroySharedAppDataOnStartup } from 'app/actions/debug'
 import { Config } from 'app/core/Config'
 import { getLogger } from 'app/core/logging'
 import { files } from 'app/platform/files'
-import { setupCrashReporting } from 'app/setupCrashReporting'
 import type { ActionContext } from 'app/types'
+import { setupCrashReporting } from './setupCrashReporting'
 
 const logger = getLogger('app.sagas.index')
 

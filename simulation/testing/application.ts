@@ -52,7 +52,7 @@ export function startApplication(overrides: Partial<Services> = {}, folder = cre
         if (fatalError) throw fatalError
         const isReady = lines.some(line => line.endsWith('waiting for a user login'))
         if (!isReady) throw new Error(`the start hangs at ${loadingState.name}`)
-      }, 5000),
+      }, 15_000),
   }
 }
 

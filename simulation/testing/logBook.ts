@@ -5,8 +5,8 @@ import { Carrier, type DailyLog, User } from 'app/models/ModelRegistry'
 import { AppDatabase } from 'app/services/localStorage/AppDatabase'
 import { saveCarrier, saveUser } from 'app/services/localStorage/accounts'
 import { getDailyLogEventsSinceSequenceNo } from 'app/services/localStorage/dailyLogs'
-import type { Services } from 'app/services/types'
 import { createAppStore } from 'app/store'
+import type { Services } from 'app/types'
 
 export type LogBook = Awaited<ReturnType<typeof openLogBook>>
 export type Random = ReturnType<typeof createRandom>

@@ -1,7 +1,7 @@
 import { maybeCreateDailyLog, updateDailyLogs } from 'app/actions/dailyLog'
 import { ChangeRequests, DailyLogEvents, ELDEvents } from 'app/models/ModelRegistry'
 import { getChangeRequestsAtDates } from 'app/services/localStorage/changeRequests'
-import type { Services } from 'app/services/types'
+import type { Services } from 'app/types'
 import { openLogBook } from './logBook'
 
 export const date = '2024-03-05'

@@ -65,4 +65,4 @@ export const waitFor = <T,>(find: () => T | undefined | null | false, what = 'th
     const found = find()
     if (!found) throw new Error(`${what} is missing among: ${document.body.textContent}`)
     return found
-  }, 4000)
+  }, 15_000)

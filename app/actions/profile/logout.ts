@@ -8,8 +8,7 @@ import type { User } from 'app/models/ModelRegistry'
 import { SyncResourcesToUpload } from 'app/models/syncResources'
 import { getAccessToken } from 'app/reducers/user'
 import { setAppState } from 'app/services/localStorage/appState'
-import type { Store } from 'app/store'
-import type { AsyncAction } from 'app/types'
+import type { AsyncAction, Services } from 'app/types'
 import { deleteAccessToken } from './credentials'
 import { setUser } from './storeActions'
 import { USER_DID_LOGIN, USER_DID_LOGOUT, USER_WILL_LOGOUT } from './types'
@@ -19,10 +18,10 @@ const logger = getLogger('app.actions.profile')
 /** Ends the driver's tasks; answered once all of them have cleaned up. */
 export const logoutRoutine = createRoutine<[user: User]>('profile/USER_LOGOUT_ROUTINE')
 
-const runningLogouts = new WeakMap<Store, Promise<void>>()
+const runningLogouts = new WeakMap<Services['store'], Promise<void>>()
 
 /** Stores in which a log-out has ended the driver's tasks but is not complete. */
-const withoutTasks = new WeakSet<Store>()
+const withoutTasks = new WeakSet<Services['store']>()
 
 /** The driver and the back-end may want it at the same time; the second one joins the first. */
 export const markUserAsLoggedOut =

@@ -1,11 +1,6 @@
-import {
-  createNavigationActions,
-  type NavigationAction,
-  type Params,
-  popToHelper,
-  pushOrPopHelper,
-} from 'app/core/navigation'
+import { createNavigationActions, type NavigationAction, type Params } from 'app/core/navigation'
 import type { AsyncAction } from 'app/types'
+import { popToHelper, pushOrPopHelper } from './popTo'
 import { firstRoutes, type StackName, type StackRoutes } from './types'
 
 /** Left out where no parameter is required. */

@@ -1,6 +1,6 @@
 import { crashReporter } from 'app/platform/crashReporter'
-import type { Services } from 'app/services/types'
 import { createAppStore, type Store } from 'app/store'
+import type { Services } from 'app/types'
 import { beforeEach, expect, test, vi } from 'vitest'
 import {
   goto,

@@ -1,7 +1,7 @@
 import { configureCategories, type LogRecord } from 'app/core/logging'
 import { Carrier } from 'app/models/ModelRegistry'
-import type { Services } from 'app/services/types'
 import { createAppStore } from 'app/store'
+import type { Services } from 'app/types'
 import { cutLogs, localTime, makeLogs, readChanges } from 'simulation/testing/hosLogs'
 import { expect, onTestFinished, test } from 'vitest'
 import { setLogs } from '../dailyLog'

@@ -1,10 +1,10 @@
 export {
   createNavigationActions,
   type NavigationAction,
+  type NavigationActions,
   type Params,
 } from './actions'
 export { navigatorReducer } from './navigatorReducer'
-export { popToHelper, pushOrPopHelper } from './popTo'
 export {
   createDrawerRouter,
   type DrawerState,

@@ -69,7 +69,7 @@ test('the installation registers once, then the back-end gets each new push toke
   // A backup brings the database to a new phone, but no secrets.
   await secureStorage.removeItem('appInstall')
   startApplication({ backend, notifications }, first.folder)
-  await expect.poll(() => setFcmToken.mock.calls.length, { timeout: 5000 }).toBe(4)
+  await expect.poll(() => setFcmToken.mock.calls.length).toBe(4)
   expect(createAppInstall).toHaveBeenCalledTimes(3)
 })
 

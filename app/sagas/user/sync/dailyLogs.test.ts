@@ -7,7 +7,7 @@ import { BackendError } from 'app/models/BackendError'
 import { DailyLog } from 'app/models/ModelRegistry'
 import { demoDriver } from 'simulation/backend/seed'
 import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 
 type Phone = Awaited<ReturnType<typeof startPhone>>
 
@@ -181,7 +181,7 @@ test('a driver who was taken over by another phone is logged out and told so', a
   const { dispatch, getState } = phone
   await workElsewhere(phone)
   await expect(dispatch(forceSync())).rejects.toMatchObject({ code: 'DriverLockError' })
-  await vi.waitFor(() => expect(getState().notifications.autoLogoutFlag).toBe(true))
+  await expect.poll(() => getState().notifications.autoLogoutFlag).toBe(true)
   expect(getState()).toMatchObject({
     user: { isLoggedIn: false },
     sync: { isAutomatic: false },

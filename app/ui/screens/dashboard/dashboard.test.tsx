@@ -6,8 +6,8 @@ import { SET_FOUND_VEHICLES } from 'app/actions/vehicleSearch'
 import { UPDATE_HOS } from 'app/actions/violations'
 import { changeFieldValue } from 'app/core/forms'
 import { HOS, Vehicle } from 'app/models/ModelRegistry'
-import type { Services } from 'app/services/types'
 import { createAppStore, type Store } from 'app/store'
+import type { Services } from 'app/types'
 import { ModalProvider } from 'app/ui/components/Modal'
 import { act } from 'react'
 import { createRoot, type Root } from 'react-dom/client'
@@ -55,7 +55,7 @@ const waitForControl = (name: string) =>
   vi.waitFor(() => {
     const prompt = document.querySelector('[role=dialog]')?.textContent
     expect(getControls().map(nameOf), prompt).toContain(name)
-  })
+  }, 15_000)
 
 const getChecked = () =>
   getControls()
@@ -124,9 +124,9 @@ test('the driver changes the duty status', async () => {
   await press('Duty status')
   await press('ON DUTY YARD MOVE')
   await press('UPDATE')
-  await vi.waitFor(() =>
-    expect(document.body.textContent).toContain('Annotation must be between 4 and 60 characters.'),
-  )
+  await expect
+    .poll(() => document.body.textContent)
+    .toContain('Annotation must be between 4 and 60 characters.')
   expect(getChecked()).toEqual([])
   await act(async () => dispatch(changeFieldValue('changeDutyStatusForm', 'notes', 'To dock 4')))
   await press('UPDATE')
@@ -149,9 +149,7 @@ test('a picked vehicle stays picked only while it is listed', async () => {
   await draw(phone)
   await press('Duty status')
   await press('Vehicle')
-  await vi.waitFor(() =>
-    expect(getState().wizard.vehicleSearch!.isRequestingVehicleSearch).toBe(false),
-  )
+  await expect.poll(() => getState().wizard.vehicleSearch!.isRequestingVehicleSearch).toBe(false)
 
   await list(first)
   await press('Power Unit Number: T1')

@@ -1,7 +1,6 @@
 import { getLogger } from 'app/core/logging'
+import type { NavigationActions, Params, StackState } from 'app/core/navigation'
 import type { ActionContext, AsyncAction } from 'app/types'
-import type { NavigationActions, Params } from './actions'
-import type { StackState } from './routers'
 
 const popLogger = getLogger('app.core.navigation.popToHelper')
 const pushLogger = getLogger('app.core.navigation.pushOrPopHelper')
