@@ -1,4 +1,3 @@
-import { limitTime } from 'app/core/async/limitTime'
 import { sleep } from 'app/core/async/sleep'
 import type {
   AdapterState,
@@ -87,7 +86,7 @@ export class Central implements Bluetooth {
       name: radio.name,
       serviceIds: radio.serviceIds,
       rssi: this.rssi,
-      connect: timeoutMs => limitTime(this.connect(radio), timeoutMs),
+      connect: () => this.connect(radio),
       readRssi: async () => {
         await this.suffer('rssi')
         return this.rssi

@@ -1,4 +1,3 @@
-import { limitTime } from 'app/core/async/limitTime'
 import { AppState } from 'react-native'
 import {
   type Characteristic as BleCharacteristic,
@@ -62,7 +61,7 @@ function toPeripheral({ id, name, localName, serviceUUIDs, rssi }: BleDevice): P
     name: localName ?? name,
     serviceIds: (serviceUUIDs ?? []).map(uuid => uuid.toLowerCase()),
     rssi,
-    connect: timeoutMs => limitTime(connect(id), timeoutMs),
+    connect: () => connect(id),
     readRssi: async () => (await manager.readRSSIForDevice(id)).rssi!,
     onDisconnected(listener) {
       const subscription = manager.onDeviceDisconnected(id, listener)

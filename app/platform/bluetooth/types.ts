@@ -30,8 +30,11 @@ export interface Peripheral {
   readonly serviceIds: readonly string[]
   /** The strength of the signal, in dBm. */
   rssi: number | null
-  /** Ends with the services found; fails when that takes longer than the time limit. */
-  connect(timeoutMs: number): Promise<readonly Service[]>
+  /**
+   * Ends with the services found. Some phones try for ever to reach a module that has driven off;
+   * `cancelConnection` ends that, too.
+   */
+  connect(): Promise<readonly Service[]>
   readRssi(): Promise<number>
   /** The result ends it. */
   onDisconnected(listener: (error: Error | null) => void): () => void

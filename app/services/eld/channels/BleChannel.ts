@@ -22,6 +22,7 @@ const connectTimeoutMs = 15_000
 const operationTimeoutMs = 5000
 const scanDelayMs = 100
 const resultIntervalMs = 1000
+const queryTimeoutMs = 18_000
 const queryRetryMs = 18_000
 const rssiIntervalMs = 1800
 
@@ -86,7 +87,7 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
       // At its end the query closes the link, whoever uses it.
       await this.queries.get(peripheral.id)
       checkIsWanted()
-      const services = await peripheral.connect(connectTimeoutMs)
+      const services = await limitTime(peripheral.connect(), connectTimeoutMs)
       checkIsWanted()
       await this.configure(adaptor, peripheral, services)
       checkIsWanted()
@@ -242,7 +243,7 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
   private async askSerialNumber(adaptor: DeviceAdaptor, id: string, run: ScanRun) {
     run.asked.add(id)
     // The adaptor has logged a failure, and the module is asked again.
-    const query = adaptor.querySerialNumber!().catch(() => {})
+    const query = limitTime(adaptor.querySerialNumber!(), queryTimeoutMs).catch(() => {})
     this.queries.set(id, query)
     await query
     this.queries.delete(id)

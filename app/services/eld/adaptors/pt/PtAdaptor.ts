@@ -1,5 +1,6 @@
 import { assert } from 'app/core/assert'
 import type { Deferred } from 'app/core/async/Deferred'
+import { limitTime } from 'app/core/async/limitTime'
 import { sleep } from 'app/core/async/sleep'
 import { Emitter } from 'app/core/Emitter'
 import { toError } from 'app/core/errors'
@@ -101,7 +102,8 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
     assert(obj.connect && obj.cancelConnection, 'the module has no connection')
     let stopMonitor: (() => void) | undefined
     try {
-      const { notify } = this.findStreamCharacteristics(await obj.connect(connectTimeoutMs))
+      const services = await limitTime(obj.connect(), connectTimeoutMs)
+      const { notify } = this.findStreamCharacteristics(services)
       this.initBleStream()
       stopMonitor = notify?.monitor((error, value) => this.bleStreamHandler(error, value))
       await this.doCommand('RIF', 2000, true)
