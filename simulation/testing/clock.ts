@@ -1,3 +1,4 @@
+import { sleep } from 'app/core/async/sleep'
 import { onTestFinished, vi } from 'vitest'
 
 /** Until the end of the test it is the given time. The clock runs on as usual, or faster in `pass`. */
@@ -12,13 +13,20 @@ export function startClock(now: string) {
 
 /** Lets time pass as fast as the machine can: what is due happens in its order, and has its effects. */
 export async function pass(duration: Temporal.DurationLike) {
+  await passUntil(sleep(Temporal.Duration.from(duration).total('milliseconds')))
+}
+
+/** The same until the work is done. */
+export async function passUntil<T>(work: Promise<T>): Promise<T> {
   let isOver = false
   const end = () => {
     isOver = true
   }
-  setTimeout(end, Temporal.Duration.from(duration).total('milliseconds'))
-  while (!isOver) {
-    vi.advanceTimersToNextTimer()
+  work.then(end, end)
+  while (true) {
+    // First whatever needs no time.
     await new Promise(resolve => setImmediate(resolve))
+    if (isOver) return work
+    vi.advanceTimersToNextTimer()
   }
 }
