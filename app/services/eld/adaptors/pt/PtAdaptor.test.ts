@@ -1,10 +1,12 @@
+import { sleep } from 'app/core/async/sleep'
 import { listen } from 'app/core/Emitter'
 import type { RawData } from 'app/models/ModelRegistry'
-import { pass, startClock } from 'simulation/testing/clock'
+import { pass, passUntil, startClock } from 'simulation/testing/clock'
+import { createRandom } from 'simulation/testing/logBook'
 import { connectTo } from 'simulation/truck/connectTo'
 import { PtModule } from 'simulation/truck/PtModule'
 import { Simulator } from 'simulation/truck/Simulator'
-import { Truck } from 'simulation/truck/Truck'
+import { type Leg, Truck } from 'simulation/truck/Truck'
 import { expect, test, vi } from 'vitest'
 import { SimChannel } from '../../channels/SimChannel'
 import { PtAdaptor } from '.'
@@ -131,4 +133,47 @@ test('the VIN comes with the engine', async () => {
     { name: 'vin', value: '1M8GDM9AXKP042788' },
     { name: 'engineConnected', value: true },
   ])
+})
+
+test.each([1, 2, 3])('every event of a drive arrives once, seed %d', async seed => {
+  const random = createRandom(seed)
+  const { adaptor, module, channel, live, stored, acknowledge, connect } = open()
+  const legs: Leg[] = Array.from({ length: 60 }, (_, index) => ({
+    minutes: random.number(1, 40) / 4,
+    speed: index % 2 ? random.number(9, 100) : 0,
+    isEngineRunning: index % 2 > 0 || random.number(0, 2) > 0,
+  }))
+  const truck = new Truck(legs, Date.now())
+  module.enter(truck)
+  listen(channel, 'newStoredRecord', async ({ record }) => {
+    await sleep(random.number(1, 500))
+    if (channel.connectedAdaptor) await acknowledge(record)
+  })
+  // What the module streams before the application listens is lost.
+  const deafTimes: { from: number; to: number }[] = []
+  const reconnect = async () => {
+    const from = Date.now()
+    await passUntil(connect()).catch(() => {})
+    deafTimes.push({ from, to: Date.now() })
+  }
+  const end = Date.now() + 60_000 * legs.reduce((sum, { minutes }) => sum + minutes, 0)
+  while (Date.now() < end) {
+    if (module.isInReach && !channel.connectedAdaptor) await reconnect()
+    await pass({ seconds: random.number(1, 200) })
+    if (random.number(0, 1)) module.loseLink(1000 * random.number(1, 900))
+    else module.fallSilent(1000 * random.number(1, 60))
+  }
+  module.loseLink(5000)
+  await pass({ minutes: 1 })
+  await reconnect()
+  await follow(adaptor)
+
+  // One whose thanks got lost comes again, with the same number.
+  const records = new Map([...live, ...stored].map(record => [record.seqNo, record]))
+  const heard = [...records.values()].map(({ type, time }) => `${time!.epochMilliseconds} ${type}`)
+  const missed = truck.getEvents(truck.startTime - 1, Date.now()).filter(({ kind, time }) => {
+    const count = heard.filter(text => text === `${time} ${kind.toLowerCase()}`).length
+    return count !== 1 && !deafTimes.some(({ from, to }) => time >= from && time <= to)
+  })
+  expect(missed).toEqual([])
 })
