@@ -13,7 +13,6 @@ import { DrivingAlert } from 'app/ui/log/DrivingAlert'
 import { Colors, Scaling, scaleFactor } from 'app/ui/theme'
 import { useEffect, useMemo, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
-import { DrivingPrompts } from './DrivingPrompts'
 import { DutyStatusPanel } from './DutyStatusPanel'
 import { DIAL_AREA_SHARE } from './dialSizes'
 import { type DialType, findDial, getAlerts } from './dialValues'
@@ -110,7 +109,6 @@ export function Dashboard({
         {controls}
       </ScrollView>
       <HosRefresh />
-      <DrivingPrompts />
       <LoginIssues />
     </Screen>
   )
