@@ -54,39 +54,6 @@ export function Dashboard({
   const dialType = useAppSelector(state => findDial(state.violations.hos, chosenDial).type)
 
   const dialArea = <HosDials selected={dialType} onSelect={setChosenDial} />
-  const controls = (
-    <>
-      <DrivingAlerts />
-      <View style={isLandscape ? styles.column : styles.row}>
-        <View style={!isLandscape && styles.half}>
-          <TitledBlock title="DEVICE STATUS">
-            <DeviceButton onPress={onDevice} disabled={isMoving} />
-          </TitledBlock>
-        </View>
-        <View style={!isLandscape && styles.half}>
-          <TitledBlock title="TRIP CONFIGURATION">
-            <PlainButton
-              text="CHANGE"
-              aria-label="Trip configuration: CHANGE"
-              onPress={onTripConfig}
-              disabled={isMoving}
-            />
-          </TitledBlock>
-        </View>
-      </View>
-      <DutyStatusPanel dialType={dialType} isDisabled={isMoving} onPress={onDutyStatus} />
-      {hasMessaging && (
-        <TitledBlock title="MESSAGING">
-          <PlainButton
-            text="CHECK MESSAGES"
-            notificationBadge={hasUnread}
-            onPress={onMessaging}
-            disabled={isMoving}
-          />
-        </TitledBlock>
-      )}
-    </>
-  )
 
   return (
     <Screen
@@ -103,11 +70,48 @@ export function Dashboard({
       }}
       bodyStyle={isLandscape && styles.wideBody}
     >
-      {isLandscape && <View style={{ width: width * DIAL_AREA_SHARE }}>{dialArea}</View>}
-      <ScrollView contentContainerStyle={styles.content}>
-        {!isLandscape && dialArea}
-        {controls}
-      </ScrollView>
+      {isLandscape && (
+        <ScrollView
+          style={{ flexGrow: 0, width: width * DIAL_AREA_SHARE }}
+          contentContainerStyle={styles.dials}
+        >
+          {dialArea}
+        </ScrollView>
+      )}
+      <View style={styles.controls}>
+        <ScrollView contentContainerStyle={styles.content}>
+          {!isLandscape && dialArea}
+          <DrivingAlerts />
+          <View style={isLandscape ? styles.column : styles.row}>
+            <View style={!isLandscape && styles.half}>
+              <TitledBlock title="DEVICE STATUS">
+                <DeviceButton onPress={onDevice} disabled={isMoving} />
+              </TitledBlock>
+            </View>
+            <View style={!isLandscape && styles.half}>
+              <TitledBlock title="TRIP CONFIGURATION">
+                <PlainButton
+                  text="CHANGE"
+                  aria-label="Trip configuration: CHANGE"
+                  onPress={onTripConfig}
+                  disabled={isMoving}
+                />
+              </TitledBlock>
+            </View>
+          </View>
+          {hasMessaging && (
+            <TitledBlock title="MESSAGING">
+              <PlainButton
+                text="CHECK MESSAGES"
+                notificationBadge={hasUnread}
+                onPress={onMessaging}
+                disabled={isMoving}
+              />
+            </TitledBlock>
+          )}
+        </ScrollView>
+        <DutyStatusPanel dialType={dialType} isDisabled={isMoving} onPress={onDutyStatus} />
+      </View>
       <HosRefresh />
       <LoginIssues />
     </Screen>
@@ -182,7 +186,9 @@ const gap = 10 * scaleFactor
 
 const styles = StyleSheet.create({
   wideBody: { flexDirection: 'row' },
-  content: { paddingHorizontal: 14 * scaleFactor, paddingBottom: 14 * scaleFactor, gap },
+  dials: { flexGrow: 1, justifyContent: 'center' },
+  controls: { flex: 1 },
+  content: { paddingHorizontal: 14 * scaleFactor, paddingBottom: gap, gap },
   row: { flexDirection: 'row', gap },
   column: { gap },
   half: { flex: 1 },
