@@ -53,7 +53,10 @@ export const searchForCarriers =
     dispatch({ type: SET_CARRIER_SEARCH_BUSY_FLAG, busy: true })
     try {
       const found = await backend.carrierSearch(getAccessToken(getState()), term)
-      dispatch({ type: SET_FOUND_CARRIERS, carrierList: found.map(Carrier.fromBackend) })
+      dispatch({
+        type: SET_FOUND_CARRIERS,
+        carrierList: found.map(summary => Carrier.fromBackend(summary)),
+      })
     } finally {
       dispatch({ type: SET_CARRIER_SEARCH_BUSY_FLAG, busy: false })
     }
