@@ -57,3 +57,12 @@ export class BackendError extends createErrorClass(
     this.response = response
   }
 }
+
+/** Whether whatever is asked next would fail too: there is no connection, or no longer any access. */
+export const concernsEverything = (error: unknown) =>
+  BackendError.matchesCode(
+    error,
+    BackendError.ConnectionFailed,
+    BackendError.DriverLockError,
+    BackendError.InvalidClientCredentials,
+  )

@@ -16,7 +16,10 @@ export function isSerializedPathValid(record: AnyRecord, path: string): boolean 
   return toSerializedPath(Model.getType(record), path) !== undefined
 }
 
-/** The record with a new value at a dotted path of serialised names; missing parts are made. */
+/**
+ * The record with a new value at a dotted path of serialised names; missing parts are made. A value
+ * that the field can't have changes nothing.
+ */
 export function setSerializedField<T extends AnyRecord>(
   record: T,
   path: string,
@@ -26,12 +29,22 @@ export function setSerializedField<T extends AnyRecord>(
   const { list, blank } = Model.getType(record)
   const field = list.find(item => item.serializedName === key)
   assert(field, `could not find field for serializedName=${key}`)
-  if (rest.length === 0) {
-    // As if the record had been read without a value.
-    return record.clone({ [field.name]: value ?? field.complete?.() ?? blank[field.name] })
+  const { name, modelType } = field
+  const part = record[name as keyof T] ?? (modelType && new modelType({} as never))
+  if (rest.length > 0) {
+    assert(Model.isInstance(part), `could not find field for serializedName=${rest[0]}`)
+    return record.clone({ [name]: setSerializedField(part, rest.join('.'), value) })
   }
-  const part =
-    record[field.name as keyof T] ?? (field.modelType && new field.modelType({} as never))
-  assert(Model.isInstance(part), `could not find field for serializedName=${rest[0]}`)
-  return record.clone({ [field.name]: setSerializedField(part, rest.join('.'), value) })
+  // Null counts as if the record had been read without a value.
+  if (value == null) return record.clone({ [name]: field.complete?.() ?? blank[name] })
+  if (Model.isInstance(part) && !Model.isInstance(value)) {
+    return record.clone({ [name]: setSerializedFields(part, value) })
+  }
+  return record.clone({ [name]: Model.readValue(field, value) })
 }
+
+/** Of a whole part each value counts for itself. */
+const setSerializedFields = <T extends AnyRecord>(part: T, values: object) =>
+  Object.entries(values)
+    .filter(([key]) => Model.getType(part).list.some(field => field.serializedName === key))
+    .reduce((changed, [key, value]) => setSerializedField(changed, key, value), part)

@@ -1,7 +1,15 @@
 import { expect, test } from 'vitest'
 import * as ModelRegistry from './ModelRegistry'
 import { type AnyRecord, Model, type RecordType, type Row } from './RecordBase'
-import { boolean, instant, plainObject, scalar } from './RecordBase/codecs'
+import {
+  boolean,
+  instant,
+  plainObject,
+  scalar,
+  text,
+  timeOfDay,
+  timeZone,
+} from './RecordBase/codecs'
 
 type Type = new (values: never) => AnyRecord
 
@@ -62,6 +70,9 @@ function makeValue(field: RecordType['list'][number], index: number) {
   if (modelType) return list ? [fill(modelType)] : fill(modelType)
   if (list) return [`${name} ${index}`]
   if (codec === scalar) return options.deserialize === Number ? index : `${name} ${index}`
+  if (codec === text) return `${name} ${index}`
+  if (codec === timeZone) return 'Pacific/Auckland'
+  if (codec === timeOfDay) return '04:30:00'
   if (codec === boolean) return index % 2 === 0
   if (codec === instant) return Temporal.Instant.fromEpochMilliseconds(index)
   if (codec === plainObject) return { [name]: [index] }

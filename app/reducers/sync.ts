@@ -16,6 +16,8 @@ export interface SyncState {
   resources: Resources
   /** Marked during a run; they join `resources` when it ends. */
   lazyResources: Resources
+  /** Not exchanged, or not all of it; they join `resources` when the next run begins. */
+  failedResources: Resources
   lastSyncError: Error | null
   /** When the last run ended, or the present one began. */
   lastSyncTime: Temporal.Instant | null
@@ -31,7 +33,10 @@ export const syncReducer = createDriverReducer<SyncState>(
         ? markForNextRun(state, resources)
         : { ...state, resources: join(state.resources, resources) },
     ),
-    on(RETRY_SYNC_RESOURCES, (state, { resources }) => markForNextRun(state, resources)),
+    on(RETRY_SYNC_RESOURCES, (state, { resources }) => ({
+      ...state,
+      failedResources: join(state.failedResources, resources),
+    })),
     on(MARK_RESOURCES_SYNCED, (state, { resources }) => ({
       ...state,
       resources: state.resources.filter(name => !resources.includes(name)),
@@ -42,6 +47,8 @@ export const syncReducer = createDriverReducer<SyncState>(
       isSyncing: true,
       lastSyncTime: now,
       lastSyncError: null,
+      resources: join(state.resources, state.failedResources),
+      failedResources: [],
     })),
     on(END_SYNC, (state, { now, error }) => ({
       ...state,
@@ -56,6 +63,7 @@ export const syncReducer = createDriverReducer<SyncState>(
   {
     resources: [],
     lazyResources: [],
+    failedResources: [],
     lastSyncError: null,
     lastSyncTime: null,
     isSyncing: false,

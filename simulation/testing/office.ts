@@ -18,15 +18,15 @@ export async function startPhoneWithOffice() {
   return { ...phone, server, office: server.office, driver }
 }
 
-/** An empty phone. */
-export async function startPhoneOf(server: BackendServer) {
+/** An empty phone, or the one that keeps its data in the folder. */
+export async function startPhoneOf(server: BackendServer, folder?: string) {
   const { API_URL: apiUrl } = Config
   const backend = createHttpBackend({
     apiUrl,
     operationsPerSecond: Infinity,
     fetch: (url, init = {}) => fetchFrom(server, String(url).slice(apiUrl.length), init),
   })
-  const app = startApplication({ backend })
+  const app = startApplication({ backend }, folder)
   await app.hasStarted()
   return { ...app, ...app.services, backend }
 }

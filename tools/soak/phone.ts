@@ -82,7 +82,7 @@ const commands = {
     return {
       installId: app.appInstall?.installId,
       isLoggedIn: user?.isLoggedIn ?? false,
-      pending: [...sync.resources, ...sync.lazyResources],
+      pending: [...sync.resources, ...sync.lazyResources, ...sync.failedResources],
     }
   },
 } satisfies Record<string, (value: number) => AsyncAction<unknown>>

@@ -1,6 +1,6 @@
 import { withBusyFlag } from 'app/actions/busy'
 import { attachCarrierToUser } from 'app/actions/profile'
-import { manualSync } from 'app/actions/sync'
+import { syncForLogin } from 'app/actions/sync'
 import { toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { RequestStatus } from 'app/models/account/RequestStatus'
@@ -53,7 +53,10 @@ export const searchForCarriers =
     dispatch({ type: SET_CARRIER_SEARCH_BUSY_FLAG, busy: true })
     try {
       const found = await backend.carrierSearch(getAccessToken(getState()), term)
-      dispatch({ type: SET_FOUND_CARRIERS, carrierList: found.map(Carrier.fromBackend) })
+      dispatch({
+        type: SET_FOUND_CARRIERS,
+        carrierList: found.map(summary => Carrier.fromBackend(summary)),
+      })
     } finally {
       dispatch({ type: SET_CARRIER_SEARCH_BUSY_FLAG, busy: false })
     }
@@ -99,7 +102,10 @@ export const findCarrier =
 /** What the log-in leaves out for want of a carrier: the logs that the driver had at another one. */
 export const downloadEarlierLogs = () => {
   const { DOWNLOAD_DAILY_LOGS, DOWNLOAD_DRIVER_PROFILE } = SyncResources
-  return manualSync({ resources: [DOWNLOAD_DRIVER_PROFILE, DOWNLOAD_DAILY_LOGS], overwrite: true })
+  return syncForLogin({
+    resources: [DOWNLOAD_DRIVER_PROFILE, DOWNLOAD_DAILY_LOGS],
+    overwrite: true,
+  })
 }
 
 const setRequestStatus = (status: string) => ({ type: SET_REQUEST_STATUS, status })

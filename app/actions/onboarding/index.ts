@@ -1,7 +1,7 @@
 import { ensureAppInstall } from 'app/actions/app'
 import { withBusyFlag } from 'app/actions/busy'
 import { loadUser, setAccessToken } from 'app/actions/profile'
-import { manualSync } from 'app/actions/sync'
+import { syncForLogin } from 'app/actions/sync'
 import { getLogger } from 'app/core/logging'
 import { User } from 'app/models/ModelRegistry'
 import { findUserByRemoteId, saveUser } from 'app/services/localStorage/accounts'
@@ -36,7 +36,7 @@ export const login =
   async ({ dispatch }) => {
     const authentication = authenticate({ email, password }, force)
     await dispatch(withBusyFlag('AUTHENTICATING CREDENTIALS', authentication))
-    await dispatch(withBusyFlag('SYNCING DRIVER PROFILE', manualSync({ overwrite: true })))
+    await dispatch(withBusyFlag('SYNCING DRIVER PROFILE', syncForLogin({ overwrite: true })))
   }
 
 export const createAccount = ({ email, password }: Credentials) =>

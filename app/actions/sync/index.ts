@@ -1,6 +1,8 @@
 import { assert } from 'app/core/assert'
+import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { createRoutine } from 'app/core/store'
+import { concernsEverything } from 'app/models/BackendError'
 import { SyncResources } from 'app/models/syncResources'
 import type { AsyncAction } from 'app/types'
 import {
@@ -93,5 +95,20 @@ export const manualSync =
       await dispatch(manualSyncRoutine(options))
     } finally {
       logger.debug('manual sync finished')
+    }
+  }
+
+/** The same for a driver on the way in, whom nothing that the back-end refuses may keep out. */
+export const syncForLogin =
+  (options: ManualSyncOptions = {}): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    try {
+      await dispatch(manualSync(options))
+    } catch (error) {
+      const { dailyLogs, user } = getState()
+      // Without a profile or logs the driver would begin new ones beside the back-end's.
+      const hasData = user?.version != null && dailyLogs.today
+      if (concernsEverything(error) || !hasData) throw error
+      logger.warn(`going on without all data, error=${describeError(error)}`)
     }
   }

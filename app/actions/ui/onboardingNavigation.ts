@@ -6,7 +6,7 @@ import {
 } from 'app/actions/carrierSelection'
 import { setDriverModalNotificationFlag } from 'app/actions/notifications'
 import { markUserAsLoggedIn } from 'app/actions/profile'
-import { manualSync } from 'app/actions/sync'
+import { syncForLogin } from 'app/actions/sync'
 import { getLogger } from 'app/core/logging'
 import { ModalTypes } from 'app/models/notifications'
 import { SyncResources, SyncResourcesToUpload } from 'app/models/syncResources'
@@ -33,7 +33,7 @@ export const gotoCarrierSelection = () =>
   withBusyFlag('RETRIEVING CARRIER INFORMATION', async ({ dispatch, getState }) => {
     const uploads = Object.values(SyncResourcesToUpload)
     const resources = [...uploads, SyncResources.DOWNLOAD_DRIVER_PROFILE]
-    await dispatch(manualSync({ resources }))
+    await dispatch(syncForLogin({ resources }))
     if (getState().user?.carrierId) {
       await dispatch(downloadEarlierLogs())
       dispatch(push('CarrierSummary'))

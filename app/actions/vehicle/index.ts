@@ -3,7 +3,7 @@ import { lazySync } from 'app/actions/sync'
 import { assert } from 'app/core/assert'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { BackendError } from 'app/models/BackendError'
+import { BackendError, concernsEverything } from 'app/models/BackendError'
 import { Vehicle } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { withoutMark } from 'app/models/vehicle/Vehicle'
@@ -76,7 +76,7 @@ export const getVehicleByVin =
     return stored && ensureRegistered(stored, context)
   }
 
-/** Leaves out what can't be registered at the moment. */
+/** Leaves out what can't be registered at the moment: one vehicle must not keep the others away. */
 export const getAllVehiclesForCarrier = (): AsyncAction<Vehicle[]> => async context => {
   const { db, getState } = context
   const all = await db.dispatch(storage.getAllVehiclesForCarrier(getCarrierId(getState())))
@@ -86,7 +86,10 @@ export const getAllVehiclesForCarrier = (): AsyncAction<Vehicle[]> => async cont
       const vehicle = await ensureRegistered(stored, context)
       if (vehicle) vehicles.push(vehicle)
     } catch (error) {
-      skipRefusedVehicle(stored, error)
+      if (concernsEverything(error)) throw error
+      logger.warn(
+        `the back-end refuses the vehicle vin=${stored.vin}, error=${describeError(error)}`,
+      )
     }
   }
   return vehicles
@@ -95,20 +98,6 @@ export const getAllVehiclesForCarrier = (): AsyncAction<Vehicle[]> => async cont
 /** The back-end's values for a vehicle, but with the mark that a typed VIN has on this phone alone. */
 export function keepVinMark({ vin }: Vehicle, values: VehicleValues): VehicleValues {
   return vin && withoutMark(vin) === values.vin ? { ...values, vin } : values
-}
-
-/** One that the back-end refuses must not keep the others, and the driver, from it. */
-export function skipRefusedVehicle({ vin }: Vehicle, error: unknown) {
-  const isRefused = BackendError.matchesCode(
-    error,
-    BackendError.InsufficientPermissions,
-    BackendError.InvalidRequest,
-    BackendError.NodeAlreadyExists,
-    BackendError.NodeNotFound,
-    BackendError.ValidationError,
-  )
-  if (!isRefused) throw error
-  logger.warn(`the back-end refuses the vehicle vin=${vin}, error=${describeError(error)}`)
 }
 
 /** A vehicle keeps the number that it has. */

@@ -1,3 +1,4 @@
+import { getPhoneZone } from 'app/core/time/zone'
 import {
   boolean,
   type Codec,
@@ -7,6 +8,9 @@ import {
   plainObject,
   scalar,
   setOf,
+  text,
+  timeOfDay,
+  timeZone,
   transient,
 } from './codecs'
 import type { RecordClass } from './description'
@@ -70,15 +74,15 @@ const declare = <Base>(codec: Codec, more: Partial<Field<unknown>> = {}) =>
   ((options = {}) => ({ codec, options, ...more })) as Declare<Base>
 
 const integer = declare<number>(scalar)
-const text = declare<string>(scalar)
+const string = declare<string>(text)
 const flag = declare<boolean>(boolean)
 
 export const Types = {
   ID: declare<number>(scalar, { isPrimaryKey: true }),
   INT: integer,
   INTEGER: integer,
-  STR: text,
-  STRING: text,
+  STR: string,
+  STRING: string,
   BOOL: flag,
   BOOLEAN: flag,
   NUMBER: declare<number>(scalar),
@@ -86,7 +90,17 @@ export const Types = {
   /** An instant; its time zone is the carrier's. */
   DATETIME: declare<Temporal.Instant>(instant),
   /** A log date, "YYYY-MM-DD". */
-  DATE: text,
+  DATE: string,
+  // Without these a log has no days, so that there always is one.
+  TIME_ZONE: (options: FieldOptions<string> = {}): Field<string> => ({
+    codec: timeZone,
+    options: { default: getPhoneZone, ...options },
+  }),
+  /** "HH:mm:ss", midnight by default. */
+  TIME_OF_DAY: (options: FieldOptions<string> = {}): Field<string> => ({
+    codec: timeOfDay,
+    options: { default: '00:00:00', ...options },
+  }),
   /** Plain data of any shape. */
   OBJECT: declare<unknown>(plainObject) as DeclareObject,
   /** Kept in memory only. */

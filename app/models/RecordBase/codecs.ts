@@ -1,5 +1,6 @@
 import { deepEqual } from 'app/core/deepEqual'
 import { formatInstant, parseInstant } from 'app/core/time/instant'
+import { isTimeOfDay, isTimeZone } from 'app/core/time/zone'
 
 export type Conversion = (value: never) => unknown
 
@@ -12,6 +13,8 @@ export interface Codec {
   writeColumn?: Conversion
   readColumn?: Conversion
   equals: (a: never, b: never) => boolean
+  /** Whether plain data can be read as such a value; left out where reading it fails otherwise. */
+  accepts?: (data: unknown) => boolean
 }
 
 /** Columns hold what is not a single value as JSON text. */
@@ -19,7 +22,14 @@ export const asText = { writeColumn: JSON.stringify, readColumn: JSON.parse }
 
 export const scalar: Codec = { equals: Object.is }
 
+export const text: Codec = { accepts: data => typeof data === 'string', equals: Object.is }
+
+// What can't be used counts as missing, wherever it comes from.
+export const timeZone: Codec = { ...text, read: data => (isTimeZone(data) ? data : null) }
+export const timeOfDay: Codec = { ...text, read: data => (isTimeOfDay(data) ? data : null) }
+
 export const boolean: Codec = {
+  accepts: data => typeof data === 'boolean',
   writeColumn: (value: boolean) => (value ? 1 : 0),
   readColumn: Boolean,
   equals: Object.is,

@@ -18,6 +18,7 @@ import {
   isRecordClass,
   type NewValues,
   type RecordMethods,
+  readValue,
   serialize,
   typeOf,
   type Values,
@@ -134,6 +135,7 @@ export const Model = {
   isInstance: isRecord,
   getType: (typeOrRecord: AnyClass | AnyRecord): RecordType =>
     isRecordClass(typeOrRecord) ? typeOrRecord[TYPE] : typeOf(typeOrRecord as AnyRecord),
+  readValue,
   createAdapter,
 }
 

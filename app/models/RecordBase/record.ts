@@ -121,6 +121,17 @@ export function fieldPath(serializedPath: string, { [TYPE]: type }: RecordClass)
     .join('.')
 }
 
+/** Reads plain data as a value of the field; undefined when the field can't have it. */
+export function readValue({ codec, fromData }: FieldType, data: unknown): unknown {
+  if (isRecord(data)) return data
+  if (codec.accepts && !codec.accepts(data)) return undefined
+  try {
+    return convert(fromData, data) ?? undefined
+  } catch {
+    return undefined
+  }
+}
+
 export function recordCodec(type: () => RecordClass): Codec {
   return {
     write: serialize,

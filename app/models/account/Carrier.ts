@@ -1,3 +1,4 @@
+import { isTimeOfDay, isTimeZone } from 'app/core/time/zone'
 import { LogDate } from '../log/LogDate'
 import { Model, mapTable, Types } from '../RecordBase'
 
@@ -16,18 +17,23 @@ export class Carrier extends mapTable({
     phoneNumber: Types.STR({ backendName: 'phone_number' }),
     dotNumber: Types.STR({ backendName: 'dot_number' }),
     zipcode: Types.STR({ backendName: 'zipcode' }),
-    timezone: Types.STR({ backendName: 'timezone' }),
-    /** The time of day at which each log day begins, "HH:mm:ss". */
-    startTime: Types.STR({
+    timezone: Types.TIME_ZONE({ backendName: 'timezone' }),
+    /** When each log day begins. */
+    startTime: Types.TIME_OF_DAY({
       columnName: 'startTimeOfDay',
       backendName: 'start_time_of_day',
-      default: '00:00:00',
     }),
     featureFlags: Types.LISTOF(Types.STR(), { backendName: 'feature_flags' }),
   },
 }) {
-  static fromBackend(data: object) {
-    return new Carrier(Model.valuesFromBackend(data, Carrier))
+  /** `known` is what the phone has of the carrier: its log days stay where the new ones can't be. */
+  static fromBackend(data: object, known: Carrier | null = null) {
+    const { timezone, start_time_of_day } = data as Record<string, unknown>
+    return new Carrier({
+      ...Model.valuesFromBackend(data, Carrier),
+      ...(known && !isTimeZone(timezone) && { timezone: known.timezone }),
+      ...(known && !isTimeOfDay(start_time_of_day) && { startTime: known.startTime }),
+    })
   }
 
   get isMessagingEnabled() {

@@ -25,8 +25,8 @@ export class HOSSnapshot extends Model.createType({
     /** The last daily log event and the last ELD event that it covers. */
     sourceSequenceNo: Types.INT({ default: 0 }),
     sourceEldSequenceNo: Types.INT(),
-    carrierTimezone: Types.STR(),
-    carrierStartTime: Types.STR({ serializedName: 'carrier_start_time_of_day' }),
+    carrierTimezone: Types.TIME_ZONE(),
+    carrierStartTime: Types.TIME_OF_DAY({ serializedName: 'carrier_start_time_of_day' }),
     ...ruledDriverFields,
     hosRulesRevision: Types.STR(),
     dutyStatus: Types.INT({ required: true }),

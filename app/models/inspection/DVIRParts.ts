@@ -12,7 +12,7 @@ export class DVIRCarrier extends Model.createType({
     name: Types.STR(),
     /** A text here, as the back-end has it, though the carrier counts. */
     version: Types.STR(),
-    timezone: Types.STR(),
+    timezone: Types.TIME_ZONE(),
   },
 }) {
   static fromCarrier({ remoteId, name, version, timezone }: Carrier) {

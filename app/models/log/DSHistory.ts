@@ -28,8 +28,8 @@ export class DSHistory extends Model.createType({
     /** When the last event applied happened, and its number. */
     endTime: Types.DATETIME({ required: true }),
     sourceEldSequenceNo: Types.INT(),
-    carrierTimezone: Types.STR(),
-    carrierStartTime: Types.STR({ serializedName: 'carrier_start_time_of_day' }),
+    carrierTimezone: Types.TIME_ZONE(),
+    carrierStartTime: Types.TIME_OF_DAY({ serializedName: 'carrier_start_time_of_day' }),
     /** Newest first. */
     blocks: Types.LISTOF(DSBlock, {
       serialize: blocks => blocks.map(writeBlock),

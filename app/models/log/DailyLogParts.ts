@@ -70,8 +70,8 @@ export class DailyLogCarrier extends Model.createType({
     phoneNumber: Types.STR(),
     dotNumber: Types.STR(),
     zipcode: Types.STR(),
-    timezone: Types.STR(),
-    startTime: Types.STR({ serializedName: 'start_time_of_day' }),
+    timezone: Types.TIME_ZONE(),
+    startTime: Types.TIME_OF_DAY({ serializedName: 'start_time_of_day' }),
   },
 }) {
   static fromCarrier = (carrier: Carrier) => copyCarrier(carrier)

@@ -23,17 +23,22 @@ export function readData(response: HttpResponse, log: Logger): unknown {
   })
 }
 
-/** What was asked for, if the back-end has given just that. */
+/**
+ * What was asked for, if the back-end has given just that. Of a list it is enough that some of it
+ * makes sense: one wrong item must not keep the others from the driver.
+ */
 export function readAnswer<T>(
   expected: Field<T>,
   value: unknown,
   response: HttpResponse,
   log: Logger,
 ) {
+  const { xrid, request } = response
+  const leaveOut = (error: unknown) =>
+    log.error(`left out an unusable item, error=${describeError(error)} xrid=${xrid}`)
   try {
-    return expected.read(value, 'data')
+    return expected.read(value, 'data', leaveOut)
   } catch (cause) {
-    const { xrid, request } = response
     log.error(`received unusable answer, error=${describeError(cause)} xrid=${xrid}`)
     const code = cause instanceof BackendError ? cause.code : BackendError.InternalError
     throw new BackendError(code, { xrid, request, response, cause })

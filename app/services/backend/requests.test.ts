@@ -1,4 +1,4 @@
-import { setValueForKeyPath } from 'app/core/keyPath'
+import { getValueForKeyPath, setValueForKeyPath } from 'app/core/keyPath'
 import { BackendError } from 'app/models/BackendError'
 import { Device } from 'app/models/vehicle/Device'
 import { Vehicle } from 'app/models/vehicle/Vehicle'
@@ -110,10 +110,10 @@ test.each(Object.entries(calls))('%s copes with every answer', async (_, call) =
   expect(await callWith(JSON.stringify({ data }))).toBe('done')
   for (const place of places) {
     const wrong = setValueForKeyPath(structuredClone(data), place, [[7.5]])
-    expect([place, await callWith(JSON.stringify({ data: wrong }))]).toEqual([
-      place,
-      'InternalError',
-    ])
+    const outcome = await callWith(JSON.stringify({ data: wrong }))
+    // Of a list, only the wrong item is left out.
+    const isInList = /\.\d+\./.test(place) || Array.isArray(getValueForKeyPath(data, place))
+    expect([place, outcome]).toEqual([place, isInList ? 'done' : 'InternalError'])
   }
 })
 

@@ -6,9 +6,14 @@ export interface Field<T> {
   readonly source?: string
   /** What is asked of an object. */
   readonly selection?: string
-  /** Gives the value as it is, or fails naming the path of the first wrong one. */
-  read(value: unknown, path: string): T
+  /**
+   * Gives the value, or fails naming the path of the first wrong one. `leaveOut` is told of such a
+   * failure in an item of a list, which then comes without the item.
+   */
+  read(value: unknown, path: string, leaveOut?: LeaveOut): T
 }
+
+type LeaveOut = (error: unknown) => void
 
 export type Fields = Readonly<Record<string, Field<unknown>>>
 export type Answer<F extends Fields> = {
@@ -27,6 +32,7 @@ export const decimal = scalar(value => typeof value === 'number')
 export const flag = scalar(value => typeof value === 'boolean')
 export const textOrNumber = scalar(value => typeof value === 'string' || typeof value === 'number')
 // JSON that is passed on as it comes.
+export const json = scalar((_value): _value is unknown => true)
 export const record = scalar(isRecord)
 export const array = scalar((value): value is unknown[] => Array.isArray(value))
 export const texts = scalar(
@@ -37,15 +43,23 @@ export const texts = scalar(
 export const object = <F extends Fields>(fields: F, source?: string): Field<Answer<F>> => ({
   source,
   selection: select(fields),
-  read: (value, path) => readFields(fields, value, path),
+  read: (value, path, leaveOut) => readFields(fields, value, path, leaveOut),
 })
 
 export const list = <F extends Fields>(fields: F, source?: string): Field<Answer<F>[]> => ({
   source,
   selection: select(fields),
-  read(value, path) {
+  read(value, path, leaveOut) {
     if (!Array.isArray(value)) throw refuse(path)
-    return value.map((item, index) => readFields(fields, item, `${path}.${index}`))
+    return value.flatMap((item, index) => {
+      try {
+        return [readFields(fields, item, `${path}.${index}`, leaveOut)]
+      } catch (error) {
+        if (!leaveOut) throw error
+        leaveOut(error)
+        return []
+      }
+    })
   },
 })
 
@@ -64,9 +78,9 @@ export function node<F extends Fields>(type: string, args: string, fields: F): F
   const field = on(type, fields, `node(${args})`)
   return {
     ...field,
-    read(value, path) {
+    read(value, path, leaveOut) {
       if (value === null) throw new BackendError(BackendError.NodeNotFound)
-      return field.read(value, path)
+      return field.read(value, path, leaveOut)
     },
   }
 }
@@ -77,7 +91,8 @@ export function optional<F extends Fields>(fields: F) {
     key,
     {
       ...field,
-      read: (value: unknown, path: string) => (value == null ? null : field.read(value, path)),
+      read: (value: unknown, path: string, leaveOut?: LeaveOut) =>
+        value == null ? null : field.read(value, path, leaveOut),
     },
   ])
   return Object.fromEntries(entries) as { [K in keyof F]: Field<Answer<F>[K] | null> }
@@ -92,10 +107,19 @@ function scalar<T>(isValid: (value: unknown) => value is T): Field<T> {
   }
 }
 
-function readFields<F extends Fields>(fields: F, value: unknown, path: string) {
+function readFields<F extends Fields>(
+  fields: F,
+  value: unknown,
+  path: string,
+  leaveOut?: LeaveOut,
+) {
   if (!isRecord(value)) throw refuse(path)
-  for (const key in fields) fields[key]!.read(value[key], `${path}.${key}`)
-  return value as Answer<F>
+  const answer = { ...value }
+  for (const key in fields) {
+    const read = fields[key]!.read(value[key], `${path}.${key}`, leaveOut)
+    if (key in value) answer[key] = read
+  }
+  return answer as Answer<F>
 }
 
 function select(fields: Fields) {

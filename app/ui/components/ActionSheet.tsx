@@ -1,6 +1,6 @@
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { createContext, type ReactNode, use, useCallback, useRef, useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 import { ModalProxy } from './Modal'
 import { TouchableOpacity } from './Touchables'
@@ -90,7 +90,7 @@ function SheetView({
       aria-label={title}
     >
       {title && <Text style={styles.title}>{title}</Text>}
-      {others.map(drawOption)}
+      <ScrollView style={styles.options}>{others.map(drawOption)}</ScrollView>
       <View style={styles.gap} />
       {drawOption(cancelButtonIndex)}
     </ModalProxy>
@@ -113,6 +113,7 @@ const styles = StyleSheet.create({
     textAlign: 'center',
     paddingVertical: 14 * scaleFactor,
   },
+  options: { alignSelf: 'stretch', flexGrow: 0 },
   option: {
     alignSelf: 'stretch',
     minHeight: 50 * scaleFactor,

@@ -4,8 +4,8 @@ import type { ReactElement } from 'react'
 import { Text } from 'react-native'
 import { FontAwesomeIcon } from './GlyphIcons'
 import { ModalProxy } from './Modal'
+import { PromptContent } from './PromptContent'
 import { Spacer } from './Spacer'
-import { TextButton } from './TextButton'
 
 export interface ErrorModalProps {
   icon?: ReactElement
@@ -33,17 +33,11 @@ export function ErrorModal({
 }: ErrorModalProps) {
   return (
     <ModalProxy visible={visible} aria-label={errorText}>
-      {icon}
-      <Spacer height={20 * scaleFactor} />
-      <Text style={[CommonStyles.sansSemibold, CommonStyles.errorModalText]}>{errorText}</Text>
-      <Spacer height={30 * scaleFactor} />
-      <Spacer height={scaleFactor} color={Colors.dividerColor} />
-      <TextButton
-        text={buttonText}
-        paddingVertical={10 * scaleFactor}
-        textStyle={[CommonStyles.sansExtrabold, CommonStyles.errorModalClickableText]}
-        onPress={onButtonPress}
-      />
+      <PromptContent buttons={[{ text: buttonText, onPress: onButtonPress }]}>
+        {icon}
+        <Spacer height={20 * scaleFactor} />
+        <Text style={[CommonStyles.sansSemibold, CommonStyles.errorModalText]}>{errorText}</Text>
+      </PromptContent>
     </ModalProxy>
   )
 }

@@ -1,7 +1,9 @@
 import type { ToastNotification } from 'app/reducers/notifications'
+import { MainViewDimensionsContext } from 'app/ui/hooks/dimensions'
+import { useComponentSize } from 'app/ui/hooks/useComponentSize'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
-import type { ReactNode } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { type ReactNode, use, useMemo } from 'react'
+import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import { TouchableWithoutFeedback } from './Touchables'
 
 interface ToastNotificationsProps {
@@ -11,12 +13,26 @@ interface ToastNotificationsProps {
   children?: ReactNode
 }
 
-/** Lays the toasts over the bottom of its content, the newest lowest. */
+/** Shows the toasts below its content, the newest last. They take room, so that they cover nothing. */
 export function ToastNotifications({ notifications, onPress, children }: ToastNotificationsProps) {
+  const mainView = use(MainViewDimensionsContext)
+  const [listSize, onLayout] = useComponentSize()
+  const taken = notifications.length > 0 ? (listSize?.height ?? 0) : 0
+  const contentSize = useMemo(
+    () => mainView && { width: mainView.width, height: mainView.height - taken },
+    [mainView, taken],
+  )
   return (
     <View style={styles.fill}>
-      {children}
-      <View style={styles.toasts} pointerEvents="box-none" aria-live="polite">
+      <View style={styles.fill}>
+        <MainViewDimensionsContext value={contentSize}>{children}</MainViewDimensionsContext>
+      </View>
+      <ScrollView
+        style={styles.list}
+        contentContainerStyle={styles.toasts}
+        onLayout={onLayout}
+        aria-live="polite"
+      >
         {notifications.map(({ title, text }, index) => (
           <TouchableWithoutFeedback
             // biome-ignore lint/suspicious/noArrayIndexKey: a toast is known by its place
@@ -34,27 +50,22 @@ export function ToastNotifications({ notifications, onPress, children }: ToastNo
             <Text style={[styles.bold, { color: Colors.goldColor }]}>DISMISS</Text>
           </TouchableWithoutFeedback>
         ))}
-      </View>
+      </ScrollView>
     </View>
   )
 }
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
-  // Opaque below the toasts, or the screen shines through their texts.
-  toasts: {
-    position: 'absolute',
-    left: 0,
-    right: 0,
-    bottom: 0,
-    backgroundColor: Colors.backgroundColor,
-  },
+  list: { flexGrow: 0, maxHeight: '40%', backgroundColor: Colors.backgroundColor },
+  toasts: { flexDirection: 'row', flexWrap: 'wrap', gap: scaleFactor, paddingTop: scaleFactor },
+  // Two stand side by side on a phone held sideways.
   toast: {
-    alignSelf: 'stretch',
+    flexGrow: 1,
+    flexBasis: 270 * scaleFactor,
     flexDirection: 'row',
     alignItems: 'center',
     gap: 10 * scaleFactor,
-    marginTop: scaleFactor,
     minHeight: 48 * scaleFactor,
     paddingVertical: 4 * scaleFactor,
     paddingHorizontal: 10 * scaleFactor,

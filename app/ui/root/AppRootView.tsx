@@ -8,6 +8,7 @@ import { ToastNotifications } from 'app/ui/components/ToastNotifications'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { Platform, View } from 'react-native'
 import { DebugButton, DebugOverlay } from './DebugTools'
+import { DrivingPrompts } from './DrivingPrompts'
 import { RootNavigator } from './RootNavigator'
 
 /** Fills the screen: first until the application has started, then with its screens. */
@@ -33,11 +34,14 @@ function Screens() {
   const dispatch = useAppDispatch()
   const toasts = useAppSelector(state => state.notifications.toastNotifications)
   return (
-    <ToastNotifications
-      notifications={toasts}
-      onPress={index => dispatch(clearToastNotification(index))}
-    >
-      {navigator}
-    </ToastNotifications>
+    <>
+      <ToastNotifications
+        notifications={toasts}
+        onPress={index => dispatch(clearToastNotification(index))}
+      >
+        {navigator}
+      </ToastNotifications>
+      <DrivingPrompts />
+    </>
   )
 }

@@ -14,7 +14,7 @@ export interface ConvertedDailyLog {
   date: string
   logStartTime: Temporal.Instant
   logEndTime: Temporal.Instant
-  timezone: string | null
+  timezone: string
   /** When the carrier's days start, "HH:mm:ss". */
   startTime: string
   initialDutyStatus: DutyStatus
@@ -51,7 +51,7 @@ export function convertDailyLog(log: MaybeLog, dailyLogs: DailyLogs = null, with
     logStartTime: log.startTime,
     logEndTime: log.endTime,
     timezone: log.timezone,
-    startTime: log.carrier.startTime ?? '00:00:00',
+    startTime: log.carrier.startTime,
     initialDutyStatus: mapDutyStatus(initialDutyStatus, initialUseType),
     initialDutyStatusEventCodes: { type: initialUseType, status: initialDutyStatus },
     initialDutyStatusSource: initial?.initialDutyStatusSource ?? null,

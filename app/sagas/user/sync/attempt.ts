@@ -1,23 +1,27 @@
+import { retryAtNextSync } from 'app/actions/sync'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { call, rethrowInterrupt } from 'app/core/tasks'
-import { BackendError } from 'app/models/BackendError'
+import { call, put, rethrowInterrupt } from 'app/core/tasks'
+import { BackendError, concernsEverything } from 'app/models/BackendError'
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
 /**
- * For a step that the upload of the driver's logs does not depend on: when it fails, the run goes
- * on. Only a failure that would stop the logs too, such as a lost network, ends the run.
+ * For one of a resource's items: when it is refused or makes no sense the others go on, and the
+ * resource is exchanged again in the next run. Only what would fail them all ends the run.
  */
-export function* attempt(purpose: string, step: () => Generator<unknown, unknown>) {
+export function* attempt(
+  resource: string,
+  purpose: string,
+  step: () => Generator<unknown, unknown>,
+) {
   try {
     yield* call(step)
   } catch (error) {
     rethrowInterrupt(error)
-    const { ConnectionFailed, DriverLockError, InvalidClientCredentials } = BackendError
-    const concernsAll = [ConnectionFailed, DriverLockError, InvalidClientCredentials]
-    if (BackendError.matchesCode(error, ...concernsAll)) throw error
+    if (concernsEverything(error)) throw error
     const level = error instanceof BackendError ? 'WARN' : 'ERROR'
     logger.log(level, `failed to ${purpose}, error=${describeError(error)}`)
+    yield* put(retryAtNextSync([resource]))
   }
 }

@@ -15,6 +15,7 @@ import { getDrivingTimeOffer } from 'app/models/log/drivingTimeLock'
 import { LogDate } from 'app/models/log/LogDate'
 import { type ChangeRequest, ChangeRequests, DailyLog, ELDEvent } from 'app/models/ModelRegistry'
 import { Model } from 'app/models/RecordBase'
+import { SyncResources } from 'app/models/syncResources'
 import { getAccessToken } from 'app/reducers/user'
 import type { PendingChangeRequest } from 'app/services/backend/operations/changeRequest'
 import {
@@ -24,6 +25,8 @@ import {
 import { getUnsentDailyLogEvents } from 'app/services/localStorage/dailyLogs'
 import type { AsyncAction } from 'app/types'
 import { attempt } from './attempt'
+
+const { DOWNLOAD_CHANGE_REQUESTS } = SyncResources
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
@@ -52,16 +55,19 @@ export function* downloadChangeRequests() {
   )
   for (const request of missing) {
     // The back-end may know nothing of it, as of those that the developer tools make.
-    yield* call(attempt, `settle change request=${request.remoteId}`, () =>
-      settleMissing(request, minDate),
+    yield* call(
+      attempt,
+      DOWNLOAD_CHANGE_REQUESTS,
+      `settle change request=${request.remoteId}`,
+      () => settleMissing(request, minDate),
     )
   }
 
-  const newestFirst = remote
-    .map(request => ({ request, createdAt: parseUtc(request.createdAt) }))
-    .sort((a, b) => b.createdAt.epochMilliseconds - a.createdAt.epochMilliseconds)
-  for (const { request, createdAt } of newestFirst) {
-    yield* call(attempt, `take up change request=${request.id}`, () => takeUp(request, createdAt))
+  const newestFirst = remote.toSorted((a, b) => getAge(a) - getAge(b))
+  for (const request of newestFirst) {
+    yield* call(attempt, DOWNLOAD_CHANGE_REQUESTS, `take up change request=${request.id}`, () =>
+      takeUp(request),
+    )
   }
 }
 
@@ -81,8 +87,11 @@ function* followDrivingTimeOffers(minDate: string, today: string) {
       logger.debug(
         `Querying backend to update the driving time request lock ${instanceId} on ${log.date}.`,
       )
-      yield* call(attempt, `update the driving time request lock ${instanceId}`, () =>
-        putResolve(updateCoDriverDrivingTimeRequest(date ?? log.date, instanceId!)),
+      yield* call(
+        attempt,
+        DOWNLOAD_CHANGE_REQUESTS,
+        `update the driving time request lock ${instanceId}`,
+        () => putResolve(updateCoDriverDrivingTimeRequest(date ?? log.date, instanceId!)),
       )
     }
   }
@@ -120,13 +129,13 @@ const rejectInactive = (remoteId: string): AsyncAction =>
   })
 
 /** A request that the back-end offers: it is opened, or answered again. */
-function* takeUp(offer: PendingChangeRequest, createdAt: Temporal.Instant) {
+function* takeUp(offer: PendingChangeRequest) {
   const { db, getState } = yield* getServices()
   const find = findChangeRequestByRemoteId(getState().user!.id!, offer.id)
   const request = yield* call(() => db.dispatch(find))
   const action = request
     ? request.isClosed && repeatAnswer(request)
-    : openers[offer.type]?.(offer, createdAt)
+    : openers[offer.type]?.(offer, parseInstant(toUtc(offer.createdAt)))
   if (action) yield* putResolve(action)
 }
 
@@ -198,5 +207,7 @@ function readDriving({ payload }: PendingChangeRequest) {
 }
 
 /** Some of these times come without their zone. */
-const parseUtc = (text: string) =>
-  parseInstant(/(z|[+-]\d\d:?\d\d)$/i.test(text) ? text : `${text}Z`)
+const toUtc = (time: string) => (/(z|[+-]\d\d:?\d\d)$/i.test(time) ? time : `${time}Z`)
+
+const getAge = ({ createdAt }: PendingChangeRequest) =>
+  Date.now() - (Date.parse(toUtc(createdAt)) || 0)

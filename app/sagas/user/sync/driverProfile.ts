@@ -13,13 +13,16 @@ import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { pick } from 'app/core/pick'
 import { call, getServices, put, putResolve, rethrowInterrupt } from 'app/core/tasks'
-import { BackendError } from 'app/models/BackendError'
+import { BackendError, concernsEverything } from 'app/models/BackendError'
 import { Carrier, User } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { files } from 'app/platform/files'
 import { getAccessToken } from 'app/reducers/user'
 import type { DriverNode } from 'app/services/backend/operations/driver'
 import type { AsyncAction } from 'app/types'
+import { attempt } from './attempt'
+
+const { DOWNLOAD_DRIVER_PROFILE, UPLOAD_DRIVER_PROFILE } = SyncResources
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
@@ -39,13 +42,16 @@ export function* downloadDriverProfile(overwrite: boolean) {
   if (driver) yield* putResolve(mergeDriver(driver, overwrite))
   // Whoever is on the road keeps the log of the old carrier; the next log-in asks for a new one.
   if (overwrite && driver && !driver.carrier) yield* putResolve(detachCarrier())
-  else if (carrier) yield* putResolve(attachCarrierToUser(Carrier.fromBackend(carrier)))
+  else if (carrier) {
+    const known = oldCarrier?.remoteId === carrier.id ? oldCarrier : null
+    yield* putResolve(attachCarrierToUser(Carrier.fromBackend(carrier, known)))
+  }
   const user = getState().user!
   if (user.avatarId && !user.avatarPath) {
     logger.debug('downloading new avatar')
     yield* call(tryDriverAvatar)
   }
-  yield* put(needsSync([SyncResources.UPLOAD_DRIVER_PROFILE]))
+  yield* put(needsSync([UPLOAD_DRIVER_PROFILE]))
   yield* putResolve(syncUserProfile())
 }
 
@@ -93,16 +99,32 @@ function* downloadDriverAvatar() {
 
 /** Sends what the driver has changed. A change made meanwhile goes with the next upload. */
 export function* uploadDriverProfile() {
-  const { backend, getState } = yield* getServices()
-  const user = getState().user!
-  const { avatarPath, dirtyFields, remoteId } = user
-  if (!user.isDirty) {
+  const { getState } = yield* getServices()
+  yield* call(forgetLostAvatar)
+  const { dirtyFields, isDirty } = getState().user!
+  if (!isDirty) {
     logger.debug('user is not dirty, skipping upload')
     return
   }
   logger.debug(`uploading dirty user fields=${dirtyFields}`)
-  const fields = user.toBackend(dirtyFields)
-  if (dirtyFields.includes('avatarId')) {
+  try {
+    yield* call(uploadFields, dirtyFields)
+  } catch (error) {
+    rethrowInterrupt(error)
+    if (concernsEverything(error)) throw error
+    // A value that the back-end refuses must not keep the others from it.
+    for (const name of dirtyFields) {
+      yield* call(attempt, UPLOAD_DRIVER_PROFILE, `upload user.${name}`, () => uploadFields([name]))
+    }
+  }
+}
+
+function* uploadFields(names: readonly string[]) {
+  const { backend, getState } = yield* getServices()
+  const user = getState().user!
+  const { avatarPath, remoteId } = user
+  const fields = user.toBackend(names)
+  if (names.includes('avatarId')) {
     fields.avatar = avatarPath && getAbsoluteAvatarPath(avatarPath)
   }
   try {
@@ -110,13 +132,28 @@ export function* uploadDriverProfile() {
       backend.updateDriverInfo(getAccessToken(getState()), user.version ?? 0, fields),
     )
     const sent = { ...fields, id: remoteId, version, avatar_id: avatarId }
-    const options = { fields: [...dirtyFields, 'version'], avatarPath }
+    const options = { fields: [...names, 'version'], avatarPath }
     yield* putResolve(saveMerge(current => current.mergeWithBackend(sent, options)))
   } catch (error) {
     if (!BackendError.matchesCode(error, BackendError.StaleOperation)) throw error
     logger.info('caught stale profile sync')
-    yield* put(needsSync([SyncResources.DOWNLOAD_DRIVER_PROFILE]))
+    yield* put(needsSync([DOWNLOAD_DRIVER_PROFILE]))
   }
+}
+
+/** A picture whose file is gone can't be sent any more. The back-end keeps the one that it has. */
+function* forgetLostAvatar() {
+  const { getState } = yield* getServices()
+  const { avatarPath, dirtyFields } = getState().user!
+  if (!avatarPath || !dirtyFields.includes('avatarId')) return
+  if (yield* call(() => files.exists(getAbsoluteAvatarPath(avatarPath)))) return
+  logger.warn(`the avatar=${avatarPath} is lost`)
+  yield* putResolve(
+    changeUser(user => ({
+      avatarPath: null,
+      dirtyFields: user.dirtyFields.filter(name => name !== 'avatarId'),
+    })),
+  )
 }
 
 /** Saves the fields that the merge has changed, and leaves the others as they are by then. */

@@ -50,10 +50,16 @@ async function run(resources: readonly string[], { isOnline = true } = {}) {
   store.dispatch({ type: SET_ONLINE_FLAG, isOnline })
   store.dispatch(needsSync(resources))
   await store.runSaga(runSync).done
-  const { lastSyncError, resources: pending, ...state } = store.getState().sync
+  const {
+    lastSyncError,
+    resources: pending,
+    failedResources: failed,
+    ...state
+  } = store.getState().sync
   expect(state).toMatchObject({ isSyncing: false, lazyResources: [] })
   return {
     error: lastSyncError && 'code' in lastSyncError ? lastSyncError.code : lastSyncError,
+    failed,
     pending,
     worked: exchange.worked,
   }
@@ -67,6 +73,7 @@ test('downloads go first and in order; what they mark is worked in the same run'
   exchange.steps[UPLOAD_DVIRS] = mark(lazySync([UPLOAD_REPORTS]))
   expect(await run([UPLOAD_DVIRS, DOWNLOAD_DOCUMENTS, DOWNLOAD_DAILY_LOGS])).toEqual({
     error: null,
+    failed: [],
     pending: [UPLOAD_REPORTS],
     worked: [
       DOWNLOAD_DAILY_LOGS,
@@ -79,7 +86,7 @@ test('downloads go first and in order; what they mark is worked in the same run'
   })
 })
 
-const { ConnectionFailed, InternalError } = BackendError
+const { ConnectionFailed, InternalError, ValidationError } = BackendError
 
 test.each([
   {
@@ -87,26 +94,44 @@ test.each([
     resources: [UPLOAD_DVIRS, DOWNLOAD_VEHICLES],
     isOnline: false,
     failures: {},
-    outcome: { error: ConnectionFailed, worked: [], pending: [UPLOAD_DVIRS, DOWNLOAD_VEHICLES] },
+    outcome: {
+      error: ConnectionFailed,
+      worked: [],
+      failed: [],
+      pending: [UPLOAD_DVIRS, DOWNLOAD_VEHICLES],
+    },
   },
   {
-    name: 'a failed download keeps what comes after it for the next run',
-    resources: [UPLOAD_DVIRS, DOWNLOAD_DOCUMENTS, DOWNLOAD_VEHICLES, DOWNLOAD_DAILY_LOGS],
-    failures: { [DOWNLOAD_VEHICLES]: InternalError },
+    name: 'what fails by itself stops nothing else',
+    resources: [UPLOAD_DVIRS, UPLOAD_VEHICLES, DOWNLOAD_VEHICLES, DOWNLOAD_DAILY_LOGS],
+    failures: { [DOWNLOAD_DAILY_LOGS]: InternalError, [UPLOAD_DVIRS]: ValidationError },
     outcome: {
       error: InternalError,
+      worked: [DOWNLOAD_DAILY_LOGS, DOWNLOAD_VEHICLES, UPLOAD_DVIRS, UPLOAD_VEHICLES],
+      failed: [DOWNLOAD_DAILY_LOGS, UPLOAD_DVIRS],
+      pending: [],
+    },
+  },
+  {
+    name: 'a download without a connection keeps what comes after it for the next run',
+    resources: [UPLOAD_DVIRS, DOWNLOAD_DOCUMENTS, DOWNLOAD_VEHICLES, DOWNLOAD_DAILY_LOGS],
+    failures: { [DOWNLOAD_VEHICLES]: ConnectionFailed },
+    outcome: {
+      error: ConnectionFailed,
       worked: [DOWNLOAD_DAILY_LOGS, DOWNLOAD_VEHICLES],
+      failed: [DOWNLOAD_VEHICLES],
       pending: [UPLOAD_DVIRS, DOWNLOAD_DOCUMENTS],
     },
   },
   {
-    name: 'a failed upload stops no other; without a connection it is tried again',
-    resources: [UPLOAD_DVIRS, UPLOAD_VEHICLES, UPLOAD_REPORTS, UPLOAD_DAILY_LOGS],
-    failures: { [UPLOAD_VEHICLES]: InternalError, [UPLOAD_REPORTS]: ConnectionFailed },
+    name: 'uploads without a connection are all tried',
+    resources: [UPLOAD_DVIRS, UPLOAD_VEHICLES, UPLOAD_REPORTS],
+    failures: { [UPLOAD_DVIRS]: InternalError, [UPLOAD_VEHICLES]: ConnectionFailed },
     outcome: {
-      error: InternalError,
-      worked: [UPLOAD_DVIRS, UPLOAD_VEHICLES, UPLOAD_REPORTS, UPLOAD_DAILY_LOGS],
-      pending: [UPLOAD_REPORTS],
+      error: ConnectionFailed,
+      worked: [UPLOAD_DVIRS, UPLOAD_VEHICLES, UPLOAD_REPORTS],
+      failed: [UPLOAD_DVIRS, UPLOAD_VEHICLES],
+      pending: [],
     },
   },
 ])('$name', async ({ resources, isOnline, failures, outcome }) => {

@@ -8,7 +8,7 @@ import {
 import { describeError, toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { all, call, getServices, isInterrupt, put, rethrowInterrupt } from 'app/core/tasks'
-import { BackendError } from 'app/models/BackendError'
+import { BackendError, concernsEverything } from 'app/models/BackendError'
 import { crashReporter } from 'app/platform/crashReporter'
 import { downloadHandlers, uploadHandlers } from './handlers'
 
@@ -45,26 +45,35 @@ function report(failure: Error) {
   if (!isExpected) crashReporter.captureException(failure)
 }
 
-/** Exchanging a resource may mark others, so this goes on until none is marked. */
+/** What became of a resource. */
+interface Outcome {
+  name: string
+  failure?: Error
+}
+
+/**
+ * Exchanging a resource may mark others, so this goes on until none is marked. It fails at the end
+ * if any resource has.
+ */
 function* syncPasses(overwrite: boolean) {
   const { getState } = yield* getServices()
   const { resources } = getState().sync
   logger.debug(`beginning sync, overwrite=${overwrite}, resources=${resources}`)
-  const counts: Record<string, number> = {}
+  const outcomes: Outcome[] = []
   for (let pass = 1; ; pass++) {
-    const downloaded = yield* call(downloadResources, overwrite)
-    const uploaded = yield* call(uploadResources)
-    for (const name of [...downloaded, ...uploaded]) counts[name] = (counts[name] ?? 0) + 1
+    outcomes.push(...(yield* call(downloadResources, overwrite)))
+    outcomes.push(...(yield* call(uploadResources)))
 
     const pending = getState().sync.resources
     if (pending.length === 0) {
       logger.debug('completing sync, no more pending resources')
+      const failed = outcomes.find(({ failure }) => failure)
+      if (failed) throw failed.failure
       return
     }
     if (pass === maxPasses) {
-      const repeated = Object.entries(counts).filter(([, count]) => count > 1)
       throw new Error(
-        `unable to resolve sync issues after ${pass} iterations, pendingResources=${pending}, counts=${repeated.map(([name, count]) => `${name}(${count})`)}`,
+        `unable to resolve sync issues after ${pass} iterations, pendingResources=${pending}, counts=${countRepeated(outcomes)}`,
       )
     }
     logger.debug(
@@ -73,53 +82,56 @@ function* syncPasses(overwrite: boolean) {
   }
 }
 
+function countRepeated(outcomes: readonly Outcome[]) {
+  const counts: Record<string, number> = {}
+  for (const { name } of outcomes) counts[name] = (counts[name] ?? 0) + 1
+  const repeated = Object.entries(counts).filter(([, count]) => count > 1)
+  return repeated.map(([name, count]) => `${name}(${count})`)
+}
+
 /** One after the other: a download may need what an earlier one brought, or mark a later one. */
 function* downloadResources(overwrite: boolean) {
   logger.trace('downloading resource updates')
-  const worked: string[] = []
+  const outcomes: Outcome[] = []
   for (const [name, handler] of downloadHandlers) {
     const [isPending] = yield* call(takePendingResources, [name])
     if (!isPending) continue
-    worked.push(name)
-    if (handler) yield* call(work, name, () => handler(overwrite))
+    const outcome = yield* call(work, name, 'download', handler && (() => handler(overwrite)))
+    if (concernsEverything(outcome.failure)) throw outcome.failure
+    outcomes.push(outcome)
   }
   logger.trace('done downloading resource updates')
-  return worked
+  return outcomes
 }
 
 /** All at the same time. When one fails, the others are still finished first. */
 function* uploadResources() {
   const names = yield* call(takePendingResources, Object.keys(uploadHandlers))
-  const failures = yield* all(names.map(name => upload(name)))
-  const [first] = failures.filter(failure => failure !== undefined)
-  if (first) throw first
-  return names
+  const outcomes = yield* all(names.map(name => work(name, 'upload', uploadHandlers[name])))
+  const fatal = outcomes.find(({ failure }) => concernsEverything(failure))
+  if (fatal) throw fatal.failure
+  return outcomes
 }
 
-function* upload(name: string) {
-  const handler = uploadHandlers[name]
-  if (!handler) return undefined
-  logger.trace(`uploading resource=${name}`)
-  try {
-    yield* call(work, name, handler)
-    return undefined
-  } catch (thrown) {
-    rethrowInterrupt(thrown)
-    const error = toError(thrown)
-    logger.debug(`caught error=${error.name} during upload, message=${error.message}`)
-    return error
-  }
-}
-
-function* work(name: string, handler: () => Generator<unknown, unknown>) {
+/** What fails is exchanged again in the next run. */
+function* work(
+  name: string,
+  kind: 'download' | 'upload',
+  handler?: () => Generator<unknown, unknown>,
+) {
+  const outcome: Outcome = { name }
+  if (!handler) return outcome
+  logger.trace(`${kind}ing resource=${name}`)
   try {
     yield* call(handler)
-  } catch (error) {
-    if (BackendError.matchesCode(error, BackendError.ConnectionFailed)) {
-      yield* put(retryAtNextSync([name]))
-    }
-    throw error
+  } catch (thrown) {
+    rethrowInterrupt(thrown)
+    const failure = toError(thrown)
+    logger.debug(`caught error=${failure.name} during ${kind}, message=${failure.message}`)
+    yield* put(retryAtNextSync([name]))
+    outcome.failure = failure
   }
+  return outcome
 }
 
 /** Removes the marks before the exchange, so that a change during it marks the resource again. */

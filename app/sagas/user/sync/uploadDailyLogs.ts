@@ -14,12 +14,16 @@ import type { AsyncAction } from 'app/types'
 import { attempt } from './attempt'
 import { mapInSlices } from './mapInSlices'
 
+const { DOWNLOAD_DAILY_LOGS, UPLOAD_DAILY_LOGS } = SyncResources
+
 const logger = getLogger('app.sagas.user.sync.resources')
 
 /** Sends the events that the back-end does not have yet, and the logs as they made them. */
 export function* uploadDailyLogs() {
   const { backend, db, getState } = yield* getServices()
-  yield* call(attempt, 'refresh the hours of service', () => putResolve(updateHOS()))
+  yield* call(attempt, UPLOAD_DAILY_LOGS, 'refresh the hours of service', () =>
+    putResolve(updateHOS()),
+  )
   // Read together, so that they fit each other. Later events go with the next upload.
   const { dailyLogs, user, violations } = getState()
   const { all, maxSequenceNo } = dailyLogs
@@ -54,7 +58,7 @@ export function* uploadDailyLogs() {
   } catch (error) {
     if (!BackendError.matchesCode(error, BackendError.StaleOperation)) throw error
     logger.info('caught stale daily log sync')
-    yield* put(needsSync([SyncResources.DOWNLOAD_DAILY_LOGS]))
+    yield* put(needsSync([DOWNLOAD_DAILY_LOGS]))
     return
   }
   logger.debug(`flushing daily logs=${logs.map(log => log.date)}`)

@@ -1,10 +1,5 @@
 import { needsSync } from 'app/actions/sync'
-import {
-  changeVehicle,
-  getAllVehiclesForCarrier,
-  keepVinMark,
-  skipRefusedVehicle,
-} from 'app/actions/vehicle'
+import { changeVehicle, getAllVehiclesForCarrier, keepVinMark } from 'app/actions/vehicle'
 import { deepEqual } from 'app/core/deepEqual'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, put, putResolve } from 'app/core/tasks'
@@ -12,52 +7,68 @@ import { BackendError } from 'app/models/BackendError'
 import { Vehicle } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { getAccessToken } from 'app/reducers/user'
+import { attempt } from './attempt'
+
+const { DOWNLOAD_VEHICLES, UPLOAD_VEHICLES } = SyncResources
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
 /** Takes over newer versions of the vehicles that the phone knows. */
 export function* downloadVehicles() {
-  const { backend, getState } = yield* getServices()
+  const { getState } = yield* getServices()
   if (!getState().carrier) return
   for (const vehicle of yield* putResolve(getAllVehiclesForCarrier())) {
-    const { quirks, remoteId, version } = vehicle
-    // Version 0 brings all of a vehicle that was stored without its quirks.
-    const node = yield* call(() =>
-      backend.getVehicleById(getAccessToken(getState()), remoteId!, quirks ? version : 0),
+    yield* call(attempt, DOWNLOAD_VEHICLES, `download the vehicle vin=${vehicle.vin}`, () =>
+      downloadVehicle(vehicle),
     )
-    if (!node) continue
-    const values = Vehicle.objFromBackend(node)
-    yield* putResolve(
-      changeVehicle(vehicle, latest => ({
-        ...keepVinMark(latest, values),
-        quirks: latest.isDirty && latest.quirks ? latest.quirks : values.quirks,
-      })),
-    )
-    if (vehicle.isDirty) yield* put(needsSync([SyncResources.UPLOAD_VEHICLES]))
   }
+}
+
+function* downloadVehicle(vehicle: Vehicle) {
+  const { backend, getState } = yield* getServices()
+  const { quirks, remoteId, version } = vehicle
+  // Version 0 brings all of a vehicle that was stored without its quirks.
+  const node = yield* call(() =>
+    backend.getVehicleById(getAccessToken(getState()), remoteId!, quirks ? version : 0),
+  )
+  if (!node) return
+  const values = Vehicle.objFromBackend(node)
+  yield* putResolve(
+    changeVehicle(vehicle, latest => ({
+      ...keepVinMark(latest, values),
+      quirks: latest.isDirty && latest.quirks ? latest.quirks : values.quirks,
+    })),
+  )
+  if (vehicle.isDirty) yield* put(needsSync([UPLOAD_VEHICLES]))
 }
 
 /** Sends the quirks that were noticed here. */
 export function* uploadVehicles() {
-  const { backend, getState } = yield* getServices()
+  const { getState } = yield* getServices()
   if (!getState().carrier) return
   const vehicles = yield* putResolve(getAllVehiclesForCarrier())
   for (const vehicle of vehicles.filter(({ isDirty }) => isDirty)) {
-    try {
-      const { version } = yield* call(() =>
-        backend.updateVehicle(getAccessToken(getState()), vehicle),
-      )
-      yield* putResolve(
-        changeVehicle(vehicle, latest => ({
-          version,
-          isDirty: !deepEqual(latest.quirks, vehicle.quirks),
-        })),
-      )
-    } catch (error) {
-      if (BackendError.matchesCode(error, BackendError.StaleOperation)) {
-        logger.info('caught stale vehicle sync')
-        yield* put(needsSync([SyncResources.DOWNLOAD_VEHICLES]))
-      } else skipRefusedVehicle(vehicle, error)
-    }
+    yield* call(attempt, UPLOAD_VEHICLES, `upload the vehicle vin=${vehicle.vin}`, () =>
+      uploadVehicle(vehicle),
+    )
+  }
+}
+
+function* uploadVehicle(vehicle: Vehicle) {
+  const { backend, getState } = yield* getServices()
+  try {
+    const { version } = yield* call(() =>
+      backend.updateVehicle(getAccessToken(getState()), vehicle),
+    )
+    yield* putResolve(
+      changeVehicle(vehicle, latest => ({
+        version,
+        isDirty: !deepEqual(latest.quirks, vehicle.quirks),
+      })),
+    )
+  } catch (error) {
+    if (!BackendError.matchesCode(error, BackendError.StaleOperation)) throw error
+    logger.info('caught stale vehicle sync')
+    yield* put(needsSync([DOWNLOAD_VEHICLES]))
   }
 }

@@ -1,7 +1,7 @@
 import { ELD_VERSION } from '../constants'
 import { FILE_TIMEOUT } from '../HttpClient'
 import { mutation, query } from '../operation'
-import { nodes, object, on, optional, record, text } from '../selection'
+import { json, nodes, object, on, optional, text } from '../selection'
 
 export const dailyLogOperations = {
   /** The last so many logs, of those changed after the sequence number; for `DailyLog.fromBackend`. */
@@ -13,7 +13,8 @@ export const dailyLogOperations = {
         id: text,
         ...optional({ locked_to_app_install: object({ install_id: text }) }),
         daily_logs: nodes(
-          { id: text, date: text, payload: record },
+          // Whoever reads them sees to those that make no sense: none may go unnoticed.
+          optional({ id: text, date: text, payload: json }),
           'daily_logs(last: $last, since_sequence_no: $since_sequence_no)',
         ),
       }),
@@ -25,7 +26,7 @@ export const dailyLogOperations = {
       const { app_install, viewer } = await ask(accessToken, variables, { answerTimeout })
       const holder = viewer.locked_to_app_install?.install_id
       return {
-        logs: viewer.daily_logs.nodes.map(({ payload }): object => payload),
+        logs: viewer.daily_logs.nodes.map(({ payload }) => (payload ?? {}) as object),
         isLockedToAppInstall: holder !== undefined && holder === app_install?.install_id,
       }
     },

@@ -1,4 +1,5 @@
 import { getLogger } from 'app/core/logging'
+import { BackendError } from 'app/models/BackendError'
 import { ELD_VERSION } from '../constants'
 import type { HttpClient } from '../HttpClient'
 import { mutation, query } from '../operation'
@@ -120,8 +121,17 @@ export const driverOperations = {
     },
   ),
 
-  getDriverInfo: (client: HttpClient, accessToken: string, request: DriverInfoRequest) =>
-    (request.carrierId ? getDriverAndCarrier : getDriver)(client, accessToken, request),
+  async getDriverInfo(client: HttpClient, accessToken: string, request: DriverInfoRequest) {
+    if (request.carrierId) {
+      try {
+        return await getDriverAndCarrier(client, accessToken, request)
+      } catch (error) {
+        // The carrier that the phone knows may be gone; the driver is still there.
+        if (!BackendError.matchesCode(error, BackendError.NodeNotFound)) throw error
+      }
+    }
+    return getDriver(client, accessToken, request)
+  },
 
   /** `fields` are those of `User.toBackend`, and `avatar`: the file of a new picture, or null. */
   updateDriverInfo: mutation(

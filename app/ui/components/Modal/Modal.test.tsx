@@ -85,6 +85,22 @@ test('the overlay shows the newest reason and goes 300 ms after long work', () =
   expect(record(1000, 1600)).toEqual(['A', ''])
 })
 
+test('a busy block and a prompt are never seen through each other', () => {
+  const drawBoth = (isBusy: boolean, ...shown: string[]) =>
+    draw(
+      <BusyOverlay isBusy={isBusy} reasons={['SAVING']}>
+        {prompts(...shown)}
+      </BusyOverlay>,
+    )
+  drawBoth(true)
+  record(0, 400)
+  drawBoth(false, 'A')
+  expect(record(400, 700, 1000)).toEqual(['SAVING', 'SAVING', 'SAVING', 'A'])
+  record(1000, 1400)
+  drawBoth(true)
+  expect(record(1400, 1700)).toEqual(['A', 'SAVING'])
+})
+
 function PromptWithButton() {
   const [isOpen, setOpen] = useState(false)
   return (

@@ -12,7 +12,7 @@ import {
 } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Inert } from './Inert'
-import { ModalQueue, type Rank } from './ModalQueue'
+import { isCovered, ModalQueue, type Rank, ranks } from './ModalQueue'
 import { type ModalSettings, ModalView } from './ModalView'
 
 const logger = getLogger('app.ui.components.Modal')
@@ -40,14 +40,19 @@ function ModalLayers({ queue }: { queue: ModalQueue<ModalSettings> }) {
   // A modal goes only by its own controls.
   useEffect(() => backKey.listen(() => {}), [])
 
-  const drawHead = (rank: Rank, isCovered: boolean) => {
-    const { modals, hidingModalId } = queues[rank]
-    if (modals.length === 0) return null
+  const drawHead = (rank: Rank) => {
+    const { modals, isDrawn, hidingModalId } = queues[rank]
+    if (!isDrawn) return null
     const { id, inputs } = modals[0]
     const visible = hidingModalId === null
-    const isActive = visible && !isCovered
+    const isActive = visible && !isCovered(queues, rank)
+    const isHidden = rank !== 'screen' && rank !== 'question' && queues.question.isDrawn
     return (
-      <Inert key={id} isInert={!isActive} style={StyleSheet.absoluteFill}>
+      <Inert
+        key={id}
+        isInert={!isActive}
+        style={[StyleSheet.absoluteFill, isHidden && styles.hidden]}
+      >
         <ModalView
           {...inputs}
           visible={visible}
@@ -58,13 +63,13 @@ function ModalLayers({ queue }: { queue: ModalQueue<ModalSettings> }) {
       </Inert>
     )
   }
+  const [screen, ...blocks] = ranks
   return (
     // Touches that no modal takes end here.
     <View style={StyleSheet.absoluteFill} onStartShouldSetResponder={() => true}>
-      {drawHead('screen', showBackdrop)}
+      {drawHead(screen)}
       {showBackdrop && <Backdrop isLeaving={hiding} />}
-      {drawHead('prompt', queues.busy.modals.length > 0)}
-      {drawHead('busy', false)}
+      {blocks.map(drawHead)}
     </View>
   )
 }
@@ -82,5 +87,6 @@ function Backdrop({ isLeaving }: { isLeaving: boolean }) {
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
+  hidden: { opacity: 0 },
   backdrop: { ...StyleSheet.absoluteFill, backgroundColor: Colors.modalSemiTransBGColor },
 })

@@ -1,12 +1,14 @@
 import { getLogger } from 'app/core/logging'
 
-/** Later ranks lie over earlier ones. */
-const ranks = ['screen', 'prompt', 'busy'] as const
+/** Later ranks lie over earlier ones. All but the first are blocks in the middle of the window. */
+export const ranks = ['screen', 'prompt', 'busy', 'question'] as const
 export type Rank = (typeof ranks)[number]
 
 export interface RankQueue<Inputs> {
   /** The first is the head, the only one that is drawn. */
   readonly modals: readonly { readonly id: number; readonly inputs: Inputs }[]
+  /** Two blocks would be seen through each other, so the head may have to wait for another rank's. */
+  readonly isDrawn: boolean
   /** The head, once it has entered. */
   readonly showingModalId: number | null
   /** The head, while it leaves. */
@@ -15,11 +17,13 @@ export interface RankQueue<Inputs> {
   readonly willHideModalId: number | null
 }
 
+type Queues<Inputs> = Readonly<Record<Rank, RankQueue<Inputs>>>
+
 export interface ModalState<Inputs> {
-  readonly queues: Readonly<Record<Rank, RankQueue<Inputs>>>
+  readonly queues: Queues<Inputs>
   readonly visible: boolean
   readonly showBackdrop: boolean
-  /** The last prompt and the last busy modal are on their way out. */
+  /** The last blocks are on their way out. */
   readonly hiding: boolean
 }
 
@@ -27,6 +31,7 @@ const logger = getLogger('app.ui.components.Modal')
 
 const emptyQueue = {
   modals: [],
+  isDrawn: false,
   showingModalId: null,
   hidingModalId: null,
   willHideModalId: null,
@@ -35,7 +40,7 @@ const emptyQueue = {
 /** Shows one modal of each rank at a time, in the order in which they came. */
 export class ModalQueue<Inputs> {
   private state: ModalState<Inputs> = {
-    queues: { screen: emptyQueue, prompt: emptyQueue, busy: emptyQueue },
+    queues: { screen: emptyQueue, prompt: emptyQueue, busy: emptyQueue, question: emptyQueue },
     visible: false,
     showBackdrop: false,
     hiding: true,
@@ -70,11 +75,11 @@ export class ModalQueue<Inputs> {
   remove(id: number) {
     const rank = this.findRank(id)
     if (!rank) return
-    const { modals, showingModalId } = this.state.queues[rank]
+    const { modals, isDrawn, showingModalId } = this.state.queues[rank]
     if (id === showingModalId) {
       logger.trace(`starting teardown of active modal=${id}`)
       this.change(rank, { hidingModalId: id })
-    } else if (id === modals[0].id) {
+    } else if (isDrawn && id === modals[0].id) {
       logger.trace(`marking for hide current modal=${id}`)
       this.change(rank, { willHideModalId: id })
     } else {
@@ -103,16 +108,42 @@ export class ModalQueue<Inputs> {
   }
 
   private change(rank: Rank, changes: Partial<RankQueue<Inputs>>) {
-    const queues = { ...this.state.queues, [rank]: { ...this.state.queues[rank], ...changes } }
-    const { screen, prompt, busy } = queues
-    const showBackdrop = prompt.modals.length > 0 || busy.modals.length > 0
+    const queues = drawHeads({
+      ...this.state.queues,
+      [rank]: { ...this.state.queues[rank], ...changes },
+    })
+    const blocks = [queues.prompt, queues.busy, queues.question]
+    const showBackdrop = blocks.some(({ modals }) => modals.length > 0)
     this.state = {
       queues,
-      visible: showBackdrop || screen.modals.length > 0,
+      visible: showBackdrop || queues.screen.modals.length > 0,
       showBackdrop,
-      hiding: isHiding(prompt) && isHiding(busy),
+      hiding: blocks.every(isHiding),
     }
     for (const listener of this.listeners) listener()
+  }
+}
+
+/** Whether a modal of a higher rank is there. */
+export const isCovered = (queues: Queues<unknown>, rank: Rank) =>
+  ranks.slice(ranks.indexOf(rank) + 1).some(higher => queues[higher].modals.length > 0)
+
+/** A block enters once no other leaves and nothing lies over it. */
+function drawHeads<Inputs>(queues: Queues<Inputs>): Queues<Inputs> {
+  const { screen, ...blocks } = queues
+  const isLeaving = Object.values(blocks).some(
+    ({ hidingModalId, willHideModalId }) => (hidingModalId ?? willHideModalId) !== null,
+  )
+  const draw = (rank: Rank) => {
+    const queue = queues[rank]
+    const mayEnter = rank === 'screen' || !(isLeaving || isCovered(queues, rank))
+    return { ...queue, isDrawn: queue.isDrawn || (queue.modals.length > 0 && mayEnter) }
+  }
+  return {
+    screen: draw('screen'),
+    prompt: draw('prompt'),
+    busy: draw('busy'),
+    question: draw('question'),
   }
 }
 

@@ -1,5 +1,4 @@
-import { PromptButtons } from 'app/ui/components/PromptButtons'
-import { Spacer } from 'app/ui/components/Spacer'
+import { PromptContent } from 'app/ui/components/PromptContent'
 import { scaleFactor } from 'app/ui/theme'
 import { useState } from 'react'
 import { useWindowDimensions } from 'react-native'
@@ -43,7 +42,12 @@ export function DateTimeChooser({
   }
 
   return (
-    <>
+    <PromptContent
+      buttons={[
+        { text: props.cancelText, onPress: props.onCancel },
+        { text: props.confirmText, onPress: confirm },
+      ]}
+    >
       {isDateStep ? (
         <Calendar
           date={chosen.toPlainDate()}
@@ -55,13 +59,6 @@ export function DateTimeChooser({
       ) : (
         <Clock time={chosen} is24Hour={is24Hour} rowHeight={rowHeight} onChange={setChosen} />
       )}
-      <Spacer height={6 * scaleFactor} />
-      <PromptButtons
-        buttons={[
-          { text: props.cancelText, onPress: props.onCancel },
-          { text: props.confirmText, onPress: confirm },
-        ]}
-      />
-    </>
+    </PromptContent>
   )
 }

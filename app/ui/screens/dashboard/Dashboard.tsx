@@ -13,7 +13,6 @@ import { DrivingAlert } from 'app/ui/log/DrivingAlert'
 import { Colors, Scaling, scaleFactor } from 'app/ui/theme'
 import { useEffect, useMemo, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
-import { DrivingPrompts } from './DrivingPrompts'
 import { DutyStatusPanel } from './DutyStatusPanel'
 import { DIAL_AREA_SHARE } from './dialSizes'
 import { type DialType, findDial, getAlerts } from './dialValues'
@@ -55,39 +54,6 @@ export function Dashboard({
   const dialType = useAppSelector(state => findDial(state.violations.hos, chosenDial).type)
 
   const dialArea = <HosDials selected={dialType} onSelect={setChosenDial} />
-  const controls = (
-    <>
-      <DrivingAlerts />
-      <View style={isLandscape ? styles.column : styles.row}>
-        <View style={!isLandscape && styles.half}>
-          <TitledBlock title="DEVICE STATUS">
-            <DeviceButton onPress={onDevice} disabled={isMoving} />
-          </TitledBlock>
-        </View>
-        <View style={!isLandscape && styles.half}>
-          <TitledBlock title="TRIP CONFIGURATION">
-            <PlainButton
-              text="CHANGE"
-              aria-label="Trip configuration: CHANGE"
-              onPress={onTripConfig}
-              disabled={isMoving}
-            />
-          </TitledBlock>
-        </View>
-      </View>
-      <DutyStatusPanel dialType={dialType} isDisabled={isMoving} onPress={onDutyStatus} />
-      {hasMessaging && (
-        <TitledBlock title="MESSAGING">
-          <PlainButton
-            text="CHECK MESSAGES"
-            notificationBadge={hasUnread}
-            onPress={onMessaging}
-            disabled={isMoving}
-          />
-        </TitledBlock>
-      )}
-    </>
-  )
 
   return (
     <Screen
@@ -104,13 +70,49 @@ export function Dashboard({
       }}
       bodyStyle={isLandscape && styles.wideBody}
     >
-      {isLandscape && <View style={{ width: width * DIAL_AREA_SHARE }}>{dialArea}</View>}
-      <ScrollView contentContainerStyle={styles.content}>
-        {!isLandscape && dialArea}
-        {controls}
-      </ScrollView>
+      {isLandscape && (
+        <ScrollView
+          style={{ flexGrow: 0, width: width * DIAL_AREA_SHARE }}
+          contentContainerStyle={styles.dials}
+        >
+          {dialArea}
+        </ScrollView>
+      )}
+      <View style={styles.controls}>
+        <ScrollView contentContainerStyle={styles.content}>
+          {!isLandscape && dialArea}
+          <DrivingAlerts />
+          <View style={isLandscape ? styles.column : styles.row}>
+            <View style={!isLandscape && styles.half}>
+              <TitledBlock title="DEVICE STATUS">
+                <DeviceButton onPress={onDevice} disabled={isMoving} />
+              </TitledBlock>
+            </View>
+            <View style={!isLandscape && styles.half}>
+              <TitledBlock title="TRIP CONFIGURATION">
+                <PlainButton
+                  text="CHANGE"
+                  aria-label="Trip configuration: CHANGE"
+                  onPress={onTripConfig}
+                  disabled={isMoving}
+                />
+              </TitledBlock>
+            </View>
+          </View>
+          {hasMessaging && (
+            <TitledBlock title="MESSAGING">
+              <PlainButton
+                text="CHECK MESSAGES"
+                notificationBadge={hasUnread}
+                onPress={onMessaging}
+                disabled={isMoving}
+              />
+            </TitledBlock>
+          )}
+        </ScrollView>
+        <DutyStatusPanel dialType={dialType} isDisabled={isMoving} onPress={onDutyStatus} />
+      </View>
       <HosRefresh />
-      <DrivingPrompts />
       <LoginIssues />
     </Screen>
   )
@@ -184,7 +186,9 @@ const gap = 10 * scaleFactor
 
 const styles = StyleSheet.create({
   wideBody: { flexDirection: 'row' },
-  content: { paddingHorizontal: 14 * scaleFactor, paddingBottom: 14 * scaleFactor, gap },
+  dials: { flexGrow: 1, justifyContent: 'center' },
+  controls: { flex: 1 },
+  content: { paddingHorizontal: 14 * scaleFactor, paddingBottom: gap, gap },
   row: { flexDirection: 'row', gap },
   column: { gap },
   half: { flex: 1 },

@@ -103,7 +103,15 @@ const { normalText, largerText } = Scaling.fontSizes
 const buttonHeight = 60 * scaleFactor
 
 const styles = StyleSheet.create({
-  panel: { alignSelf: 'stretch', gap: 6 * scaleFactor },
+  panel: {
+    alignSelf: 'stretch',
+    gap: 6 * scaleFactor,
+    paddingTop: 8 * scaleFactor,
+    paddingHorizontal: 14 * scaleFactor,
+    paddingBottom: 10 * scaleFactor,
+    borderTopWidth: scaleFactor,
+    borderTopColor: Colors.dividerColor,
+  },
   button: { justifyContent: 'center', borderRadius: 5 * scaleFactor },
   disabled: { opacity: 0.8 },
   status: {

@@ -1,23 +1,55 @@
 import type { ScreenDimensions } from 'app/ui/hooks/dimensions'
+import { markerRoom } from 'app/ui/log/LimitDial'
 import { navBarHeight, scaleFactor } from 'app/ui/theme'
 
 /** The share of a wide window that the dials take. */
 export const DIAL_AREA_SHARE = 0.62
 
-/** Room around the large dial for the cup that marks the break. */
-export const markerRoom = 24 * scaleFactor
+/** Between two small dials. */
+export const dialGap = 8 * scaleFactor
 
-/** The dials leave room for the alerts and the duty status, which should be seen without scrolling. */
-export function getDialSizes({ width, height, isLandscape }: ScreenDimensions, alertCount: number) {
-  const room = height - navBarHeight
-  if (isLandscape) {
-    const areaWidth = width * DIAL_AREA_SHARE
-    const large = Math.min(room - 104 * scaleFactor, areaWidth * 0.56)
-    const small = (areaWidth - large - 2 * markerRoom - 40 * scaleFactor) / 2
-    return { large, small: Math.min(small, 100 * scaleFactor) }
-  }
+// What is smaller has no room for its texts.
+const leastLarge = 148 * scaleFactor
+const leastSmall = 66 * scaleFactor
+/** From there on it can stand alone. */
+const leastAlone = 170 * scaleFactor
+
+const gap = 10 * scaleFactor
+const dutyStatusHeight = 130 * scaleFactor
+const vehicleStateHeight = 54 * scaleFactor
+const buttonsHeight = 63 * scaleFactor
+
+/**
+ * The small dials stand below the large one or, where that would get too small, beside it. The
+ * alerts should be seen without scrolling.
+ */
+export function arrangeDials(dimensions: ScreenDimensions, alertCount: number) {
+  const { width, isLandscape } = dimensions
+  const height = dimensions.height - navBarHeight
+  if (isLandscape) return fitBeside(width * DIAL_AREA_SHARE, height)
+
   const small = (width - 52 * scaleFactor) / 4
-  const others = small + (292 + 66 * alertCount) * scaleFactor
-  const large = Math.min(width * 0.74, room * 0.38, room - others)
-  return { large: Math.max(large, 170 * scaleFactor), small }
+  const others = (5 / 3) * markerRoom + vehicleStateHeight + small + 3 * gap
+  const alerts = alertCount * (getAlertHeight(width) + gap)
+  const room = height - dutyStatusHeight - others - alerts
+  if (room < leastAlone) return fitBeside(width - gap, height - dutyStatusHeight)
+  const large = Math.min(width * 0.74, height * 0.38, room - buttonsHeight)
+  return { isBeside: false, small, large: Math.max(leastAlone, large) }
+}
+
+function fitBeside(width: number, height: number) {
+  const room = width - 2 * markerRoom - dialGap
+  const large = Math.min(height - (4 / 3) * markerRoom, room * 0.6, room - 2 * leastSmall)
+  const small = Math.min((room - large) / 2, (height - vehicleStateHeight - gap - dialGap) / 2)
+  return {
+    isBeside: true,
+    large: Math.max(leastLarge, large),
+    small: Math.max(leastSmall, Math.min(small, 100 * scaleFactor)),
+  }
+}
+
+/** The longest texts need four lines on a small phone and two on a tablet. */
+function getAlertHeight(width: number) {
+  const lines = Math.ceil(900 / (width / scaleFactor - 80))
+  return (20 + 19 * lines) * scaleFactor
 }

@@ -22,14 +22,17 @@ export interface HosDial {
   /** Within the small dial, of three lines. */
   label: string
   color: string
+  /** Of the used part of the ring; past a limit that is all of it. */
+  fadeColor: string
   /** The used part of the ring in degrees. */
   value: number
   /** In hours; null while the hours of service are unknown. */
   remaining: number | null
 }
 
-const { drivingNormal, drivingWarning, drivingViolation, offDuty } = Colors.dutyStatusColors
-const { Normal, Warning } = DrivingStatus
+const { drivingNormal, drivingWarning, drivingViolation, drivingViolationFade, offDuty } =
+  Colors.dutyStatusColors
+const { Normal, Warning, Violation } = DrivingStatus
 
 const colors: Record<DrivingStatus, string> = {
   normal: drivingNormal,
@@ -53,6 +56,7 @@ const unknownDials: readonly HosDial[] = [
   title: names[type].join(' '),
   label: names[type].join('\n').toUpperCase(),
   color: Colors.offWhiteColor,
+  fadeColor: Colors.circleFadeColor,
   value: 360,
   remaining: null,
 }))
@@ -114,6 +118,7 @@ function createDial(
     title: `${allowed} Hour ${names[type].join(' ')}`,
     label: [`${allowed} HR`, ...names[type]].join('\n').toUpperCase(),
     color: colors[status],
+    fadeColor: status === Violation ? drivingViolationFade : Colors.circleFadeColor,
     value: ((allowed - remaining) / allowed) * 360,
     remaining,
   }

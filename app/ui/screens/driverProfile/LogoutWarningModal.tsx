@@ -1,6 +1,6 @@
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { ModalProxy } from 'app/ui/components/Modal'
-import { PromptButtons } from 'app/ui/components/PromptButtons'
+import { PromptContent } from 'app/ui/components/PromptContent'
 import { Spacer } from 'app/ui/components/Spacer'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
@@ -35,11 +35,7 @@ export function LogoutWarningModal({
 }: LogoutWarningModalProps) {
   return (
     <ModalProxy visible={visible} aria-label={mainText}>
-      {icon}
-      <Spacer height={10 * scaleFactor} />
-      <Text style={styles.text}>{mainText}</Text>
-      <Spacer height={20 * scaleFactor} />
-      <PromptButtons
+      <PromptContent
         buttons={
           showCancelButton
             ? [
@@ -49,7 +45,11 @@ export function LogoutWarningModal({
               ]
             : [{ text: 'OK', onPress: onContinue }]
         }
-      />
+      >
+        {icon}
+        <Spacer height={10 * scaleFactor} />
+        <Text style={styles.text}>{mainText}</Text>
+      </PromptContent>
     </ModalProxy>
   )
 }

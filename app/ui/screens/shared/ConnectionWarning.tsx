@@ -1,8 +1,7 @@
 import { Signal15IconRed } from 'app/ui/components/Icons'
 import { ModalProxy } from 'app/ui/components/Modal'
-import { Spacer } from 'app/ui/components/Spacer'
-import { TextButton } from 'app/ui/components/TextButton'
-import { Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
+import { PromptContent } from 'app/ui/components/PromptContent'
+import { CommonStyles, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text } from 'react-native'
 
 interface ConnectionWarningProps {
@@ -16,23 +15,17 @@ const title = 'App cannot connect to server.'
 export function ConnectionWarning({ visible, onClose }: ConnectionWarningProps) {
   return (
     <ModalProxy visible={visible} aria-label={title}>
-      <Signal15IconRed />
-      <Text style={[CommonStyles.sansBold, CommonStyles.errorModalText, styles.title]}>
-        {title}
-      </Text>
-      <Text style={[CommonStyles.openSansFont, CommonStyles.errorModalText]}>
-        The search result contains locally stored vehicle information only and no data from the
-        server. Make sure you are connected to the Internet or have a strong cellular signal to be
-        able to search for vehicles stored on the server.
-      </Text>
-      <Spacer height={20 * scaleFactor} />
-      <Spacer height={scaleFactor} color={Colors.dividerColor} />
-      <TextButton
-        text="CLOSE"
-        paddingVertical={12 * scaleFactor}
-        textStyle={[CommonStyles.sansExtrabold, CommonStyles.errorModalClickableText]}
-        onPress={onClose}
-      />
+      <PromptContent buttons={[{ text: 'CLOSE', onPress: onClose }]}>
+        <Signal15IconRed />
+        <Text style={[CommonStyles.sansBold, CommonStyles.errorModalText, styles.title]}>
+          {title}
+        </Text>
+        <Text style={[CommonStyles.openSansFont, CommonStyles.errorModalText]}>
+          The search result contains locally stored vehicle information only and no data from the
+          server. Make sure you are connected to the Internet or have a strong cellular signal to be
+          able to search for vehicles stored on the server.
+        </Text>
+      </PromptContent>
     </ModalProxy>
   )
 }

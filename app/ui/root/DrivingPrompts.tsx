@@ -3,14 +3,16 @@ import { getLogger } from 'app/core/logging'
 import { Dial } from 'app/ui/components/Dial'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { ModalProxy } from 'app/ui/components/Modal'
-import { PromptButtons } from 'app/ui/components/PromptButtons'
+import { PromptContent, type PromptContentProps } from 'app/ui/components/PromptContent'
+import { useDimensions } from 'app/ui/hooks/dimensions'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
-import { StyleSheet, Text } from 'react-native'
+import type { ReactElement, ReactNode } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
 
 const logger = getLogger('app.ui.screens.dashboard.Dashboard')
 
-/** What the ELD asks the driver; it takes each question back by itself. */
+/** What the ELD asks the driver, whatever screen is open; it takes each question back by itself. */
 export function DrivingPrompts() {
   const dispatch = useAppDispatch()
   const hasStopped = useAppSelector(state => state.eld.promptStoppedWhileDriving)
@@ -58,19 +60,20 @@ function StationaryPrompt({
   onChange,
 }: StationaryPromptProps) {
   return (
-    <ModalProxy visible={visible} contentStyle={styles.block} aria-label="Stationary">
-      <Countdown duration={countDownDuration} />
+    <Question
+      visible={visible}
+      name="Stationary"
+      symbol={<Countdown duration={countDownDuration} />}
+      buttons={[
+        { text: 'CONTINUE\nDRIVING', onPress: onContinue },
+        { text: 'CHANGE\nSTATUS', onPress: onChange },
+      ]}
+    >
       <Text style={styles.text}>
         You have been stationary for more than {minutes} minutes. Do you want to continue{' '}
         <Text style={styles.driving}>driving</Text> or change your duty status?
       </Text>
-      <PromptButtons
-        buttons={[
-          { text: 'CONTINUE\nDRIVING', onPress: onContinue },
-          { text: 'CHANGE\nSTATUS', onPress: onChange },
-        ]}
-      />
-    </ModalProxy>
+    </Question>
   )
 }
 
@@ -96,23 +99,47 @@ interface ContinuePCPromptProps {
 
 function ContinuePCPrompt({ visible, onContinue, onStop }: ContinuePCPromptProps) {
   return (
-    <ModalProxy visible={visible} contentStyle={styles.block} aria-label="Personal conveyance">
-      <FontAwesomeIcon
-        name="warning"
-        size={Math.round(40 * scaleFactor)}
-        color={Colors.yellowColor}
-      />
+    <Question
+      visible={visible}
+      name="Personal conveyance"
+      symbol={warningIcon}
+      buttons={[
+        { text: 'CONTINUE\nPC', onPress: onContinue },
+        { text: 'STOP\nPC', onPress: onStop },
+      ]}
+    >
       <Text style={styles.text}>
         Your current use type is set to{' '}
         <Text style={styles.personalConveyance}>personal conveyance</Text>. Do you want to continue
         with this use type?
       </Text>
-      <PromptButtons
-        buttons={[
-          { text: 'CONTINUE\nPC', onPress: onContinue },
-          { text: 'STOP\nPC', onPress: onStop },
-        ]}
-      />
+    </Question>
+  )
+}
+
+const warningIcon = (
+  <FontAwesomeIcon name="warning" size={Math.round(40 * scaleFactor)} color={Colors.yellowColor} />
+)
+
+interface QuestionProps extends Pick<PromptContentProps, 'buttons'> {
+  visible: boolean
+  /** What a screen reader calls it. */
+  name: string
+  symbol: ReactElement
+  children: ReactNode
+}
+
+/** Fits a phone held sideways, where the symbol stands beside the text. */
+function Question({ visible, name, symbol, buttons, children }: QuestionProps) {
+  const { isLandscape } = useDimensions()
+  return (
+    <ModalProxy rank="question" visible={visible} aria-label={name}>
+      <PromptContent buttons={buttons}>
+        <View style={[styles.content, isLandscape && styles.wide]}>
+          {symbol}
+          <View style={isLandscape && styles.besideSymbol}>{children}</View>
+        </View>
+      </PromptContent>
     </ModalProxy>
   )
 }
@@ -120,16 +147,10 @@ function ContinuePCPrompt({ visible, onContinue, onStop }: ContinuePCPromptProps
 const { largeText, hugeText } = Scaling.fontSizes
 
 const styles = StyleSheet.create({
-  block: {
-    gap: 16 * scaleFactor,
-    paddingTop: 20 * scaleFactor,
-  },
-  text: {
-    ...CommonStyles.sansSemibold,
-    ...CommonStyles.errorModalText,
-    marginVertical: 14 * scaleFactor,
-    fontSize: largeText,
-  },
+  content: { alignSelf: 'stretch', alignItems: 'center', gap: 20 * scaleFactor },
+  wide: { flexDirection: 'row', paddingLeft: 20 * scaleFactor, gap: 0 },
+  text: { ...CommonStyles.sansSemibold, ...CommonStyles.errorModalText, fontSize: largeText },
+  besideSymbol: { flex: 1 },
   driving: { color: Colors.dutyStatusColors.drivingNormal },
   personalConveyance: { color: Colors.dutyStatusColors.offDuty },
   seconds: { ...CommonStyles.sansBold, color: Colors.yellowColor, fontSize: 1.4 * hugeText },

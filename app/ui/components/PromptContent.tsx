@@ -1,18 +1,23 @@
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
-import { StyleSheet, View } from 'react-native'
+import type { ReactNode } from 'react'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { Spacer } from './Spacer'
 import { TextButton } from './TextButton'
 
-interface PromptButtonsProps {
+export interface PromptContentProps {
   /** From left to right. */
-  buttons: readonly { text: string; onPress: PressAction }[]
+  buttons: readonly { text: string; onPress?: PressAction }[]
+  children: ReactNode
 }
 
-/** The row of buttons below the divider of a prompt. */
-export function PromptButtons({ buttons }: PromptButtonsProps) {
+/** What a prompt says and its buttons. On a low window the text scrolls, and the buttons stay. */
+export function PromptContent({ buttons, children }: PromptContentProps) {
   return (
     <>
+      <ScrollView style={styles.body} contentContainerStyle={styles.content}>
+        {children}
+      </ScrollView>
       <Spacer height={scaleFactor} color={Colors.dividerColor} />
       <View style={styles.row}>
         {buttons.map(({ text, onPress }) => (
@@ -31,6 +36,8 @@ export function PromptButtons({ buttons }: PromptButtonsProps) {
 }
 
 const styles = StyleSheet.create({
+  body: { alignSelf: 'stretch', flexGrow: 0 },
+  content: { alignItems: 'center', paddingBottom: 20 * scaleFactor },
   row: {
     alignSelf: 'stretch',
     flexDirection: 'row',

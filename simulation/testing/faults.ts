@@ -1,0 +1,62 @@
+import { createDeferred } from 'app/core/async/Deferred'
+import type { BackendServer, ServerRequest } from 'simulation/backend/BackendServer'
+
+// What can go wrong between a phone and the back-end. Each function takes the name of a field that
+// the requests in question ask for, and gives a function that puts things right again.
+
+/** Refuses the requests before anything is done; with `isMeant`, only those with such variables. */
+export function refuse(
+  server: BackendServer,
+  field: string,
+  code: string,
+  isMeant: (variables: Variables) => boolean = () => true,
+) {
+  return intercept(server, field, async (request, answer) => {
+    const { variables } = JSON.parse(decode(request.body))
+    if (!isMeant(variables)) return answer(request)
+    return { status: 200, headers: {}, body: encode({ errors: [{ code, message: 'refused' }] }) }
+  })
+}
+
+/** Changes the data of the answers, which the function gets to spoil. */
+export function garble(server: BackendServer, field: string, spoil: (data: Variables) => unknown) {
+  return intercept(server, field, async (request, answer) => {
+    const result = await answer(request)
+    const content = JSON.parse(decode(result.body))
+    if (content.data) spoil(content.data)
+    return { ...result, body: encode(content) }
+  })
+}
+
+/** Lets the requests wait until things are put right. */
+export function hang(server: BackendServer, field: string) {
+  const { promise, resolve } = createDeferred()
+  const mend = intercept(server, field, async (request, answer) => {
+    await promise
+    return answer(request)
+  })
+  return () => {
+    mend()
+    resolve()
+  }
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: a test knows what it spoils
+type Variables = any
+type Answer = BackendServer['answer']
+
+function intercept(
+  server: BackendServer,
+  field: string,
+  handle: (request: ServerRequest, answer: Answer) => ReturnType<Answer>,
+) {
+  const answer = server.answer.bind(server)
+  server.answer = request =>
+    decode(request.body).includes(field) ? handle(request, answer) : answer(request)
+  return () => {
+    server.answer = answer
+  }
+}
+
+const decode = (bytes: Uint8Array) => new TextDecoder().decode(bytes)
+const encode = (value: unknown) => new TextEncoder().encode(JSON.stringify(value))
