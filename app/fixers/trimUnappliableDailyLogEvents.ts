@@ -5,6 +5,7 @@ import { DailyLog, User } from 'app/models/ModelRegistry'
 import {
   deleteDailyLogEventsSinceSequenceNo,
   getDailyLogEventsSinceSequenceNo,
+  getLastDailyLogFields,
   getLastDailyLogs,
 } from 'app/services/localStorage/dailyLogs'
 import { findModels } from 'app/services/localStorage/queries'
@@ -22,7 +23,15 @@ export async function trimUnappliableDailyLogEvents({ db }: Pick<Services, 'db'>
 async function trimEvents(db: Services['db'], userId: number) {
   let logs: DailyLogs = await db.dispatch(getLastDailyLogs(userId, 15))
   const savedSequenceNo = DailyLog.getMaxSequenceNo(logs)
-  const events = await db.dispatch(getDailyLogEventsSinceSequenceNo(userId, savedSequenceNo))
+  const newEvents = getDailyLogEventsSinceSequenceNo(userId, savedSequenceNo)
+  const events = await db.dispatch(newEvents)
+  const logRows = await db.dispatch(getLastDailyLogFields(userId, 15, 'id'))
+  const eventRows = await db.dispatch(newEvents.onlyFields('id'))
+  if (logRows.length > logs.length || eventRows.length > events.length) {
+    // Events that need what can't be read are good all the same.
+    logger.warn(`keeping all daily log events of user=${userId}, as some of the data is damaged`)
+    return
+  }
   let appliedCount = 0
   try {
     for (const event of events) {

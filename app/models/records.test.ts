@@ -4,6 +4,7 @@ import { type AnyRecord, Model, type RecordType, type Row } from './RecordBase'
 import {
   boolean,
   instant,
+  number,
   plainObject,
   scalar,
   text,
@@ -68,11 +69,12 @@ function isChooser(Type: Type, field: RecordType['list'][number]) {
 function makeValue(field: RecordType['list'][number], index: number) {
   const { codec, modelType, list, name, options } = field
   if (modelType) return list ? [fill(modelType)] : fill(modelType)
-  if (list) return [`${name} ${index}`]
+  if (list) return [index]
   if (codec === scalar) return options.deserialize === Number ? index : `${name} ${index}`
   if (codec === text) return `${name} ${index}`
   if (codec === timeZone) return 'Pacific/Auckland'
   if (codec === timeOfDay) return '04:30:00'
+  if (codec === number) return index
   if (codec === boolean) return index % 2 === 0
   if (codec === instant) return Temporal.Instant.fromEpochMilliseconds(index)
   if (codec === plainObject) return { [name]: [index] }

@@ -13,14 +13,31 @@ export interface DailyLogsState {
   all: readonly DailyLog[]
   maxEldSequenceNo: number
   maxSequenceNo: number
+  /** The days whose log here is only what was left of a damaged one; see `readDailyLogs`. */
+  lostDates: readonly string[]
+}
+
+const initialState: DailyLogsState = {
+  userId: null,
+  today: null,
+  byDate: {},
+  all: [],
+  maxEldSequenceNo: 0,
+  maxSequenceNo: 0,
+  lostDates: [],
 }
 
 export const dailyLogsReducer = createDriverReducer<DailyLogsState>(
-  [on(SET_LOGS, (_, { logs }) => describeLogs(logs))],
-  { userId: null, today: null, byDate: {}, all: [], maxEldSequenceNo: 0, maxSequenceNo: 0 },
+  [
+    on(SET_LOGS, ({ lostDates }, action) => ({
+      ...describeLogs(action.logs),
+      lostDates: action.lostDates ?? lostDates,
+    })),
+  ],
+  initialState,
 )
 
-function describeLogs(all: readonly DailyLog[]): DailyLogsState {
+function describeLogs(all: readonly DailyLog[]) {
   const userId = all[0]?.userId ?? null
   for (const log of all) {
     assert(log.userId !== null, `detected dailyLog=${log.date} without a userId`)

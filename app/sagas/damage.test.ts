@@ -1,9 +1,10 @@
 import { setCurrentDutyStatus } from 'app/actions/eld'
 import { login } from 'app/actions/onboarding'
 import { markUserAsLoggedIn } from 'app/actions/profile'
-import { forceSync } from 'app/actions/sync'
+import { forceSync, needsSync } from 'app/actions/sync'
+import { BackendError } from 'app/models/BackendError'
 import { demoDriver } from 'simulation/backend/seed'
-import { damageSecrets } from 'simulation/testing/damage'
+import { changeRows, damageSecrets } from 'simulation/testing/damage'
 import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
 import { expect, test, vi } from 'vitest'
 
@@ -42,3 +43,55 @@ test('a driver whose secrets are lost has the logs, and logs in again once onlin
   expect(getNotes(phone)).toEqual([...notes, 'after'])
   expect(await getRemoteNotes(phone)).toEqual([...notes, 'after'])
 })
+
+const wreck = (
+  day: number,
+) => `UPDATE dailyLog SET startTime = 'x', vehicles = '[{', eldEvents = '['
+  WHERE id = (SELECT id FROM dailyLog ORDER BY date DESC LIMIT 1 OFFSET ${day})`
+
+const loseAnswer = async () => {
+  throw new BackendError(BackendError.InternalError)
+}
+
+test.each([
+  ['yesterday', wreck(1), false],
+  ['today', wreck(0), false],
+  ['both', `${wreck(0)};${wreck(1)}`, false],
+  ['yesterday, while the back-end gives nothing', wreck(1), true],
+  ['today, while the back-end gives nothing', wreck(0), true],
+])(
+  'a lost log is shown as far as it is known, and whole again after a synchronisation: %s',
+  async (_, sql, isRefused) => {
+    const before = await startPhoneWithDriver()
+    await record(before, 'sent')
+    const sent = await getRemoteNotes(before)
+    await record(before, 'first')
+    await before.end()
+    await changeRows(before.folder, ...sql.split(';'))
+
+    const phone = await startPhone(before.folder)
+    const { backend, dispatch, getState } = phone
+    await record(phone, 'second')
+    expect(getNotes(phone)).toEqual(expect.arrayContaining(['first', 'second']))
+    const { getDailyLogs } = backend
+    if (isRefused) {
+      backend.getDailyLogs = loseAnswer
+      await dispatch(forceSync()).catch(() => {})
+      await record(phone, 'third')
+      await dispatch(forceSync()).catch(() => {})
+      backend.getDailyLogs = getDailyLogs
+    }
+    const notes = [...sent, 'first', 'second', ...(isRefused ? ['third'] : [])]
+    dispatch(needsSync())
+    expect(await getRemoteNotes(phone)).toEqual(notes)
+    expect(getNotes(phone)).toEqual(notes)
+    expect(getState().dailyLogs.lostDates).toEqual([])
+    const { all } = getState().dailyLogs
+    await phone.end()
+    const restarted = await startPhone(before.folder)
+    expect(getNotes(restarted)).toEqual(notes)
+    expect(restarted.getState().dailyLogs.all.map(log => log.eldEvents.length)).toEqual(
+      all.map(log => log.eldEvents.length),
+    )
+  },
+)

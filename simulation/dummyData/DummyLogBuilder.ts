@@ -50,7 +50,7 @@ const device = new Device({
 /** What runs on from day to day. The driver's log events go on from the number given. */
 export const createContext = (sequenceNo = 0) => ({
   sequenceNo,
-  eldSequenceNo: 0,
+  eldSequenceNo: sequenceNo,
   lastVehicleInstanceId: null as string | null,
   tripMiles: 0,
   tripHours: 0,

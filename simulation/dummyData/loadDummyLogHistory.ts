@@ -47,10 +47,11 @@ export const loadDummyLogHistory = () =>
       await tx.dispatch(deleteAllChangeRequests(user.id!))
       // The back-end takes no number twice.
       await tx.dispatch(saveDays(user, carrier, getState().dailyLogs.maxSequenceNo))
-      return tx.dispatch(readDailyLogs(user.id!))
+      const { logs } = await tx.dispatch(readDailyLogs(user.id!))
+      return logs
     }
     // Before the next transaction, which starts from the logs in the store.
-    await db.dispatch(replaceLogs, { onSuccess: async logs => dispatch(setLogs(logs)) })
+    await db.dispatch(replaceLogs, { onSuccess: async logs => dispatch(setLogs(logs, [])) })
 
     await dispatch(maybeRotateDailyLog())
     await dispatch(loadChangeRequests())

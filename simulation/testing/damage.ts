@@ -1,5 +1,6 @@
 import { mkdirSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
+import { SqliteDatabase } from 'app/core/database'
 
 // What can happen to a phone's storage while the application isn't running. Each function takes the
 // folder where the phone keeps its data.
@@ -11,4 +12,13 @@ export function damageSecrets(folder: string, ...keys: string[]) {
     rmSync(path, { force: true })
     mkdirSync(join(path, 'damaged'), { recursive: true })
   }
+}
+
+export const databasePath = (folder: string) => join(folder, 'databases', 'appdata.db')
+
+/** Changes the stored rows past all checks. */
+export async function changeRows(folder: string, ...statements: string[]) {
+  const database = await SqliteDatabase.open(databasePath(folder))
+  for (const statement of statements) await database.executeSql(statement)
+  await database.close()
 }

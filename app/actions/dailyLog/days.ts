@@ -7,6 +7,7 @@ import { DailyLogMigrationTypes } from 'app/models/log/dailyLogConstants'
 import { type DailyLog, DailyLogEvents } from 'app/models/ModelRegistry'
 import { saveChangedDailyLogs } from 'app/services/localStorage/dailyLogs'
 import type { AsyncAction } from 'app/types'
+import type { DailyLogUpdater } from './DailyLogUpdater'
 import { setLogs } from './storeActions'
 import { updateDailyLogs } from './updateDailyLogs'
 
@@ -44,8 +45,8 @@ const storeDailyLogs =
   (): AsyncAction =>
   async ({ db, dispatch, getState }) => {
     const save: StorageOperation<readonly DailyLog[]> = tx => {
-      const { all, userId } = getState().dailyLogs
-      return tx.dispatch(saveChangedDailyLogs(userId!, all))
+      const { all, lostDates, userId } = getState().dailyLogs
+      return tx.dispatch(saveChangedDailyLogs(userId!, all, lostDates))
     }
     const noteIds = async (logs: readonly DailyLog[]) => {
       if (getState().dailyLogs.userId === logs[0].userId) dispatch(setLogs(logs))
@@ -74,10 +75,14 @@ export const maybeMigrateDailyLogs = (): AsyncAction =>
       logger.debug(`can't find dailyLog with date >= ${firstDate}`)
       return
     }
-    if (log.initialDSHistory) return
-    const migrationType = DailyLogMigrationTypes.INIT_DUTY_STATUS_HISTORY
-    logger.debug(`performing migration ${migrationType}`)
-    const { MigrateDailyLog } = DailyLogEvents
-    const payload = new MigrateDailyLog.Payload({ migrationType })
-    updater.addDailyLogEvent(new MigrateDailyLog({ date: log.date, payload }))
+    if (!log.initialDSHistory) renewHistories(updater, log.date)
   })
+
+/** Works out anew with which duty statuses the logs from a date on begin. */
+export function renewHistories(updater: DailyLogUpdater, date: string) {
+  const migrationType = DailyLogMigrationTypes.INIT_DUTY_STATUS_HISTORY
+  logger.debug(`performing migration ${migrationType}`)
+  const { MigrateDailyLog } = DailyLogEvents
+  const payload = new MigrateDailyLog.Payload({ migrationType })
+  updater.addDailyLogEvent(new MigrateDailyLog({ date, payload }))
+}

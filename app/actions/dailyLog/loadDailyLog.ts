@@ -10,5 +10,7 @@ export const loadDailyLog =
     const { carrier, user } = getState()
     assert(carrier && user, 'user or carrier missing')
     // Before the next transaction, which starts from the logs in the store.
-    await db.dispatch(readDailyLogs(user.id!), { onSuccess: async logs => dispatch(setLogs(logs)) })
+    await db.dispatch(readDailyLogs(user.id!), {
+      onSuccess: async ({ logs, lostDates }) => dispatch(setLogs(logs, lostDates)),
+    })
   }

@@ -37,39 +37,66 @@ async function openWithStoredLogs() {
 const showStatuses = (logs: readonly DailyLog[]) =>
   logs.map(log => log.eldEvents.map(event => event.eventCode).join(''))
 
+const wreck = (id: number) =>
+  `UPDATE dailyLog SET startTime = 'x', eldEvents = '[{', maxEldSequenceNo = 'x' WHERE id = ${id}`
+
 test.each([
-  ['a log', "UPDATE dailyLog SET eldEvents = '[{' WHERE id = 2", ['41', '41', '4142']],
-  ['the newest log', "UPDATE dailyLog SET eldEvents = '[{' WHERE id = 3", ['41', '41', '4142']],
+  ['a log', "UPDATE dailyLog SET eldEvents = '[{' WHERE id = 2", ['41', '41', '4142'], 9],
+  ['the newest log', "UPDATE dailyLog SET eldEvents = '[{' WHERE id = 3", ['41', '41', '4142'], 9],
+  ['a number', "UPDATE dailyLog SET maxEldSequenceNo = 'x'", ['41', '41', '4142'], 12],
   [
-    'a log recorded on another phone',
+    'the header of a log recorded on another phone',
     "DELETE FROM dailyLogEvent WHERE sequenceNo < 10; UPDATE dailyLog SET driver = '{' WHERE id = 2",
-    ['41', '4142'],
+    ['41', '41', '4142'],
+    9,
   ],
-  ['an event', "UPDATE dailyLogEvent SET payload = '{' WHERE id = 10", ['41', '41', '412']],
-  ['the last event', "UPDATE dailyLogEvent SET payload = '{' WHERE id = 11", ['41', '41', '414']],
-  ['the day of an event', "UPDATE dailyLogEvent SET date = '' WHERE id = 10", ['41', '41', '412']],
-])('damage to %s leaves the rest, and recording goes on', async (_, sql, statuses) => {
+  [
+    'all of a log recorded on another phone',
+    `DELETE FROM dailyLogEvent WHERE sequenceNo < 10; ${wreck(2)}`,
+    ['41', '4142'],
+    12,
+  ],
+  [
+    "today's log, begun on another phone",
+    `DELETE FROM dailyLogEvent WHERE sequenceNo < 9; ${wreck(3)}`,
+    ['41', '41', '142'],
+    12,
+  ],
+  ['an event', "UPDATE dailyLogEvent SET payload = '{' WHERE id = 10", ['41', '41', '412'], 9],
+  [
+    'the last event',
+    "UPDATE dailyLogEvent SET payload = '{' WHERE id = 11",
+    ['41', '41', '414'],
+    9,
+  ],
+  [
+    'the day of an event',
+    "UPDATE dailyLogEvent SET date = '' WHERE id = 10",
+    ['41', '41', '412'],
+    9,
+  ],
+])('damage to %s leaves the rest, and recording goes on', async (_, sql, statuses, eldNo) => {
   const { damage, dispatch, getLogs, getState, setStatus } = await openWithStoredLogs()
   for (const statement of sql.split(';')) await damage(statement)
   await dispatch(loadDailyLog())
   expect(showStatuses(getLogs())).toEqual(statuses)
   await setStatus(1, dates[2], '20:00')
-  expect(getState().dailyLogs).toMatchObject({ maxSequenceNo: 12, maxEldSequenceNo: 9 })
+  expect(getState().dailyLogs).toMatchObject({ maxSequenceNo: 12, maxEldSequenceNo: eldNo })
   await dispatch(loadDailyLog())
   expect(showStatuses(getLogs())).toEqual([...statuses.slice(0, -1), `${statuses.at(-1)}1`])
 })
 
 test('a driver whose logs are all lost begins new ones, under new numbers', async () => {
-  const { damage, dispatch, getLogs, getState, db } = await openWithStoredLogs()
+  const { damage, dispatch, getLogs, getState, setStatus } = await openWithStoredLogs()
   await damage('DELETE FROM dailyLogEvent')
-  await damage("UPDATE dailyLog SET driver = '{'")
+  for (const id of [1, 2, 3]) await damage(wreck(id))
   await dispatch(loadDailyLog())
   expect(getLogs()).toEqual([])
   await dispatch(maybeCreateDailyLog(dates[2]))
-  expect(getState().dailyLogs.maxSequenceNo).toBe(10)
-  await db.dispatch(saveChangedDailyLogs(getState().user!.id!, getLogs()))
+  await setStatus(4, dates[2], '20:00')
+  expect(getState().dailyLogs).toMatchObject({ maxSequenceNo: 11, maxEldSequenceNo: 10 })
   await dispatch(loadDailyLog())
-  expect(getLogs().map(log => log.date)).toEqual([dates[2]])
+  expect(showStatuses(getLogs())).toEqual(['4'])
 })
 
 test.each([

@@ -1,7 +1,11 @@
 import type { DailyLog } from 'app/models/ModelRegistry'
 import { SET_LOGS, VEHICLE_ADDED_FOR_CURRENT_SESSION } from './types'
 
-export const setLogs = (logs: readonly DailyLog[]) => ({ type: SET_LOGS, logs })
+export const setLogs = (logs: readonly DailyLog[], lostDates?: readonly string[]) => ({
+  type: SET_LOGS,
+  logs,
+  lostDates,
+})
 
 /** Tells that today's log has an entry for the vehicle of the running ELD session. */
 export const vehicleAddedForCurrentSession = (instanceId: string) => ({

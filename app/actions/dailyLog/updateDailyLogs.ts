@@ -27,6 +27,7 @@ export const updateDailyLogs =
         // A driver without logs is a new one, unless all of them are damaged.
         if (!updater.today && updater.userId !== null) {
           updater.maxSequenceNo = await tx.dispatch(getLastSequenceNo(updater.userId))
+          updater.maxEldSequenceNo = updater.maxSequenceNo
         }
         const result = await update(updater)
         await updater.save()

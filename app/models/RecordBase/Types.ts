@@ -5,6 +5,7 @@ import {
   instant,
   listOf,
   mapOf,
+  number,
   plainObject,
   scalar,
   setOf,
@@ -73,7 +74,7 @@ type ElementSource<T> = Field<T | null> | ModelSource<T>
 const declare = <Base>(codec: Codec, more: Partial<Field<unknown>> = {}) =>
   ((options = {}) => ({ codec, options, ...more })) as Declare<Base>
 
-const integer = declare<number>(scalar)
+const integer = declare<number>(number)
 const string = declare<string>(text)
 const flag = declare<boolean>(boolean)
 

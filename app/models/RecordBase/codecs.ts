@@ -28,6 +28,9 @@ export const text: Codec = { accepts: data => typeof data === 'string', equals: 
 export const timeZone: Codec = { ...text, read: data => (isTimeZone(data) ? data : null) }
 export const timeOfDay: Codec = { ...text, read: data => (isTimeOfDay(data) ? data : null) }
 
+/** A record with anything else would spoil the sums that it takes part in. */
+export const number: Codec = { read: readNumber, equals: Object.is }
+
 export const boolean: Codec = {
   accepts: data => typeof data === 'boolean',
   writeColumn: (value: boolean) => (value ? 1 : 0),
@@ -78,6 +81,11 @@ export function mapOf(value: Codec): Codec {
       a.size === b.size &&
       Array.from(a).every(([key, item]) => b.has(key) && isSameValue(value, item, b.get(key))),
   }
+}
+
+function readNumber(value: unknown) {
+  if (!Number.isFinite(value)) throw new Error(`${JSON.stringify(value)} is no number`)
+  return value
 }
 
 /** Converts a value that is present. */

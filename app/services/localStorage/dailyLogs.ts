@@ -20,17 +20,18 @@ export function saveDailyLog(log: DailyLog): StorageOperation<DailyLog> {
 /**
  * Stores a driver's logs where they are newer than the stored ones, and gives all of them with
  * their ids. Loading takes up only the events after the newest stored log, so all others must be
- * up to date with it.
+ * up to date with it. What is left of a lost log stays as it is.
  */
 export function saveChangedDailyLogs(
   userId: number,
   logs: readonly DailyLog[],
+  lostDates: readonly string[] = [],
 ): StorageOperation<DailyLog[]> {
   return async tx => {
     const storedSequenceNo = await tx.dispatch(getMaxDailyLogSourceSequenceNo(userId))
     const saved: DailyLog[] = []
     for (const log of logs) {
-      const isNewer = log.sourceSequenceNo > storedSequenceNo
+      const isNewer = log.sourceSequenceNo > storedSequenceNo && !lostDates.includes(log.date)
       saved.push(isNewer ? await tx.dispatch(saveDailyLog(log)) : log)
     }
     return saved
@@ -67,6 +68,8 @@ export function getMaxDailyLogSourceSequenceNo(userId: number): StorageOperation
       findModels(DailyLog)
         .onlyFields('sourceSequenceNo')
         .filter('userId = @userId', [userId])
+        // SQLite takes a damaged number for a text, which it sorts after all numbers.
+        .filter("typeof(sourceSequenceNo) = 'integer'")
         .orderBy('sourceSequenceNo DESC')
         .first(),
     )
@@ -139,7 +142,8 @@ export function getLastSequenceNo(userId: number): StorageOperation<number> {
   return async tx => {
     const event = await tx.dispatch(lastEvent)
     const inLogs = await tx.dispatch(getMaxDailyLogSourceSequenceNo(userId))
-    return Math.max(inLogs, event?.sequenceNo ?? 0)
+    const uploaded = await tx.dispatch(getAppState(`dailyLogsSync:${userId}`))
+    return Math.max(inLogs, event?.sequenceNo ?? 0, uploaded ?? 0)
   }
 }
 

@@ -35,7 +35,8 @@ export function initLog(logs: DailyLogs, event: InitLog): DailyLogs {
     createdAt: event.createdAt,
     initialDSHistory: DSHistory.initialize(startTime, carrier),
     ...(previous && continueLog(previous)),
-    maxEldSequenceNo: previous ? getMaxEldSequenceNo(logs) : 0,
+    // Where earlier logs were lost, their ELD events were no more than their events of all kinds.
+    maxEldSequenceNo: logs.length > 0 ? getMaxEldSequenceNo(logs) : event.sequenceNo! - 1,
   })
   return [...logs.slice(0, index), changeLog(log, event), ...logs.slice(index)]
 }

@@ -51,7 +51,9 @@ export function* downloadDailyLogs(overwrite: boolean) {
   logger.info(
     `found ${logs.length} new daily logs with maxSequenceNo=${maxRemoteSequenceNo} dates=${dates}`,
   )
-  const areOwn = yield* call(() => db.dispatch(areOwnLogs(logs, lastUploadedSequenceNo)))
+  const areOwn = yield* call(() =>
+    db.dispatch(areOwnLogs(logs, lastUploadedSequenceNo, getState().dailyLogs.maxSequenceNo)),
+  )
   if (overwrite && !areOwn) yield* call(takeOver, logs, lastUploadedSequenceNo)
 
   const { maxSequenceNo } = getState().dailyLogs
@@ -64,7 +66,9 @@ export function* downloadDailyLogs(overwrite: boolean) {
     logger.error(`another phone has written the same daily log events, ${numbers}`)
     throw new BackendError(BackendError.DriverLockError)
   }
-  yield* call(() => db.dispatch(setAppState(key, maxRemoteSequenceNo)))
+  // A log that was left out of an upload isn't among them.
+  const uploadedSequenceNo = Math.max(lastUploadedSequenceNo, maxRemoteSequenceNo)
+  yield* call(() => db.dispatch(setAppState(key, uploadedSequenceNo)))
   yield* putResolve(updateMinDailyLogSyncDate(dates[0]))
   yield* putResolve(maybeMigrateDailyLogs())
   yield* put(needsSync([SyncResources.UPLOAD_DAILY_LOGS]))
@@ -99,7 +103,7 @@ function* readPayloads(payloads: readonly object[], userId: number) {
 /** Puts the back-end's logs in the place of the phone's. */
 function* takeOver(logs: readonly DailyLog[], lastUploadedSequenceNo: number) {
   const { db, dispatch, getState } = yield* getServices()
-  const { maxSequenceNo } = getState().dailyLogs
+  const { lostDates, maxSequenceNo } = getState().dailyLogs
   const userId = logs[0].userId!
   const maxRemoteSequenceNo = DailyLog.getMaxSequenceNo(logs)
   const dates = logs.map(log => log.date)
@@ -112,7 +116,7 @@ function* takeOver(logs: readonly DailyLog[], lastUploadedSequenceNo: number) {
       await tx.dispatch(deleteAllLogs(userId))
       kept = []
     }
-    kept = await tx.dispatch(saveChangedDailyLogs(userId, kept))
+    kept = await tx.dispatch(saveChangedDailyLogs(userId, kept, lostDates))
     const replaced = await tx.dispatch(deleteDailyLogsAtDates(userId, dates))
     const added = logs.length - replaced
     logger.debug(`replacing ${replaced} daily logs and adding ${added} new daily logs`)
@@ -122,7 +126,8 @@ function* takeOver(logs: readonly DailyLog[], lastUploadedSequenceNo: number) {
     return sortLogs([...kept, ...saved]).slice(-MaxDaysToSync)
   }
   // Before the next transaction, which starts from the logs in the store.
-  const onSuccess = async (all: readonly DailyLog[]) => dispatch(setLogs(all))
+  const stillLost = lostDates.filter(date => !dates.includes(date))
+  const onSuccess = async (all: readonly DailyLog[]) => dispatch(setLogs(all, stillLost))
   yield* call(() => db.dispatch(replaceLogs, { onSuccess }))
   yield* putResolve(loadChangeRequests())
   yield* put(needsSync([SyncResources.DOWNLOAD_CHANGE_REQUESTS]))
@@ -132,6 +137,7 @@ function* takeOver(logs: readonly DailyLog[], lastUploadedSequenceNo: number) {
 function areOwnLogs(
   logs: readonly DailyLog[],
   lastUploadedSequenceNo: number,
+  maxSequenceNo: number,
 ): StorageOperation<boolean> {
   return async tx => {
     const newEvents = getDailyLogEventsSinceSequenceNo(logs[0].userId!, lastUploadedSequenceNo)
@@ -141,7 +147,9 @@ function areOwnLogs(
       .every(log => {
         // A log keeps the time of the last event that changed it; another phone's would differ.
         const event = events.find(({ sequenceNo }) => sequenceNo === log.sourceSequenceNo)
-        return event && recordEquals(event.createdAt, log.updatedAt)
+        if (event) return recordEquals(event.createdAt, log.updatedAt)
+        // This phone has given the number, but the event can't be read any more.
+        return log.sourceSequenceNo <= maxSequenceNo
       })
   }
 }

@@ -5,13 +5,14 @@ import type { StorageOperation } from 'app/core/database'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, put, putResolve } from 'app/core/tasks'
 import { BackendError } from 'app/models/BackendError'
-import type { DailyLog, DailyLogEvent } from 'app/models/ModelRegistry'
+import { DailyLog, type DailyLogEvent } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { getAccessToken } from 'app/reducers/user'
 import { setAppState } from 'app/services/localStorage/appState'
 import { getUnsentDailyLogEvents, saveChangedDailyLogs } from 'app/services/localStorage/dailyLogs'
 import type { AsyncAction } from 'app/types'
 import { attempt } from './attempt'
+import { fetchLostDailyLogs } from './lostDailyLogs'
 import { mapInSlices } from './mapInSlices'
 
 const { DOWNLOAD_DAILY_LOGS, UPLOAD_DAILY_LOGS } = SyncResources
@@ -21,19 +22,21 @@ const logger = getLogger('app.sagas.user.sync.resources')
 /** Sends the events that the back-end does not have yet, and the logs as they made them. */
 export function* uploadDailyLogs() {
   const { backend, db, getState } = yield* getServices()
+  yield* call(attempt, UPLOAD_DAILY_LOGS, 'fetch lost daily logs', fetchLostDailyLogs)
   yield* call(attempt, UPLOAD_DAILY_LOGS, 'refresh the hours of service', () =>
     putResolve(updateHOS()),
   )
   // Read together, so that they fit each other. Later events go with the next upload.
   const { dailyLogs, user, violations } = getState()
-  const { all, maxSequenceNo } = dailyLogs
+  const { all, lostDates, maxSequenceNo } = dailyLogs
   const { hosSnapshot } = violations
   const userId = user!.id!
 
   const unsent = yield* call(() => db.dispatch(getUnsentDailyLogEvents(userId)))
   const { lastUploadedSequenceNo } = unsent
   const events = unsent.events.filter(event => event.sequenceNo! <= maxSequenceNo)
-  const logs = all.filter(log => log.sourceSequenceNo > lastUploadedSequenceNo)
+  const whole = all.filter(log => !lostDates.includes(log.date))
+  const logs = markLast(whole, events).filter(log => log.sourceSequenceNo > lastUploadedSequenceNo)
   if (logs.length === 0) {
     logger.debug('no new daily logs to upload')
     return
@@ -62,7 +65,19 @@ export function* uploadDailyLogs() {
     return
   }
   logger.debug(`flushing daily logs=${logs.map(log => log.date)}`)
-  yield* putResolve(flushLogs(all, maxSequenceNo))
+  yield* putResolve(flushLogs(all, lostDates, maxSequenceNo))
+}
+
+/**
+ * When an answer gets lost, the logs alone tell which events the back-end has. So one of them has the
+ * number of the last event, even if that is of a log which isn't sent.
+ */
+function markLast(logs: readonly DailyLog[], events: readonly DailyLogEvent[]) {
+  const last = events.at(-1)
+  if (!last || logs.length === 0 || DailyLog.getMaxSequenceNo(logs) >= last.sequenceNo!) return logs
+  const newest = logs.at(-1)!
+  const { createdAt: updatedAt, sequenceNo } = last
+  return [...logs.slice(0, -1), newest.clone({ sourceSequenceNo: sequenceNo!, updatedAt })]
 }
 
 function reportGap(
@@ -79,12 +94,12 @@ function reportGap(
 
 /** Notes up to which event the back-end has the logs, and stores the logs as they were sent. */
 const flushLogs =
-  (logs: readonly DailyLog[], maxSequenceNo: number): AsyncAction =>
+  (logs: readonly DailyLog[], lostDates: readonly string[], maxSequenceNo: number): AsyncAction =>
   async ({ db, dispatch, getState }) => {
     const userId = logs[0].userId!
     const flush: StorageOperation<readonly DailyLog[]> = async tx => {
       await tx.dispatch(setAppState(`dailyLogsSync:${userId}`, maxSequenceNo))
-      return tx.dispatch(saveChangedDailyLogs(userId, logs))
+      return tx.dispatch(saveChangedDailyLogs(userId, logs, lostDates))
     }
     const noteIds = async (stored: readonly DailyLog[]) => {
       const ids = new Map(stored.map(log => [log.date, log.id]))

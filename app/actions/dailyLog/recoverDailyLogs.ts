@@ -1,0 +1,70 @@
+import type { StorageOperation } from 'app/core/database'
+import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
+import type { DailyLogs } from 'app/models/log/dailyLogReducer'
+import { DailyLog } from 'app/models/ModelRegistry'
+import { getAppState } from 'app/services/localStorage/appState'
+import {
+  deleteDailyLogsAtDates,
+  getLastDailyLogFields,
+  getLastDailyLogs,
+  getMaxDailyLogSourceSequenceNo,
+  saveDailyLog,
+} from 'app/services/localStorage/dailyLogs'
+import { readPart } from 'app/services/localStorage/damagedRows'
+import type { AsyncAction } from 'app/types'
+import { renewHistories } from './days'
+import { readDailyLogs, type StoredLogs } from './readDailyLogs'
+import { completeLog, getEventsOfDate, insertLog } from './restoreLogs'
+import { setLogs } from './storeActions'
+import { updateDailyLogs } from './updateDailyLogs'
+
+/** What the back-end has of lost logs, by their dates; null where it has none. */
+export type Copies = ReadonlyMap<string, DailyLog | null>
+
+interface Recovered extends StoredLogs {
+  /** Of logs that the back-end lacks, although it has their events. */
+  unsentDates: readonly string[]
+}
+
+/**
+ * Ends the loss of some logs: each becomes the back-end's copy with what was recorded here since, or,
+ * where there is none, what is left of the phone's.
+ */
+export const recoverDailyLogs =
+  (copies: Copies): AsyncAction =>
+  async ({ db, dispatch, getState }) => {
+    const { unsentDates } = await db.dispatch(replaceLostLogs(getState().user!.id!, copies), {
+      // Before the next transaction, which starts from the logs in the store.
+      onSuccess: async ({ logs, lostDates }) => dispatch(setLogs(logs, lostDates)),
+    })
+    // With a new event it goes up.
+    for (const date of unsentDates) {
+      await dispatch(updateDailyLogs(updater => renewHistories(updater, date)))
+    }
+  }
+
+function replaceLostLogs(userId: number, copies: Copies): StorageOperation<Recovered> {
+  return async tx => {
+    const uploaded = (await tx.dispatch(getAppState(`dailyLogsSync:${userId}`))) ?? 0
+    const storedSequenceNo = Math.max(
+      await tx.dispatch(getMaxDailyLogSourceSequenceNo(userId)),
+      ...Array.from(copies.values(), copy => copy?.sourceSequenceNo ?? 0),
+    )
+    const rows = await tx.dispatch(getLastDailyLogFields(userId, MaxDaysToSync, 'id', 'date'))
+    let logs: DailyLogs = await tx.dispatch(getLastDailyLogs(userId, MaxDaysToSync))
+    const unsentDates: string[] = []
+    for (const [date, copy] of copies) {
+      const row = rows.find(row => row.date === date)
+      const base = copy ?? (row ? await tx.dispatch(readPart(DailyLog, row.id!)) : null)
+      const events = await tx.dispatch(getEventsOfDate(userId, date))
+      const log = completeLog(logs, date, base, events, storedSequenceNo)
+      await tx.dispatch(deleteDailyLogsAtDates(userId, [date]))
+      if (!log) continue
+      logs = insertLog(logs, await tx.dispatch(saveDailyLog(log.clone({ id: null, userId }))))
+      const { sourceSequenceNo } = log
+      const isSent = sourceSequenceNo === copy?.sourceSequenceNo || sourceSequenceNo > uploaded
+      if (!isSent) unsentDates.push(date)
+    }
+    return { ...(await tx.dispatch(readDailyLogs(userId))), unsentDates }
+  }
+}

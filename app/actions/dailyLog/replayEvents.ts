@@ -1,0 +1,78 @@
+import { getLogger } from 'app/core/logging'
+import { DailyLogUserInfo, DailyLogVehicle } from 'app/models/log/DailyLogParts'
+import { type DailyLogs, dailyLogReducer } from 'app/models/log/dailyLogReducer'
+import { replaceLog } from 'app/models/log/dailyLogReducer/changes'
+import { getMaxEldSequenceNo, initLog } from 'app/models/log/dailyLogReducer/initLog'
+import { DailyLog, type DailyLogEvent, DailyLogEvents } from 'app/models/ModelRegistry'
+
+const { AddEldEvent, DisconnectVehicle, InitLog } = DailyLogEvents
+
+const logger = getLogger('app.actions.dailyLog')
+
+/** Applies stored events to stored logs. An event that doesn't fit what is left is left out. */
+export function replayEvents(logs: DailyLogs, events: readonly DailyLogEvent[]): DailyLogs {
+  if (events.length === 0) return logs
+  logger.debug(`applying ${events.length} pending events:`)
+  for (const { sequenceNo, type, date } of events) {
+    logger.debug(`  ${sequenceNo}, ${type}, ${date}`)
+  }
+  const result = events.reduce((current, event) => {
+    try {
+      return applyEvent(current, event)
+    } catch {
+      // The reducer has reported it.
+      return current
+    }
+  }, logs)
+  logger.debug(`applied extra events, maxSequenceNo=${DailyLog.getMaxSequenceNo(result)}`)
+  return result
+}
+
+/** Lets the numbers go on after those of what was lost. */
+export function reserveNumbers(
+  logs: DailyLogs,
+  sequenceNo: number,
+  eldSequenceNo: number,
+): DailyLogs {
+  const newest = logs.at(-1)
+  const isKnown =
+    DailyLog.getMaxSequenceNo(logs) >= sequenceNo && getMaxEldSequenceNo(logs) >= eldSequenceNo
+  if (!newest || isKnown) return logs
+  const log = newest.clone({
+    sourceSequenceNo: Math.max(newest.sourceSequenceNo, sequenceNo),
+    maxEldSequenceNo: Math.max(newest.maxEldSequenceNo, eldSequenceNo),
+  })
+  return [...logs.slice(0, -1), log]
+}
+
+function applyEvent(logs: DailyLogs, event: DailyLogEvent) {
+  // Where the logs begin, nothing is missing before the first event, whatever its number.
+  if (logs.length === 0 && event instanceof InitLog) return initLog(logs, event)
+  const eldSequenceNo = event instanceof AddEldEvent ? event.payload.sequenceNo! - 1 : 0
+  return dailyLogReducer(reserveNumbers(addBareEntries(logs, event), 0, eldSequenceNo), event)
+}
+
+/** For a truck or user that only a lost log knew: the event must not get lost as well. */
+function addBareEntries(logs: DailyLogs, event: DailyLogEvent): DailyLogs {
+  const index = DailyLog.findIndexForDate(logs, event.date)
+  if (index < 0) return logs
+  const { userId, vehicleId } = getParticipants(event)
+  const known = logs.slice(0, index + 1)
+  const isUserKnown = !userId || known.some(log => log.getUserByInstanceId(userId))
+  const isVehicleKnown = !vehicleId || known.some(log => log.getVehicleByInstanceId(vehicleId))
+  if (isUserKnown && isVehicleKnown) return logs
+  const log = logs[index]
+  const user = isUserKnown ? [] : [new DailyLogUserInfo({ instanceId: userId })]
+  const vehicle = isVehicleKnown ? [] : [new DailyLogVehicle({ instanceId: vehicleId })]
+  const users = [...log.users, ...user]
+  return replaceLog(logs, index, log.clone({ users, vehicles: [...log.vehicles, ...vehicle] }))
+}
+
+function getParticipants(event: DailyLogEvent) {
+  if (event instanceof AddEldEvent) {
+    const { originUserInstanceId: userId, vehicleInstanceId: vehicleId } = event.payload
+    return { userId, vehicleId }
+  }
+  const vehicleId = event instanceof DisconnectVehicle ? event.payload.instanceId : null
+  return { userId: null, vehicleId }
+}

@@ -1,0 +1,40 @@
+import { type Copies, recoverDailyLogs } from 'app/actions/dailyLog'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { call, getServices, putResolve } from 'app/core/tasks'
+import { BackendError } from 'app/models/BackendError'
+import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
+import { DailyLog } from 'app/models/ModelRegistry'
+import { getAccessToken } from 'app/reducers/user'
+
+const logger = getLogger('app.sagas.user.sync.resources')
+
+/** Fetches the logs that the phone has lost, before what stands in for them could replace them. */
+export function* fetchLostDailyLogs() {
+  const { backend, getState } = yield* getServices()
+  const { lostDates } = getState().dailyLogs
+  if (lostDates.length === 0) return
+  logger.info(`fetching the lost daily logs of dates=${lostDates}`)
+  const { logs: payloads, isLockedToAppInstall } = yield* call(() =>
+    backend.getDailyLogs(getAccessToken(getState()), MaxDaysToSync, 0),
+  )
+  if (!isLockedToAppInstall) throw new BackendError(BackendError.DriverLockError)
+  const copies = findCopies(payloads as { date?: string }[], lostDates)
+  if (copies.size > 0) yield* putResolve(recoverDailyLogs(copies))
+}
+
+/** A copy that can't be read, or may be older than those that came, is waited for. */
+function findCopies(payloads: readonly { date?: string }[], dates: readonly string[]): Copies {
+  const copies = new Map<string, DailyLog | null>()
+  const [oldest = ''] = payloads.map(({ date }) => date ?? '').sort()
+  for (const date of dates) {
+    const payload = payloads.find(payload => payload.date === date)
+    try {
+      if (payload) copies.set(date, DailyLog.fromBackend(payload))
+      else if (payloads.length < MaxDaysToSync || date > oldest) copies.set(date, null)
+    } catch (error) {
+      logger.error(`the copy of date=${date} is unreadable, error=${describeError(error)}`)
+    }
+  }
+  return copies
+}
