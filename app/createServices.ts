@@ -7,6 +7,7 @@ import { SimChannel } from './services/eld/channels/SimChannel'
 import { DeviceManager } from './services/eld/DeviceManager'
 import { GeoDatabase } from './services/GeoDatabase'
 import { AppDatabase } from './services/localStorage/AppDatabase'
+import { MappingService } from './services/MappingService'
 import { NotificationService } from './services/NotificationService'
 import { createAppStore } from './store'
 import type { Services } from './types'
@@ -20,6 +21,7 @@ export function createServices(logging: Logging): Services {
     geodb: new GeoDatabase('geo.db'),
     backend: createBackend({ apiUrl: Config.API_URL }),
     devices: createDevices(),
+    mapping: new MappingService(),
     notifications: new NotificationService(),
   }
   const store = createAppStore(services)

@@ -4,6 +4,7 @@ import type { Backend } from 'app/services/backend/types'
 import type { DeviceManager } from 'app/services/eld/DeviceManager'
 import type { GeoDatabase } from 'app/services/GeoDatabase'
 import type { AppDatabase } from 'app/services/localStorage/AppDatabase'
+import type { MappingService } from 'app/services/MappingService'
 import type { NotificationService } from 'app/services/NotificationService'
 import type { Logging } from './configureLogging'
 import type { Store } from './store'
@@ -16,6 +17,7 @@ export interface Services {
   geodb: GeoDatabase
   backend: Backend
   devices: DeviceManager
+  mapping: MappingService
   notifications: NotificationService
   store: Store
   runSaga: Store['runSaga']

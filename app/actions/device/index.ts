@@ -1,6 +1,11 @@
-import type { AsyncAction } from 'app/types'
-
+export * from './autoConnect'
+export * from './connect'
+export * from './connectedDevice'
+export * from './enumeration'
+export * from './firmware'
+export * from './initialize'
+export * from './records'
+export * from './registration'
+export * from './simulator'
+export * from './stream'
 export * from './types'
-
-/** The place to turn events of the ELD modules into actions. */
-export const initialize = (): AsyncAction => async () => {}

@@ -8,7 +8,7 @@ interface StoredRecord {
   recordSeqNo: number
 }
 
-/** The changed record, and the value that changed. */
+/** The module as it was found, and the values that changed. */
 type LiveData = { device: Device } & Partial<
   Pick<Device, 'rssi' | 'vin' | 'engineConnected' | 'firmwareVersion' | 'syncProgress'>
 >
@@ -17,7 +17,7 @@ interface UpgradeContext {
   busyToken: number
 }
 
-interface UpgradeProgress {
+export interface UpgradeProgress {
   /** From 0 to 1. */
   progress?: number | null
   upgradeState?: 'success' | 'fail' | null
@@ -65,6 +65,7 @@ export const REQUEST_STORED_RECORD = actionType<StoredRecord>('device/REQUEST_ST
 export const DELETE_STORED_RECORD = actionType<StoredRecord & { lastRecordSeqNo: number }>(
   'device/DELETE_STORED_RECORD',
 )
+/** Asks for a record to be stored, with `saveRecords`. */
 export const SAVE_RECORD = actionType<{ record: RawData; isLive: boolean }>('device/SAVE_RECORD')
 export const UPDATE_CONNECTED_DEVICE = actionType<{ device: Device }>(
   'device/UPDATE_CONNECTED_DEVICE',

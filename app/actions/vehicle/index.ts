@@ -6,7 +6,7 @@ import { getLogger } from 'app/core/logging'
 import { BackendError, concernsEverything } from 'app/models/BackendError'
 import { Vehicle } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
-import { withoutMark } from 'app/models/vehicle/Vehicle'
+import { type VehicleQuirks, withoutMark } from 'app/models/vehicle/Vehicle'
 import { VIN } from 'app/models/vehicle/VIN'
 import { getAccessToken } from 'app/reducers/user'
 import * as storage from 'app/services/localStorage/vehicles'
@@ -46,10 +46,11 @@ export const changeVehicle = createRecordChanger<Vehicle>({
 
 /**
  * Makes the vehicle with the VIN the current one. Without `allowRemote` it must be known to the
- * phone; with it a vehicle that nobody knows is begun, to be completed by `syncVehicle`.
+ * phone; with it a vehicle that nobody knows is begun, to be completed by `syncVehicle`. The search
+ * can take so long that its result is no longer wanted.
  */
 export const loadVehicle =
-  (vin: VIN | string | null, allowRemote = false): AsyncAction =>
+  (vin: VIN | string | null, allowRemote = false, isWanted = () => true): AsyncAction =>
   async ({ dispatch, getState }) => {
     const wanted = vin instanceof VIN ? vin : new VIN(vin ?? '')
     if (!wanted.toStringNoDash()) {
@@ -64,7 +65,7 @@ export const loadVehicle =
     const found = known ?? (allowRemote ? await dispatch(fetchOrBeginVehicle(wanted)) : null)
     const vehicle = found && wanted.userSupplied ? found.clone({ vin: `${wanted}` }) : found
     logger.debug(`loadVehicle: vehicle=${JSON.stringify(vehicle)}`)
-    dispatch(setVehicle(vehicle))
+    if (isWanted()) dispatch(setVehicle(vehicle))
   }
 
 /** Finds a vehicle that both the phone and the back-end know, or can get to know now. */
@@ -123,7 +124,7 @@ export const syncVehicle = (): AsyncAction => async context => {
 }
 
 export const updateVehicleQuirks =
-  (changes: object): AsyncAction =>
+  (changes: VehicleQuirks): AsyncAction =>
   async ({ dispatch, getState }) => {
     const { vehicle } = getState()
     assert(vehicle, 'no current vehicle')

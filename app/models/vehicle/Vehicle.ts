@@ -1,6 +1,12 @@
 import type { Carrier } from '../account/Carrier'
 import { Model, mapTable, Types } from '../RecordBase'
 
+export interface VehicleQuirks {
+  /** Rises with records that have an engine speed, falls with those that lack it while driving. */
+  rpmq?: number
+  [other: string]: unknown
+}
+
 /** A truck, with its live state while its ELD module is connected. */
 export class Vehicle extends mapTable({
   name: 'Vehicle',
@@ -16,7 +22,7 @@ export class Vehicle extends mapTable({
     cmvPowerUnitNumber: Types.STR({ backendName: 'power_unit_number' }),
     hasAutoIdlePD: Types.BOOL({ backendName: 'has_auto_idle_pd', default: false }),
     /** What was observed of this vehicle, such as how its engine speed is reported. */
-    quirks: Types.OBJECT({ backendName: 'quirks' }),
+    quirks: Types.OBJECT<VehicleQuirks>({ backendName: 'quirks' }),
 
     isEngineRunning: Types.TRANSIENT<boolean>(),
     isInMotion: Types.TRANSIENT<boolean>(),

@@ -2,7 +2,7 @@ import { assert } from 'app/core/assert'
 import { Device } from 'app/models/vehicle/Device'
 import { Vehicle, withoutMark } from 'app/models/vehicle/Vehicle'
 import { findModels } from './queries'
-import { saveInPlace, saveModel } from './records'
+import { saveInPlace } from './records'
 
 export function getAllVehiclesForCarrier(carrierId: number) {
   return findModels(Vehicle).filter('carrierId = @carrierId', [carrierId])
@@ -42,6 +42,7 @@ export function getDeviceByRemoteId(remoteId: string) {
   return findModels(Device).filter('remoteId = @remoteId', [remoteId]).first()
 }
 
+/** A module that is new here but known to the back-end takes the place of its earlier record. */
 export function saveDevice(device: Device) {
-  return saveModel(device)
+  return saveInPlace(device, () => getDeviceByUID(device))
 }

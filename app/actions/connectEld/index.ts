@@ -1,0 +1,109 @@
+import { withBusyFlag } from 'app/actions/busy'
+import {
+  clearResolvedDevice,
+  connect,
+  disconnect,
+  resolveDevice,
+  syncDevice,
+} from 'app/actions/device'
+import { setVehicle } from 'app/actions/vehicle'
+import { toError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { BackendError } from 'app/models/BackendError'
+import type { Carrier, Device } from 'app/models/ModelRegistry'
+import { BleEldError } from 'app/models/vehicle/BleEldError'
+import { getDeviceByUID } from 'app/services/localStorage/vehicles'
+import type { AsyncAction } from 'app/types'
+import { SET_CONNECT_ELD_ERROR, SET_IS_NEW_DEVICE } from './types'
+
+export * from './types'
+
+const logger = getLogger('app.actions.connectEld')
+
+export const setIsNewEldDevice = (isNewEldDevice: boolean) => ({
+  type: SET_IS_NEW_DEVICE,
+  isNewEldDevice,
+})
+
+export const cancelConnectEldDevice = () => setIsNewEldDevice(false)
+
+export const setConnectEldError = (eldError: BleEldError) => ({
+  type: SET_CONNECT_ELD_ERROR,
+  eldError,
+})
+
+/** Connects a module that the driver has picked, but first has a new one confirmed. */
+export const connectEldDeviceIfNotNew =
+  (picked: Device): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const { carrier } = getState()
+    const resolved = await dispatch(lookUp(picked))
+    const eldError = findObstacle(resolved, carrier)
+    dispatch(setConnectEldError(eldError))
+    if (!resolved || eldError !== BleEldError.NoError) return
+    const isNew = resolved.deviceInfo?.isNewDevice === true
+    dispatch(setIsNewEldDevice(isNew))
+    if (!isNew) await dispatch(connectEldDevice(resolved, true))
+  }
+
+export const connectEldDevice =
+  (device: Device, fromConnectIfNotNew = false): AsyncAction =>
+  async ({ dispatch }) => {
+    logger.debug(
+      `Connecting to eld device ${device.displayName} fromConnectIfNotNew ${fromConnectIfNotNew}`,
+    )
+    const connectIt = connectAndRegister(device)
+    try {
+      await dispatch(
+        fromConnectIfNotNew ? connectIt : withBusyFlag('CONNECTING ELD DEVICE', connectIt),
+      )
+    } finally {
+      dispatch(setIsNewEldDevice(false))
+    }
+  }
+
+/** Null when the back-end had to be asked and could not be reached. */
+const lookUp =
+  (device: Device): AsyncAction<Device | null> =>
+  async ({ dispatch, getState }) => {
+    try {
+      await dispatch(resolveDevice(device))
+    } catch (error) {
+      if (!BackendError.matchesCode(error, BackendError.ConnectionFailed)) throw error
+      return null
+    }
+    const { resolvedDevice } = getState().device
+    dispatch(clearResolvedDevice())
+    return resolvedDevice
+  }
+
+function findObstacle(device: Device | null, carrier: Carrier | null) {
+  if (!device) return BleEldError.ServerConnectionError
+  const isOurs = device.carrierId !== null && device.carrierId === carrier?.id
+  return isOurs ? BleEldError.NoError : BleEldError.CarrierMismatch
+}
+
+const connectAndRegister =
+  (device: Device): AsyncAction =>
+  async ({ db, dispatch, getState }) => {
+    dispatch(setVehicle(null))
+    const stored = await db.dispatch(getDeviceByUID(device))
+    await dispatch(connect(stored ?? device, true))
+    const { connectedTo } = getState().device
+    if (!connectedTo || connectedTo.id !== null) return
+    try {
+      await dispatch(syncDevice())
+    } catch (error) {
+      logger.debug(`got error from syncDevice: ${toError(error).message}`)
+      if (!BackendError.matchesCode(error, BackendError.InvalidRequest)) throw error
+      dispatch(setConnectEldError(explainRefusal(error as BackendError)))
+      await dispatch(disconnect(connectedTo))
+    }
+  }
+
+function explainRefusal({ errors }: BackendError) {
+  const [first] = (errors ?? []) as { reason?: string }[]
+  return first?.reason === 'ManualSetupRequired'
+    ? BleEldError.ManualSetupRequiredError
+    : BleEldError.RejectedError
+}

@@ -1,0 +1,190 @@
+import { loadVehicle } from 'app/actions/vehicle'
+import { assert } from 'app/core/assert'
+import { getLogger } from 'app/core/logging'
+import { watchStore } from 'app/core/store'
+import type { Device } from 'app/models/ModelRegistry'
+import { withoutMark } from 'app/models/vehicle/Vehicle'
+import { getDeviceByUID } from 'app/services/localStorage/vehicles'
+import type { AsyncAction, FunctionAction, State } from 'app/types'
+import { removeAutoConnectDevice } from './autoConnect'
+import { changeDevice } from './connectedDevice'
+import { activateForVehicle } from './registration'
+import { syncComplete } from './stream'
+import {
+  BEGIN_CONNECT,
+  DEV_FOUND,
+  DISCONNECT,
+  END_CONNECT,
+  SET_IS_STREAMING,
+  UPDATE_DEVICE_DATA,
+} from './types'
+
+const logger = getLogger('app.actions.device')
+
+/**
+ * Connects a module and makes its truck the current vehicle. `forDeviceManager` says that the driver
+ * has picked the module; otherwise it must still be in the truck in which it was left. The action
+ * "device/END_CONNECT" tells whether it worked.
+ */
+export const connect =
+  (device: Device, forDeviceManager = false): AsyncAction =>
+  async ({ devices, dispatch, getState, store }) => {
+    assert(
+      !getState().device.autoConnect || isSaved(device, getState()),
+      'Reset autoConnect before connecting to an unconfigured device',
+    )
+    logger.debug(`in DeviceActions.connect, forDeviceManager=${forDeviceManager}`)
+    await dispatch(disconnectIfConnected())
+    dispatch({ type: BEGIN_CONNECT, dev: device })
+
+    // Any wait can see the module lost or given up, and then another attempt begin.
+    let isWanted = true
+    const stopWatching = watchStore(store, getConnectingUid, () => {
+      isWanted = false
+    })
+    try {
+      const connectedAt = await dispatch(openLink(device))
+      const isReady =
+        connectedAt !== null && (await dispatch(loadItsVehicle(forDeviceManager, () => isWanted)))
+      const { connectingTo, connectedTo } = getState().device
+      if (!isReady || !connectingTo) {
+        if (isWanted || !(connectingTo || connectedTo))
+          dispatch({ type: END_CONNECT, dev: device, success: false })
+        return
+      }
+      const isSyncing = devices.getIsSyncing(connectingTo)
+      dispatch({ type: END_CONNECT, dev: connectingTo.clone({ connectedAt }), success: true })
+      if (!forDeviceManager && getState().vehicle?.cmvPowerUnitNumber)
+        await dispatch(activateForVehicle())
+      if (!isSyncing) dispatch(syncComplete())
+    } finally {
+      stopWatching()
+    }
+  }
+
+export const disconnect =
+  (device: Device): AsyncAction =>
+  async ({ devices, dispatch }) => {
+    dispatch(markStreamAsEnded(device))
+    try {
+      await devices.disconnect(device)
+    } catch (error) {
+      logger.debug(`error during disconnect ${error}`)
+    }
+    dispatch({ type: DISCONNECT, dev: device, intentional: true })
+  }
+
+export const disconnectIfConnected =
+  (): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const { connectingTo, connectedTo } = getState().device
+    const device = connectingTo ?? connectedTo
+    if (!device) return
+    await dispatch(disconnect(device))
+    // Meanwhile another may have begun.
+    await dispatch(disconnectIfConnected())
+  }
+
+/** The link to a module was lost. */
+export const deviceDisconnected =
+  (device: Device): FunctionAction<void> =>
+  ({ dispatch }) => {
+    logger.debug('in deviceDisconnected')
+    dispatch(markStreamAsEnded(device))
+    dispatch({ type: DISCONNECT, dev: device, intentional: false })
+  }
+
+/** Connects a module that is found, if the driver has left it to the phone. */
+export const deviceFound =
+  (device: Device): AsyncAction =>
+  async ({ db, dispatch, getState }) => {
+    dispatch({ type: DEV_FOUND, dev: device })
+    if (!mayConnect(device, getState())) return
+    const known = await db.dispatch(getDeviceByUID(device))
+    const { carrier } = getState()
+    if (!known || known.carrierId !== carrier?.id || !mayConnect(device, getState())) return
+    logger.debug(`auto connect to ${known.displayName}`)
+    await dispatch(connect(known))
+  }
+
+/** Gives the time of the connection, or null when there is none. */
+const openLink =
+  (device: Device): AsyncAction<Temporal.Instant | null> =>
+  async ({ devices, dispatch }) => {
+    try {
+      const found = await devices.connect(device)
+      assert(found, 'the module is no longer known')
+      const { rssi, vin, engineConnected, firmwareVersion } = found
+      const values = { rssi, vin, engineConnected, firmwareVersion }
+      dispatch({ type: UPDATE_DEVICE_DATA, device: found, ...values })
+      return Temporal.Now.instant()
+    } catch (error) {
+      logger.debug(`error during connect to ${device.displayName}: ${error}`)
+      return null
+    }
+  }
+
+/** Whether the module may stay connected. If not, its link is closed. */
+const loadItsVehicle =
+  (forDeviceManager: boolean, isWanted: () => boolean): AsyncAction<boolean> =>
+  async ({ dispatch, getState }) => {
+    const { connectingTo: device } = getState().device
+    if (!device || !isWanted()) return false
+    const vin = forDeviceManager ? device.vin : findExpectedVin(device)
+    if (!vin && !forDeviceManager) {
+      logger.debug('canceling auto connection due to vin change')
+      await dispatch(giveUp(device))
+      await dispatch(
+        changeDevice(device, ({ deviceInfo }) => ({
+          deviceInfo: { ...deviceInfo, lastVehicleVin: '', lastVehicleCmv: '' },
+        })),
+      )
+      return false
+    }
+    try {
+      await dispatch(loadVehicle(vin, forDeviceManager, isWanted))
+    } catch (error) {
+      logger.debug(`error during loadVehicle(${vin}): ${error}`)
+      if (isWanted()) await dispatch(disconnect(device))
+      return false
+    }
+    if (!isWanted()) return false
+    if (forDeviceManager || getState().vehicle) return true
+    logger.debug('canceling auto connection due to missing vehicle')
+    await dispatch(giveUp(device))
+    return false
+  }
+
+/** The VIN of the truck in which the module was left; null when it is in another. */
+function findExpectedVin({ vin, engineConnected, deviceInfo }: Device) {
+  const last = deviceInfo?.lastVehicleVin
+  if (!last) return null
+  // Some trucks don't tell their VIN, and the driver has typed it.
+  if (!vin) return engineConnected && last.startsWith('-') ? last : null
+  return withoutMark(vin) === withoutMark(last) ? vin : null
+}
+
+/** Disconnects a module, and lets the driver decide about it. */
+const giveUp =
+  (device: Device): AsyncAction =>
+  async ({ dispatch }) => {
+    await dispatch(disconnect(device))
+    await dispatch(removeAutoConnectDevice(device))
+  }
+
+const markStreamAsEnded =
+  ({ uid }: Device): FunctionAction<void> =>
+  ({ dispatch, getState }) => {
+    const { connectedTo, isStreaming } = getState().device
+    if (isStreaming && connectedTo?.uid === uid) dispatch({ type: SET_IS_STREAMING, value: false })
+  }
+
+const isSaved = ({ uid }: Device, { device }: State) =>
+  device.autoConnectDevices.some(saved => saved.uid === uid)
+
+function mayConnect(found: Device, state: State) {
+  const { autoConnect, connectedTo, connectingTo } = state.device
+  return autoConnect && !connectedTo && !connectingTo && isSaved(found, state)
+}
+
+const getConnectingUid = ({ device }: State) => device.connectingTo?.uid

@@ -1,0 +1,43 @@
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import type { DeviceEvents } from 'app/services/eld/DeviceManager'
+import type { AsyncAction } from 'app/types'
+import { deviceDisconnected, deviceFound } from './connect'
+import { updateDeviceData, updateDeviceRecordStatus } from './connectedDevice'
+import { onBleDeviceScanError, setBleState } from './enumeration'
+import { newStoredRecord, newStreamedRecord } from './records'
+import { restoreEldSimHost } from './simulator'
+
+const logger = getLogger('app.actions.device')
+
+/** From now on the store follows what the ELD modules do. */
+export const initialize =
+  (): AsyncAction =>
+  async ({ devices, dispatch }) => {
+    const on = <E extends keyof DeviceEvents>(
+      event: E,
+      handle: (value: DeviceEvents[E]) => unknown,
+    ) =>
+      devices.addListener(event, async value => {
+        try {
+          await handle(value)
+        } catch (error) {
+          logger.error(`failed to handle ${event}, error=${describeError(error)}`)
+        }
+      })
+
+    on('foundDevice', device => dispatch(deviceFound(device)))
+    on('newStreamedRecord', record => dispatch(newStreamedRecord(record)))
+    on('newStoredRecord', record => dispatch(newStoredRecord(record)))
+    on('storedRecordStatus', ({ device, status }) =>
+      dispatch(updateDeviceRecordStatus(device, status)),
+    )
+    on('disconnected', device => dispatch(deviceDisconnected(device)))
+    on('bleState', state => dispatch(setBleState(state)))
+    on('bleDeviceScanError', error => dispatch(onBleDeviceScanError(error)))
+    on('adaptorPropertyChanged', ({ device, change }) => dispatch(updateDeviceData(device, change)))
+
+    await dispatch(restoreEldSimHost())
+    const bleState = devices.getChannel('ble')?.getState()
+    if (bleState) dispatch(setBleState(bleState))
+  }

@@ -1,0 +1,144 @@
+import { lazySync } from 'app/actions/sync'
+import { updateVehicleQuirks } from 'app/actions/vehicle'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { MAX_DEVICE_CLOCK_DRIFT_MS } from 'app/models/ApplicationError'
+import type { Device, RawData } from 'app/models/ModelRegistry'
+import { SyncResources } from 'app/models/syncResources'
+import { RawDataType } from 'app/models/vehicle/RawData'
+import { saveRawData } from 'app/services/localStorage/rawData'
+import type { ActionContext, AsyncAction, State } from 'app/types'
+import {
+  DELETE_STORED_RECORD,
+  NEW_STORED_RECORD,
+  NEW_STREAMED_RECORD,
+  REQUEST_STORED_RECORD,
+  SAVE_RECORD,
+} from './types'
+
+const logger = getLogger('app.actions.device')
+
+/** A module whose clock was never set tells earlier times. */
+const earliestTime = Date.parse('2017-01-01T00:00:00Z')
+/** While the truck stands, a regular record is stored once in so long. */
+const stationaryIntervalMs = 60_000
+const runningRpm = 50
+
+/** Passes on what the connected module tells just now, and has stored what is worth it. */
+export const newStreamedRecord =
+  (streamed: RawData): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const { connectedTo, lastSavedRecord } = getState().device
+    if (!connectedTo) return
+    const record = addOrigin(streamed, connectedTo, getState())
+    dispatch({ type: NEW_STREAMED_RECORD, record })
+    await dispatch(countEngineSpeed(connectedTo, record))
+    const isWanted = getState().vehicle?.isInMotion || isNews(record, lastSavedRecord)
+    if (isWanted && isStorable(record)) dispatch({ type: SAVE_RECORD, record, isLive: true })
+  }
+
+/** Takes a record that a module had stored, or that the phone made for it. */
+export const newStoredRecord =
+  (stored: RawData, from?: Device): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const device = from ?? getState().device.connectedTo
+    if (!device) return
+    const record = addOrigin(stored, device, getState())
+    const isKept = !isFromFuture(record)
+    if (isKept) dispatch({ type: NEW_STORED_RECORD, record })
+    if (isKept && isStorable(record)) dispatch({ type: SAVE_RECORD, record, isLive: false })
+    else if (record.ackRequired) await dispatch(ackStoredRecord(record))
+  }
+
+/** Stores records. Only then may the module delete those that it had stored itself. */
+export const saveRecords =
+  (records: readonly RawData[]): AsyncAction =>
+  async ({ db, dispatch }) => {
+    await db.dispatch(saveRawData(records))
+    dispatch(lazySync([SyncResources.UPLOAD_RAW_DATA]))
+    for (const record of records) if (record.ackRequired) void dispatch(ackStoredRecord(record))
+  }
+
+/** Lets the module delete a record. It hands the next one over when it has deleted the last. */
+export const ackStoredRecord =
+  ({ deviceId, seqGen, seqNo }: RawData): AsyncAction =>
+  async ({ devices, getState }) => {
+    const { connectedTo } = getState().device
+    // Another module may have a record with the same number.
+    if (!connectedTo || connectedTo.id !== deviceId) {
+      logger.error('ackStoredRecord called when not connected to a device')
+      return
+    }
+    try {
+      await devices.ackStoredRecord(connectedTo, seqGen!, seqNo!)
+    } catch (error) {
+      // The module keeps the record, and hands it over again.
+      logger.warn(`failed to acknowledge record=${seqNo}, error=${describeError(error)}`)
+    }
+  }
+
+export const requestStoredRecord =
+  (recordSeqGen: number, recordSeqNo: number): AsyncAction =>
+  async context => {
+    const device = findHolder('requestStoredRecord', recordSeqGen, context)
+    if (!device) return
+    context.dispatch({ type: REQUEST_STORED_RECORD, device, recordSeqGen, recordSeqNo })
+  }
+
+export const deleteStoredRecords =
+  (recordSeqGen: number, recordSeqNo: number, lastRecordSeqNo: number): AsyncAction =>
+  async context => {
+    const device = findHolder('deleteStoredRecords', recordSeqGen, context)
+    if (!device) return
+    const records = { recordSeqGen, recordSeqNo, lastRecordSeqNo }
+    context.dispatch({ type: DELETE_STORED_RECORD, device, ...records })
+  }
+
+/** The connected module, if it can still give records of that generation. */
+function findHolder(place: string, seqGen: number, { devices, getState }: ActionContext) {
+  const { connectedTo } = getState().device
+  if (!connectedTo) logger.error(`${place} called when not connected to a device`)
+  else if (seqGen === connectedTo.currentSeqGen || devices.canRetrievePastSeqGens(connectedTo))
+    return connectedTo
+  return null
+}
+
+/**
+ * Some trucks don't tell their engine speed. The count of records with and without one, while it
+ * must be running, shows which.
+ */
+const countEngineSpeed =
+  ({ productName }: Device, { rpm, speed }: RawData): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const { vehicle } = getState()
+    if (!vehicle?.quirks || vehicle.id === null) return
+    if (productName !== 'PT30' && productName !== 'PT40') return
+    const { rpmq: stored } = vehicle.quirks
+    let rpmq = stored ?? 0
+    if (rpm && rpm > runningRpm && rpmq < 40) rpmq += 1
+    else if (!rpm && speed && speed > 0 && rpmq > -20) rpmq -= 1
+    if (rpmq !== stored) await dispatch(updateVehicleQuirks({ rpmq }))
+  }
+
+const addOrigin = (record: RawData, { id: deviceId }: Device, { vehicle }: State) =>
+  record.clone({ deviceId, vehicleId: vehicle?.id ?? null })
+
+const isStorable = ({ deviceId, time }: RawData) =>
+  deviceId !== null && time !== null && time.epochMilliseconds > earliestTime
+
+/** The module's clock runs ahead. */
+function isFromFuture({ time, receivedAt }: RawData) {
+  const received = receivedAt?.epochMilliseconds ?? Date.now()
+  return time !== null && time.epochMilliseconds - received > MAX_DEVICE_CLOCK_DRIFT_MS
+}
+
+/** Whether a record tells more than that the truck still stands. */
+function isNews(record: RawData, last: RawData | null) {
+  if (!last || !isStationary(record) || !isStationary(last)) return true
+  return getTime(record) - getTime(last) >= stationaryIntervalMs
+}
+
+const isStationary = ({ type, inMotion, speed }: RawData) =>
+  type === RawDataType.Partial && !inMotion && !(speed && speed > 0)
+
+const getTime = ({ time }: RawData) => time?.epochMilliseconds ?? 0

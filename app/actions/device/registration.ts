@@ -1,0 +1,89 @@
+import { withBusyFlag } from 'app/actions/busy'
+import { assert } from 'app/core/assert'
+import { getLogger } from 'app/core/logging'
+import { BackendError } from 'app/models/BackendError'
+import { Device } from 'app/models/ModelRegistry'
+import { getAccessToken } from 'app/reducers/user'
+import { getDeviceByUID } from 'app/services/localStorage/vehicles'
+import type { ActionContext, AsyncAction } from 'app/types'
+import { changeDevice } from './connectedDevice'
+import { beginStreaming } from './stream'
+import { SET_RESOLVED_DEVICE } from './types'
+
+const logger = getLogger('app.actions.device')
+
+/** Finds out whose module it is; the store's `resolvedDevice` tells. */
+export const resolveDevice = (device: Device) =>
+  withBusyFlag('LOOKING UP DEVICE', async context => {
+    const { db, dispatch, getState } = context
+    const known =
+      (await db.dispatch(getDeviceByUID(device))) ?? (await findAtBackend(device, context))
+    const carrierId = getState().carrier?.id
+    const resolved = known ?? device.clone({ carrierId, deviceInfo: { isNewDevice: true } })
+    const { vin, rssi, engineConnected, firmwareVersion } = device
+    dispatch({
+      type: SET_RESOLVED_DEVICE,
+      device: resolved.clone({ vin, rssi, engineConnected, firmwareVersion }),
+    })
+  })
+
+export const clearResolvedDevice = () => ({ type: SET_RESOLVED_DEVICE, device: null })
+
+/** Makes the connected module known to the back-end, and stores it. */
+export const syncDevice = (): AsyncAction => async context => {
+  const { dispatch, getState } = context
+  const { carrier, device } = getState()
+  const { connectedTo } = device
+  assert(connectedTo, 'no connected device')
+  const values = connectedTo.remoteId ? null : await register(connectedTo, context)
+  const { id, carrierId } = connectedTo
+  if (carrierId === null) logger.debug('forcing set of carrierId')
+  if (!values && id !== null && carrierId !== null) return
+  await dispatch(
+    changeDevice(connectedTo, latest => ({
+      ...values,
+      carrierId: latest.carrierId ?? carrier?.id,
+    })),
+  )
+}
+
+/** Begins to record what the truck does, now that it is known which truck it is. */
+export const activateForVehicle =
+  (): AsyncAction =>
+  async ({ dispatch }) => {
+    logger.debug('in activateForVehicle')
+    await dispatch(syncDevice())
+    dispatch(beginStreaming())
+  }
+
+/** Gives what the back-end then has of the module; null when another carrier has it. */
+async function register(device: Device, context: ActionContext) {
+  const { backend, getState } = context
+  try {
+    const { id } = await backend.createDevice(getAccessToken(getState()), device)
+    return { remoteId: id }
+  } catch (error) {
+    if (!BackendError.matchesCode(error, BackendError.NodeAlreadyExists)) throw error
+    const known = await findAtBackend(device, context)
+    if (!known?.carrierId) return null
+    const { remoteId, productName, serialNumber, displayName } = known
+    return { remoteId, productName, serialNumber, displayName }
+  }
+}
+
+/** Without a carrier when it is another's. */
+async function findAtBackend(
+  { productName, serialNumber }: Device,
+  { backend, getState }: ActionContext,
+) {
+  const token = getAccessToken(getState())
+  try {
+    const found = await backend.getDeviceByNameAndSerial(token, productName!, serialNumber!)
+    const { carrier } = getState()
+    const isOurs = carrier && found?.carrier_id === carrier.remoteId
+    return found && Device.fromBackend(found).clone({ carrierId: isOurs ? carrier.id : null })
+  } catch (error) {
+    if (!BackendError.matchesCode(error, BackendError.NodeNotFound)) throw error
+    return null
+  }
+}
