@@ -2,6 +2,7 @@ import { maybeCreateDailyLog, updateDailyLogs } from 'app/actions/dailyLog'
 import { ChangeRequests, DailyLogEvents, ELDEvents } from 'app/models/ModelRegistry'
 import { getChangeRequestsAtDates } from 'app/services/localStorage/changeRequests'
 import type { Services } from 'app/types'
+import { startClock } from './clock'
 import { openLogBook } from './logBook'
 
 export const date = '2024-03-05'
@@ -19,8 +20,9 @@ export const coDriver = { ...manager, id: '8', role: 'CO_DRIVER', first_name: 'B
 export const dutyStatus = (eventCode: number, eventDateTime: Temporal.Instant) =>
   new ELDEvents.DutyStatusChange({ eventCode, eventDateTime, eventRecordOrigin: 1 })
 
-/** A log with the events: on duty at 8, driving at 9, on duty at 11, off duty at 12. */
+/** A log with the events: on duty at 8, driving at 9, on duty at 11, off duty at 12. Now is two days later. */
 export async function openWithDay(services: Partial<Services> = {}) {
+  startClock('2024-03-07T12:00:00-06:00')
   const book = await openLogBook({}, services)
   await book.dispatch(maybeCreateDailyLog(date))
   await book.dispatch(

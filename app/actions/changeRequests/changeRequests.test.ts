@@ -28,10 +28,15 @@ type EditArguments = Parameters<typeof maybeCreateEditEldEventChangeRequest>
 const editEvent = (remoteId: string, edit: EditArguments[5], createdAt?: Temporal.Instant) =>
   maybeCreateEditEldEventChangeRequest(date, remoteId, 1, manager, 'why', edit, createdAt)
 
-const editHeader = (remoteId: string, values: object, createdAt?: Temporal.Instant) => {
+const editHeader = (
+  remoteId: string,
+  values: object,
+  createdAt?: Temporal.Instant,
+  logDate = date,
+) => {
   const fields = Object.entries(values).map(([field, value]) => ({ field, value }))
   return maybeCreateEditHeaderFieldsChangeRequest(
-    date,
+    logDate,
     remoteId,
     1,
     manager,
@@ -77,6 +82,7 @@ test.each([
   ['3 s from another', { ...create, event_time: '2024-03-05T15:00:03Z' }, null],
   ['an unknown event', { sequence_no: 99, event_code: 2 }, 'Source ELD event for editing does not'],
   ['no duty status', { event_type: 5, event_code: 1 }, 'New ELD event has invalid type.'],
+  ['of the next day', { ...create, event_time: '2024-03-06T06:00:00Z' }, 'New ELD event is not'],
 ])('an edit can be opened or not: %s', async (_, edit, problem) => {
   const { dispatch, getRequests, getStatuses } = await openWithDay()
   await dispatch(editEvent('r', edit))
@@ -228,6 +234,23 @@ test('driving into a third day is refused as a whole', async () => {
   const events = await getEvents()
   const long = recorded(dutyStatus(3, at('10:00')), dutyStatus(4, at('10:00').add({ hours: 48 })))
   await expect(dispatch(long)).rejects.toThrow('spans more than two days, from 2024-03-05')
+  expect(await getEvents()).toEqual(events)
+  expect(await getRequests()).toEqual([])
+})
+
+test.each([
+  ['ahead of the clocks', { minutes: 31 }],
+  ['a month ahead', { hours: 30 * 24 }],
+  ['older than the logs', { hours: -17 * 24 }],
+])('what happened %s is not opened', async (_, difference) => {
+  const { dispatch, getEvents, getRequests } = await openWithDay()
+  const events = await getEvents()
+  const end = Temporal.Now.instant().add(difference)
+  const driving = [dutyStatus(3, end.subtract({ minutes: 10 })), dutyStatus(4, end)]
+  await dispatch(recorded(...driving))
+  await dispatch(assign('assignment', ...driving))
+  await dispatch(maybeCreateUnidentifiedChangeRequest(date, 'driving', 1, vehicle, driving))
+  await dispatch(editHeader('header', { trailerInfo: 'T' }, undefined, '2024-03-08'))
   expect(await getEvents()).toEqual(events)
   expect(await getRequests()).toEqual([])
 })

@@ -1,7 +1,7 @@
 import type { DailyLogUpdater } from 'app/actions/dailyLog'
 import { typedPosition } from 'app/actions/eld/eventValues'
 import { getLogger } from 'app/core/logging'
-import { parseInstant } from 'app/core/time/instant'
+import { isBefore, parseInstant } from 'app/core/time/instant'
 import { ChangeRequestInvalidReasons } from 'app/models/log/ChangeRequestError'
 import { EditEldEventTypes } from 'app/models/log/changeRequestConstants'
 import { DuplicateEventThreshold } from 'app/models/log/dailyLogConstants'
@@ -16,6 +16,7 @@ import {
 import { recordEquals } from 'app/models/recordEquals'
 import type { InvalidReason } from './closeRequest'
 import { getOrAddRequester, type RequestDetails } from './openRequest'
+import { isAhead } from './withinLogs'
 
 /** An edit as the back-end asks for it; what is absent stays as it is. */
 export interface EldEventEdit {
@@ -30,8 +31,12 @@ export interface EldEventEdit {
   vehicle_instance_id?: string | null
 }
 
-const { EDIT_ELD_EVENT_NOT_FOUND, CREATE_ELD_EVENT_INVALID_TYPE, CREATE_ELD_EVENT_OVERLAP } =
-  ChangeRequestInvalidReasons
+const {
+  EDIT_ELD_EVENT_NOT_FOUND,
+  CREATE_ELD_EVENT_INVALID_TYPE,
+  CREATE_ELD_EVENT_INVALID_TIME,
+  CREATE_ELD_EVENT_OVERLAP,
+} = ChangeRequestInvalidReasons
 const { InactiveChanged, InactiveChangeRequested } = EventRecordStatus
 
 const logger = getLogger('app.actions.dailyLog')
@@ -90,7 +95,16 @@ export function findObstacle(log: DailyLog, target: Target): InvalidReason | und
     )
     return CREATE_ELD_EVENT_INVALID_TYPE
   }
-  const time = eventDateTime!.epochMilliseconds
+  const isOutside =
+    !eventDateTime ||
+    isBefore(eventDateTime, log.startTime) ||
+    !isBefore(eventDateTime, log.endTime) ||
+    isAhead(eventDateTime)
+  if (isOutside) {
+    logger.error(`ELD event to be created at ${eventDateTime} is not of the day ${log.date}.`)
+    return CREATE_ELD_EVENT_INVALID_TIME
+  }
+  const time = eventDateTime.epochMilliseconds
   const isTaken = log.activeEldEvents.some(
     event =>
       event.eventType === eventType &&

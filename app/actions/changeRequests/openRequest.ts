@@ -2,9 +2,15 @@ import { type DailyLogUpdater, updateDailyLogs } from 'app/actions/dailyLog'
 import { getLogger } from 'app/core/logging'
 import { ChangeRequestStatus } from 'app/models/log/changeRequestConstants'
 import { calculateChangeRequestTimePeriodFields } from 'app/models/log/changeRequestPeriod'
-import { type ChangeRequest, ChangeRequests, DailyLogEvents } from 'app/models/ModelRegistry'
+import {
+  type ChangeRequest,
+  ChangeRequests,
+  DailyLogEvents,
+  type ELDEvent,
+} from 'app/models/ModelRegistry'
 import { findChangeRequestByRemoteId } from 'app/services/localStorage/changeRequests'
 import type { AsyncAction } from 'app/types'
+import { isWithinLogs } from './withinLogs'
 
 /** What the back-end says of every request, whatever it asks for. */
 export interface Offer {
@@ -31,12 +37,17 @@ const logger = getLogger('app.actions.dailyLog')
 export const openOnce = (
   offer: Offer,
   open: (updater: DailyLogUpdater, details: RequestDetails) => Promise<void> | void,
+  events: readonly ELDEvent[] = [],
 ): AsyncAction =>
   updateDailyLogs(async updater => {
     const { date, remoteId, requestedBy, createdAt = Temporal.Now.instant() } = offer
     const known = await updater.tx.dispatch(findChangeRequestByRemoteId(updater.userId!, remoteId))
     if (known) {
       logger.debug(`change request remoteId=${remoteId} is known, status=${known.status}`)
+      return
+    }
+    if (!isWithinLogs(updater, date, events)) {
+      logger.warn(`change request remoteId=${remoteId} for ${date} is outside the logs`)
       return
     }
     const log = updater.findDailyLogForDate(date)

@@ -45,6 +45,7 @@ export const maybeCreateAssignEldEventsChangeRequest: Create<
   openOnce(
     { date, remoteId, sourceSequenceNo, requestedBy, requestComment, createdAt },
     (updater, details) => openAssignEldEvents(updater, details, vehicle, events),
+    events,
   )
 
 /** The answer is carried out at once, unless `processNow` is off. */

@@ -1,6 +1,7 @@
 import { type DailyLogUpdater, updateDailyLogs } from 'app/actions/dailyLog'
 import { getIndicatorsAt } from 'app/actions/eld/eventValues'
 import { assert } from 'app/core/assert'
+import { getLogger } from 'app/core/logging'
 import { isBefore } from 'app/core/time/instant'
 import { ChangeRequestStatus } from 'app/models/log/changeRequestConstants'
 import { getEventsPeriod } from 'app/models/log/changeRequestPeriod'
@@ -10,15 +11,23 @@ import { recordEquals } from 'app/models/recordEquals'
 import type { AsyncAction } from 'app/types'
 import { addVehicle } from './assignedEvents'
 import { openOnce } from './openRequest'
+import { isWithinLogs } from './withinLogs'
 
 export type UnidentifiedDriving =
   | ChangeRequests.AssignLocalEldEvents
   | ChangeRequests.AssignUnidentifiedEldEvents
 
+const logger = getLogger('app.actions.dailyLog')
+
 /** Writes driving that nobody was logged in for into the logs, for the driver to assume or not. */
 export const addLocalUnidentifiedEvents = (requests: readonly UnidentifiedDriving[]): AsyncAction =>
   updateDailyLogs(updater => {
-    for (const request of requests) openUnidentifiedDriving(updater, request)
+    for (const request of requests) {
+      const { date, payload } = request
+      if (isWithinLogs(updater, date, payload.eldEvents ?? [])) {
+        openUnidentifiedDriving(updater, request)
+      } else logger.warn(`unidentified driving on ${date} is outside the logs`)
+    }
   })
 
 /** The same for what the back-end has found. */
@@ -37,6 +46,7 @@ export const maybeCreateUnidentifiedChangeRequest = (
       const payload = new AssignUnidentifiedEldEvents.Payload({ vehicle, eldEvents })
       openUnidentifiedDriving(updater, new AssignUnidentifiedEldEvents({ date, remoteId, payload }))
     },
+    eldEvents,
   )
 
 function openUnidentifiedDriving(updater: DailyLogUpdater, request: UnidentifiedDriving) {

@@ -10,6 +10,7 @@ const descriptions = {
   INVALID_HEADER_FIELD: 'Editing an invalid header field.',
   EDIT_ELD_EVENT_NOT_FOUND: 'Source ELD event for editing does not exist.',
   CREATE_ELD_EVENT_INVALID_TYPE: 'New ELD event has invalid type.',
+  CREATE_ELD_EVENT_INVALID_TIME: 'New ELD event is not within the past of its day.',
   CREATE_ELD_EVENT_OVERLAP: 'New ELD event overlaps with existing one.',
   MISSING_UPDATED_ELD_EVENT: 'Updated ELD event missing in daily log.',
   LOCK_NOT_FOUND: 'Lock associated with closed request does not exist.',

@@ -1,0 +1,27 @@
+import type { DailyLogUpdater } from 'app/actions/dailyLog'
+import { isBefore } from 'app/core/time/instant'
+import { MAX_DEVICE_CLOCK_DRIFT_MS } from 'app/models/ApplicationError'
+import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
+import { LogDate } from 'app/models/log/LogDate'
+import { DailyLog, type ELDEvent } from 'app/models/ModelRegistry'
+
+/**
+ * Whether a request with these events concerns the days that the phone keeps. A module's clock may be
+ * wrong, and no day begins before a log that lies ahead.
+ */
+export function isWithinLogs(
+  { dailyLogs, state }: DailyLogUpdater,
+  date: string | null,
+  events: readonly ELDEvent[],
+) {
+  const carrier = state.carrier!
+  const firstDate = LogDate.offset(LogDate.today(carrier), 1 - MaxDaysToSync)
+  const start = LogDate.start(firstDate, carrier)
+  const times = events.map(event => event.eventDateTime)
+  if (date) times.push(DailyLog.getSlotForDate(dailyLogs, carrier, date).startTime)
+  return times.every(time => !isBefore(time, start) && !isAhead(time))
+}
+
+/** Later than now, even by a clock that is a little ahead. */
+export const isAhead = (time: Temporal.Instant) =>
+  time.epochMilliseconds > Date.now() + MAX_DEVICE_CLOCK_DRIFT_MS
