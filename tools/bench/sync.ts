@@ -16,7 +16,7 @@ const rounds = 5
 /** Phones have no just-in-time compiler. */
 const likeOnPhones = ['--no-opt', '--no-sparkplug', '--no-maglev']
 
-/** The first synchronisation on a new phone, and an upload of everything. */
+/** The first synchronisation on a new phone, and uploads of all logs and of a day's raw data. */
 export async function bench(report: (line: string) => void) {
   const folder = mkdtempSync(join(tmpdir(), 'sync-bench-'))
   const { backend, url, close } = await listen({ folder: join(folder, 'backend') })
@@ -24,26 +24,31 @@ export async function bench(report: (line: string) => void) {
   const book = { id: driver.id, hos_snapshot: null, ...(await makeLogs()) }
   const { program, remove } = await buildPhone()
 
-  const results: Record<string, Measured[]> = { timeLogIn: [], timeUpload: [] }
+  const size = (JSON.stringify(book.logs).length / 2 ** 20).toFixed(1)
+  const logs = `${logCount} full logs, ${size} MB`
+  const commands = [
+    ['timeLogIn', `first synchronisation of ${logs}`],
+    ['timeUpload', `upload of ${logs}`],
+    ['timeRawDataUpload', "upload of a day's raw data"],
+  ] as const
+  const results = commands.map((): Measured[] => [])
   for (let round = 0; round < rounds; round++) {
     backend.db.logBooks.save(book)
     backend.db.drivers.save({ ...driver, install_id: null })
     const phone = new PhoneProcess(program, join(folder, `${round}`), url, likeOnPhones)
     await phone.start()
-    for (const name of ['timeLogIn', 'timeUpload'] as const) {
+    for (const [index, [name]] of commands.entries()) {
       const answer = await phone.tell(name)
       if (answer?.error) throw new Error(answer.error)
-      results[name].push(answer!.result as Measured)
+      results[index].push(answer!.result as Measured)
     }
     await phone.kill()
   }
-  const size = (JSON.stringify(book.logs).length / 2 ** 20).toFixed(1)
-  const names = { timeLogIn: 'first synchronisation', timeUpload: 'upload' }
-  for (const [name, label] of Object.entries(names)) {
+  for (const [index, [, label]] of commands.entries()) {
     const [ms, block] = (['ms', 'longestBlockMs'] as const).map(key =>
-      Math.min(...results[name].map(result => result[key])).toFixed(0),
+      Math.min(...results[index].map(result => result[key])).toFixed(0),
     )
-    report(`${label} of ${logCount} full logs, ${size} MB: ${ms} ms, longest block ${block} ms`)
+    report(`${label}: ${ms} ms, longest block ${block} ms`)
   }
   remove()
   await close()

@@ -21,13 +21,15 @@ import { createServices } from 'app/createServices'
 import { LoadingState } from 'app/models/LoadingState'
 import { ChangeRequestStatus } from 'app/models/log/changeRequestConstants'
 import { LogIssueStatus } from 'app/models/log/dailyLogConstants'
-import { ChangeRequests, FcmMessage } from 'app/models/ModelRegistry'
+import { ChangeRequests, Device, FcmMessage, RawData } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { sqlite } from 'app/platform/sqlite'
 import type { SqliteConnection } from 'app/platform/sqlite/types'
 import { mainSaga } from 'app/sagas'
 import { createHttpBackend } from 'app/services/backend/createHttpBackend'
 import { getUnsentDailyLogEvents } from 'app/services/localStorage/dailyLogs'
+import { saveRawData } from 'app/services/localStorage/rawData'
+import { saveDevice } from 'app/services/localStorage/vehicles'
 import type { ActionContext, AsyncAction } from 'app/types'
 import { demoDriver } from 'simulation/backend/seed'
 import { describeEvent } from './describeEvent'
@@ -76,6 +78,10 @@ const commands = {
   disconnect: () => async () => void dispatch({ type: SET_ONLINE_FLAG, isOnline: false }),
   timeLogIn: () => measure(login(demoDriver)),
   timeUpload: () => measure(uploadAllLogs()),
+  timeRawDataUpload: () => async () => {
+    await dispatch(recordDay())
+    return dispatch(measure(manualSync({ resources: [SyncResources.UPLOAD_RAW_DATA] })))
+  },
   getLogs: () => async () => getState().dailyLogs.all.map(log => log.toBackend()),
   getState: () => async () => {
     const { app, sync, user } = getState()
@@ -151,6 +157,32 @@ function uploadAllLogs(): AsyncAction {
       await dispatch(editHeaderFields(date, { trailerInfo: 'T-1' }))
     await dispatch(manualSync({ resources: [SyncResources.UPLOAD_DAILY_LOGS] }))
   }
+}
+
+/** Ten hours with a record a second. */
+function recordDay(): AsyncAction {
+  return async () => {
+    const names = { productName: 'PT40', serialNumber: '40A000117' }
+    const { carrierId } = getState().user!
+    const { id } = await db.dispatch(saveDevice(new Device({ ...names, carrierId })))
+    const time = Temporal.Now.instant()
+    const record = new RawData({ deviceId: id, type: 'partial', time, ...readings })
+    await db.dispatch(saveRawData(Array.from({ length: 36_000 }, () => record)))
+  }
+}
+
+const readings = {
+  vin: '1M8GDM9AXKP042788',
+  rpm: 1350,
+  speed: 88,
+  odometer: 201234.5,
+  engineHours: 5012.35,
+  engineRunning: true,
+  gpsLat: 41.87811,
+  gpsLon: -87.6298,
+  seqGen: 20240115,
+  seqNo: 4711,
+  firmwareVersion: '86,1,4',
 }
 
 async function getUnsent() {

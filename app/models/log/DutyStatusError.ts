@@ -1,15 +1,13 @@
 import { createErrorClass } from 'app/core/createErrorClass'
-import { nameTable } from 'app/core/nameTable'
 
-const messages = {
+const messages: Record<string, string> = {
   VehicleInMotion: 'You cannot change your current duty status when the vehicle is in motion.',
-  LaterChange: 'Your log already has a later duty status.',
 }
 
 /** Why the driver's change of the current duty status is refused. */
 export class DutyStatusError extends createErrorClass(
   'DutyStatusError',
-  nameTable(...(Object.keys(messages) as (keyof typeof messages)[])),
-  code => messages[code as keyof typeof messages],
+  { VehicleInMotion: 'VehicleInMotion' },
+  code => messages[code],
   'reason for refused duty status was not recognized',
 ) {}

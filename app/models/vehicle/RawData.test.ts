@@ -1,26 +1,43 @@
 import { expect, test } from 'vitest'
 import { Device } from './Device'
 import { ObdDtc } from './ObdDtc'
-import { RawData } from './RawData'
+import { RawData, RawDataType } from './RawData'
+import { Vehicle } from './Vehicle'
 
 test('a record is uploaded with the ids and words of the back-end', () => {
   const known = {
     devicesById: new Map([[1, new Device({ remoteId: 'D1' })]]),
-    vehiclesById: new Map(),
+    vehiclesById: new Map([[2, new Vehicle({ remoteId: 'V5' })]]),
   }
-  const upload = (record: RawData) =>
-    record.toBackendRow(['vehicleId', 'deviceId', 'mil', 'dtcType', 'dtc', 'rpm'], known)
-  const record = new RawData({ deviceId: 1, vehicleId: 2, mil: false, rpm: 900 })
-  expect(upload(record)).toEqual([2, 'D1', 'OFF', 'UNKNOWN', [], 900])
-  expect(upload(new RawData({ dtc: [1056] }))).toEqual([
-    null,
-    null,
-    'UNKNOWN',
-    'UNKNOWN',
-    [1056],
-    null,
-  ])
-  expect(RawData.backendFieldNames).toHaveLength(32)
+  const record = new RawData({
+    deviceId: 1,
+    vehicleId: 2,
+    type: RawDataType.Partial,
+    time: Temporal.Instant.from('2024-01-15T14:30:05Z'),
+    speed: 88,
+    rpm: 1350,
+    engineRunning: true,
+    odometer: 201234.5,
+    odometerFromMIL: true,
+    engineHours: 5012.35,
+    gpsLat: 41.87811,
+    gpsLon: -87.6298,
+    gpsSpeed: 88,
+    gpsHeading: 270,
+    gpsNumSats: 9,
+    gpsDOP: 0.9,
+    seqGen: 20240115,
+    seqNo: 4711,
+    firmwareVersion: '86,1,4',
+  })
+  expect(JSON.stringify(record.toBackendRow(RawData.backendFieldNames, known))).toBe(
+    '["D1","V5","partial",null,"2024-01-15T14:30:05.000Z",null,1350,88,null,201234.5,true,null,' +
+      '5012.35,null,true,null,null,41.87811,-87.6298,88,270,9,null,0.9,20240115,4711,"86,1,4",' +
+      'null,null,"UNKNOWN",[],"UNKNOWN"]',
+  )
+  const other = new RawData({ deviceId: 2, vehicleId: 1, mil: false, dtc: [1056] })
+  const names = ['deviceId', 'vehicleId', 'mil', 'dtc'] as const
+  expect(other.toBackendRow(names, known)).toEqual([null, null, 'OFF', [1056]])
 })
 
 test.each([

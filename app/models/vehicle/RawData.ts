@@ -1,3 +1,4 @@
+import { formatInstant } from 'app/core/time/instant'
 import { mapTable, Types } from '../RecordBase'
 import type { Device } from './Device'
 import type { Vehicle } from './Vehicle'
@@ -87,8 +88,11 @@ export class RawData extends mapTable({
   ): unknown[] {
     const values = {
       ...this,
-      deviceId: devicesById.get(this.deviceId!)?.remoteId ?? this.deviceId,
-      vehicleId: vehiclesById.get(this.vehicleId!)?.remoteId ?? this.vehicleId,
+      // A local id could be that of another one there.
+      deviceId: devicesById.get(this.deviceId!)?.remoteId ?? null,
+      vehicleId: vehiclesById.get(this.vehicleId!)?.remoteId ?? null,
+      time: this.time && formatInstant(this.time),
+      gpsDateTime: this.gpsDateTime && formatInstant(this.gpsDateTime),
       dtcType: this.dtcType ?? 'UNKNOWN',
       dtc: this.dtc ?? [],
       mil: this.mil === null ? 'UNKNOWN' : this.mil ? 'ON' : 'OFF',

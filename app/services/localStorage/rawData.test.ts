@@ -35,8 +35,11 @@ test('records are found by number, time and row', async () => {
 
 test('only records older than both limits are deleted', async () => {
   const db = await openWithRecords()
-  expect(await db.dispatch(rawData.deleteRawDataBefore(1, null, minute(9)))).toBe(0)
-  expect(await db.dispatch(rawData.deleteRawDataBefore(1, 4, minute(2)))).toBe(2)
+  const remove = (id: number | null, minutes: number, limit: number) =>
+    db.dispatch(rawData.deleteRawDataBefore(1, id, minute(minutes), limit))
+  expect(await remove(null, 9, 9)).toBe(0)
+  expect(await remove(4, 2, 1)).toBe(1)
+  expect(await remove(4, 2, 9)).toBe(1)
   expect(await findIds(db, rawData.getRawDataRecordsSinceId(1, 0, 9))).toEqual([3, 4])
 })
 

@@ -60,15 +60,21 @@ export function getRawDataRecordsSinceId(deviceId: number, id: number, limit: nu
     .limit(limit)
 }
 
-/** Deletes what is older than both, the record of that id and the time. */
+/** Deletes what is older than both, the record of that id and the time, but only so many records. */
 export function deleteRawDataBefore(
   deviceId: number,
   id: number | null,
   maxTime: Temporal.Instant,
+  limit: number,
 ) {
-  // The "+" keeps SQLite from going through all records up to the id instead of the old ones.
-  return deleteModels(RawData)
-    .filter('deviceId = @deviceId', [deviceId])
-    .filter('+id < @id', [id])
-    .filter('time < @maxTime', [formatInstant(maxTime)])
+  return deleteModels(RawData).filter(`id IN (${oldIdsSql})`, [
+    deviceId,
+    id,
+    formatInstant(maxTime),
+    limit,
+  ])
 }
+
+// The "+" keeps SQLite from going through all records up to the id instead of the old ones.
+const oldIdsSql = `SELECT id FROM rawData
+  WHERE deviceId = @deviceId AND +id < @id AND time < @maxTime LIMIT @limit`

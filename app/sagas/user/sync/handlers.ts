@@ -3,6 +3,7 @@ import { downloadChangeRequests } from './changeRequests'
 import { downloadDailyLogs } from './downloadDailyLogs'
 import { downloadDriverProfile, uploadDriverProfile } from './driverProfile'
 import { uploadDailyLogs } from './uploadDailyLogs'
+import { uploadDeviceRawData } from './uploadRawData'
 import { downloadVehicles, uploadVehicles } from './vehicles'
 
 type Handler<A extends unknown[] = []> = (...args: A) => Generator<unknown, unknown>
@@ -24,7 +25,7 @@ export const uploadHandlers: Record<string, Handler | undefined> = {
   [SyncResources.UPLOAD_DRIVER_PROFILE]: uploadDriverProfile,
   [SyncResources.UPLOAD_DAILY_LOGS]: uploadDailyLogs,
   [SyncResources.UPLOAD_DVIRS]: undefined,
-  [SyncResources.UPLOAD_RAW_DATA]: undefined,
+  [SyncResources.UPLOAD_RAW_DATA]: uploadDeviceRawData,
   [SyncResources.UPLOAD_REPORTS]: undefined,
   [SyncResources.UPLOAD_VEHICLES]: uploadVehicles,
   [SyncResources.UPLOAD_TRIP_WORKFLOW_EVENTS]: undefined,

@@ -1,0 +1,134 @@
+import { changeDevice, syncDevice } from 'app/actions/device'
+import { getAllVehiclesForCarrier } from 'app/actions/vehicle'
+import { toError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { call, getServices, putResolve, rethrowInterrupt, shield } from 'app/core/tasks'
+import { Device, RawData } from 'app/models/ModelRegistry'
+import { SyncResources } from 'app/models/syncResources'
+import { getAccessToken } from 'app/reducers/user'
+import { getAppState, setAppState } from 'app/services/localStorage/appState'
+import { deleteRawDataBefore, getRawDataRecordsSinceId } from 'app/services/localStorage/rawData'
+import { getAllDevicesForCarrier } from 'app/services/localStorage/vehicles'
+import { attempt } from './attempt'
+import { mapInSlices } from './mapInSlices'
+
+type KnownRecords = Parameters<RawData['toBackendRow']>[1]
+
+const logger = getLogger('app.sagas.user.sync.resources')
+
+const batchSize = 1000
+/** All at once they would keep the phone from answering. */
+const readAtOnce = 100
+const deletedAtOnce = 1000
+const keptHours = 14 * 24
+
+// The module is named once for all rows.
+const fieldNames = RawData.backendFieldNames.filter(name => name !== 'deviceId')
+const serializedNames = fieldNames.map(name => RawData.fields[name].serializedName)
+
+/** Sends what the ELD modules have recorded, and deletes what was sent and is old. */
+export function* uploadDeviceRawData() {
+  const { db, getState } = yield* getServices()
+  const { carrier } = getState()
+  if (!carrier) return
+  const devices = yield* call(() => db.dispatch(getAllDevicesForCarrier(carrier.id!)))
+  const vehicles = yield* putResolve(getAllVehiclesForCarrier())
+  const known = {
+    devicesById: new Map(devices.map(device => [device.id!, device])),
+    vehiclesById: new Map(vehicles.map(vehicle => [vehicle.id!, vehicle])),
+  }
+  for (const device of devices) {
+    const purpose = `upload the raw data of device=${device.id}`
+    yield* call(attempt, SyncResources.UPLOAD_RAW_DATA, purpose, () => uploadFrom(device, known))
+  }
+}
+
+function* uploadFrom(device: Device, known: KnownRecords) {
+  const { id, productName, serialNumber } = device
+  const remoteId = device.remoteId ?? (yield* call(findRemoteId, device))
+  if (!remoteId) {
+    logger.error(`could not find remoteId for device=${id} ${productName} ${serialNumber}`)
+    return
+  }
+  const lastId = yield* call(uploadBatches, id!, remoteId, known)
+  yield* call(deleteOldRecords, id!, lastId)
+}
+
+/** Registers the connected module; any other must be known to the back-end already. */
+function* findRemoteId(device: Device) {
+  const { getState } = yield* getServices()
+  const { id } = device
+  logger.debug(`missing remoteId for device=${id}`)
+  const isConnected = () => getState().device.connectedTo?.id === id
+  if (isConnected()) {
+    try {
+      yield* putResolve(syncDevice())
+    } catch (error) {
+      rethrowInterrupt(error)
+      logger.debug(`got exception from syncDevice: ${toError(error).message}`)
+    }
+  }
+  const remoteId = isConnected()
+    ? getState().device.connectedTo!.remoteId
+    : yield* call(lookUpRemoteId, device)
+  if (remoteId) logger.info(`found remoteId=${remoteId} for device=${id}`)
+  return remoteId
+}
+
+function* lookUpRemoteId(device: Device) {
+  const { backend, getState } = yield* getServices()
+  const { productName, serialNumber } = device
+  const found = yield* call(() =>
+    backend.getDeviceByNameAndSerial(getAccessToken(getState()), productName!, serialNumber!),
+  )
+  if (!found || found.carrier_id !== getState().carrier?.remoteId) return null
+  const { remoteId, displayName } = Device.fromBackend(found)
+  yield* putResolve(changeDevice(device, () => ({ remoteId, displayName })))
+  return remoteId
+}
+
+/** Gives the id of the last record that the back-end has. */
+function* uploadBatches(deviceId: number, remoteId: string, known: KnownRecords) {
+  const { backend, db, getState } = yield* getServices()
+  const key = `rawDataSync:${getState().carrier!.id!}` as const
+  while (true) {
+    const marks = (yield* call(() => db.dispatch(getAppState(key)))) ?? {}
+    const mark = marks[deviceId] ?? null
+    const { rows, lastId } = yield* call(readBatch, deviceId, mark ?? 0, known)
+    if (rows.length === 0) return mark
+    logger.debug(`uploading ${rows.length} raw data records of device=${deviceId}`)
+    yield* call(() =>
+      backend.uploadRawData(getAccessToken(getState()), remoteId, serializedNames, rows),
+    )
+    yield* shield(() => db.dispatch(setAppState(key, { ...marks, [deviceId]: lastId })))
+    if (rows.length < batchSize) return lastId
+  }
+}
+
+function* readBatch(deviceId: number, sinceId: number, known: KnownRecords) {
+  const { db } = yield* getServices()
+  const rows: unknown[][] = []
+  let lastId = sinceId
+  while (rows.length < batchSize) {
+    const records = yield* call(() =>
+      db.dispatch(getRawDataRecordsSinceId(deviceId, lastId, readAtOnce)),
+    )
+    if (records.length === 0) break
+    rows.push(...(yield* mapInSlices(records, record => record.toBackendRow(fieldNames, known))))
+    lastId = records.at(-1)!.id!
+  }
+  return { rows, lastId }
+}
+
+function* deleteOldRecords(deviceId: number, lastId: number | null) {
+  const { db } = yield* getServices()
+  const maxTime = Temporal.Now.instant().subtract({ hours: keptHours })
+  let [deleted, total] = [0, 0]
+  do {
+    deleted = yield* call(() =>
+      db.dispatch(deleteRawDataBefore(deviceId, lastId, maxTime, deletedAtOnce)),
+    )
+    total += deleted
+  } while (deleted === deletedAtOnce)
+  if (total > 0) logger.debug(`deleted ${total} old raw data records of device=${deviceId}`)
+}
