@@ -20,6 +20,7 @@ const types = {
   CoDriverDrivingTimeStatus: 'coDriverDrivingTimeStatus',
   AccountUpgraded: 'accountUpgraded',
   AccountChanged: 'accountChanged',
+  NotRecorded: 'notRecorded',
 } as const
 
 export type NotificationType = (typeof types)[keyof typeof types]
@@ -104,6 +105,10 @@ const texts: Record<NotificationType, [title: string, text: string | Notificatio
   accountChanged: [
     'Account Settings Changed',
     'Your account settings have been changed. Your app is being reset to reflect the changes.',
+  ],
+  notRecorded: [
+    'ELD Data Not Recorded',
+    'Your phone cannot store ELD data. Free up some storage, then the app goes on recording.',
   ],
 }
 

@@ -45,6 +45,7 @@ const topics: readonly (readonly NotificationType[])[] = [
   [NotificationTypes.PersonalConveyanceOn, NotificationTypes.PersonalConveyanceOff],
   [NotificationTypes.HOSRulesExemptionOn, NotificationTypes.HOSRulesExemptionOff],
   [NotificationTypes.FirmwareUpdate],
+  [NotificationTypes.NotRecorded],
 ]
 
 const permissionToasts = [

@@ -65,13 +65,14 @@ test('a driver who is driving stays so while the module sees the truck move', as
 })
 
 test('a change goes into the log of its time, which may still have to begin', async () => {
-  const { dispatch, setStatus, getLogs } = await openWithLog()
+  const { dispatch, getLogs } = await openWithLog()
   const vehicle = new Vehicle({ vin: 'VIN' })
   const nextDay = at('23:59').add({ minutes: 5 })
   const choice = { vehicleType: 'searched', vehicle } as const
   await dispatch(setCurrentDutyStatus(4, true, null, null, nextDay, choice))
   dispatch(setVehicle(vehicle.clone({ instanceId: getLogs()[1].currentVehicleInstanceId })))
-  await setStatus(3, '23:59')
+  // As the ELD module saw it, whose records come late.
+  await dispatch(setCurrentDutyStatus(3, false, null, null, at('23:59')))
   expect(getLogs()).toMatchObject([
     { eldEvents: [{ eventCode: 3 }], currentVehicle: { vehicleVin: '-VIN' } },
     { eldEvents: [{ eventCode: 4 }], initialDutyStatus: 3 },

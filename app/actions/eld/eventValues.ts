@@ -10,6 +10,7 @@ import {
 } from 'app/models/log/eldEventCodes'
 import type { DailyLog, Vehicle } from 'app/models/ModelRegistry'
 import type { EldState } from 'app/reducers/eld'
+import { followLastChange } from './changeTime'
 
 /** What the driver, or a task in the driver's place, says about a change of status. */
 export interface StatusChange {
@@ -25,7 +26,10 @@ export interface StatusChange {
 export function beginChange(updater: DailyLogUpdater, change: StatusChange) {
   const { byDriver, annotation, manualLocation, time, choice } = change
   refuseWhileMoving(updater, byDriver)
-  const eventDateTime = time ?? Temporal.Now.instant()
+  const wantedTime = time ?? Temporal.Now.instant()
+  // The ELD's own changes may come with the time at which they happened.
+  const isForNow = byDriver || !time
+  const eventDateTime = isForNow ? followLastChange(updater, wantedTime, byDriver) : wantedTime
   const log = updater.getOrCreateDailyLogForTime(eventDateTime)
   const values = {
     eventDateTime,

@@ -1,13 +1,15 @@
 import { createErrorClass } from 'app/core/createErrorClass'
+import { nameTable } from 'app/core/nameTable'
 
-const messages: Record<string, string> = {
+const messages = {
   VehicleInMotion: 'You cannot change your current duty status when the vehicle is in motion.',
+  LaterChange: 'Your log already has a later duty status.',
 }
 
 /** Why the driver's change of the current duty status is refused. */
 export class DutyStatusError extends createErrorClass(
   'DutyStatusError',
-  { VehicleInMotion: 'VehicleInMotion' },
-  code => messages[code],
+  nameTable(...(Object.keys(messages) as (keyof typeof messages)[])),
+  code => messages[code as keyof typeof messages],
   'reason for refused duty status was not recognized',
 ) {}

@@ -3,9 +3,11 @@ export interface PhonePosition {
   longitude: number
 }
 
+export const maxAgeMs = 20_000
+
 /** Where the phone is, as far as it can tell without much power. */
 export interface Positioning {
-  /** Tells a position at most every second, none older than 20 seconds. The result ends it. */
+  /** Tells a position about every second, at first perhaps one up to `maxAgeMs` old. The result ends it. */
   watch(listener: {
     onPosition(position: PhonePosition): void
     onError(error: Error): void

@@ -1,6 +1,7 @@
 import { registerAppInstall, SET_APP_STATE } from 'app/actions/app'
 import { END_CONNECT } from 'app/actions/device/types'
 import { DISCONNECT } from 'app/actions/eld/types'
+import { USER_DID_LOGOUT } from 'app/actions/profile/types'
 import { gotoDashboard, hideMainMenu, showMainMenu } from 'app/actions/ui/appNavigation'
 import { pop, push } from 'app/actions/ui/dashboardNavigation'
 import { BackendError } from 'app/models/BackendError'
@@ -110,6 +111,7 @@ const toForeground = { type: SET_APP_STATE, appState: 'active' }
 const toBackground = { type: SET_APP_STATE, appState: 'background' }
 const connect = { type: END_CONNECT, success: true }
 const disconnect = { type: DISCONNECT }
+const logOut = { type: USER_DID_LOGOUT }
 
 test.each([
   ['a failed connection', [{ type: END_CONNECT, success: false }], []],
@@ -118,6 +120,7 @@ test.each([
   ['the same, then back', [toBackground, connect, toForeground], ['start']],
   ['a short one in the background', [toBackground, connect, disconnect, toForeground], []],
   ['a disconnection', [connect, disconnect], ['start', 'stop']],
+  ['a log-out', [connect, logOut], ['start', 'stop']],
   ['one in the background', [connect, toBackground, disconnect, toForeground], ['start', 'stop']],
   ['a reconnection', [connect, toBackground, disconnect, connect, toForeground], ['start']],
 ])('foreground service: %s', async (_, actions, expected) => {

@@ -1,6 +1,7 @@
 import { SET_APP_STATE } from 'app/actions/app'
 import { END_CONNECT } from 'app/actions/device/types'
 import { DISCONNECT } from 'app/actions/eld/types'
+import { USER_DID_LOGOUT } from 'app/actions/profile/types'
 import { toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { isOfType } from 'app/core/store'
@@ -19,9 +20,9 @@ export function* watchConnectionForService() {
   let isStarted = false
   try {
     while (true) {
-      const action = yield* take([SET_APP_STATE, END_CONNECT, DISCONNECT])
+      const action = yield* take([SET_APP_STATE, END_CONNECT, DISCONNECT, USER_DID_LOGOUT])
       if (isOfType(action, SET_APP_STATE)) isActive = action.appState === 'active'
-      else if (isOfType(action, DISCONNECT)) isConnected = false
+      else if (!isOfType(action, END_CONNECT)) isConnected = false
       else if (action.success) isConnected = true
 
       if (!isActive || isStarted === isConnected) continue

@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest'
+import { RawData } from './RawData'
+import { getReadings } from './readings'
+
+const now = Temporal.Instant.from('2024-03-10T12:00:00Z')
+const start = { startTime: now.subtract({ minutes: 90 }), startOdometer: null, startHours: 1234.56 }
+
+test.each([
+  [{ odometer: 100_000.4, engineHours: 1234.56 }, {}, [62_137, 1234.6, null, 1.5]],
+  [{ odometer: 100_000.4, engineHours: 1236 }, { startOdometer: 99_990 }, [62_137, 1236, 6, 1.4]],
+  [{ tripDistance: 100, tripEngineHours: 2.25 }, { startOdometer: 1 }, [null, null, 62, 2.3]],
+  [{ engineHours: 7 }, { startTime: null, startHours: null }, [null, 7, null, null]],
+])('readings %#', (values, changes, expected) => {
+  const readings = getReadings(new RawData(values), { ...start, ...changes }, now)
+  expect(Object.values(readings)).toEqual(expected)
+})

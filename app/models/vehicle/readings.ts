@@ -1,0 +1,32 @@
+import { KmToMiles } from 'app/core/units'
+import type { RawData } from './RawData'
+import type { Vehicle } from './Vehicle'
+
+/** The instruments when the engine started, from which a trip is counted. */
+export type TripStart = Pick<Vehicle, 'startTime' | 'startOdometer' | 'startHours'>
+
+/**
+ * What a module's record says of its vehicle, as the log has it. Where the hours of the engine don't
+ * tell how long the trip is, the engine counts as running from its start until the given time.
+ */
+export function getReadings(
+  { odometer, engineHours, tripDistance, tripEngineHours }: RawData,
+  { startTime, startOdometer, startHours }: TripStart,
+  runningUntil: Temporal.Instant | null,
+) {
+  const measuredHours = subtract(engineHours, startHours)
+  const passedHours = runningUntil && startTime?.until(runningUntil).total('hours')
+  const tripHours = measuredHours && measuredHours > 0 ? measuredHours : (passedHours ?? null)
+  return {
+    vehicleMiles: toWholeMiles(odometer),
+    engineHours: toTenths(engineHours),
+    tripVehicleMiles: toWholeMiles(tripDistance ?? subtract(odometer, startOdometer)),
+    tripEngineHours: toTenths(tripEngineHours ?? tripHours),
+  }
+}
+
+export const toWholeMiles = (km: number | null) => km && Math.round(km * KmToMiles)
+export const toTenths = (hours: number | null) => hours && Math.round(hours * 10) / 10
+
+const subtract = (value: number | null, start: number | null) =>
+  value === null || start === null ? null : value - start

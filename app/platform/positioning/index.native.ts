@@ -1,0 +1,29 @@
+import { Accuracy, type LocationObject, watchPositionAsync } from 'expo-location'
+import { maxAgeMs, type Positioning } from './types'
+
+const options = {
+  accuracy: Accuracy.Low,
+  timeInterval: 1000,
+  distanceInterval: 0,
+  mayShowUserSettingsDialog: false,
+}
+
+export const positioning = {
+  watch({ onPosition, onError }) {
+    let isFirst = true
+    const tell = ({ coords, timestamp }: LocationObject) => {
+      // The first one may be remembered from a place that the phone has left long ago.
+      const isStale = isFirst && Date.now() - timestamp > maxAgeMs
+      isFirst = false
+      if (!isStale) onPosition(coords)
+    }
+    const subscription = watchPositionAsync(options, tell, reason => onError(new Error(reason)))
+    subscription.catch(onError)
+    return () => {
+      subscription.then(
+        watch => watch.remove(),
+        () => {},
+      )
+    }
+  },
+} satisfies Positioning

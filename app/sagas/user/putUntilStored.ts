@@ -1,0 +1,35 @@
+import {
+  addToastNotificationOfType,
+  clearToastNotificationsOfType,
+} from 'app/actions/notifications'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { delay, put, putResolve, rethrowInterrupt } from 'app/core/tasks'
+import { NotificationTypes } from 'app/models/notifications'
+import type { AsyncAction } from 'app/types'
+
+const logger = getLogger('app.sagas.user.putUntilStored')
+
+const retryMs = 10_000
+
+/**
+ * `putResolve` for what must get into the database. On a full phone it tells the driver and goes on
+ * trying, so that the records come in their order once there is room.
+ */
+export function* putUntilStored<T>(action: AsyncAction<T>): Generator<unknown, T> {
+  const { NotRecorded } = NotificationTypes
+  let hasFailed = false
+  while (true) {
+    try {
+      const result = yield* putResolve(action)
+      if (hasFailed) yield* put(clearToastNotificationsOfType(NotRecorded))
+      return result as T
+    } catch (error) {
+      rethrowInterrupt(error)
+      logger.error(`failed to record, error=${describeError(error)}`)
+    }
+    if (!hasFailed) yield* put(addToastNotificationOfType(NotRecorded))
+    hasFailed = true
+    yield* delay(retryMs)
+  }
+}

@@ -1,0 +1,17 @@
+import { connectEldDevice } from 'app/actions/connectEld'
+import { activateForVehicle, finishManagementMode, startManagementMode } from 'app/actions/device'
+import { setCmvPowerUnitNumber, syncVehicle } from 'app/actions/vehicle'
+import type { ActionContext } from 'app/types'
+import { passUntil } from './clock'
+import { findModule } from './truck'
+
+/** For tests: the driver connects the module nearby for the first time, and the phone keeps it. */
+export async function connectModule({ devices, dispatch }: ActionContext) {
+  dispatch(startManagementMode())
+  const found = await passUntil(findModule(devices))
+  await passUntil(dispatch(connectEldDevice(found)))
+  dispatch(setCmvPowerUnitNumber('T-1'))
+  await passUntil(dispatch(syncVehicle()))
+  await passUntil(dispatch(activateForVehicle()))
+  await passUntil(dispatch(finishManagementMode()))
+}
