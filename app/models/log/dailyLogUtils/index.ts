@@ -27,4 +27,5 @@ export {
   sortLogs,
   sortUsers,
 } from './sorting'
+export { describeStatusAt, isStatusChange } from './statusChanges'
 export { retrieveLatestVehicleInstanceId, retrieveVehicleInfoAtTime } from './vehicleAtTime'

@@ -1,5 +1,6 @@
 import {
   continueLogoutAfterFailure,
+  describeUnsentChanges,
   getLogoutIssues,
   getMovingStatus,
   isUnrecoverable,
@@ -31,6 +32,7 @@ export function LogoutRow({ onLogout }: { onLogout: () => unknown }) {
   const movingStatus = useAppSelector(getMovingStatus)
   const [showsIssues, setShowsIssues] = useState(false)
   const [reason, setReason] = useState<LogoutWarningReason | null>(null)
+  const [unsentChanges, setUnsentChanges] = useState('')
 
   const start = () => (issues.length > 0 ? setShowsIssues(true) : checkDutyStatus())
 
@@ -43,8 +45,9 @@ export function LogoutRow({ onLogout }: { onLogout: () => unknown }) {
     try {
       await dispatch(markUserAsLoggedOut())
     } catch (error) {
-      setReason(isUnrecoverable(error) ? UnrecoverableError : SyncError)
-      return
+      if (!isUnrecoverable(error)) return setReason(SyncError)
+      setUnsentChanges(await dispatch(describeUnsentChanges()))
+      return setReason(UnrecoverableError)
     }
     await onLogout()
   }
@@ -74,7 +77,7 @@ export function LogoutRow({ onLogout }: { onLogout: () => unknown }) {
       />
       <LogoutWarningModal
         visible={reason !== null}
-        mainText={reason ? describeReason(reason, movingStatus) : ''}
+        mainText={reason ? describeReason(reason, movingStatus, unsentChanges) : ''}
         showCancelButton={reason !== UnrecoverableError}
         onContinue={ignoreWarning}
         onCancel={heedWarning}
@@ -83,10 +86,14 @@ export function LogoutRow({ onLogout }: { onLogout: () => unknown }) {
   )
 }
 
-function describeReason(reason: LogoutWarningReason, dutyStatus: string | null) {
+function describeReason(
+  reason: LogoutWarningReason,
+  dutyStatus: string | null,
+  unsentChanges: string,
+) {
   switch (reason) {
     case UnrecoverableError:
-      return 'There was an error while syncing your profile and you will be logged out immediately. You may only be logged into one app at a time.'
+      return `There was an error while syncing your profile and you will be logged out immediately. You may only be logged into one app at a time.${unsentChanges && `\n\n${unsentChanges}`}`
     case SyncError:
       return "There was an error while syncing your profile. If you continue it's possible recent changes may be lost.\n\nAre you sure?"
     case DutyStatusConcern:

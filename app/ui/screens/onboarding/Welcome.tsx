@@ -1,4 +1,5 @@
 import { setDriverModalNotificationFlag } from 'app/actions/notifications'
+import { describeUnsentChanges } from 'app/actions/profile'
 import { ModalTypes } from 'app/models/notifications'
 import { AppVersion } from 'app/ui/components/AppVersion'
 import { Button } from 'app/ui/components/Button'
@@ -7,8 +8,12 @@ import { Screen } from 'app/ui/components/Screen'
 import { useDimensions } from 'app/ui/hooks/dimensions'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { Colors, Scaling, scaleValue } from 'app/ui/theme'
+import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { WelcomePages } from './WelcomePages'
+
+const AUTO_LOGOUT =
+  'You have been automatically logged out due to a synchronization issue with the server. You may only be logged into one app at a time.'
 
 interface WelcomeProps {
   onLogin: () => unknown
@@ -36,11 +41,15 @@ export function Welcome({ onLogin, onSignup }: WelcomeProps) {
 
 function AutoLogoutNotice() {
   const dispatch = useAppDispatch()
-  const isShown = useAppSelector(state => state.notifications.autoLogoutFlag)
+  const isDue = useAppSelector(state => state.notifications.autoLogoutFlag)
+  const [unsentChanges, setUnsentChanges] = useState<string | null>(null)
+  useEffect(() => {
+    if (isDue) dispatch(describeUnsentChanges()).then(setUnsentChanges)
+  }, [dispatch, isDue])
   return (
     <ErrorModal
-      visible={isShown}
-      errorText="You have been automatically logged out due to a synchronization issue with the server. You may only be logged into one app at a time."
+      visible={isDue && unsentChanges !== null}
+      errorText={[AUTO_LOGOUT, unsentChanges].filter(Boolean).join('\n\n')}
       buttonText="DISMISS"
       onButtonPress={() => dispatch(setDriverModalNotificationFlag(ModalTypes.AutoLogout, false))}
     />

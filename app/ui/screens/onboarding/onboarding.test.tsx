@@ -1,7 +1,10 @@
 // @vitest-environment happy-dom
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { createAccount } from 'app/actions/onboarding'
+import { recordStatus } from 'app/actions/eld'
+import { createAccount, login } from 'app/actions/onboarding'
+import { markUserAsLoggedIn } from 'app/actions/profile'
+import { forceSync } from 'app/actions/sync'
 import { gotoCarrierSelection, push } from 'app/actions/ui/onboardingNavigation'
 import { configureCategories, formatRecord, type LogRecord } from 'app/core/logging'
 import { redact } from 'app/core/redact'
@@ -78,6 +81,26 @@ test('each take-over from another phone needs the consent of the driver', async 
   await press('LOGIN')
   await press('PROCEED')
   await waitFor(() => getRoute() === 'PermissionPriming')
+})
+
+test('a driver who goes on with another phone reads what this one has not sent', async () => {
+  const { backend, dispatch } = phone
+  await act(async () => {
+    await dispatch(login(demoDriver))
+    await dispatch(markUserAsLoggedIn())
+    await dispatch(recordStatus({ dutyStatus: 4, useType: 0 }, 'sent', 'Depot'))
+    await dispatch(forceSync())
+    await dispatch(recordStatus({ dutyStatus: 4, useType: 2 }, 'not sent', 'Depot'))
+    const otherPhone = await backend.createAppInstall('other', 'other')
+    const { accessToken } = await backend.login(otherPhone, demoDriver.email, demoDriver.password)
+    await backend.lockDriverToAppInstall(accessToken, true)
+    await expect(dispatch(forceSync())).rejects.toMatchObject({ code: 'DriverLockError' })
+  })
+  await see('You have been automatically logged out')
+  const { textContent } = document.querySelector('[role=dialog]')!
+  expect(textContent).toMatch(
+    /lacks them:\n\nON DUTY YARD MOVE at \d+:\d\d [AP]M on \w+ \d+DISMISS$/,
+  )
 })
 
 test.each([
