@@ -1,5 +1,6 @@
 import type { User } from 'app/models/ModelRegistry'
 import { rotateDailyLogs } from './dailyLog'
+import { deviceTask } from './device'
 import { watchCarrierFeatures } from './featureWatch'
 import { refreshHOS } from './refreshHOS'
 import { autoSyncTask } from './sync/auto'
@@ -7,7 +8,12 @@ import { autoSyncTask } from './sync/auto'
 type DriverTask = () => Generator<unknown, unknown>
 
 /** Run from log-in to log-out, started in this order. An interrupt tells each to clean up and end. */
-export const driverTasks: DriverTask[] = [rotateDailyLogs, refreshHOS, watchCarrierFeatures]
+export const driverTasks: DriverTask[] = [
+  deviceTask,
+  rotateDailyLogs,
+  refreshHOS,
+  watchCarrierFeatures,
+]
 
 /** For drivers with a back-end account, started after the others. */
 export const accountTasks: DriverTask[] = [autoSyncTask]

@@ -4,7 +4,7 @@ import {
 } from 'app/actions/notifications'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { delay, put, putResolve, rethrowInterrupt } from 'app/core/tasks'
+import { delay, put, putResolve, rethrowInterrupt, shield } from 'app/core/tasks'
 import { NotificationTypes } from 'app/models/notifications'
 import type { AsyncAction } from 'app/types'
 
@@ -21,7 +21,8 @@ export function* putUntilStored<T>(action: AsyncAction<T>): Generator<unknown, T
   let hasFailed = false
   while (true) {
     try {
-      const result = yield* putResolve(action)
+      // A log-out lets it end, so that nobody records the same again.
+      const result = yield* shield(putResolve, action)
       if (hasFailed) yield* put(clearToastNotificationsOfType(NotRecorded))
       return result as T
     } catch (error) {

@@ -1,0 +1,72 @@
+import { fcmMessageReceived } from 'app/actions/app'
+import { SAVE_RECORD } from 'app/actions/device'
+import { markUserAsLoggedOut } from 'app/actions/profile'
+import { Device, FcmMessage, RawData } from 'app/models/ModelRegistry'
+import { getRawDataRecordsSinceId } from 'app/services/localStorage/rawData'
+import { getDeviceByRemoteId, saveDevice } from 'app/services/localStorage/vehicles'
+import { pass, passUntil, startClock } from 'simulation/testing/clock'
+import { connectModule } from 'simulation/testing/connectModule'
+import { startPhoneWithDriver } from 'simulation/testing/phone'
+import { createDevices } from 'simulation/testing/truck'
+import { PtModule } from 'simulation/truck/PtModule'
+import { Truck } from 'simulation/truck/Truck'
+import { expect, test } from 'vitest'
+
+test('the phone looks for its module until it is there again, or the driver goes', async () => {
+  startClock('2024-01-15T14:00:00Z')
+  const module = new PtModule(new Truck([{ minutes: 60 }], Date.now()))
+  const phone = await startPhoneWithDriver({ devices: createDevices(module) })
+  const { dispatch, getState } = phone
+  const getStatus = () => {
+    const { connectedTo, isScanning } = getState().device
+    return { isScanning, uid: connectedTo?.uid }
+  }
+  await connectModule(phone)
+  expect(getStatus()).toEqual({ isScanning: false, uid: 'PT30 123456' })
+  module.loseLink(20_000)
+  await pass({ seconds: 10 })
+  expect(getStatus()).toEqual({ isScanning: true, uid: undefined })
+  await pass({ seconds: 30 })
+  expect(getStatus()).toEqual({ isScanning: false, uid: 'PT30 123456' })
+  await passUntil(dispatch(markUserAsLoggedOut()))
+  expect(getStatus()).toEqual({ isScanning: false, uid: undefined })
+})
+
+test('records wait until a full phone has room; a log-out stores what waits', async () => {
+  startClock('2024-01-15T14:00:00Z')
+  const { db, dispatch, getState } = await startPhoneWithDriver()
+  const { id: deviceId } = await db.dispatch(saveDevice(new Device()))
+  const send = (from: number, to: number) => {
+    const time = Temporal.Now.instant()
+    for (let seqNo = from; seqNo <= to; seqNo++)
+      dispatch({ type: SAVE_RECORD, record: new RawData({ deviceId, time, seqNo }), isLive: true })
+  }
+  const getStored = async () =>
+    (await db.dispatch(getRawDataRecordsSinceId(deviceId!, 0, 0))).map(({ seqNo }) => seqNo)
+  const getToasts = () => getState().notifications.toastNotifications.map(({ type }) => type)
+
+  await db.executeSql(
+    "CREATE TRIGGER full BEFORE INSERT ON rawData BEGIN SELECT RAISE(ABORT, 'disk is full'); END",
+  )
+  send(1, 25)
+  await pass({ seconds: 1 })
+  expect(getToasts()).toEqual(['notRecorded'])
+  await db.executeSql('DROP TRIGGER full')
+  await pass({ seconds: 10 })
+  expect(getToasts()).toEqual([])
+  expect(await getStored()).toEqual(Array.from({ length: 25 }, (_, index) => index + 1))
+
+  send(26, 40)
+  await passUntil(dispatch(markUserAsLoggedOut()))
+  expect(await getStored()).toHaveLength(40)
+})
+
+test('the back-end can make a module look for new firmware at its next connection', async () => {
+  const { db, dispatch } = await startPhoneWithDriver()
+  await db.dispatch(saveDevice(new Device({ remoteId: 'D1', deviceInfo: { lastVehicleVin: 'V' } })))
+  const data = { type: 'FORCE_FIRMWARE_CHECK', deviceId: 'D1' }
+  dispatch(fcmMessageReceived(new FcmMessage({ data })))
+  await expect
+    .poll(async () => (await db.dispatch(getDeviceByRemoteId('D1')))?.deviceInfo)
+    .toEqual({ lastVehicleVin: 'V', lastUpdateCheck: '1970-01-01T00:00:00.000Z' })
+})

@@ -1,0 +1,11 @@
+import { thread } from 'app/core/tasks'
+import { storeRawData } from './storeRawData'
+import { watchEnumeration } from './watchEnumeration'
+import { watchRemoteFirmwareChecks } from './watchRemoteFirmwareChecks'
+
+/** Finds the driver's ELD module, and keeps what it tells. */
+export function* deviceTask() {
+  yield* thread(watchEnumeration)
+  yield* thread(storeRawData)
+  yield* thread(watchRemoteFirmwareChecks)
+}

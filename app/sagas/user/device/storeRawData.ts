@@ -1,0 +1,43 @@
+import { SAVE_RECORD, saveRecords } from 'app/actions/device'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { actionChannel, delay, flush, putResolve, shield, take } from 'app/core/tasks'
+import type { RawData } from 'app/models/ModelRegistry'
+import type { AsyncAction } from 'app/types'
+import { putUntilStored } from '../putUntilStored'
+
+const logger = getLogger('app.sagas.user.device')
+
+const batchSize = 11
+/** Records come in bursts. */
+const burstMs = 1
+
+/** Stores what the ELD modules tell, a few records at a time. */
+export function* storeRawData() {
+  logger.debug('storeRawData: starting')
+  const actions = yield* actionChannel(SAVE_RECORD)
+  const waiting: RawData[] = []
+  const storeNext: AsyncAction = async ({ dispatch }) => {
+    await dispatch(saveRecords(waiting.slice(0, batchSize)))
+    waiting.splice(0, batchSize)
+  }
+  try {
+    while (true) {
+      waiting.push((yield* take(actions)).record)
+      yield* delay(burstMs)
+      for (const { record } of yield* flush(actions)) waiting.push(record)
+      while (waiting.length > 0) yield* putUntilStored(storeNext)
+    }
+  } finally {
+    yield* shield(function* storeRest() {
+      for (const { record } of yield* flush(actions)) waiting.push(record)
+      try {
+        while (waiting.length > 0) yield* putResolve(storeNext)
+      } catch (error) {
+        // Nobody can log out of a full phone otherwise. The module keeps what it had stored.
+        logger.error(`lost ${waiting.length} records, error=${describeError(error)}`)
+      }
+    })
+    logger.debug('storeRawData: exiting')
+  }
+}

@@ -1,0 +1,56 @@
+import { SET_APP_STATE } from 'app/actions/app/types'
+import {
+  ADD_AUTOCONNECT_DEVICE,
+  beginEnumeration,
+  DISCONNECT,
+  disconnectIfConnected,
+  END_CONNECT,
+  endEnumeration,
+  REMOVE_AUTOCONNECT_DEVICE,
+  SET_AUTOCONNECT_DEVICES,
+  SET_AUTOCONNECT_FLAG,
+  setAutoConnectDevices,
+} from 'app/actions/device'
+import { isOfType } from 'app/core/store'
+import { getServices, put, putResolve, shield, take } from 'app/core/tasks'
+
+/** Looks for ELD modules as long as one is wanted. */
+export function* watchEnumeration() {
+  const { getState } = yield* getServices()
+  try {
+    yield* put(setAutoConnectDevices(getState().user?.savedDevices))
+    if (getState().device.autoConnect) yield* put(beginEnumeration())
+    while (true) {
+      const action = yield* take([
+        SET_AUTOCONNECT_FLAG,
+        SET_AUTOCONNECT_DEVICES,
+        ADD_AUTOCONNECT_DEVICE,
+        REMOVE_AUTOCONNECT_DEVICE,
+        END_CONNECT,
+        DISCONNECT,
+        SET_APP_STATE,
+      ])
+      const { autoConnect, autoConnectFlags, connectedTo, isScanning } = getState().device
+      if (isOfType(action, SET_APP_STATE)) {
+        if (action.appState !== 'active' || !isScanning) continue
+        // The phone may have dropped the scan meanwhile.
+        yield* put(endEnumeration())
+        yield* put(beginEnumeration())
+      } else if (
+        isOfType(action, SET_AUTOCONNECT_FLAG) &&
+        action.isSet &&
+        action.flag === 'management'
+      ) {
+        yield* put(beginEnumeration())
+      } else if (!autoConnectFlags.management) {
+        yield* put(autoConnect && !connectedTo ? beginEnumeration() : endEnumeration())
+      }
+    }
+  } finally {
+    yield* shield(function* leaveModules() {
+      yield* put(setAutoConnectDevices())
+      yield* put(endEnumeration())
+      yield* putResolve(disconnectIfConnected())
+    })
+  }
+}

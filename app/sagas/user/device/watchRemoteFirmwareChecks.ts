@@ -1,0 +1,42 @@
+import { REMOTE_MESSAGE_RECEIVED } from 'app/actions/app/types'
+import { changeDevice, forceFirmwareCheck } from 'app/actions/device'
+import { toError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { call, getServices, put, putResolve, rethrowInterrupt, take } from 'app/core/tasks'
+import { formatInstant, toInstant } from 'app/core/time/instant'
+import { getDeviceByRemoteId } from 'app/services/localStorage/vehicles'
+
+const logger = getLogger('app.sagas.user.device')
+
+/** Looks for new firmware when the back-end says so: now, or when the module is connected next. */
+export function* watchRemoteFirmwareChecks() {
+  while (true) {
+    const { message } = yield* take(REMOTE_MESSAGE_RECEIVED)
+    const { type, deviceId } = message.data ?? {}
+    if (type !== 'FORCE_FIRMWARE_CHECK') continue
+    try {
+      yield* call(makeCheckDue, String(deviceId))
+    } catch (error) {
+      rethrowInterrupt(error)
+      const { name, message: text, stack } = toError(error)
+      logger.error(
+        `caught error while handling remote message=${message.id}, error=${name}, message=${text}, stack=${stack}`,
+      )
+    }
+  }
+}
+
+function* makeCheckDue(remoteId: string) {
+  const { db, getState } = yield* getServices()
+  const { connectedTo } = getState().device
+  const isConnected = connectedTo?.remoteId === remoteId
+  const device = isConnected
+    ? connectedTo
+    : yield* call(() => db.dispatch(getDeviceByRemoteId(remoteId)))
+  if (!device) return
+  const lastUpdateCheck = formatInstant(toInstant(0))
+  yield* putResolve(
+    changeDevice(device, ({ deviceInfo }) => ({ deviceInfo: { ...deviceInfo, lastUpdateCheck } })),
+  )
+  if (isConnected) yield* put(forceFirmwareCheck())
+}
