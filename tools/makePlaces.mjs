@@ -30,6 +30,8 @@ const states = {
   CA: code => canada[code],
   MX: code => mexico[code - 1],
 }
+// GeoNames has the territories of the United States as countries.
+for (const territory of ['AS', 'GU', 'MP', 'PR', 'VI']) states[territory] = () => territory
 
 const places = towns.filter(town => town.country in states)
 

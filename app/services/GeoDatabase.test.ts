@@ -56,6 +56,7 @@ test.each([
 
 test.each([
   ['TX Austin', 30.27, -97.74],
+  ['PR San Juan', 18.466, -66.106],
   ['BN Tijuana', 32.5, -117],
   ['YT Whitehorse', 60.72, -135.06],
 ])('the places on board know %s', async (description, latitude, longitude) => {
