@@ -1,6 +1,6 @@
 import { acceptCarrierInvitation, refreshApprovedCarriers } from 'app/actions/carrierSelection'
 import type { Carrier } from 'app/models/ModelRegistry'
-import { doneButton } from 'app/ui/components/headerButtons'
+import { cancelButton, doneButton } from 'app/ui/components/headerButtons'
 import { Screen } from 'app/ui/components/Screen'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { screenStyles } from 'app/ui/screens/shared/styles'
@@ -12,6 +12,7 @@ import { useJoinNotice } from './useJoinNotice'
 import { WayOn, WelcomeAboard } from './WelcomeAboard'
 
 interface AuthorizedEmailProps {
+  onCancel: () => unknown
   onConfirm: () => unknown
   onSearchCarrier: () => unknown
   onAcceptedRequest: () => unknown
@@ -21,7 +22,7 @@ const none: readonly Carrier[] = []
 
 /** For a driver whom carriers have invited: one of them is to be picked. */
 export function AuthorizedEmail(props: AuthorizedEmailProps) {
-  const { onConfirm, onSearchCarrier, onAcceptedRequest } = props
+  const { onCancel, onConfirm, onSearchCarrier, onAcceptedRequest } = props
   const dispatch = useAppDispatch()
   const carriers = useAppSelector(state => state.wizard.carrierSelection?.approvedCarriers ?? none)
   const isRefreshing = useAppSelector(
@@ -49,7 +50,12 @@ export function AuthorizedEmail(props: AuthorizedEmailProps) {
   }
 
   return (
-    <Screen header={{ right: doneButton('CONFIRM', confirm, { disabled: !selected }) }}>
+    <Screen
+      header={{
+        left: cancelButton(onCancel),
+        right: doneButton('CONFIRM', confirm, { disabled: !selected }),
+      }}
+    >
       <CarrierList
         carriers={carriers}
         selectedId={selectedId}

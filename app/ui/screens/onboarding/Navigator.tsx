@@ -26,6 +26,9 @@ import { SetupHOSRules } from './SetupHOSRules'
 import { UnauthorizedEmail } from './UnauthorizedEmail'
 import { Welcome } from './Welcome'
 
+/** For whoever signed up with a wrong address, and begins anew. */
+const openWelcome = () => popTo('Welcome')
+
 const screens: Screens<OnboardingRoutes> = {
   Welcome: connectScreen(() => Welcome, {
     onLogin: () => push('Login'),
@@ -54,7 +57,7 @@ const screens: Screens<OnboardingRoutes> = {
     onSubmit: () => pushOrPop('Login'),
   }),
   AddDriverInformation: connectScreen(() => AddDriverInformation, {
-    onCancel: () => popTo('Welcome'),
+    onCancel: openWelcome,
     onContinue: openCarrierOrRules,
   }),
   AddCarrierInformation: connectScreen(() => AddCarrierInformation, {
@@ -70,11 +73,13 @@ const screens: Screens<OnboardingRoutes> = {
     onNoCarrier: gotoCarrierSelection,
   }),
   AuthorizedEmail: connectScreen(() => AuthorizedEmail, {
+    onCancel: openWelcome,
     onConfirm: () => push('PermissionPriming'),
     onSearchCarrier: () => push('SearchForCarrier'),
     onAcceptedRequest: () => push('CarrierSummary'),
   }),
   UnauthorizedEmail: connectScreen(() => UnauthorizedEmail, {
+    onCancel: openWelcome,
     onSearchCarrier: () => push('SearchForCarrier'),
   }),
   SearchForCarrier: connectScreen(() => SearchForCarrier, {

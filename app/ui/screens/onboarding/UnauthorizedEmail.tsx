@@ -1,4 +1,5 @@
 import { Config } from 'app/core/Config'
+import { cancelButton } from 'app/ui/components/headerButtons'
 import { openAddress } from 'app/ui/components/openAddress'
 import { Screen } from 'app/ui/components/Screen'
 import { screenStyles } from 'app/ui/screens/shared/styles'
@@ -7,13 +8,14 @@ import { ScrollView, Text } from 'react-native'
 import { WayOn, WelcomeAboard } from './WelcomeAboard'
 
 interface UnauthorizedEmailProps {
+  onCancel: () => unknown
   onSearchCarrier: () => unknown
 }
 
 /** For a driver whom no carrier has invited. */
-export function UnauthorizedEmail({ onSearchCarrier }: UnauthorizedEmailProps) {
+export function UnauthorizedEmail({ onCancel, onSearchCarrier }: UnauthorizedEmailProps) {
   return (
-    <Screen header={{}}>
+    <Screen header={{ left: cancelButton(onCancel) }}>
       <ScrollView contentContainerStyle={screenStyles.column}>
         <WelcomeAboard>
           <Text style={screenStyles.centeredText}>
