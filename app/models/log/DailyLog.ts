@@ -164,6 +164,12 @@ export class DailyLog extends mapTable({
   getUseTypeAt(time: Temporal.Instant) {
     return this.getActiveCodeAt(time, EventType.UseTypeChange) ?? this.initialUseType
   }
+  /** Since when the use type is what it is now; null when it never changed. */
+  get useTypeChangedAt() {
+    const isChange = ({ eventType }: ELDEvent) => eventType === EventType.UseTypeChange
+    const event = this.activeEldEvents.findLast(isChange) ?? this.initialUseTypeEvent
+    return event?.eventDateTime ?? null
+  }
   /** The use type during an event; a change at the very same time counts. */
   getEventUseType(event: { eventDateTime: Temporal.Instant }) {
     return this.getUseTypeAt(event.eventDateTime)

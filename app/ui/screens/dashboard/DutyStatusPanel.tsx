@@ -11,7 +11,7 @@ import { useCallback } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { Counter } from './Counter'
 import { countsAnyRestAsBreak, DialType } from './dialValues'
-import { getConsecutiveText, getCurrentOffDutyText } from './dutyCounters'
+import { getConsecutiveText, getCurrentOffDutyText, getStatusStart } from './dutyCounters'
 
 interface DutyStatusPanelProps {
   /** The dial shown large. */
@@ -72,12 +72,13 @@ function getDutyStatus({ violations: { hos }, dailyLogs: { today } }: State) {
 
 function CurrentCounter() {
   const hos = useAppSelector(state => state.violations.hos)
+  const startedAt = useAppSelector(getStatusStart)
   const getText = useCallback(
     (now: number) => {
-      const text = hos && getCurrentOffDutyText(hos, now)
+      const text = hos && getCurrentOffDutyText(hos, startedAt, now)
       return text ? ` - ${text}` : ''
     },
-    [hos],
+    [hos, startedAt],
   )
   return <Counter getText={getText} />
 }

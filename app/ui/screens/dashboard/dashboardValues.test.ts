@@ -45,11 +45,11 @@ test.each([
 ])('off duty for %d s, as now for %d s: %s, %s', (total, current, totalText, currentText) => {
   const hos = createHOS({
     consecutiveOffDutyTime: total < 0 ? total : total - 10,
-    dutyStatusChangedAt: now.subtract({ seconds: current - 10 }),
   })
+  const start = now.subtract({ seconds: current - 10 }).epochMilliseconds
   const later = now.add({ seconds: 10 }).epochMilliseconds
   expect(getConsecutiveText(hos, 'consecutiveOffDutyTime', later)).toBe(totalText)
-  expect(getCurrentOffDutyText(hos, later)).toBe(currentText)
+  expect(getCurrentOffDutyText(hos, start, later)).toBe(currentText)
 })
 
 describe('dials', () => {

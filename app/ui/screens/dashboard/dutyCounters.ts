@@ -1,5 +1,6 @@
 import { truncatedDiff } from 'app/models/hos/dutyPeriods'
 import type { HOS } from 'app/models/ModelRegistry'
+import type { State } from 'app/types'
 
 type Counted = 'consecutiveOffDutyTime' | 'consecutiveNonDrivingTime'
 
@@ -13,11 +14,17 @@ export function getConsecutiveText(hos: HOS, counted: Counted, now: number) {
   return hasManyHours(seconds) ? `${Math.floor(seconds / 86_400)} DAYS` : formatCounter(seconds)
 }
 
+/** When the status shown began. Personal conveyance begins and ends within time off duty. */
+export function getStatusStart({ violations: { hos }, dailyLogs: { today } }: State) {
+  const times = [hos?.dutyStatusChangedAt, today?.useTypeChangedAt]
+  return Math.max(...times.map(time => time?.epochMilliseconds ?? 0))
+}
+
 /** How long the current off-duty status has lasted; nothing when that is unknown or very long. */
-export function getCurrentOffDutyText(hos: HOS, now: number) {
+export function getCurrentOffDutyText(hos: HOS, startedAt: number, now: number) {
   const total = countConsecutive(hos, 'consecutiveOffDutyTime', now)
   if (total === null) return ''
-  const seconds = truncatedDiff(hos.dutyStatusChangedAt.epochMilliseconds, now)
+  const seconds = truncatedDiff(startedAt, now)
   if (hasManyHours(seconds)) return ''
   return seconds > total
     ? getConsecutiveText(hos, 'consecutiveOffDutyTime', now)
