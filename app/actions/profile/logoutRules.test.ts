@@ -2,7 +2,7 @@ import { EventCode } from 'app/models/log/eldEventCodes'
 import { DailyLog, User } from 'app/models/ModelRegistry'
 import type { State } from 'app/types'
 import { expect, test } from 'vitest'
-import { getLogoutIssues, getMovingStatus } from './logoutRules'
+import { getLogoutIssues, getStatusText, isInMovingStatus } from './logoutRules'
 
 const { OffDuty, Driving, OnDuty } = EventCode.DutyStatusChange
 const { Normal, APU, YardMoves } = EventCode.UseTypeChange
@@ -30,13 +30,17 @@ test.each([
 })
 
 test.each([
-  [Driving, Normal, 'DRIVING'],
-  [Driving, APU, 'OFF DUTY PERSONAL CONVEYANCE'],
-  [OffDuty, APU, 'OFF DUTY PERSONAL CONVEYANCE'],
-  [OnDuty, YardMoves, 'ON DUTY YARD MOVE'],
-  [OnDuty, Normal, null],
-  [99, Normal, null],
-])('status %s with use type %s counts as %s', (currentDutyStatus, currentUseType, expected) => {
-  const log = today.clone({ currentDutyStatus, currentUseType })
-  expect(getMovingStatus({ dailyLogs: { today: log } } as State)).toBe(expected)
-})
+  [Driving, Normal, 'DRIVING', true],
+  [Driving, APU, 'OFF DUTY PERSONAL CONVEYANCE', true],
+  [OffDuty, APU, 'OFF DUTY PERSONAL CONVEYANCE', true],
+  [OnDuty, YardMoves, 'ON DUTY YARD MOVE', true],
+  [OnDuty, Normal, 'ON DUTY NOT DRIVING', false],
+  [99, Normal, 'OFF DUTY', false],
+])(
+  'status %s with use type %s is %s, moving: %s',
+  (currentDutyStatus, currentUseType, ...expected) => {
+    const log = today.clone({ currentDutyStatus, currentUseType })
+    const state = { dailyLogs: { today: log } } as State
+    expect([getStatusText(state), isInMovingStatus(state)]).toEqual(expected)
+  },
+)

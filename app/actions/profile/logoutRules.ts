@@ -14,12 +14,14 @@ export function getLogoutIssues({ dailyLogs: { all, today }, user }: State) {
   ]
 }
 
-/** The text of the duty status when it is one in which the truck moves; otherwise null. */
-export function getMovingStatus({ dailyLogs: { today } }: State) {
-  if (!today) return null
-  const status = mapDutyStatus(today.currentDutyStatus, today.currentUseType)
-  return movingStatuses.includes(status) ? DutyStatus._toString(status).replace('\n', ' ') : null
-}
+/** Whether the duty status is one in which the truck moves. */
+export const isInMovingStatus = (state: State) => movingStatuses.includes(getStatus(state))
+
+export const getStatusText = (state: State) =>
+  DutyStatus._toString(getStatus(state)).replace('\n', ' ')
+
+const getStatus = ({ dailyLogs: { today } }: State) =>
+  mapDutyStatus(today?.currentDutyStatus ?? null, today?.currentUseType)
 
 const movingStatuses: readonly DutyStatus[] = [
   DutyStatus.Driving,

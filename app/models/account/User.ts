@@ -68,6 +68,11 @@ export class User extends mapTable({
     return this.remoteId === null
   }
 
+  /** Empty before the driver has entered a name. */
+  get fullName() {
+    return [this.firstName, this.lastName].filter(Boolean).join(' ')
+  }
+
   /** The values of the named fields as the back-end takes them; the picture goes as a file. */
   toBackend(names: readonly string[]) {
     const data: Record<string, unknown> = {}

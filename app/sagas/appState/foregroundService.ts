@@ -36,15 +36,15 @@ export function* watchConnectionForService() {
 
 function* startService() {
   const { notifications, getState } = yield* getServices()
-  const { firstName, lastName, email } = getState().user ?? {}
+  const { user } = getState()
   try {
     yield* call(() =>
       notifications.startForegroundService({
         channelId: notifications.channelId,
         id: 1,
         icon: 'ic_notification',
-        title: `Driver: ${firstName} ${lastName}`,
-        text: email ?? '',
+        title: `Driver: ${user?.fullName ?? ''}`,
+        text: user?.email ?? '',
       }),
     )
   } catch (error) {

@@ -164,7 +164,7 @@ function ShieldIcon({ tintColor }: IconProps) {
 }
 
 function DriverBlock() {
-  const driverName = useAppSelector(({ user }) => user && `${user.firstName} ${user.lastName}`)
+  const driverName = useAppSelector(state => state.user?.fullName)
   const carrierName = useAppSelector(state => state.carrier?.name)
   const avatarPath = useAppSelector(state => state.user?.avatarPath ?? null)
   const dispatch = useAppDispatch()

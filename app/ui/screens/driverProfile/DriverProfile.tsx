@@ -56,9 +56,7 @@ interface RowProps {
 }
 
 function DriverRow({ onPress }: RowProps) {
-  const name = useAppSelector(({ user }) =>
-    [user?.firstName, user?.lastName].filter(Boolean).join(' '),
-  )
+  const name = useAppSelector(({ user }) => user?.fullName)
   const state = useAppSelector(({ user }) => user?.state)
   const licenseNumber = useAppSelector(({ user }) => user?.licenseNumber)
   return (

@@ -2,7 +2,8 @@ import {
   continueLogoutAfterFailure,
   describeUnsentChanges,
   getLogoutIssues,
-  getMovingStatus,
+  getStatusText,
+  isInMovingStatus,
   isUnrecoverable,
   markUserAsLoggedOut,
   resumeAfterFailedLogout,
@@ -29,7 +30,8 @@ const { DutyStatusConcern, SyncError, UnrecoverableError } = LogoutWarningReason
 export function LogoutRow({ onLogout }: { onLogout: () => unknown }) {
   const dispatch = useAppDispatch()
   const issues = useAppSelector(getLogoutIssues, shallowEqual)
-  const movingStatus = useAppSelector(getMovingStatus)
+  const isInMotion = useAppSelector(isInMovingStatus)
+  const statusText = useAppSelector(getStatusText)
   const [showsIssues, setShowsIssues] = useState(false)
   const [reason, setReason] = useState<LogoutWarningReason | null>(null)
   const [unsentChanges, setUnsentChanges] = useState('')
@@ -38,7 +40,7 @@ export function LogoutRow({ onLogout }: { onLogout: () => unknown }) {
 
   const checkDutyStatus = () => {
     setShowsIssues(false)
-    return movingStatus ? setReason(DutyStatusConcern) : logOut()
+    return isInMotion ? setReason(DutyStatusConcern) : logOut()
   }
 
   const logOut = async () => {
@@ -77,7 +79,7 @@ export function LogoutRow({ onLogout }: { onLogout: () => unknown }) {
       />
       <LogoutWarningModal
         visible={reason !== null}
-        mainText={reason ? describeReason(reason, movingStatus, unsentChanges) : ''}
+        mainText={reason ? describeReason(reason, statusText, unsentChanges) : ''}
         showCancelButton={reason !== UnrecoverableError}
         onContinue={ignoreWarning}
         onCancel={heedWarning}
@@ -86,11 +88,7 @@ export function LogoutRow({ onLogout }: { onLogout: () => unknown }) {
   )
 }
 
-function describeReason(
-  reason: LogoutWarningReason,
-  dutyStatus: string | null,
-  unsentChanges: string,
-) {
+function describeReason(reason: LogoutWarningReason, dutyStatus: string, unsentChanges: string) {
   switch (reason) {
     case UnrecoverableError:
       return `There was an error while syncing your profile and you will be logged out immediately. You may only be logged into one app at a time.${unsentChanges && `\n\n${unsentChanges}`}`
