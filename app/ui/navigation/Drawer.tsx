@@ -21,6 +21,8 @@ export function Drawer({ isOpen, isReady, width, menu, onClose, children }: Draw
   const menuView = useRef<View>(null)
   // At a start the menu is half of all there is to draw, and nobody sees it yet.
   const drawnMenu = useDeferredValue(menu, null)
+  // The screen that the driver has just left through the menu isn't shown once more.
+  const isLeaving = useDeferredValue(isOpen) && !isReady
 
   useLayoutEffect(() => {
     if (!isOpen) return
@@ -34,7 +36,7 @@ export function Drawer({ isOpen, isReady, width, menu, onClose, children }: Draw
 
   return (
     <>
-      <Inert isInert={isOpen || !isReady} style={styles.fill}>
+      <Inert isInert={isOpen || !isReady} style={[styles.fill, isLeaving && styles.hidden]}>
         {children}
       </Inert>
       <MovingView
@@ -62,6 +64,7 @@ export function Drawer({ isOpen, isReady, width, menu, onClose, children }: Draw
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
+  hidden: { opacity: 0 },
   backdrop: { backgroundColor: Colors.modalSemiTransBGColor },
   menu: { position: 'absolute', top: 0, bottom: 0, left: 0, maxWidth: '100%', outlineWidth: 0 },
 })
