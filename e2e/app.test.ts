@@ -1,10 +1,15 @@
 import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { CANCEL_STOPPED_WHILE_DRIVING, PROMPT_STOPPED_WHILE_DRIVING } from 'app/actions/eld/types'
+import { addToastNotificationOfType } from 'app/actions/notifications'
+import { UPDATE_HOS } from 'app/actions/violations/types'
+import { NotificationTypes } from 'app/models/notifications'
 import type { Browser, Page } from 'playwright-core'
 import { demoDriver } from 'simulation/backend/seed'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { listen } from '../tools/backend/listen'
+import { findStore } from './appStore'
 import { launchChromium } from './findChromium'
 import { findLookFaults } from './findLookFaults'
 import { buildWebApp, driverBuild, serve } from './webApp'
@@ -193,16 +198,66 @@ test.concurrent.each([
   60_000,
 )
 
-test.concurrent('a refused duty status says why, on a low screen too', async () => {
-  const height = 360
-  const page = await browser.newPage({ viewport: { width: 640, height } })
-  const press = (name: string) => page.getByRole('button', { name }).click()
+async function logIn(page: Page) {
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
   await page.goto(site.url)
   await press('LOG IN')
   await page.getByRole('textbox', { name: 'Email' }).fill(demoDriver.email)
   await page.getByRole('textbox', { name: 'Password' }).fill(demoDriver.password)
   await press('LOGIN')
   await press('DONE')
+  await page.getByRole('button', { name: 'CONTINUE' }).waitFor()
+}
+
+/** Waits until the whole button can be seen and pressed without scrolling. */
+const seeButton = (page: Page, name: string) =>
+  vi.waitFor(async () => {
+    const isInSight = await page.getByRole('button', { name }).evaluate(button => {
+      const { left, width, top, bottom } = button.getBoundingClientRect()
+      const isUppermost = (y: number) =>
+        button.contains(document.elementFromPoint(left + width / 2, y))
+      return isUppermost(top + 1) && isUppermost(bottom - 1)
+    })
+    expect(isInSight, name).toBe(true)
+  }, 5000)
+
+test.concurrent('on a small phone the duty status and the questions of the truck stay in sight', async () => {
+  const page = await browser.newPage({ viewport: { width: 568, height: 320 } })
+  await logIn(page)
+  const store = await findStore(page)
+  const dispatch = (action: object) =>
+    store.evaluate((store, action) => store.dispatch(action as never), action)
+  // The question comes while another prompt is open.
+  await dispatch({ type: PROMPT_STOPPED_WHILE_DRIVING, secondsRemaining: 30 })
+  // Nothing is behind the first screen but the end of the application.
+  await page.goBack()
+  await seeButton(page, 'CONTINUE DRIVING')
+  await seeButton(page, 'CHANGE STATUS')
+  await dispatch({ type: CANCEL_STOPPED_WHILE_DRIVING })
+  await page.getByRole('button', { name: 'CONTINUE', exact: true }).click()
+
+  await page.setViewportSize({ width: 360, height: 640 })
+  await dispatch(addToastNotificationOfType(NotificationTypes.YardMoveOff))
+  await dispatch(addToastNotificationOfType(NotificationTypes.PersonalConveyanceOff))
+  await store.evaluate(
+    ({ dispatch, getState }, type) => {
+      const { violations } = getState()
+      const hos = violations.hos!.clone({ shiftTimeWarningLevel: 'violation' })
+      dispatch({ ...violations, type: type as typeof UPDATE_HOS, hos })
+    },
+    UPDATE_HOS as unknown as string,
+  )
+  await page.getByText('You may have exceeded your SHIFT limit.').waitFor()
+  expect(await page.getByText('DISMISS').count()).toBe(2)
+  await seeButton(page, 'Duty status')
+  await page.close()
+}, 60_000)
+
+test.concurrent('a refused duty status says why, on a low screen too', async () => {
+  const height = 360
+  const page = await browser.newPage({ viewport: { width: 640, height } })
+  const press = (name: string) => page.getByRole('button', { name }).click()
+  await logIn(page)
   await press('CONTINUE')
   await press('Duty status: OFF DUTY')
   await page.getByRole('radio', { name: 'ON DUTY NOT DRIVING' }).click()

@@ -2,6 +2,8 @@
 export interface BackKey {
   /** The newest listener alone gets the press, until the result is called. */
   listen(onBack: () => void): () => void
+  /** Presses lead nowhere until the result is called. */
+  hold(): () => void
   /** How often the driver can go back. The browser keeps an entry for each time. */
   setSteps(steps: number): void
 }

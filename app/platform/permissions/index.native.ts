@@ -22,5 +22,6 @@ export const permissions = {
       })
     }
   },
+  hasSettings: true,
   openSettings: () => Linking.openSettings(),
 } satisfies Permissions

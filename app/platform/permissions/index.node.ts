@@ -3,5 +3,6 @@ import type { Permissions } from './types'
 export const permissions = {
   read: async () => 'granted',
   request: async () => {},
+  hasSettings: true,
   openSettings: async () => {},
 } satisfies Permissions

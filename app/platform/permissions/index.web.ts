@@ -11,6 +11,7 @@ export const permissions = {
       navigator.geolocation.getCurrentPosition(resolve, resolve)
     })
   },
+  hasSettings: false,
   async openSettings() {
     throw new Error('a page cannot open the settings of its browser')
   },

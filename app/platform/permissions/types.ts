@@ -5,6 +5,8 @@ export interface Permissions {
   read(name: PermissionName): Promise<string>
   /** Asks the driver, if the system lets it. */
   request(name: PermissionName): Promise<void>
+  /** Whether there are system settings to open. A browser's can't be. */
+  hasSettings: boolean
   /** Opens the application's page of the system settings. */
   openSettings(): Promise<void>
 }

@@ -1,15 +1,14 @@
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import type { ReactElement } from 'react'
 import {
-  ActivityIndicator,
   FlatList,
   type FlatListProps,
   Platform,
   RefreshControl,
   StyleSheet,
   Text,
-  View,
 } from 'react-native'
+import { TextButton } from './TextButton'
 
 export interface RefreshableListProps<Item>
   extends Omit<
@@ -17,7 +16,7 @@ export interface RefreshableListProps<Item>
     'refreshControl' | 'ListHeaderComponent' | 'ListEmptyComponent'
   > {
   refreshing: boolean
-  /** Called when the driver pulls the list down. */
+  /** Called when the driver pulls the list down or, in a browser, presses the button above it. */
   onRefresh: () => unknown
   /** Stands above the items and scrolls with them. */
   header?: ReactElement
@@ -27,6 +26,9 @@ export interface RefreshableListProps<Item>
 
 const { colors, tintColor, titleColor, progressBackgroundColor } = Colors.refreshControlColors
 
+// There a list can't be pulled down.
+const isBrowser = Platform.OS === 'web'
+
 /** A list that is read anew when it is pulled down, and shows when it is at it. */
 export function RefreshableList<Item>({
   refreshing,
@@ -35,8 +37,6 @@ export function RefreshableList<Item>({
   emptyText,
   ...props
 }: RefreshableListProps<Item>) {
-  // Browsers have no such control.
-  const needsIndicator = refreshing && Platform.OS === 'web'
   return (
     <FlatList
       keyboardShouldPersistTaps="handled"
@@ -55,25 +55,27 @@ export function RefreshableList<Item>({
       ListHeaderComponent={
         <>
           {header}
-          {needsIndicator && (
-            <View style={styles.indicator} role="status">
-              <ActivityIndicator color={tintColor} />
-              <Text style={styles.text}>Loading...</Text>
-            </View>
+          {isBrowser && (
+            <TextButton
+              text={refreshing ? 'Loading...' : 'REFRESH'}
+              textStyle={styles.button}
+              paddingVertical={12 * scaleFactor}
+              onPress={onRefresh}
+            />
           )}
         </>
       }
-      ListEmptyComponent={needsIndicator ? null : <Text style={styles.text}>{emptyText}</Text>}
+      ListEmptyComponent={refreshing ? null : <Text style={styles.text}>{emptyText}</Text>}
     />
   )
 }
 
 const styles = StyleSheet.create({
-  indicator: {
-    flexDirection: 'row',
-    justifyContent: 'center',
-    gap: 10 * scaleFactor,
-    paddingVertical: 10 * scaleFactor,
+  button: {
+    ...CommonStyles.sansBold,
+    color: Colors.goldColor,
+    fontSize: Scaling.fontSizes.normalText,
+    textAlign: 'center',
   },
   text: {
     ...CommonStyles.openSansFont,

@@ -11,6 +11,8 @@ const carrierText = { textAlign: 'left', fontSize: fontSizes.smallerText10 } as 
 const headerText = { color: Colors.whiteColor, textAlign: 'center' } as const
 const inputText = {
   flex: 1,
+  // A browser makes no input narrower than its own width otherwise.
+  minWidth: 0,
   fontSize: Scaling.fontSizes.normalText,
   padding: 4 * scaleFactor,
   color: textInputColors.text,

@@ -38,7 +38,7 @@ export function ModalProvider({ children }: { children?: ReactNode }) {
 function ModalLayers({ queue }: { queue: ModalQueue<ModalSettings> }) {
   const { queues, showBackdrop, hiding } = useSyncExternalStore(queue.subscribe, queue.getState)
   // A modal goes only by its own controls.
-  useEffect(() => backKey.listen(() => {}), [])
+  useEffect(() => backKey.hold(), [])
 
   const drawHead = (rank: Rank) => {
     const { modals, isDrawn, hidingModalId } = queues[rank]

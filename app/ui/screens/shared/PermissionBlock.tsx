@@ -1,5 +1,6 @@
 import { goToPermissionsSettings, requestPermission } from 'app/actions/permissions'
 import { type Permission, PermissionStates } from 'app/models/account/PermissionTypes'
+import { permissions } from 'app/platform/permissions'
 import { Button } from 'app/ui/components/Button'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
@@ -25,6 +26,7 @@ export function PermissionBlock(props: PermissionBlockProps) {
   const dispatch = useAppDispatch()
   const state = useAppSelector(({ permissions }) => permissions[permissionName] ?? NotSet)
   const caption = captions[state]
+  const isLeftToBrowser = state === Rejected && !permissions.hasSettings
 
   const press = async () => {
     if (state === Rejected) await dispatch(goToPermissionsSettings())
@@ -36,17 +38,24 @@ export function PermissionBlock(props: PermissionBlockProps) {
     <View style={styles.block}>
       {permissionTitle && <Text style={styles.title}>{permissionTitle}</Text>}
       {permissionText && <Text style={screenStyles.text}>{permissionText}</Text>}
-      <Button
-        text={caption}
-        aria-label={permissionTitle && `${caption}, ${permissionTitle}`}
-        width={200 * scaleFactor}
-        height={44 * scaleFactor}
-        fontSize={normalText}
-        {...(state === Granted && grantedColors)}
-        disabled={state === Granted}
-        onPress={press}
-      />
-      {settingsName && state === Rejected && (
+      {isLeftToBrowser ? (
+        <Text style={screenStyles.hint}>
+          Your browser blocks this. Tap the symbol beside the address of this page, allow{' '}
+          {settingsName ?? 'it'}, and load the page again.
+        </Text>
+      ) : (
+        <Button
+          text={caption}
+          aria-label={permissionTitle && `${caption}, ${permissionTitle}`}
+          width={200 * scaleFactor}
+          height={44 * scaleFactor}
+          fontSize={normalText}
+          {...(state === Granted && grantedColors)}
+          disabled={state === Granted}
+          onPress={press}
+        />
+      )}
+      {settingsName && state === Rejected && !isLeftToBrowser && (
         <Text style={screenStyles.hint}>
           Tap this button to open system settings, then select {settingsPath}
           {settingsName}.
