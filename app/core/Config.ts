@@ -19,6 +19,9 @@ export const readConfig = (source: Readonly<Record<string, unknown>>) => {
     SUPPORT_EMAIL: text('SUPPORT_EMAIL'),
     ELD_REGISTRATION_ID: text('ELD_REGISTRATION_ID'),
     ELD_IDENTIFIER: text('ELD_IDENTIFIER'),
+    /** The module maker's service for new firmware. Without an address nobody is asked. */
+    FIRMWARE_URL: text('FIRMWARE_URL'),
+    FIRMWARE_KEY: text('FIRMWARE_KEY'),
     SENTRY_DSN: text('SENTRY_DSN'),
     SENTRY_ENV: text('SENTRY_ENV'),
   })

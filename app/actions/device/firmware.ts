@@ -25,7 +25,7 @@ export const beginFirmwareUpgrade =
     dispatch({ type: BEGIN_FIRMWARE_UPGRADE, context: { busyToken } })
   }
 
-interface UpgradeReport extends Omit<UpgradeProgress, 'upgradeState'> {
+export interface UpgradeReport extends Omit<UpgradeProgress, 'upgradeState'> {
   state?: UpgradeProgress['upgradeState']
 }
 

@@ -13,7 +13,7 @@ type LiveData = { device: Device } & Partial<
   Pick<Device, 'rssi' | 'vin' | 'engineConnected' | 'firmwareVersion' | 'syncProgress'>
 >
 
-interface UpgradeContext {
+export interface UpgradeContext {
   busyToken: number
 }
 

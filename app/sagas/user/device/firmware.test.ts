@@ -1,0 +1,126 @@
+import { createHash } from 'node:crypto'
+import { beginFirmwareUpgrade, forceFirmwareCheck, updateDeviceInfo } from 'app/actions/device'
+import { files } from 'app/platform/files'
+import { createBluetoothDevices } from 'simulation/testing/bluetooth'
+import { pass, startClock } from 'simulation/testing/clock'
+import { connectModule } from 'simulation/testing/connectModule'
+import { startPhoneWithDriver } from 'simulation/testing/phone'
+import { PtModule } from 'simulation/truck/PtModule'
+import { PtRadio } from 'simulation/truck/PtRadio'
+import { Truck } from 'simulation/truck/Truck'
+import { expect, test, vi } from 'vitest'
+import { ptUpdateChecker } from './ptUpdateChecker'
+import { ptUpgrader } from './ptUpgrader'
+
+vi.hoisted(() => {
+  process.env.FIRMWARE_URL = 'http://firmware.test'
+  process.env.FIRMWARE_KEY = 'key-1'
+})
+
+type Options = ConstructorParameters<typeof PtModule>[1]
+
+/** 100 full packets, and a last one with a single byte. */
+const file = Uint8Array.from({ length: 1901 }, (_, index) => index)
+const firmware = {
+  url: 'firmware.test/87.bin',
+  checksum: createHash('md5').update(file).digest('base64'),
+  type: 1,
+}
+const query = 'model=4030&serial=123456&mvi=4%2C1%2C86&bvi=2%2C3'
+
+/** A driver under way with a module, and the service that offers the given firmware. */
+async function start(offer: unknown, options?: Options) {
+  startClock('2024-01-15T14:00:00Z')
+  const requests: string[] = []
+  vi.stubGlobal('fetch', async (url: string, { method, headers }: RequestInit) => {
+    requests.push(`${method} ${url} ${new Headers(headers).get('X-api-key')}`)
+    return new Response(url.endsWith('.bin') ? file : JSON.stringify(offer))
+  })
+  const truck = new Truck([{ minutes: 600, speed: 88 }], Date.now())
+  const module = new PtModule(truck, { modelNumber: '4030', ...options })
+  const phone = await startPhoneWithDriver(createBluetoothDevices(new PtRadio(module)))
+  await connectModule(phone)
+  const tasks = [ptUpdateChecker, ptUpgrader].map(phone.services.runSaga)
+  await pass({ seconds: 5 })
+  const getDevice = () => phone.getState().device
+  const getInfo = () => getDevice().connectedTo?.deviceInfo
+  return { ...phone, module, requests, tasks, getDevice, getInfo }
+}
+
+test('the driver installs the new firmware that the service offers', async () => {
+  const { dispatch, module, requests, getDevice, getInfo } = await start([firmware, 'next'])
+  expect(requests.splice(0)).toEqual([
+    'POST http://firmware.test/device-api/prod/tm key-1',
+    `GET http://firmware.test/device-api/prod/fw?${query} key-1`,
+  ])
+  await dispatch(beginFirmwareUpgrade())
+  expect(getDevice().fwUpgradeInProgress).toBe(true)
+  await pass({ minutes: 2 })
+
+  expect(getDevice()).toMatchObject({ fwUpgradeInProgress: false, fwUpgradeState: 'success' })
+  expect(module.firmwareFile?.bytes).toEqual(file)
+  expect(module.firmware).toBe('87,1,4')
+  expect(getInfo()?.fwInfo).toEqual(['next'])
+  expect(requests).toEqual(['GET http://firmware.test/87.bin null'])
+  expect(await files.list(files.temporary)).toEqual([])
+})
+
+test('an upgrade that fails says why, and can be tried again', async () => {
+  const { dispatch, module, getDevice } = await start([])
+  const upgrade = async (...fwInfo: unknown[]) => {
+    await dispatch(updateDeviceInfo({ fwInfo }))
+    await dispatch(beginFirmwareUpgrade())
+    await pass({ seconds: 50 })
+    expect(getDevice().fwUpgradeInProgress).toBe(false)
+    return getDevice().fwUpgradeErrorMessage
+  }
+  expect(await upgrade()).toBe('No firmware upgrade available.')
+  expect(await upgrade({ ...firmware, checksum: 'x' })).toBe(
+    'Firmware upgrade error: file checksum mismatch',
+  )
+  expect(module.firmwareFile).toBe(null)
+  module.firmwareStatus = '9'
+  expect(await upgrade(firmware)).toBe('Firmware upgrade error: Update status: 9 Size Mismatch')
+  module.firmwareStatus = '0'
+  expect(await upgrade({ ...firmware, type: 2 })).toBe(null)
+  expect(module.firmware).toBe('87,1,4')
+})
+
+test('an upgrade that a log-out cuts short unlocks the screen', async () => {
+  const { dispatch, getState, getDevice, tasks } = await start([firmware])
+  await dispatch(beginFirmwareUpgrade())
+  await pass({ milliseconds: 900 })
+  expect(getState().busy.reasons).toEqual(['UPDATING DEVICE'])
+  for (const task of tasks) task.cancel()
+  await pass({ seconds: 1 })
+  expect(getDevice()).toMatchObject({ fwUpgradeInProgress: false, fwUpgradeErrorMessage: null })
+  expect(getState().busy.isBusy).toBe(false)
+})
+
+test.each<[string, Options]>([
+  ['a PT40', { model: 'PT40' }],
+  ['a simulated module', { modelNumber: '4030-sim' }],
+])('nobody is asked about %s', async (_, options) => {
+  const { requests, getInfo } = await start([firmware], options)
+  expect(requests).toEqual([])
+  expect(getInfo()).toMatchObject({ lastUpdateCheck: expect.any(String), fwInfo: [] })
+})
+
+test('new firmware is looked for once a day, and on request', async () => {
+  const { dispatch, requests, getInfo } = await start({ message: 'no list' })
+  expect(getInfo()?.fwInfo).toEqual([])
+  const countChecks = async () => {
+    requests.length = 0
+    await pass({ seconds: 70 })
+    return requests.length / 2
+  }
+  for (const [lastUpdateCheck, count] of [
+    ['2024-01-14T15:00:00Z', 0],
+    ['2024-01-14T13:00:00Z', 1],
+  ] as const) {
+    await dispatch(updateDeviceInfo({ lastUpdateCheck }))
+    expect(await countChecks()).toBe(count)
+  }
+  for (let count = 0; count < 3; count++) dispatch(forceFirmwareCheck())
+  expect(await countChecks()).toBe(2)
+})

@@ -1,0 +1,108 @@
+import { updateDeviceInfo } from 'app/actions/device'
+import { FORCE_FIRMWARE_CHECK, NEW_STREAMED_RECORD } from 'app/actions/device/types'
+import { Config } from 'app/core/Config'
+import { toError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import {
+  actionChannel,
+  buffers,
+  call,
+  delay,
+  getServices,
+  race,
+  rethrowInterrupt,
+  take,
+} from 'app/core/tasks'
+import type { Device, RawData } from 'app/models/ModelRegistry'
+import { PtAdaptor } from 'app/services/eld/adaptors/pt'
+import { putUntilStored } from '../putUntilStored'
+
+const logger = getLogger('app.sagas.user.ptDevice')
+
+const wakeMs = 60_000
+
+/** Looks for new firmware of the connected module once a day, and whenever it is asked to. */
+export function* ptUpdateChecker() {
+  const { getState } = yield* getServices()
+  const requests = yield* actionChannel(FORCE_FIRMWARE_CHECK, buffers.dropping(1))
+  let isForced = false
+  while (true) {
+    const { connectedTo, fwUpgradeInProgress } = getState().device
+    if (connectedTo && !fwUpgradeInProgress && (isForced || isDue(connectedTo))) {
+      const fwInfo = yield* ptUpdateCheck(connectedTo)
+      if (getState().device.connectedTo?.uid === connectedTo.uid) {
+        const lastUpdateCheck = Temporal.Now.instant().toString()
+        yield* putUntilStored(updateDeviceInfo({ lastUpdateCheck, fwInfo }))
+        isForced = false
+      }
+    }
+    const { request } = yield* race({ request: take(requests), wake: delay(wakeMs) })
+    if (request) isForced = true
+  }
+}
+
+/** Asks the maker's service, once the module has told where it is. Gives the firmware it offers. */
+export function* ptUpdateCheck(device: Device): Generator<unknown, readonly unknown[]> {
+  const { backend, devices } = yield* getServices()
+  const adaptor = devices.getAdaptor(device)
+  const { record } = yield* take(NEW_STREAMED_RECORD)
+  if (!(adaptor instanceof PtAdaptor) || !canBeAsked(adaptor)) return []
+
+  const { realModelNo, serialNumber, firmwareVersion, btFirmwareVersion } = adaptor
+  const versions = { mvi: reverse(firmwareVersion), bvi: reverse(btFirmwareVersion) }
+  const base = `${Config.FIRMWARE_URL}/device-api/prod`
+  const headers = { 'X-api-key': Config.FIRMWARE_KEY }
+  try {
+    yield* call(() =>
+      backend.getJSON({
+        url: `${base}/tm`,
+        method: 'POST',
+        headers: { ...headers, 'Content-Type': 'application/json' },
+        body: JSON.stringify({
+          ...getPosition(record),
+          serial: serialNumber,
+          ...versions,
+          type: 'UPGRADE',
+        }),
+      }),
+    )
+  } catch (error) {
+    rethrowInterrupt(error)
+    logger.debug(`exception during update post: ${toError(error).message}`)
+  }
+  try {
+    const query = Object.entries({ model: realModelNo, serial: serialNumber, ...versions })
+      .map(([name, value]) => `${name}=${encodeURIComponent(value ?? '')}`)
+      .join('&')
+    const { json } = yield* call(() => backend.getJSON({ url: `${base}/fw?${query}`, headers }))
+    return Array.isArray(json) ? json : []
+  } catch (error) {
+    rethrowInterrupt(error)
+    logger.debug(`exception during update fw get: ${toError(error).message}`)
+    return []
+  }
+}
+
+/** At the same time of day as the last check. */
+function isDue({ deviceInfo }: Device) {
+  const lastCheck = Temporal.Instant.from(deviceInfo?.lastUpdateCheck ?? '1970-01-01T00:00:00Z')
+  const nextCheck = lastCheck.toZonedDateTimeISO(Temporal.Now.timeZoneId()).add({ days: 1 })
+  return Temporal.Instant.compare(Temporal.Now.instant(), nextCheck.toInstant()) > 0
+}
+
+const canBeAsked = ({ productName, realModelNo, firmwareVersion }: PtAdaptor) =>
+  Config.FIRMWARE_URL !== '' &&
+  productName === 'PT30' &&
+  !!firmwareVersion &&
+  !!realModelNo &&
+  !realModelNo.includes('-sim', 1)
+
+const getPosition = ({ gpsHeading, gpsLat, gpsLon, odometer }: RawData) => ({
+  heading: gpsHeading ?? 0,
+  latitude: gpsLat ?? 0,
+  longitude: gpsLon ?? 0,
+  odometer: odometer ?? 0,
+})
+
+/** The service wants the parts of a version the other way round. */
+const reverse = (version: string | null) => (version ?? '').split(',').reverse().join(',')
