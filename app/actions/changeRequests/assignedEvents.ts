@@ -7,6 +7,9 @@ import { ChangeRequests, DailyLogEvents, type ELDEvent } from 'app/models/ModelR
 import { getOrAddRequester, type RequestDetails, saveOpened } from './openRequest'
 
 type Vehicle = ChangeRequests.AssignEldEventsVehicle
+type VehicleEntry = ConstructorParameters<typeof AddVehicle.Payload>[0]
+
+const { AddVehicle } = DailyLogEvents
 
 const logger = getLogger('app.actions.dailyLog')
 
@@ -59,10 +62,9 @@ export function openAssignEldEvents(
 export function addVehicle(
   updater: DailyLogUpdater,
   date: string,
-  vehicle: Vehicle | null,
+  vehicle: VehicleEntry | null,
   event?: ELDEvent,
 ): string {
-  const { AddVehicle } = DailyLogEvents
   const instanceId = updater.getNextVehicleInstanceId(date)
   const payload = new AddVehicle.Payload({
     ...vehicle,

@@ -6,4 +6,5 @@ export * from './receiveRequests'
 export {
   addLocalUnidentifiedEvents,
   maybeCreateUnidentifiedChangeRequest,
+  openUnidentifiedDriving,
 } from './unidentifiedDriving'

@@ -49,7 +49,7 @@ export const maybeCreateUnidentifiedChangeRequest = (
     eldEvents,
   )
 
-function openUnidentifiedDriving(updater: DailyLogUpdater, request: UnidentifiedDriving) {
+export function openUnidentifiedDriving(updater: DailyLogUpdater, request: UnidentifiedDriving) {
   const { remoteId, payload } = request
   const proposed = payload.eldEvents ?? []
   updater.changeRequestId = remoteId

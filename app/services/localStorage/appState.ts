@@ -17,6 +17,8 @@ export interface AppState {
   [documentSchemeSync: `documentSchemeSync:${number}`]: string
   /** By carrier: the last record uploaded of each device. */
   [rawDataSync: `rawDataSync:${number}`]: Record<string, number>
+  /** By device: the last record of all before those that it is handing over. */
+  [unfinishedHandOver: `unfinishedHandOver:${number}`]: number
   [messagingTtsOption: `messagingTtsOption:${number}`]: string
   /** As `RoutingProfile` serialises it. */
   [routingProfile: `routingProfile:${number}`]: Record<string, unknown>

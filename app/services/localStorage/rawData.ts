@@ -60,6 +60,14 @@ export function getRawDataRecordsSinceId(deviceId: number, id: number, limit: nu
     .limit(limit)
 }
 
+/** 0 when there is none. */
+export function getLastRawDataId(): StorageOperation<number> {
+  return async tx => {
+    const result = await tx.executeSql<{ id: number | null }>('SELECT max(id) AS id FROM rawData')
+    return result.scalar('id') ?? 0
+  }
+}
+
 /** Deletes what is older than both, the record of that id and the time, but only so many records. */
 export function deleteRawDataBefore(
   deviceId: number,

@@ -1,11 +1,13 @@
 import { thread } from 'app/core/tasks'
 import { storeRawData } from './storeRawData'
 import { watchEnumeration } from './watchEnumeration'
+import { watchPtDevices } from './watchPtDevices'
 import { watchRemoteFirmwareChecks } from './watchRemoteFirmwareChecks'
 
 /** Finds the driver's ELD module, and keeps what it tells. */
 export function* deviceTask() {
   yield* thread(watchEnumeration)
+  yield* thread(watchPtDevices)
   yield* thread(storeRawData)
   yield* thread(watchRemoteFirmwareChecks)
 }

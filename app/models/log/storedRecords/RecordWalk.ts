@@ -1,0 +1,298 @@
+import { getLogger } from 'app/core/logging'
+import { formatInstant, isBefore } from 'app/core/time/instant'
+import { KmToMiles } from 'app/core/units'
+import { type RawData, RawDataType } from 'app/models/vehicle/RawData'
+import { getReadings, type TripStart } from 'app/models/vehicle/readings'
+import type { Vehicle } from 'app/models/vehicle/Vehicle'
+import { DailyLog } from '../DailyLog'
+import { DutyStatusChange, type ELDEvent, EngineStartStop, IntermediateLog } from '../ELDEvents'
+import { EventCode, EventRecordOrigin, EventType } from '../eldEventCodes'
+import { hasRightTime, isComplete, isGap, isSameRecord } from './recordRules'
+
+export interface Surroundings {
+  vehicle: Vehicle | null
+  /** The one with which the engine had begun to run that ran at the first record. */
+  engineStart: Instruments | null
+  /** The driver's, oldest first. */
+  logs: readonly DailyLog[]
+  /** From then on the records fill a gap in what the phone recorded itself. */
+  disconnectTime: Temporal.Instant | null
+}
+
+type Instruments = Pick<RawData, 'time' | 'odometer' | 'engineHours'>
+
+/** Events that belong together, and the vehicle's readings when they began. */
+export interface Block {
+  events: readonly ELDEvent[]
+  readings: ReturnType<typeof getInitialReadings>
+}
+
+type EventClass = typeof DutyStatusChange | typeof IntermediateLog | typeof EngineStartStop
+
+const { OffDuty, Driving, OnDuty } = EventCode.DutyStatusChange
+const { Normal: HourlyLog } = EventCode.IntermediateLog
+const { PowerUp, PowerDown } = EventCode.EngineStartStop
+
+const logger = getLogger('app.sagas.user.device')
+
+const minuteMs = 60_000
+const documentedMs = 57 * minuteMs
+/** After a shorter stop the driving goes on. */
+const shortestStopMs = 5 * minuteMs
+/** Driving whose last record is older than this ended with it. */
+const maxAgeMs = 11 * minuteMs
+const minMovingSpeed = 8
+const minRunningRpm = 50
+const noTrip: TripStart = { startTime: null, startOdometer: null, startHours: null }
+
+/**
+ * Makes of the records that a module stored, one after the other, the events that nobody recorded
+ * when they happened. Each stretch of driving becomes a block.
+ */
+export class RecordWalk {
+  readonly blocks: Block[] = []
+  /** Those that are in no block yet, and the readings when they began. */
+  events: ELDEvent[] = []
+  readings: Block['readings'] | null = null
+  tripStart: TripStart
+  last: RawData | null = null
+  /** Later events are the driver's own, and in no block. */
+  hasReconnected = false
+  /** A record of a moving vehicle whose time can't be right. */
+  untimed: RawData | null = null
+
+  private status: number = OffDuty
+  private lastExamined: RawData | null = null
+  /** When driving was last documented. */
+  private driveMark: Temporal.Instant | null = null
+  /** What ended the driving was no mere stop: it can't go on where it was. */
+  private isEndFinal = false
+
+  constructor(private readonly surroundings: Surroundings) {
+    const { engineStart } = surroundings
+    this.tripStart = engineStart ? completeTrip(noTrip, engineStart) : noTrip
+  }
+
+  take(record: RawData) {
+    const { time, type } = record
+    if (!time || type === RawDataType.GPSLoss || isSameRecord(record, this.lastExamined)) return
+    this.lastExamined = record
+    logger.trace(`examining ${type} ${formatInstant(time)}`)
+    if (!hasRightTime(record)) {
+      if (type === RawDataType.MotionStart || this.isMoving(record)) this.untimed ??= record
+      return
+    }
+    if (this.last && isGap(this.last, record)) this.endAtGap(this.last)
+    const current = this.endAtUseType(record)
+    this.last = current
+    this.tripStart = completeTrip(this.tripStart, current)
+    this.readings ??= getInitialReadings(current, this.tripStart)
+    this.maybeReconnect(current)
+    this.follow(current)
+  }
+
+  /** Ends driving that can't have gone on until now. Gives whether there was some. */
+  end(now: Temporal.Instant) {
+    const { last } = this
+    if (this.status !== Driving || !last?.time || !isComplete(last)) return false
+    if (now.epochMilliseconds - last.time.epochMilliseconds < maxAgeMs) return false
+    logger.debug(`exceeded MAX_SYNC_TIME_GAP_M, inserting ODND at ${formatInstant(last.time)}`)
+    this.endDriving(last, last.time)
+    return true
+  }
+
+  /** As the last record saw the vehicle. */
+  createOnDuty(time: Temporal.Instant) {
+    return this.last && this.create(DutyStatusChange, OnDuty, this.last, time)
+  }
+
+  private follow(record: RawData) {
+    const time = record.time!
+    switch (record.type) {
+      case RawDataType.PowerOn:
+        if (this.events.length === 0) return
+        if (this.status === Driving) this.stop(record, time, true)
+        this.close()
+        return
+      case RawDataType.Partial:
+      case RawDataType.Disconnect:
+        if (!this.isMoving(record)) return
+        this.drive(record)
+        if (record.type === RawDataType.Partial && !this.isDocumented(time)) {
+          this.events.push(this.create(IntermediateLog, HourlyLog, record))
+          this.driveMark = time
+        }
+        return
+      case RawDataType.EngineOn:
+        this.events.push(this.create(EngineStartStop, PowerUp, record))
+        this.tripStart = completeTrip(noTrip, record)
+        return
+      case RawDataType.EngineOff:
+        this.stopEngine(record)
+        return
+      case RawDataType.MotionStart:
+        if (this.status === OnDuty && !this.isEndFinal) this.undoShortStop(time)
+        this.drive(record)
+        return
+      case RawDataType.MotionStop:
+        if (this.status !== Driving) return
+        this.stop(record, time, false)
+        if (this.events.length > 1) this.close()
+    }
+  }
+
+  private drive(record: RawData) {
+    if (this.status === Driving) return
+    this.events.push(this.create(DutyStatusChange, Driving, record))
+    this.status = Driving
+    this.driveMark = record.time
+  }
+
+  private stop(record: RawData, time: Temporal.Instant, isFinal: boolean) {
+    this.events.push(this.create(DutyStatusChange, OnDuty, record, time))
+    this.status = OnDuty
+    this.isEndFinal = isFinal
+  }
+
+  /** Ends driving of which the records don't show the end. */
+  private endDriving(record: RawData, time: Temporal.Instant) {
+    this.stop(record, time, true)
+    if (this.events.length > 1) this.close()
+    this.driveMark = time
+  }
+
+  private endAtGap(last: RawData) {
+    logger.debug('record gap detected')
+    if (this.status === Driving) {
+      logger.debug(`inserting ODND at ${formatInstant(last.time!)}`)
+      this.endDriving(last, last.time!)
+    }
+    this.tripStart = noTrip
+  }
+
+  /** The driver has begun or ended a special use meanwhile. Gives the record as what follows it. */
+  private endAtUseType(record: RawData) {
+    const { last } = this
+    if (!last?.time || this.status !== Driving) return record
+    const changes = this.findUseTypeChanges(last.time, record.time!)
+    if (changes.length === 0) return record
+    const before = changes[0].eventDateTime.subtract({ seconds: 1 })
+    this.endDriving(last, isBefore(before, last.time) ? last.time : before)
+    const isAtOnce = changes.at(-1)!.eventDateTime.equals(record.time!)
+    return isAtOnce ? record.clone({ time: record.time!.add({ seconds: 1 }) }) : record
+  }
+
+  private maybeReconnect(record: RawData) {
+    const { disconnectTime, logs, vehicle } = this.surroundings
+    if (!disconnectTime || this.hasReconnected || isBefore(record.time!, disconnectTime)) return
+    if (this.status === Driving) {
+      const seconds = record.time!.equals(disconnectTime) ? 3 : 0
+      this.stop(record, disconnectTime.subtract({ seconds }), true)
+    }
+    if (this.events.length > 0) this.close()
+    this.hasReconnected = true
+    if (vehicle) this.tripStart = vehicle
+    const log = logs[DailyLog.findIndexForTime(logs, disconnectTime)]
+    this.status = log?.getDutyStatusAt(disconnectTime) ?? OffDuty
+    // The phone has gone on documenting the drive.
+    const documented = logs.flatMap(({ activeEldEvents }) => activeEldEvents).findLast(isDriving)
+    this.driveMark = documented?.eventDateTime ?? null
+  }
+
+  private stopEngine(record: RawData) {
+    const event = this.create(EngineStartStop, PowerDown, record)
+    const lastBlock = this.blocks.at(-1)
+    const isFirst = this.events.length === 0
+    if (isFirst && lastBlock && !this.hasReconnected) {
+      this.blocks[this.blocks.length - 1] = { ...lastBlock, events: [...lastBlock.events, event] }
+      return
+    }
+    this.events.push(event)
+    if (this.status === Driving) this.stop(record, record.time!, false)
+    if (!isFirst) this.close()
+  }
+
+  private undoShortStop(time: Temporal.Instant) {
+    const isClosed = this.events.length === 0 && !this.hasReconnected
+    const block = isClosed ? this.blocks.at(-1) : undefined
+    const events = block?.events ?? this.events
+    const end = events.at(-1)
+    if (end?.eventType !== EventType.DutyStatusChange || end.eventCode !== OnDuty) return
+    const stopMs = time.epochMilliseconds - end.eventDateTime.epochMilliseconds
+    if (stopMs >= shortestStopMs) return
+    if (this.findUseTypeChanges(end.eventDateTime, time).length > 0) return
+    if (block) {
+      this.blocks.pop()
+      this.readings = block.readings
+    }
+    this.events = events.slice(0, -1)
+    this.status = Driving
+  }
+
+  private close() {
+    if (this.hasReconnected) return
+    this.blocks.push({ readings: this.readings!, events: this.events })
+    this.events = []
+    this.readings = null
+  }
+
+  private create(Type: EventClass, eventCode: number, record: RawData, time = record.time!) {
+    const { vehicleMiles, engineHours, ...trip } = readVehicle(record, this.tripStart)
+    const values = {
+      eventCode,
+      eventDateTime: time,
+      eventRecordOrigin: EventRecordOrigin.Automatic,
+      isUnidentified: true,
+      totalVehicleMiles: vehicleMiles,
+      totalEngineHours: engineHours,
+      ...trip,
+      latitude: record.gpsLat ?? 'X',
+      longitude: record.gpsLon ?? 'X',
+      dxSinceLastFix: 0,
+    }
+    return new Type(values)
+  }
+
+  private isMoving({ speed, rpm }: RawData) {
+    const hasRpm = (this.surroundings.vehicle?.quirks?.rpmq ?? 0) >= 0
+    return (speed ?? 0) > minMovingSpeed && (!hasRpm || (rpm ?? 0) > minRunningRpm)
+  }
+
+  private isDocumented(time: Temporal.Instant) {
+    const { driveMark } = this
+    return driveMark && time.epochMilliseconds - driveMark.epochMilliseconds < documentedMs
+  }
+
+  private findUseTypeChanges(from: Temporal.Instant, to: Temporal.Instant) {
+    return DailyLog.getActiveEventsInTimeRange(this.surroundings.logs, from, to).filter(
+      ({ eventType }) => eventType === EventType.UseTypeChange,
+    )
+  }
+}
+
+const isDriving = ({ eventType, eventCode }: ELDEvent) =>
+  eventType === EventType.IntermediateLog ||
+  (eventType === EventType.DutyStatusChange && eventCode === Driving)
+
+const readVehicle = (record: RawData, tripStart: TripStart) =>
+  getReadings(record, tripStart, record.engineRunning ? record.time : null)
+
+function getInitialReadings(record: RawData, tripStart: TripStart) {
+  const { odometer, engineHours } = record
+  const { tripVehicleMiles, tripEngineHours } = readVehicle(record, tripStart)
+  return {
+    initialTotalVehicleMiles: odometer && odometer * KmToMiles,
+    initialTotalEngineHours: engineHours,
+    initialTripVehicleMiles: tripVehicleMiles,
+    initialTripEngineHours: tripEngineHours,
+  }
+}
+
+/** A trip begins with the first record that tells of it. */
+function completeTrip(trip: TripStart, { time, odometer, engineHours }: Instruments): TripStart {
+  return {
+    startOdometer: trip.startOdometer ?? odometer,
+    startTime: trip.startTime ?? time,
+    startHours: trip.startTime ? trip.startHours : engineHours,
+  }
+}

@@ -1,0 +1,3 @@
+export { type Block, RecordWalk } from './RecordWalk'
+export { hasRightTime } from './recordRules'
+export { shareEvents } from './shareEvents'

@@ -1,0 +1,162 @@
+import { isBefore } from 'app/core/time/instant'
+import { DailyLog } from '../DailyLog'
+import type { ELDEvent } from '../ELDEvents'
+import { EventCode, EventRecordOrigin, EventType } from '../eldEventCodes'
+import type { Block, RecordWalk } from './RecordWalk'
+
+type DailyLogs = readonly DailyLog[]
+
+interface Situation {
+  /** The driver's, oldest first. */
+  logs: DailyLogs
+  /** Nothing is recorded for an earlier time. */
+  earliest: Temporal.Instant
+  /** When the module began to hand over its records. */
+  now: Temporal.Instant
+}
+
+/** What becomes of the events that a walk has made. */
+export interface Shares {
+  /** They are the driver's. */
+  own: readonly ELDEvent[]
+  /** What the log has in their place so far. */
+  replaced: readonly { date: string; event: ELDEvent }[]
+  /** Driving for the driver to assume or not. */
+  proposed: readonly Block[]
+}
+
+/** A stretch of driving. */
+interface Drive extends Block {
+  start: Temporal.Instant
+  end: Temporal.Instant
+}
+
+const { Driving, OnDuty } = EventCode.DutyStatusChange
+const { Normal } = EventCode.UseTypeChange
+
+/** The driver gets the drive that is still going on; earlier ones are only proposed. */
+export function shareEvents(walk: RecordWalk, { logs, earliest, now }: Situation): Shares {
+  const isRecent = ({ eventDateTime }: ELDEvent) => !isBefore(eventDateTime, earliest)
+  const drives = walk.blocks.filter(hasStatus).map(toDrive)
+  let own = walk.events
+  for (const event of walk.blocks.flatMap(block => (hasStatus(block) ? [] : block.events))) {
+    if (!isRecent(event)) continue
+    const drive = findNearest(drives, event.eventDateTime, now)
+    if (drive) drive.events = sortByTime([...drive.events, event])
+    else own = sortByTime([...own, event])
+  }
+  own = own.filter(isRecent)
+  const proposed = drives.filter(({ events }) => events.every(isRecent))
+  const current = walk.hasReconnected ? { own, replaced: [] } : fitIntoLog(own, logs, now)
+  if (!current) {
+    const events = [...own, walk.createOnDuty(now)!]
+    proposed.push(toDrive({ events, readings: walk.readings! }))
+  }
+  return {
+    own: [],
+    replaced: [],
+    ...current,
+    proposed: proposed.flatMap(drive => leaveOutLogged(drive, logs)),
+  }
+}
+
+const hasStatus = ({ events }: Block) => events.some(event => isStatus(event, Driving, OnDuty))
+
+function toDrive(block: Block): Drive {
+  const { events } = block
+  const start = events.find(event => isStatus(event, Driving)) ?? events[0]
+  const end = events.find(event => isStatus(event, OnDuty)) ?? events.at(-1)!
+  return { ...block, start: start.eventDateTime, end: end.eventDateTime }
+}
+
+/** Undefined when the present is nearer. */
+function findNearest(drives: readonly Drive[], time: Temporal.Instant, now: Temporal.Instant) {
+  const index = drives.findIndex(({ start }) => isBefore(time, start))
+  const next = drives[index]
+  const previous = index < 0 ? drives.at(-1) : drives[index - 1]
+  if (!previous) return next
+  const distanceTo = (other: Temporal.Instant) =>
+    Math.abs(other.epochMilliseconds - time.epochMilliseconds)
+  return distanceTo(previous.end) < distanceTo(next?.start ?? now) ? previous : next
+}
+
+/**
+ * A drive that goes on takes the place of what was recorded by itself since it began. Gives null if
+ * the driver has said something else of that time.
+ */
+function fitIntoLog(own: readonly ELDEvent[], logs: DailyLogs, now: Temporal.Instant) {
+  const start = own.find(event => isStatus(event, Driving))?.eventDateTime
+  if (!start) return { own, replaced: [] }
+  const replaced = logs.flatMap(({ date, activeEldEvents }) =>
+    activeEldEvents
+      .filter(({ eventDateTime: time }) => !isBefore(time, start) && !isBefore(now, time))
+      .filter(event => isStatus(event) || event.eventType === EventType.UseTypeChange)
+      .map(event => ({ date, event })),
+  )
+  const isByDriver = ({ event }: (typeof replaced)[number]) =>
+    event.eventType === EventType.UseTypeChange ||
+    event.eventRecordOrigin !== EventRecordOrigin.Automatic
+  const useType = logs[DailyLog.findIndexForTime(logs, start)]?.getUseTypeAt(start) ?? Normal
+  if (useType !== Normal || replaced.some(isByDriver)) return null
+
+  const events = replaced.map(({ event }) => event)
+  const first = own.find(event => isStatus(event))
+  const isLogged = isStatus(first!, Driving) && findStatus(logs, start, events) === Driving
+  return { own: isLogged ? own.filter(event => event !== first) : own, replaced }
+}
+
+/** Nobody is asked about driving that the driver's log has already. */
+function leaveOutLogged(drive: Drive, logs: DailyLogs): Block[] {
+  const { start, end } = drive
+  const missing: [from: Temporal.Instant, to: Temporal.Instant][] = []
+  let from = findStatus(logs, start) === Driving ? null : start
+  for (const status of findStatuses(logs)) {
+    const { eventDateTime: time } = status
+    if (!isBefore(start, time) || !isBefore(time, end)) continue
+    if (!isStatus(status, Driving)) from ??= time
+    else if (from) {
+      missing.push([from, time])
+      from = null
+    }
+  }
+  if (from) missing.push([from, end])
+  return missing.map(([from, to]) => cutOut(drive, from, to))
+}
+
+function cutOut(
+  { start, end, events, readings }: Drive,
+  from: Temporal.Instant,
+  to: Temporal.Instant,
+) {
+  const [isFirst, isLast] = [from.equals(start), to.equals(end)]
+  const driving = events.find(event => isStatus(event, Driving))
+  const onDuty = events.find(event => isStatus(event, OnDuty))
+  const between = events.filter(
+    ({ eventDateTime: time }) =>
+      (isFirst || isBefore(from, time)) && (isLast || isBefore(time, to)),
+  )
+  return {
+    readings,
+    events: [
+      ...(isFirst || !driving ? [] : [driving.clone({ eventDateTime: from })]),
+      ...between,
+      ...(isLast || !onDuty ? [] : [onDuty.clone({ eventDateTime: to })]),
+    ],
+  }
+}
+
+function findStatus(logs: DailyLogs, time: Temporal.Instant, except: readonly ELDEvent[] = []) {
+  const last = findStatuses(logs).findLast(
+    event => !isBefore(time, event.eventDateTime) && !except.includes(event),
+  )
+  return last?.eventCode ?? logs[0]?.initialDutyStatus
+}
+
+const findStatuses = (logs: DailyLogs) =>
+  logs.flatMap(log => log.activeEldEvents).filter(event => isStatus(event))
+
+const isStatus = ({ eventType, eventCode }: ELDEvent, ...codes: number[]) =>
+  eventType === EventType.DutyStatusChange && (codes.length === 0 || codes.includes(eventCode))
+
+const sortByTime = (events: readonly ELDEvent[]) =>
+  events.toSorted((a, b) => a.eventDateTime.epochMilliseconds - b.eventDateTime.epochMilliseconds)

@@ -1,0 +1,232 @@
+import { RawData, RawDataType } from 'app/models/vehicle/RawData'
+import { Vehicle } from 'app/models/vehicle/Vehicle'
+import { localTime, makeLogs, readChanges } from 'simulation/testing/hosLogs'
+import { expect, test } from 'vitest'
+import type { DailyLog } from '../DailyLog'
+import { type ELDEvent, UseTypeChange } from '../ELDEvents'
+import { EventCode, EventRecordOrigin } from '../eldEventCodes'
+import { RecordWalk, shareEvents } from '.'
+
+const types: Record<string, string> = {
+  on: RawDataType.EngineOn,
+  off: RawDataType.EngineOff,
+  go: RawDataType.MotionStart,
+  stop: RawDataType.MotionStop,
+  lost: RawDataType.Disconnect,
+  power: RawDataType.PowerOn,
+}
+
+const at = (time: string) => localTime(`2024-01-15 ${time}`)
+
+/** Reads records such as "10:00 go, 10:05 88, 10:10 stop"; a number is the speed of a partial one. */
+function readRecords(text: string, values: ConstructorParameters<typeof RawData>[0] = {}) {
+  return text.split(', ').map((record, index) => {
+    const [time, kind, seqNo = index] = record.split(' ')
+    const speed = kind === 'lost' ? 88 : Number(kind)
+    return new RawData({
+      type: types[kind] ?? RawDataType.Partial,
+      time: at(time),
+      seqGen: 1,
+      seqNo: Number(seqNo),
+      speed: speed || 0,
+      rpm: 1200,
+      engineRunning: kind !== 'off',
+      odometer: 1000,
+      engineHours: 10,
+      firmwareVersion: '86,1,4',
+      ...values,
+    })
+  })
+}
+
+const codes: Record<string, string> = {
+  '1/3': 'driving',
+  '1/4': 'on duty',
+  '2/1': 'hourly',
+  '6/1': 'power-up',
+  '6/3': 'shut-down',
+}
+
+const describe = (events: readonly ELDEvent[]) =>
+  events
+    .map(({ eventCode, eventDateTime, eventType }) => {
+      const time = eventDateTime.toZonedDateTimeISO('America/Chicago').toPlainTime()
+      const text = time.toString({ smallestUnit: time.second ? 'second' : 'minute' })
+      return `${text} ${codes[`${eventType}/${eventCode}`]}`
+    })
+    .join(', ')
+
+/** The logs of a driver who was off duty, and then what the text says, such as "08:00 driving". */
+function makeLogsOf(changes = '', eventRecordOrigin: number = EventRecordOrigin.Automatic) {
+  const day = readChanges(`2024-01-15 00:00 off${changes && `, ${changes}`}`)
+  return makeLogs(day, at('23:00').epochMilliseconds).map(log =>
+    log.clone({ eldEvents: log.eldEvents.map(event => event.clone({ eventRecordOrigin })) }),
+  )
+}
+
+function walk(
+  records: readonly RawData[],
+  surroundings: Partial<ConstructorParameters<typeof RecordWalk>[0]> = {},
+) {
+  const result = new RecordWalk({
+    vehicle: null,
+    engineStart: null,
+    disconnectTime: null,
+    logs: makeLogsOf(),
+    ...surroundings,
+  })
+  for (const record of records) result.take(record)
+  return result
+}
+
+const nothing = { own: '', replaced: '', proposed: [] as string[] }
+
+function share(result: RecordWalk, logs: readonly DailyLog[], now: string, earliest = '00:00') {
+  result.end(at(now))
+  const shares = shareEvents(result, { logs, earliest: at(earliest), now: at(now) })
+  return {
+    own: describe(shares.own),
+    replaced: describe(shares.replaced.map(({ event }) => event)),
+    proposed: shares.proposed.map(({ events }) => describe(events)),
+  }
+}
+
+test.each([
+  [
+    'a stretch of driving',
+    '10:00 go, 10:20 60, 10:40 60, 11:00 60, 11:30 stop',
+    ['10:00 driving, 11:00 hourly, 11:30 on duty'],
+  ],
+  [
+    'a missing record',
+    '10:00 go, 10:20 60, 11:00 60 3, 11:30 stop',
+    ['10:00 driving, 10:20 on duty', '11:00 driving, 11:30 on duty'],
+  ],
+  [
+    'the morning',
+    '07:55 on, 08:00 go, 08:30 88, 08:55 88, 09:00 88, 09:10 stop, 09:13 go, 09:45 88, 09:50 stop, 10:20 off',
+    ['07:55 power-up, 08:00 driving, 09:00 hourly, 09:50 on duty, 10:20 shut-down'],
+  ],
+  [
+    'a stop of five minutes',
+    '10:00 go, 10:10 stop, 10:15 go, 10:20 stop',
+    ['10:00 driving, 10:10 on duty', '10:15 driving, 10:20 on duty'],
+  ],
+  [
+    'numbers that jump',
+    '10:00 go 100, 10:01 60 105, 10:02 60 106',
+    ['10:00 driving, 10:00 on duty'],
+  ],
+  ['numbers that hardly jump', '10:00 go 100, 10:01 60 104, 10:02 60 106', []],
+  ['a module that loses its power', '10:00 go, 10:10 power', ['10:00 driving, 10:10 on duty']],
+  [
+    'an engine that stops first',
+    '10:00 go, 10:10 off',
+    ['10:00 driving, 10:10 shut-down, 10:10 on duty'],
+  ],
+  ['a slow truck', '10:00 8, 10:05 8', []],
+])('%s', (_, records, blocks) => {
+  expect(walk(readRecords(records)).blocks.map(({ events }) => describe(events))).toEqual(blocks)
+})
+
+test.each([
+  ['goes on', '10:00 go, 10:20 60', '', '10:25', { own: '10:00 driving' }],
+  [
+    'takes the place of what was recorded by itself',
+    '10:00 go, 10:20 60',
+    '09:00 driving, 10:05 on, 10:10 driving, 10:12 on',
+    '10:25',
+    { replaced: '10:05 on duty, 10:10 driving, 10:12 on duty' },
+  ],
+  [
+    'ended with an old record',
+    '10:00 go, 10:20 60',
+    '',
+    '10:31',
+    { proposed: ['10:00 driving, 10:20 on duty'] },
+  ],
+  [
+    'is in the log for a part',
+    '10:00 go, 10:20 60, 10:30 stop',
+    '09:00 driving, 10:10 on',
+    '12:00',
+    { proposed: ['10:10 driving, 10:30 on duty'] },
+  ],
+  ['is in the log', '10:00 go, 10:20 stop', '09:00 driving, 10:30 on', '12:00', {}],
+  [
+    'has the engine events that are nearest',
+    '05:50 on, 05:51 off, 06:00 go, 06:30 60, 07:00 stop, 07:50 on, 08:10 off, 09:00 go, 09:20 stop, 11:30 on',
+    '',
+    '12:00',
+    {
+      own: '11:30 power-up',
+      proposed: [
+        '05:50 power-up, 05:51 shut-down, 06:00 driving, 07:00 on duty, 07:50 power-up',
+        '08:10 shut-down, 09:00 driving, 09:20 on duty',
+      ],
+    },
+  ],
+])('driving that %s', (_, records, changes, now, expected) => {
+  const logs = makeLogsOf(changes)
+  expect(share(walk(readRecords(records), { logs }), logs, now)).toEqual({
+    ...nothing,
+    ...expected,
+  })
+})
+
+test('driving of a time of which the driver has said something else is only proposed', () => {
+  const logs = makeLogsOf('10:10 on', EventRecordOrigin.DriverEdit)
+  const result = walk(readRecords('10:00 go, 10:20 60'), { logs })
+  expect(share(result, logs, '10:25')).toEqual({
+    ...nothing,
+    proposed: ['10:00 driving, 10:25 on duty'],
+  })
+})
+
+test('what is older than the recorded days is left out, with all that belongs to it', () => {
+  const logs = makeLogsOf()
+  const result = walk(readRecords('10:00 go, 10:10 stop, 11:00 go, 11:10 stop'), { logs })
+  expect(share(result, logs, '12:00', '10:05')).toEqual({
+    ...nothing,
+    proposed: ['11:00 driving, 11:10 on duty'],
+  })
+})
+
+test.each([
+  ['nothing new while the truck drove on', '08:30 lost, 08:35 88, 09:05 88', nothing],
+  ['a stop', '08:30 lost, 08:31 stop, 08:40 off', { own: '08:31 on duty, 08:40 shut-down' }],
+  ['an hour without a position', '08:30 lost, 08:55 88, 09:10 88', { own: '09:10 hourly' }],
+  [
+    'earlier driving that nobody recorded',
+    '07:00 go, 07:10 stop, 08:31 stop',
+    { own: '08:31 on duty', proposed: ['07:00 driving, 07:10 on duty'] },
+  ],
+])('a lost link: %s', (_, records, expected) => {
+  const logs = makeLogsOf('08:10 driving')
+  const result = walk(readRecords(records), { logs, disconnectTime: at('08:30') })
+  expect(share(result, logs, '09:15')).toEqual({ ...nothing, ...expected })
+})
+
+test('a special use that the driver began or ended divides the driving', () => {
+  const logs = makeLogsOf().map(log => {
+    const change = { eventCode: EventCode.UseTypeChange.APU, eventDateTime: at('10:30') }
+    return log.clone({ eldEvents: [...log.eldEvents, new UseTypeChange(change)] })
+  })
+  const { blocks, events } = walk(readRecords('10:00 go, 10:20 60, 10:33 go'), { logs })
+  expect(blocks.map(block => describe(block.events))).toEqual(['10:00 driving, 10:29:59 on duty'])
+  expect(describe(events)).toBe('10:33 driving')
+})
+
+test('records are read as the module and its truck mean them', () => {
+  const rpmless = new Vehicle({ quirks: { rpmq: -1 } })
+  expect(describe(walk(readRecords('10:00 9', { rpm: 0 })).events)).toBe('')
+  expect(describe(walk(readRecords('10:00 9', { rpm: 0 }), { vehicle: rpmless }).events)).toBe(
+    '10:00 driving',
+  )
+  // This one doesn't tell regularly that it runs.
+  const older = { firmwareVersion: '26,1' }
+  expect(walk(readRecords('10:00 go, 12:00 60', older)).blocks).toEqual([])
+  const time = Temporal.Instant.from('2016-01-01T00:00:00Z')
+  const { events, untimed } = walk(readRecords('10:00 go', { time }))
+  expect([events, untimed?.type]).toEqual([[], 'motionstart'])
+})

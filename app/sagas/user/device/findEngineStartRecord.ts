@@ -1,0 +1,34 @@
+import type { RawData } from 'app/models/ModelRegistry'
+import { RawDataType } from 'app/models/vehicle/RawData'
+import { getRawDataByTime } from 'app/services/localStorage/rawData'
+import type { AsyncAction } from 'app/types'
+
+type EngineRecord = Pick<RawData, (typeof fields)[number]>
+
+const fields = ['type', 'time', 'engineRunning', 'odometer', 'engineHours'] as const
+const windowMinutes = 15
+const longestPauseMs = 11 * 60_000
+
+/** Finds the record with which the engine began to run that ran at the time of the given one. */
+export const findEngineStartRecord =
+  (deviceId: number, from: EngineRecord): AsyncAction<EngineRecord> =>
+  async ({ db }) => {
+    let first = from
+    // A whole day at once would hold up others.
+    for (let end = from.time!; ; end = end.subtract({ minutes: windowMinutes })) {
+      const start = end.subtract({ minutes: windowMinutes })
+      const records = await db.dispatch(
+        getRawDataByTime(deviceId, start, end, null, true).onlyFields(...fields),
+      )
+      if (records.length === 0) return first
+      for (const record of records) {
+        const { type, time, engineRunning } = record
+        const pauseMs = first.time!.epochMilliseconds - time!.epochMilliseconds
+        if (pauseMs >= longestPauseMs) return first
+        if (type === RawDataType.EngineOn) return record
+        if (type === RawDataType.Missing || type === RawDataType.GPSLoss) continue
+        if (engineRunning === false) return first
+        first = record
+      }
+    }
+  }

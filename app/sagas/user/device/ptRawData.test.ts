@@ -1,0 +1,66 @@
+import { cpSync } from 'node:fs'
+import { getRawDataRecordsSinceId } from 'app/services/localStorage/rawData'
+import type { State } from 'app/types'
+import { createDataFolder } from 'simulation/testing/application'
+import { pass, startClock } from 'simulation/testing/clock'
+import { connectModule } from 'simulation/testing/connectModule'
+import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
+import { createDevices } from 'simulation/testing/truck'
+import { PtModule } from 'simulation/truck/PtModule'
+import { Truck } from 'simulation/truck/Truck'
+import { expect, test } from 'vitest'
+
+const legs = [
+  { minutes: 5 },
+  { minutes: 70, speed: 88 },
+  { minutes: 3 },
+  { minutes: 37, speed: 60 },
+  { minutes: 30 },
+  { minutes: 1, isEngineRunning: false },
+]
+
+/** It is noon, and the truck has driven in the morning. */
+async function startPhoneAtNoon() {
+  startClock('2024-01-15T18:00:00Z')
+  const module = new PtModule(new Truck(legs, Date.parse('2024-01-15T13:55:00Z')))
+  const phone = await startPhoneWithDriver({ devices: createDevices(module) })
+  await connectModule(phone)
+  return { phone, module }
+}
+
+/** Type and code of each event. */
+const getProposals = ({ changeRequests, dailyLogs }: State) =>
+  changeRequests.all.map(({ payload }) => {
+    const { eldEventSeqNos } = payload as { eldEventSeqNos: number[] }
+    return dailyLogs
+      .today!.eldEvents.filter(({ sequenceNo }) => eldEventSeqNos.includes(sequenceNo!))
+      .map(event => `${event.eventDateTime} ${event.eventType}/${event.eventCode}`)
+  })
+
+const morning = [
+  '2024-01-15T13:55:00Z 6/1',
+  '2024-01-15T14:00:00Z 1/3',
+  '2024-01-15T15:00:00Z 2/1',
+  '2024-01-15T15:50:00Z 1/4',
+  '2024-01-15T16:20:00Z 6/3',
+]
+
+test('what a module has stored is proposed to the driver', async () => {
+  const { phone } = await startPhoneAtNoon()
+  await pass({ seconds: 20 })
+  expect(getProposals(phone.getState())).toEqual([morning])
+  expect(phone.getState().device.isSyncing).toBe(false)
+})
+
+test('an application that ends while a module hands over loses and doubles nothing', async () => {
+  const { phone, module } = await startPhoneAtNoon()
+  const getRecords = () => phone.db.dispatch(getRawDataRecordsSinceId(1, 0, 0))
+  while ((await getRecords()).length < 10) await pass({ milliseconds: 5 })
+  const folder = createDataFolder()
+  cpSync(phone.folder, folder, { recursive: true })
+  await phone.end()
+
+  const next = await startPhone(folder, { devices: createDevices(module) })
+  await pass({ seconds: 30 })
+  expect(getProposals(next.getState())).toEqual([morning])
+})

@@ -1,0 +1,135 @@
+import {
+  beginSync,
+  END_CONNECT,
+  NEW_STORED_RECORD,
+  syncComplete,
+  updateDeviceInfo,
+} from 'app/actions/device'
+import { DISCONNECT } from 'app/actions/eld/types'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { isOfType } from 'app/core/store'
+import {
+  actionChannel,
+  call,
+  delay,
+  flush,
+  getServices,
+  put,
+  putResolve,
+  race,
+  rethrowInterrupt,
+  shield,
+  take,
+} from 'app/core/tasks'
+import { formatInstant } from 'app/core/time/instant'
+import type { Device, RawData, Vehicle } from 'app/models/ModelRegistry'
+import type { AsyncAction } from 'app/types'
+import { putUntilStored } from '../putUntilStored'
+import { type Findings, retrace } from './retrace'
+import { beginHandOver, endHandOver } from './unfinishedHandOver'
+import { writeEvents } from './writeEvents'
+
+const logger = getLogger('app.sagas.user.device')
+
+const checkMs = 1000
+
+/** What a module had stored and hands over to the phone. */
+export interface HandOver {
+  device: Device
+  vehicle: Vehicle | null
+  /** When the module was asked for it. */
+  beganAt: Temporal.Instant
+  /** When the phone stopped to record the same drive by itself. */
+  disconnectTime: Temporal.Instant | null
+  /** Those of a hand-over that the end of the application cut short. */
+  earlierRecords: readonly RawData[]
+  records: RawData[]
+  isRecorded: boolean
+}
+
+/**
+ * Has the connected module hand over what it stored while no phone listened, and records what that
+ * tells. After a short loss of the link it fills the gap in the driver's own recording.
+ */
+export function* ptRawData(reconnected: { disconnectTime: Temporal.Instant } | null) {
+  const { devices, getState } = yield* getServices()
+  const { connectedTo: device } = getState().device
+  if (!device) return
+  const disconnectTime = reconnected?.disconnectTime ?? null
+  if (disconnectTime)
+    logger.debug(`ptRawData reconnected: disconnectTime=${formatInstant(disconnectTime)}`)
+  const { vehicle } = getState()
+  const handOver: HandOver = {
+    device,
+    vehicle,
+    beganAt: Temporal.Now.instant(),
+    disconnectTime,
+    earlierRecords: [],
+    records: [],
+    isRecorded: false,
+  }
+  const actions = yield* actionChannel([NEW_STORED_RECORD, END_CONNECT, DISCONNECT])
+  try {
+    handOver.earlierRecords = yield* putUntilStored(beginHandOver(device))
+    yield* put(beginSync())
+    while (true) {
+      const { action } = yield* race({ action: take(actions), pause: delay(checkMs) })
+      handOver.vehicle = getState().vehicle ?? handOver.vehicle
+      if (!action) {
+        // A module that is lost may come back.
+        if (devices.getAdaptor(device) && !devices.getIsSyncing(device)) break
+      } else if (isOfType(action, NEW_STORED_RECORD)) {
+        handOver.records.push(action.record)
+      } else if (isOfType(action, END_CONNECT)) {
+        if (!action.success) continue
+        // It has forgotten that it was asked.
+        handOver.beganAt = Temporal.Now.instant()
+        yield* put(beginSync())
+      } else break
+    }
+    yield* recordHandOver(handOver, putUntilStored)
+  } finally {
+    yield* shield(function* finish() {
+      try {
+        for (const action of yield* flush(actions))
+          if (isOfType(action, NEW_STORED_RECORD)) handOver.records.push(action.record)
+        if (!handOver.isRecorded) yield* recordHandOver(handOver, putResolve)
+      } catch (error) {
+        // Nobody could log out of a full phone otherwise. The next run begins with these records.
+        logger.error(`failed to record a hand-over, error=${describeError(error)}`)
+      }
+      yield* put(syncComplete())
+    })
+  }
+}
+
+/** `store` says how long to try. */
+function* recordHandOver(
+  handOver: HandOver,
+  store: (action: AsyncAction) => Generator<unknown, void>,
+) {
+  const { getState } = yield* getServices()
+  const { device } = handOver
+  // A new module has seen other drivers.
+  const isNew = device.deviceInfo?.isNewDevice
+  const findings = isNew ? null : yield* call(tryToRetrace, handOver)
+  yield* store(async ({ db, dispatch }) => {
+    if (findings) await dispatch(writeEvents(handOver, findings))
+    else await db.dispatch(endHandOver(device))
+    handOver.isRecorded = true
+  })
+  if (isNew && getState().device.connectedTo?.uid === device.uid)
+    yield* store(updateDeviceInfo({ isNewDevice: undefined }))
+}
+
+/** Records of which nothing can be made must not come again with every connection. */
+function* tryToRetrace(handOver: HandOver): Generator<unknown, Findings | null> {
+  try {
+    return yield* call(retrace, handOver)
+  } catch (error) {
+    rethrowInterrupt(error)
+    logger.error(`cannot retrace what a module stored, error=${describeError(error)}`)
+    return null
+  }
+}

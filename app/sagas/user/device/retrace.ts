@@ -1,0 +1,67 @@
+import { updateVehicleStartupData } from 'app/actions/vehicle'
+import { call, getServices, put, putResolve } from 'app/core/tasks'
+import { hasRightTime, RecordWalk } from 'app/models/log/storedRecords'
+import type { ELDEvent, RawData } from 'app/models/ModelRegistry'
+import type { GeoDatabase } from 'app/services/GeoDatabase'
+import { mapInSlices } from '../sync/mapInSlices'
+import { findEngineStartRecord } from './findEngineStartRecord'
+import type { HandOver } from './ptRawData'
+
+/** What the records of a hand-over tell. */
+export interface Findings {
+  walk: RecordWalk
+  getPlace(event: ELDEvent): string
+}
+
+const nearDegrees = 0.01
+
+export function* retrace(handOver: HandOver): Generator<unknown, Findings> {
+  const { geodb, getState } = yield* getServices()
+  const { beganAt, device, disconnectTime, vehicle } = handOver
+  const records = joinRecords(handOver)
+  const first = records.find(hasRightTime)
+  const engineStart = first?.engineRunning
+    ? yield* putResolve(findEngineStartRecord(device.id!, first))
+    : null
+  const { all: logs } = getState().dailyLogs
+  const walk = new RecordWalk({ vehicle, engineStart, disconnectTime, logs })
+  yield* mapInSlices(records, record => walk.take(record))
+  const hasEnded = walk.end(beganAt)
+  const { startTime, startOdometer, startHours } = walk.tripStart
+  if (startTime && !hasEnded)
+    yield* put(updateVehicleStartupData(startTime, startOdometer, startHours))
+
+  const events = [...walk.blocks.flatMap(block => block.events), ...walk.events]
+  const last = walk.createOnDuty(beganAt)
+  const places = yield* call(findPlaces, last ? [...events, last] : events, geodb)
+  return { walk, getPlace: event => places.get(toKey(event)) ?? '' }
+}
+
+/** Arrived at two connections, records of the same time can lie apart. */
+function joinRecords({ earlierRecords, records }: HandOver) {
+  if (earlierRecords.length === 0) return records
+  const getTime = ({ time }: RawData) => time?.epochMilliseconds ?? 0
+  return [...earlierRecords, ...records].sort((a, b) => getTime(a) - getTime(b))
+}
+
+/** One description serves for all events that are near each other. */
+async function findPlaces(events: readonly ELDEvent[], geodb: GeoDatabase) {
+  const places = new Map<string, string>()
+  let last = { latitude: Number.NaN, longitude: Number.NaN, description: '' }
+  for (const event of events) {
+    const { latitude, longitude } = event
+    if (typeof latitude !== 'number' || typeof longitude !== 'number') continue
+    const distance = Math.max(
+      Math.abs(latitude - last.latitude),
+      Math.abs(longitude - last.longitude),
+    )
+    if (!(distance <= nearDegrees)) {
+      const description = await geodb.findGeoLocation(latitude, longitude)
+      last = { latitude, longitude, description }
+    }
+    places.set(toKey(event), last.description)
+  }
+  return places
+}
+
+const toKey = ({ latitude, longitude }: ELDEvent) => `${latitude} ${longitude}`

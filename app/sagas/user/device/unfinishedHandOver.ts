@@ -1,0 +1,31 @@
+import type { Device, RawData } from 'app/models/ModelRegistry'
+import { getAppState, setAppState } from 'app/services/localStorage/appState'
+import { getLastRawDataId, getRawDataRecordsSinceId } from 'app/services/localStorage/rawData'
+import type { AsyncAction } from 'app/types'
+
+const readAtOnce = 100
+
+/**
+ * Notes that a module hands over its records, which it deletes as soon as they are stored. Gives
+ * those of the last time if the application ended before it had recorded what they tell.
+ */
+export const beginHandOver =
+  ({ id }: Device): AsyncAction<RawData[]> =>
+  async ({ db }) => {
+    const key = `unfinishedHandOver:${id!}` as const
+    let lastId = await db.dispatch(async tx => {
+      const unfinished = await tx.dispatch(getAppState(key))
+      if (unfinished === null)
+        await tx.dispatch(setAppState(key, await tx.dispatch(getLastRawDataId())))
+      return unfinished
+    })
+    const records: RawData[] = []
+    while (lastId !== null) {
+      const next: RawData[] = await db.dispatch(getRawDataRecordsSinceId(id!, lastId, readAtOnce))
+      records.push(...next)
+      lastId = next.at(-1)?.id ?? null
+    }
+    return records
+  }
+
+export const endHandOver = ({ id }: Device) => setAppState(`unfinishedHandOver:${id!}`, null)

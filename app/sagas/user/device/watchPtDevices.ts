@@ -1,0 +1,32 @@
+import { END_CONNECT, UPDATE_CONNECTED_DEVICE } from 'app/actions/device'
+import { DISCONNECT, RECONNECTED } from 'app/actions/eld/types'
+import { getLogger } from 'app/core/logging'
+import { isOfType } from 'app/core/store'
+import { callInThread, getServices, interrupt, take, thread } from 'app/core/tasks'
+import { ptRawData } from './ptRawData'
+
+const logger = getLogger('app.sagas.user.device')
+
+/** Cares for each module that the back-end knows, as long as it is connected. */
+export function* watchPtDevices() {
+  const { getState } = yield* getServices()
+  while (true) {
+    const { connectedTo } = getState().device
+    if (connectedTo?.id && connectedTo.remoteId) yield* callInThread(followConnection)
+    else yield* take([END_CONNECT, UPDATE_CONNECTED_DEVICE])
+  }
+}
+
+function* followConnection() {
+  const { getState } = yield* getServices()
+  const { productName } = getState().device.connectedTo!
+  logger.debug(`deviceType = ${productName}`)
+  const isPt = productName === 'PT30' || productName === 'PT40'
+  let handOver = isPt ? yield* thread(ptRawData, null) : null
+  while (true) {
+    const action = yield* take([DISCONNECT, RECONNECTED])
+    if (!isOfType(action, RECONNECTED)) break
+    if (handOver && !handOver.isRunning()) handOver = yield* thread(ptRawData, action)
+  }
+  if (handOver) yield* interrupt(handOver)
+}

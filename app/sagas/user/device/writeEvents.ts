@@ -1,0 +1,159 @@
+import { openUnidentifiedDriving } from 'app/actions/changeRequests'
+import { addVehicle } from 'app/actions/changeRequests/assignedEvents'
+import {
+  type DailyLogUpdater,
+  updateDailyLogs,
+  vehicleAddedForCurrentSession,
+} from 'app/actions/dailyLog'
+import { SUT_PLACEHOLDER_EVENT_COMMENT } from 'app/actions/eld'
+import { getIndicatorsAt } from 'app/actions/eld/eventValues'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { isBefore } from 'app/core/time/instant'
+import { describeVehicle } from 'app/models/log/DailyLogParts'
+import {
+  EventCode,
+  EventRecordOrigin,
+  EventRecordStatus,
+  EventType,
+  MalfunctionDiagnosticCode,
+} from 'app/models/log/eldEventCodes'
+import { LogDate } from 'app/models/log/LogDate'
+import { shareEvents } from 'app/models/log/storedRecords'
+import {
+  ChangeRequests,
+  DailyLog,
+  type ELDEvent,
+  ELDEvents,
+  type RawData,
+  Vehicle,
+} from 'app/models/ModelRegistry'
+import { toTenths, toWholeMiles } from 'app/models/vehicle/readings'
+import type { AsyncAction } from 'app/types'
+import type { HandOver } from './ptRawData'
+import type { Findings } from './retrace'
+import { endHandOver } from './unfinishedHandOver'
+
+const logger = getLogger('app.sagas.user.device')
+
+const { AssignEldEventsVehicle, AssignLocalEldEvents } = ChangeRequests
+
+const recordedDays = 8
+
+/**
+ * Everything goes into one transaction: an end of the application at any moment neither loses nor
+ * doubles it. What the log refuses is left out alone.
+ */
+export const writeEvents =
+  (handOver: HandOver, findings: Findings): AsyncAction =>
+  async ({ dispatch }) => {
+    const refused = new Set<number>()
+    while (true) {
+      const progress = { step: -1 }
+      try {
+        await dispatch(
+          updateDailyLogs(async updater => {
+            await updater.tx.dispatch(endHandOver(handOver.device))
+            for (const [step, write] of planWrites(updater, handOver, findings).entries()) {
+              if (refused.has(step)) continue
+              progress.step = step
+              write()
+            }
+            progress.step = -1
+          }),
+        )
+        return
+      } catch (error) {
+        const { step } = progress
+        if (step < 0) throw error
+        logger.error(`cannot record a part of what a module stored, error=${describeError(error)}`)
+        refused.add(step)
+      }
+    }
+  }
+
+function planWrites(updater: DailyLogUpdater, handOver: HandOver, { walk, getPlace }: Findings) {
+  const { dailyLogs: logs, state, today } = updater
+  const { beganAt: now, device, vehicle } = handOver
+  const firstDate = LogDate.offset(today!.date, -recordedDays)
+  const { startTime: earliest } = DailyLog.getSlotForDate(logs, state.carrier!, firstDate)
+  const { own, replaced, proposed } = shareEvents(walk, { logs, earliest, now })
+  const identity = describeVehicle(vehicle ?? new Vehicle(), device)
+  const addPlace = (event: ELDEvent) => event.clone({ locationDescription: getPlace(event) })
+  return [
+    () => {
+      if (walk.untimed) addClockMalfunction(updater, walk.untimed, identity)
+    },
+    () => {
+      for (const { date, event } of replaced) updater.deleteEldEvent(date, event.sequenceNo!)
+      addOwnEvents(updater, own.map(addPlace), handOver, identity)
+    },
+    ...proposed.map(({ readings, events }) => () => {
+      const vehicle = new AssignEldEventsVehicle({ ...identity, ...readings })
+      const payload = new AssignLocalEldEvents.Payload({ vehicle, eldEvents: events.map(addPlace) })
+      openUnidentifiedDriving(updater, new AssignLocalEldEvents({ payload }))
+    }),
+  ]
+}
+
+type Identity = ReturnType<typeof describeVehicle>
+
+/** The module can't tell when things happened. */
+function addClockMalfunction(updater: DailyLogUpdater, record: RawData, identity: Identity) {
+  logger.debug('adding a vehicle instance for the TimingMalfunction event')
+  const { date } = updater.today!
+  const event = new ELDEvents.Malfunction({
+    eventCode: EventCode.Malfunction.ELDMalfunctionLogged,
+    malfunctionDiagnosticCode: MalfunctionDiagnosticCode.TimingCompliance,
+    eventDateTime: Temporal.Now.instant(),
+    eventRecordOrigin: EventRecordOrigin.Automatic,
+    vehicleInstanceId: addVehicle(updater, date, identity),
+    totalVehicleMiles: toWholeMiles(record.odometer),
+    totalEngineHours: toTenths(record.engineHours),
+  })
+  updater.addEldEvent(date, event)
+}
+
+function addOwnEvents(
+  updater: DailyLogUpdater,
+  events: readonly ELDEvent[],
+  { device, disconnectTime, vehicle }: HandOver,
+  identity: Identity,
+) {
+  const connected = { ...identity, connectionStartTime: device.connectedAt }
+  let instance: { id: string; date: string } | null = null
+  let isDriving = false
+  for (const event of events) {
+    const { eventCode, eventDateTime: time, eventType } = event
+    const date = updater.getDateForTime(time)
+    const log = updater.getOrCreateDailyLogForDate(date)
+    const isStatus = eventType === EventType.DutyStatusChange
+    if (isStatus) isDriving = eventCode === EventCode.DutyStatusChange.Driving
+    const isOfLastDrive = isStatus
+      ? !isDriving
+      : isDriving || eventType !== EventType.EngineStartStop
+    const isOfThisDrive = disconnectTime && !isBefore(time, disconnectTime) && vehicle?.instanceId
+    if (
+      !isOfThisDrive &&
+      !(instance && isOfLastDrive && date <= LogDate.offset(instance.date, 1))
+    ) {
+      instance = { id: addVehicle(updater, date, connected, event), date }
+      if (date === updater.today!.date)
+        updater.addSuccessAction(vehicleAddedForCurrentSession(instance.id))
+    }
+    const isSpecialUse = isStatus && log.getEventUseType(event) !== EventCode.UseTypeChange.Normal
+    updater.addEldEvent(
+      date,
+      event.clone({
+        isUnidentified: false,
+        vehicleInstanceId: isOfThisDrive || instance!.id,
+        // Only some types of events have these fields; the others ignore them.
+        ...getIndicatorsAt(log, time),
+        ...(isSpecialUse && {
+          eventRecordStatus: EventRecordStatus.InactiveChanged,
+          annotation: SUT_PLACEHOLDER_EVENT_COMMENT,
+        }),
+      }),
+    )
+  }
+}
