@@ -1,6 +1,6 @@
 import { CLEAR_BUSY_FLAG, SET_BUSY_FLAG } from 'app/actions/busy/types'
 import { assert } from 'app/core/assert'
-import { createReducer, on } from 'app/core/store'
+import { type ActionWith, createReducer, on } from 'app/core/store'
 
 export interface BusyState {
   isBusy: boolean
@@ -9,17 +9,20 @@ export interface BusyState {
   tokens: readonly number[]
   /** The token of the next flag. */
   uniqueToken: number
+  /** How the driver can end the work of a flag. */
+  cancellation: { token: number; action: ActionWith<unknown> } | null
 }
 
 export const busyReducer = createReducer<BusyState>(
   [
-    on(SET_BUSY_FLAG, (state, { token, reason }) => {
+    on(SET_BUSY_FLAG, (state, { token, reason, cancelAction }) => {
       assert(!state.tokens.includes(token), `busy token ${token} is already being used`)
       return {
         isBusy: true,
         reasons: [...state.reasons, reason],
         tokens: [...state.tokens, token],
         uniqueToken: state.uniqueToken + 1,
+        cancellation: cancelAction ? { token, action: cancelAction } : state.cancellation,
       }
     }),
     on(CLEAR_BUSY_FLAG, (state, { token }) => {
@@ -27,8 +30,9 @@ export const busyReducer = createReducer<BusyState>(
       assert(index >= 0, `busy token ${token} could not be found`)
       const reasons = state.reasons.filter((_, position) => position !== index)
       const tokens = state.tokens.filter((_, position) => position !== index)
-      return { ...state, isBusy: reasons.length > 0, reasons, tokens }
+      const cancellation = state.cancellation?.token === token ? null : state.cancellation
+      return { ...state, isBusy: reasons.length > 0, reasons, tokens, cancellation }
     }),
   ],
-  { isBusy: false, reasons: [], tokens: [], uniqueToken: 1 },
+  { isBusy: false, reasons: [], tokens: [], uniqueToken: 1, cancellation: null },
 )

@@ -2,7 +2,7 @@ import { createDeferred } from 'app/core/async/Deferred'
 import type { BackendServer, ServerRequest } from 'simulation/backend/BackendServer'
 
 // What can go wrong between a phone and the back-end. Each function takes the name of a field that
-// the requests in question ask for, and gives a function that puts things right again.
+// the requests in question ask for, and gives a way to put things right again.
 
 /** Refuses the requests before anything is done; with `isMeant`, only those with such variables. */
 export function refuse(
@@ -28,17 +28,20 @@ export function garble(server: BackendServer, field: string, spoil: (data: Varia
   })
 }
 
-/** Lets the requests wait until things are put right. */
+/** Lets the requests wait until things are put right; `hangs` tells of the first. */
 export function hang(server: BackendServer, field: string) {
-  const { promise, resolve } = createDeferred()
-  const mend = intercept(server, field, async (request, answer) => {
-    await promise
+  const asked = createDeferred()
+  const mended = createDeferred()
+  const letThrough = intercept(server, field, async (request, answer) => {
+    asked.resolve()
+    await mended.promise
     return answer(request)
   })
-  return () => {
-    mend()
-    resolve()
+  const mend = () => {
+    letThrough()
+    mended.resolve()
   }
+  return { hangs: asked.promise, mend }
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: a test knows what it spoils

@@ -1,4 +1,5 @@
 import { getLogger } from 'app/core/logging'
+import type { ActionWith } from 'app/core/store'
 import type { AsyncAction, FunctionAction } from 'app/types'
 import { CLEAR_BUSY_FLAG, SET_BUSY_FLAG } from './types'
 
@@ -6,13 +7,16 @@ export * from './types'
 
 const logger = getLogger('app.actions.busy')
 
-/** Covers the screens with a spinner and this reason until the returned token is cleared. */
+/**
+ * Covers the screens with a spinner and this reason until the returned token is cleared. With an
+ * action that ends the work, the driver can cancel it.
+ */
 export const setBusyFlag =
-  (reason: string): FunctionAction<number> =>
+  (reason: string, cancelAction?: ActionWith<unknown>): FunctionAction<number> =>
   ({ dispatch, getState }) => {
     const token = getState().busy.uniqueToken
     logger.trace(`setting busy flag for token=${token}`)
-    dispatch({ type: SET_BUSY_FLAG, token, reason })
+    dispatch({ type: SET_BUSY_FLAG, token, reason, cancelAction })
     return token
   }
 
@@ -23,9 +27,13 @@ export function clearBusyFlag(token: number) {
 
 /** Runs an action under a busy flag. */
 export const withBusyFlag =
-  <T>(reason: string, action: FunctionAction<T | Promise<T>>): AsyncAction<T> =>
+  <T>(
+    reason: string,
+    action: FunctionAction<T | Promise<T>>,
+    cancelAction?: ActionWith<unknown>,
+  ): AsyncAction<T> =>
   async ({ dispatch }) => {
-    const token = dispatch(setBusyFlag(reason))
+    const token = dispatch(setBusyFlag(reason, cancelAction))
     try {
       return await dispatch(action)
     } finally {

@@ -1,22 +1,32 @@
 import { withBusyFlag } from 'app/actions/busy'
 import { markUserLogout } from 'app/actions/dailyLog'
-import { manualSync } from 'app/actions/sync'
+import { needsSync } from 'app/actions/sync'
 import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
 import { createRoutine } from 'app/core/store'
 import type { User } from 'app/models/ModelRegistry'
-import { SyncResourcesToUpload } from 'app/models/syncResources'
-import { getAccessToken } from 'app/reducers/user'
 import { setAppState } from 'app/services/localStorage/appState'
 import type { AsyncAction, Services } from 'app/types'
 import { deleteAccessToken } from './credentials'
 import { setUser } from './storeActions'
-import { USER_DID_LOGIN, USER_DID_LOGOUT, USER_WILL_LOGOUT } from './types'
+import { CANCEL_LOGOUT, USER_DID_LOGIN, USER_DID_LOGOUT, USER_WILL_LOGOUT } from './types'
 
 const logger = getLogger('app.actions.profile')
 
 /** Ends the driver's tasks; answered once all of them have cleaned up. */
 export const logoutRoutine = createRoutine<[user: User]>('profile/USER_LOGOUT_ROUTINE')
+
+/** Sends what the back-end lacks, and lets another phone log the driver in. */
+export const releaseDriverRoutine = createRoutine('profile/RELEASE_DRIVER_ROUTINE')
+
+/** The driver did not want to wait for the back-end. */
+export class LogoutCancelled extends Error {}
+
+interface LogoutOptions {
+  _continuingAfterFailure?: boolean
+  /** Whether the driver may cancel it. It then fails with `LogoutCancelled`. */
+  canCancel?: boolean
+}
 
 const runningLogouts = new WeakMap<Services['store'], Promise<void>>()
 
@@ -25,16 +35,16 @@ const withoutTasks = new WeakSet<Services['store']>()
 
 /** The driver and the back-end may want it at the same time; the second one joins the first. */
 export const markUserAsLoggedOut =
-  ({ _continuingAfterFailure = false } = {}): AsyncAction =>
+  (options: LogoutOptions = {}): AsyncAction =>
   async ({ dispatch, store }) => {
     const logout =
       runningLogouts.get(store) ??
-      dispatch(logOut(_continuingAfterFailure)).finally(() => runningLogouts.delete(store))
+      dispatch(logOut(options)).finally(() => runningLogouts.delete(store))
     runningLogouts.set(store, logout)
     await logout
   }
 
-const logOut = (isForced: boolean) =>
+const logOut = ({ _continuingAfterFailure: isForced = false, canCancel }: LogoutOptions) =>
   withBusyFlag('LOGGING OUT', async ({ db, dispatch, getState, store }) => {
     const { user } = getState()
     assert(user, 'there is no driver')
@@ -42,7 +52,10 @@ const logOut = (isForced: boolean) =>
     dispatch({ type: USER_WILL_LOGOUT, user })
     if (!isForced) await dispatch(markUserLogout())
     await dispatch(endTasks())
-    if (!isForced && !user.isELogging) await dispatch(releaseDriver())
+    if (!isForced && !user.isELogging) {
+      const cancelAction = canCancel ? { type: CANCEL_LOGOUT } : undefined
+      await dispatch(withBusyFlag('SYNCING DRIVER PROFILE', releaseDriverRoutine(), cancelAction))
+    }
 
     await db.dispatch(setAppState('currentUser', null))
     await deleteAccessToken()
@@ -63,6 +76,8 @@ export const resumeAfterFailedLogout =
   async ({ dispatch, getState, store }) => {
     const { user } = getState()
     withoutTasks.delete(store)
+    // Nobody knows what has reached the back-end: it may have released the driver.
+    dispatch(needsSync())
     dispatch({ type: USER_DID_LOGOUT, user })
     dispatch({ type: USER_DID_LOGIN, user })
   }
@@ -76,10 +91,3 @@ const endTasks =
     await dispatch(logoutRoutine(user))
     withoutTasks.add(store)
   }
-
-/** Another phone may then log the driver in. */
-const releaseDriver = () =>
-  withBusyFlag('SYNCING DRIVER PROFILE', async ({ backend, dispatch, getState }) => {
-    await dispatch(manualSync({ resources: Object.values(SyncResourcesToUpload) }))
-    await backend.unlockDriverFromAppInstall(getAccessToken(getState()))
-  })

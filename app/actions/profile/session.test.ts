@@ -1,16 +1,21 @@
 import { readdirSync, readFileSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { setLogs } from 'app/actions/dailyLog'
+import { recordStatus } from 'app/actions/eld'
 import { login } from 'app/actions/onboarding'
+import { forceSync } from 'app/actions/sync'
 import { forceLogoutImmediately } from 'app/actions/ui/appNavigation'
 import { BackendError } from 'app/models/BackendError'
 import { getActiveItem } from 'app/reducers/nav'
 import { demoDriver } from 'simulation/backend/seed'
+import { hang } from 'simulation/testing/faults'
+import { startPhoneWithOffice } from 'simulation/testing/office'
 import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
 import { expect, test } from 'vitest'
 import {
   changePassword,
   continueLogoutAfterFailure,
+  LogoutCancelled,
   markUserAsLoggedIn,
   markUserAsLoggedOut,
   resumeAfterFailedLogout,
@@ -109,6 +114,28 @@ test('a log-out that fails offline can be taken back, or completed', async () =>
   expect(getTasks(phone)).toEqual({ started: 2, ended: 2 })
   expect(getState().user!.isLoggedIn).toBe(false)
 })
+
+test.each(['update_daily_logs', 'unlock_driver_from_app_install'])(
+  'a driver who cancels a log-out that hangs at %s stays logged in',
+  async field => {
+    const phone = await startPhoneWithOffice()
+    const { dispatch, getState, server } = phone
+    const line = hang(server, field)
+    const logout = dispatch(markUserAsLoggedOut({ canCancel: true }))
+    await line.hangs
+    dispatch(getState().busy.cancellation!.action)
+    await expect(logout).rejects.toBeInstanceOf(LogoutCancelled)
+    await dispatch(resumeAfterFailedLogout())
+    line.mend()
+
+    await dispatch(recordStatus({ dutyStatus: 4, useType: 0 }, 'still here', 'Depot'))
+    await dispatch(forceSync())
+    await dispatch(forceSync())
+    expect(getState()).toMatchObject({ busy: { isBusy: false }, user: { isLoggedIn: true } })
+    const { logs } = await phone.backend.getDailyLogs(getState().user!.accessToken!, 1, 0)
+    expect(JSON.stringify(logs)).toContain('still here')
+  },
+)
 
 test('no task of a driver outlives the log-out, whichever of its steps failed', async () => {
   const phone = await startPhoneWithDriver()

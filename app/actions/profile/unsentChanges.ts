@@ -22,7 +22,8 @@ export const describeUnsentChanges =
       )
       const changes = dailyLogs.all.flatMap(log => describeChanges(log, numbers))
       if (changes.length === 0) return ''
-      return `These changes were not sent. Please enter them again where your log lacks them:\n\n${changes.join('\n')}`
+      const list = changes.map(change => `• ${change}`).join('\n')
+      return `These changes were not sent. Please enter them again where your log lacks them:\n\n${list}`
     } catch (error) {
       // The driver must get out all the same.
       logger.error(`failed to find the unsent changes, error=${describeError(error)}`)

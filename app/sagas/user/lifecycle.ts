@@ -4,6 +4,7 @@ import * as profile from 'app/actions/profile'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, interrupt, join, put, putResolve, take, thread } from 'app/core/tasks'
 import { getDriverTasks } from '.'
+import { releaseDriverTask } from './releaseDriver'
 import { manualSyncTask } from './sync/manual'
 
 const logger = getLogger('app.sagas.user.lifecycle')
@@ -21,6 +22,7 @@ export function* lifecycleTask() {
 /** Runs the driver's tasks. A log-out waits until they have cleaned up, which needs the driver. */
 function* followLogins() {
   yield* thread(manualSyncTask)
+  yield* thread(releaseDriverTask)
   while (true) {
     yield* call(waitForUser)
     logger.debug('detected user login, starting sagas')

@@ -1,4 +1,4 @@
-import { useAppSelector } from 'app/ui/hooks/store'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { View } from 'react-native'
 import { BusyView, getNewestReason } from './BusyView'
@@ -9,6 +9,8 @@ interface BusyOverlayProps {
   reasons?: readonly string[]
   /** In ms. The overlay never flickers: it stays this long after it came and after a new reason. */
   minDisplayTime?: number
+  /** Offers the driver to end the work. */
+  onCancel?: () => unknown
   children?: ReactNode
 }
 
@@ -16,9 +18,14 @@ const noReasons: readonly string[] = []
 
 /** Covers the application with the reason of its work while an action holds a busy flag. */
 export function BusyController({ children }: { children?: ReactNode }) {
-  const { isBusy, reasons } = useAppSelector(state => state.busy)
+  const dispatch = useAppDispatch()
+  const { cancellation, isBusy, reasons } = useAppSelector(state => state.busy)
   return (
-    <BusyOverlay isBusy={isBusy} reasons={reasons}>
+    <BusyOverlay
+      isBusy={isBusy}
+      reasons={reasons}
+      onCancel={cancellation ? () => dispatch(cancellation.action) : undefined}
+    >
       {children}
     </BusyOverlay>
   )
@@ -28,6 +35,7 @@ export function BusyOverlay({
   isBusy,
   reasons = noReasons,
   minDisplayTime = 300,
+  onCancel,
   children,
 }: BusyOverlayProps) {
   // The last reasons, until the overlay goes.
@@ -60,7 +68,7 @@ export function BusyOverlay({
         visible={isBusy || held !== null}
         aria-label={getNewestReason(shownReasons)}
       >
-        <BusyView reasons={shownReasons} />
+        <BusyView reasons={shownReasons} onCancel={onCancel} />
       </ModalProxy>
     </View>
   )

@@ -1,12 +1,26 @@
-import { Colors, CommonStyles, fontSizes } from 'app/ui/theme'
+import { Colors, CommonStyles, fontSizes, scaleFactor } from 'app/ui/theme'
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
+import { TextButton } from './TextButton'
+
+interface BusyViewProps {
+  reasons: readonly string[]
+  onCancel?: () => unknown
+}
 
 /** A spinner over the newest reason that is set. */
-export function BusyView({ reasons }: { reasons: readonly string[] }) {
+export function BusyView({ reasons, onCancel }: BusyViewProps) {
   return (
     <View aria-live="polite" style={styles.content}>
       <ActivityIndicator size="large" color={Colors.goldColor} />
       <Text style={[CommonStyles.sansBold, styles.reason]}>{getNewestReason(reasons)}</Text>
+      {onCancel && (
+        <TextButton
+          text="CANCEL"
+          textStyle={[CommonStyles.sansExtrabold, CommonStyles.errorModalClickableText]}
+          paddingVertical={14 * scaleFactor}
+          onPress={onCancel}
+        />
+      )}
     </View>
   )
 }

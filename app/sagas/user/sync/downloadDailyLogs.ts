@@ -58,14 +58,14 @@ export function* downloadDailyLogs(overwrite: boolean) {
 
   const { maxSequenceNo } = getState().dailyLogs
   const numbers = `maxRemoteSequenceNo=${maxRemoteSequenceNo}, lastUploadedSequenceNo=${lastUploadedSequenceNo} and maxLocalSequenceNo=${maxSequenceNo}`
+  if (!overwrite && !areOwn) {
+    logger.error(`another phone has written the driver's daily logs, ${numbers}`)
+    throw new BackendError(BackendError.DriverLockError)
+  }
   assert(
     maxRemoteSequenceNo <= maxSequenceNo,
     `after sync the server still has newer daily logs than we have locally, this should not be possible, ${numbers}`,
   )
-  if (!overwrite && !areOwn) {
-    logger.error(`another phone has written the same daily log events, ${numbers}`)
-    throw new BackendError(BackendError.DriverLockError)
-  }
   // A log that was left out of an upload isn't among them.
   const uploadedSequenceNo = Math.max(lastUploadedSequenceNo, maxRemoteSequenceNo)
   yield* call(() => db.dispatch(setAppState(key, uploadedSequenceNo)))

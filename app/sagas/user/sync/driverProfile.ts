@@ -14,12 +14,13 @@ import { getLogger } from 'app/core/logging'
 import { pick } from 'app/core/pick'
 import { call, getServices, put, putResolve, rethrowInterrupt } from 'app/core/tasks'
 import { BackendError, concernsEverything } from 'app/models/BackendError'
+import { EventCode, EventType } from 'app/models/log/eldEventCodes'
 import { Carrier, User } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { files } from 'app/platform/files'
 import { getAccessToken } from 'app/reducers/user'
 import type { DriverNode } from 'app/services/backend/operations/driver'
-import type { AsyncAction } from 'app/types'
+import type { AsyncAction, State } from 'app/types'
 import { attempt } from './attempt'
 
 const { DOWNLOAD_DRIVER_PROFILE, UPLOAD_DRIVER_PROFILE } = SyncResources
@@ -57,11 +58,14 @@ export function* downloadDriverProfile(overwrite: boolean) {
 
 const mergeDriver =
   (driver: DriverNode, overwrite: boolean): AsyncAction =>
-  async ({ dispatch, getState }) => {
+  async ({ backend, dispatch, getState }) => {
     const { app, user } = getState()
     logger.debug(`received user update from version=${user!.version}, to version=${driver.version}`)
     const holder = driver.locked_to_app_install?.install_id
-    if (!holder || holder !== app.appInstall?.installId) {
+    if (!holder && hasUnfinishedLogout(getState())) {
+      logger.info('taking back the driver, whom an unfinished log-out has released')
+      await backend.lockDriverToAppInstall(getAccessToken(getState()))
+    } else if (!holder || holder !== app.appInstall?.installId) {
       throw new BackendError(BackendError.DriverLockError)
     }
     await dispatch(
@@ -73,6 +77,12 @@ const mergeDriver =
     const { avatarPath } = getState().user!
     if (user!.avatarPath && user!.avatarPath !== avatarPath) await deleteAvatar(user!.avatarPath)
   }
+
+function hasUnfinishedLogout({ dailyLogs }: State) {
+  const events = dailyLogs.all.flatMap(log => log.eldEvents)
+  const last = events.findLast(event => event.eventType === EventType.DriverLoginLogout)
+  return last?.eventCode === EventCode.DriverLoginLogout.Logout
+}
 
 /** On a network that is too slow for a picture, the driver's logs must still get through. */
 function* tryDriverAvatar() {

@@ -11,7 +11,7 @@ export function* manualSyncTask() {
   yield* takeEveryRoutine(manualSyncRoutine, syncManually)
 }
 
-function* syncManually({ resources, ...options }: Parameters<typeof manualSyncRoutine>[0]) {
+export function* syncManually({ resources, ...options }: Parameters<typeof manualSyncRoutine>[0]) {
   const { getState } = yield* getServices()
   yield* put(needsSync(resources))
   yield* call(runSync, options)

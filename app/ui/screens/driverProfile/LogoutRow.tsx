@@ -5,6 +5,7 @@ import {
   getStatusText,
   isInMovingStatus,
   isUnrecoverable,
+  LogoutCancelled,
   markUserAsLoggedOut,
   resumeAfterFailedLogout,
 } from 'app/actions/profile'
@@ -45,8 +46,9 @@ export function LogoutRow({ onLogout }: { onLogout: () => unknown }) {
 
   const logOut = async () => {
     try {
-      await dispatch(markUserAsLoggedOut())
+      await dispatch(markUserAsLoggedOut({ canCancel: true }))
     } catch (error) {
+      if (error instanceof LogoutCancelled) return dispatch(resumeAfterFailedLogout())
       if (!isUnrecoverable(error)) return setReason(SyncError)
       setUnsentChanges(await dispatch(describeUnsentChanges()))
       return setReason(UnrecoverableError)

@@ -6,6 +6,7 @@ import { gotoDashboard } from 'app/actions/ui/appNavigation'
 import { BackendError } from 'app/models/BackendError'
 import { files } from 'app/platform/files'
 import { getActiveItem } from 'app/reducers/nav'
+import { BusyController } from 'app/ui/components/BusyController'
 import { act } from 'react'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
 import {
@@ -24,7 +25,12 @@ let phone: Awaited<ReturnType<typeof startPhoneWithDriver>>
 
 beforeEach(async () => {
   phone = await startPhoneWithDriver()
-  await drawScreen(phone, <DriverProfileNavigator />)
+  await drawScreen(
+    phone,
+    <BusyController>
+      <DriverProfileNavigator />
+    </BusyController>,
+  )
 })
 
 const getDriver = () => phone.getState().user!
@@ -47,6 +53,19 @@ test.each([
   await waitFor(() => !document.querySelector('[role=dialog]'))
   await waitFor(() => getActiveItem(phone.getState().nav) === item)
   expect(getDriver()).toMatchObject(driver)
+})
+
+test('a driver who does not wait for the back-end stays logged in', async () => {
+  const { backend, lines } = phone
+  vi.spyOn(backend, 'unlockDriverFromAppInstall').mockReturnValue(new Promise(() => {}))
+  await press('Log out')
+  await press('LOG OUT')
+  await see('SYNCING DRIVER PROFILE')
+  await press('CANCEL')
+  const countStarts = () => lines.filter(line => line.includes('detected user login')).length
+  await waitFor(() => countStarts() === 2)
+  await read('Log out')
+  expect(getDriver().isLoggedIn).toBe(true)
 })
 
 test.each(['DriverLockError', 'InvalidClientCredentials'])(

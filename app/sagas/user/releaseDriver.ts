@@ -1,0 +1,20 @@
+import { CANCEL_LOGOUT, LogoutCancelled, releaseDriverRoutine } from 'app/actions/profile'
+import { takeEveryRoutine } from 'app/core/store'
+import { call, getServices, race, take } from 'app/core/tasks'
+import { SyncResourcesToUpload } from 'app/models/syncResources'
+import { getAccessToken } from 'app/reducers/user'
+import { syncManually } from './sync/manual'
+
+/** Does the part of a log-out that needs the back-end, until the driver cancels it. */
+export function* releaseDriverTask() {
+  yield* takeEveryRoutine(releaseDriverRoutine, function* releaseUnlessCancelled() {
+    const { cancelled } = yield* race({ released: releaseDriver(), cancelled: take(CANCEL_LOGOUT) })
+    if (cancelled) throw new LogoutCancelled()
+  })
+}
+
+function* releaseDriver() {
+  const { backend, getState } = yield* getServices()
+  yield* call(syncManually, { resources: Object.values(SyncResourcesToUpload) })
+  yield* call(() => backend.unlockDriverFromAppInstall(getAccessToken(getState())))
+}
