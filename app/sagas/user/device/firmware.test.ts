@@ -1,16 +1,15 @@
 import { createHash } from 'node:crypto'
 import { beginFirmwareUpgrade, forceFirmwareCheck, updateDeviceInfo } from 'app/actions/device'
+import { markUserAsLoggedOut } from 'app/actions/profile'
 import { files } from 'app/platform/files'
 import { createBluetoothDevices } from 'simulation/testing/bluetooth'
-import { pass, startClock } from 'simulation/testing/clock'
+import { pass, passUntil, startClock } from 'simulation/testing/clock'
 import { connectModule } from 'simulation/testing/connectModule'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
 import { PtModule } from 'simulation/truck/PtModule'
 import { PtRadio } from 'simulation/truck/PtRadio'
 import { Truck } from 'simulation/truck/Truck'
 import { expect, test, vi } from 'vitest'
-import { ptUpdateChecker } from './ptUpdateChecker'
-import { ptUpgrader } from './ptUpgrader'
 
 vi.hoisted(() => {
   process.env.FIRMWARE_URL = 'http://firmware.test'
@@ -40,11 +39,10 @@ async function start(offer: unknown, options?: Options) {
   const module = new PtModule(truck, { modelNumber: '4030', ...options })
   const phone = await startPhoneWithDriver(createBluetoothDevices(new PtRadio(module)))
   await connectModule(phone)
-  const tasks = [ptUpdateChecker, ptUpgrader].map(phone.services.runSaga)
   await pass({ seconds: 5 })
   const getDevice = () => phone.getState().device
   const getInfo = () => getDevice().connectedTo?.deviceInfo
-  return { ...phone, module, requests, tasks, getDevice, getInfo }
+  return { ...phone, module, requests, getDevice, getInfo }
 }
 
 test('the driver installs the new firmware that the service offers', async () => {
@@ -87,12 +85,11 @@ test('an upgrade that fails says why, and can be tried again', async () => {
 })
 
 test('an upgrade that a log-out cuts short unlocks the screen', async () => {
-  const { dispatch, getState, getDevice, tasks } = await start([firmware])
+  const { dispatch, getState, getDevice } = await start([firmware])
   await dispatch(beginFirmwareUpgrade())
   await pass({ milliseconds: 900 })
   expect(getState().busy.reasons).toEqual(['UPDATING DEVICE'])
-  for (const task of tasks) task.cancel()
-  await pass({ seconds: 1 })
+  await passUntil(dispatch(markUserAsLoggedOut()))
   expect(getDevice()).toMatchObject({ fwUpgradeInProgress: false, fwUpgradeErrorMessage: null })
   expect(getState().busy.isBusy).toBe(false)
 })

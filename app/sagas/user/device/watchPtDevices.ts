@@ -4,6 +4,8 @@ import { getLogger } from 'app/core/logging'
 import { isOfType } from 'app/core/store'
 import { callInThread, getServices, interrupt, take, thread } from 'app/core/tasks'
 import { ptRawData } from './ptRawData'
+import { ptUpdateChecker } from './ptUpdateChecker'
+import { ptUpgrader } from './ptUpgrader'
 
 const logger = getLogger('app.sagas.user.device')
 
@@ -21,12 +23,16 @@ function* followConnection() {
   const { getState } = yield* getServices()
   const { productName } = getState().device.connectedTo!
   logger.debug(`deviceType = ${productName}`)
-  const isPt = productName === 'PT30' || productName === 'PT40'
-  let handOver = isPt ? yield* thread(ptRawData, null) : null
+  if (productName !== 'PT30' && productName !== 'PT40') {
+    yield* take(DISCONNECT)
+    return
+  }
+  const firmware = [yield* thread(ptUpdateChecker), yield* thread(ptUpgrader)]
+  let handOver = yield* thread(ptRawData, null)
   while (true) {
     const action = yield* take([DISCONNECT, RECONNECTED])
     if (!isOfType(action, RECONNECTED)) break
-    if (handOver && !handOver.isRunning()) handOver = yield* thread(ptRawData, action)
+    if (!handOver.isRunning()) handOver = yield* thread(ptRawData, action)
   }
-  if (handOver) yield* interrupt(handOver)
+  yield* interrupt([...firmware, handOver])
 }
