@@ -9,7 +9,7 @@ const logger = getLogger('app.models.fcmMessage')
 /** A push message as the phone hands it over. */
 export interface ReceivedMessage {
   messageId?: string | null
-  /** Seconds since the epoch. */
+  /** Seconds since the epoch; iOS gives fractions finer than milliseconds. */
   sentTime?: number | null
   data?: Readonly<Record<string, unknown>> | null
 }
@@ -27,7 +27,7 @@ export class FcmMessage extends Model.createType({
     try {
       return new FcmMessage({
         id: messageId,
-        sentAt: sentTime ? toInstant(sentTime * 1000) : null,
+        sentAt: sentTime ? toInstant(Math.round(sentTime * 1000)) : null,
         data: data?.format === 'app-envelope-1' ? readBody(data.body) : (data ?? {}),
       })
     } catch (error) {

@@ -1,4 +1,4 @@
-import { registerAppInstall, SET_APP_STATE } from 'app/actions/app'
+import { registerAppInstall, SET_APP_STATE, setAppInstall } from 'app/actions/app'
 import { END_CONNECT } from 'app/actions/device/types'
 import { DISCONNECT } from 'app/actions/eld/types'
 import { USER_DID_LOGOUT } from 'app/actions/profile/types'
@@ -72,6 +72,25 @@ test('the installation registers once, then the back-end gets each new push toke
   startApplication({ backend, notifications }, first.folder)
   await expect.poll(() => setFcmToken.mock.calls.length).toBe(4)
   expect(createAppInstall).toHaveBeenCalledTimes(3)
+})
+
+test('without push services the token is asked for ever more rarely, with one warning', async () => {
+  const notifications = new TestNotifications()
+  notifications.getFcmToken.mockRejectedValue(new Error('no push services'))
+  const app = startApplication({ notifications })
+  await app.hasStarted()
+  await expect.poll(() => app.getState().app.isRegisteringAppInstall).toBe(false)
+
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  app.dispatch(setAppInstall({ installId: 'abc', installSecret: 'def' }))
+  const counts = []
+  for (let hour = 0; hour < 3; hour++) {
+    await vi.advanceTimersByTimeAsync(3_600_000)
+    counts.push(notifications.getFcmToken.mock.calls.length)
+  }
+  expect(counts).toEqual([10, 11, 12])
+  const warnings = app.lines.filter(line => /^WARN.*no push services/.test(line))
+  expect(warnings).toHaveLength(1)
 })
 
 test('what the phone and the back-end report reaches the store', async () => {

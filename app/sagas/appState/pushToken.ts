@@ -17,6 +17,7 @@ import {
 const logger = getLogger('app.sagas.appState')
 
 const RETRY_DELAY_MS = 5000
+const MAX_ASKING_DELAY_MS = 3_600_000
 
 /** Keeps the back-end informed under which token it reaches this phone. */
 export function* savePushTokens() {
@@ -28,22 +29,40 @@ export function* savePushTokens() {
   )
   while (!getState().app.appInstall) yield* take(SET_APP_INSTALL)
 
-  let token: string | null | undefined
+  const first = yield* race({ refreshed: take(tokens), given: askForToken() })
+  let token = first.refreshed ?? first.given ?? null
   while (true) {
-    let isSaved = false
-    try {
-      // A phone without push services fails here, perhaps only for now.
-      if (token === undefined) token = yield* call(() => notifications.getFcmToken())
-      yield* putResolve(saveFcmToken(token))
-      isSaved = true
-    } catch (error) {
-      rethrowInterrupt(error)
-      logger.warn(`received error while saving fcm token, error=${describeError(error)}`)
-    }
+    const isSaved = yield* call(trySave, token)
     const { refreshed } = yield* race({
       refreshed: take(tokens),
       retry: isSaved ? waitForInterrupt() : delay(RETRY_DELAY_MS),
     })
     token = refreshed ?? token
+  }
+}
+
+/** A phone without push services has none, perhaps only for now. */
+function* askForToken() {
+  const { notifications } = yield* getServices()
+  for (let attempt = 0; ; attempt++) {
+    try {
+      return yield* call(() => notifications.getFcmToken())
+    } catch (error) {
+      rethrowInterrupt(error)
+      const level = attempt === 0 ? 'WARN' : 'DEBUG'
+      logger.log(level, `no push messages, error=${describeError(error)}`)
+      yield* delay(Math.min(RETRY_DELAY_MS * 2 ** attempt, MAX_ASKING_DELAY_MS))
+    }
+  }
+}
+
+function* trySave(token: string | null) {
+  try {
+    yield* putResolve(saveFcmToken(token))
+    return true
+  } catch (error) {
+    rethrowInterrupt(error)
+    logger.warn(`received error while saving fcm token, error=${describeError(error)}`)
+    return false
   }
 }
