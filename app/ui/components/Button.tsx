@@ -1,7 +1,7 @@
 import { useBusyPress } from 'app/ui/hooks/useBusyPress'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { Colors, CommonStyles, fontSizes } from 'app/ui/theme'
-import type { ReactNode } from 'react'
+import { type ReactNode, use } from 'react'
 import {
   type StyleProp,
   StyleSheet,
@@ -11,7 +11,7 @@ import {
   type ViewStyle,
 } from 'react-native'
 import { type IconElement, IconWithNotificationBadge, recolorIcon } from './Icons'
-import { TouchableHighlight } from './Touchables'
+import { MovingContext, TouchableHighlight } from './Touchables'
 
 export interface ButtonProps {
   text?: string
@@ -57,6 +57,7 @@ export function Button(props: ButtonProps) {
     disabled = false,
   } = props
   const press = useBusyPress(onPress, 0.7)
+  const isMoving = use(MovingContext)
   const widthStyle: ViewStyle = width > 0 ? { width } : { alignSelf: 'stretch' }
   const boxStyle = StyleSheet.flatten<ViewStyle>([
     styles.box,
@@ -65,6 +66,7 @@ export function Button(props: ButtonProps) {
     { backgroundColor: bgColor, height },
     widthStyle,
     borderRadius !== undefined && { borderRadius },
+    isMoving && styles.dimmed,
   ])
   return (
     <TouchableHighlight
@@ -146,6 +148,7 @@ function spreadIcons(leftIcon?: IconElement, rightIcon?: IconElement) {
 
 const styles = StyleSheet.create({
   box: { flexDirection: 'row', alignItems: 'center', borderRadius: 2, paddingHorizontal: 8 },
+  dimmed: { opacity: 0.8 },
   column: { flex: 1 },
   line: { flexDirection: 'row' },
   filler: { flex: 1 },

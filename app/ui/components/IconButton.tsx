@@ -1,9 +1,9 @@
 import { useBusyPress } from 'app/ui/hooks/useBusyPress'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { Colors, CommonStyles } from 'app/ui/theme'
-import type { ReactElement } from 'react'
+import { type ReactElement, use } from 'react'
 import { type StyleProp, StyleSheet, Text, type TextStyle, View } from 'react-native'
-import { TouchableOpacity } from './Touchables'
+import { MovingContext, TouchableOpacity } from './Touchables'
 
 export interface IconButtonProps {
   /** Drawn as it is, so callers give it its colour. */
@@ -36,12 +36,13 @@ export function IconButton({
   'aria-label': label,
 }: IconButtonProps) {
   const press = useBusyPress(onPress)
+  const isOff = use(MovingContext) || disabled || press['aria-busy']
   return (
     <TouchableOpacity {...press} disabled={disabled} aria-label={label}>
       <View
         style={[
           styles.box,
-          { backgroundColor: bgColor, height, opacity: disabled || press['aria-busy'] ? 0.25 : 1 },
+          { backgroundColor: bgColor, height, opacity: isOff ? 0.25 : 1 },
           width > 0 ? { width } : styles.fitted,
         ]}
       >

@@ -1,10 +1,11 @@
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { useBackAction } from 'app/ui/navigation/RouteContext'
 import { CommonStyles, fontSizes } from 'app/ui/theme'
-import { isValidElement, type ReactElement } from 'react'
+import { isValidElement, type ReactElement, use } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { IconButton } from './IconButton'
 import { type IconElement, recolorIcon } from './Icons'
+import { MovingContext } from './Touchables'
 
 export interface NavHeaderButtonProps {
   color: string
@@ -25,9 +26,13 @@ export interface NavHeaderProps {
 export function NavHeader({ left, title, right }: NavHeaderProps) {
   const leadsBack = left && 'onPress' in left && left.text !== 'MENU' && !left.disabled
   useBackAction(leadsBack ? left.onPress : undefined)
+  const isMoving = use(MovingContext)
   return (
     <View style={[CommonStyles.navHeader, CommonStyles.headerView, styles.bar]}>
-      <View style={styles.slot}>{renderButton(left)}</View>
+      <View style={styles.slot}>
+        {/* The way back is always open. */}
+        <MovingContext value={isMoving && !leadsBack}>{renderButton(left)}</MovingContext>
+      </View>
       <View style={[styles.slot, styles.title]}>{renderTitle(title)}</View>
       <View style={styles.slot}>{renderButton(right)}</View>
     </View>

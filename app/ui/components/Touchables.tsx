@@ -1,5 +1,5 @@
 import { type PressAction, usePressGuard } from 'app/ui/hooks/usePressGuard'
-import type { ReactNode, Ref } from 'react'
+import { createContext, type ReactNode, type Ref, use } from 'react'
 import {
   Pressable,
   type PressableProps,
@@ -16,6 +16,9 @@ export interface TouchableProps extends Omit<PressableProps, 'children' | 'onPre
   children?: ReactNode
   ref?: Ref<View>
 }
+
+/** A screen sets it while the truck moves: whatever can be pressed within is disabled then. */
+export const MovingContext = createContext(false)
 
 /** Dims while pressed. Like the other two, it ignores presses while the previous one is at work. */
 export function TouchableOpacity({ activeOpacity = 0.5, style, ...props }: TouchableProps) {
@@ -40,14 +43,17 @@ function Touchable({
   onPress,
   style,
   pressedStyle,
+  disabled,
   ...props
 }: TouchableProps & { pressedStyle?: ViewStyle }) {
   const press = usePressGuard(onPress)
+  const isMoving = use(MovingContext)
   return (
     <Pressable
       {...(role !== 'button' && pressBySpace)}
       {...props}
       role={role}
+      disabled={disabled || isMoving}
       onPress={press}
       style={({ pressed }) => [style, pressed && pressedStyle]}
     />

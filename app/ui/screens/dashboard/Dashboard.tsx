@@ -1,12 +1,13 @@
 import { getLogger } from 'app/core/logging'
 import { hasOpenIssue } from 'app/models/log/dailyLogUtils'
-import { DeviceStatus, VehicleMotionStatus } from 'app/models/vehicle/connectionStatus'
+import { DeviceStatus } from 'app/models/vehicle/connectionStatus'
 import { hasUnreadMessages } from 'app/reducers/messages'
 import { Button, type ButtonProps } from 'app/ui/components/Button'
 import { menuButton } from 'app/ui/components/headerButtons'
 import { IconWithNotificationBadge, NavBarLogIcon } from 'app/ui/components/Icons'
 import { Screen } from 'app/ui/components/Screen'
 import { TitledBlock } from 'app/ui/components/TitledBlock'
+import { MovingContext } from 'app/ui/components/Touchables'
 import { useMainViewDimensions } from 'app/ui/hooks/dimensions'
 import { useAppSelector } from 'app/ui/hooks/store'
 import { DrivingAlert } from 'app/ui/log/DrivingAlert'
@@ -42,10 +43,6 @@ export function Dashboard({
 }: DashboardProps) {
   useEffect(() => logger.debug('Mounting standard dashboard'), [])
   const { isLandscape, width } = useMainViewDimensions()
-  const isMoving = useAppSelector(
-    ({ vehicle, device }) =>
-      VehicleMotionStatus._fromState(vehicle, device) === VehicleMotionStatus.InMotion,
-  )
   const hasMessaging = useAppSelector(state => state.carrier?.isMessagingEnabled ?? false)
   const hasUnread = useAppSelector(hasUnreadMessages)
 
@@ -53,19 +50,23 @@ export function Dashboard({
   // The hours change every few seconds; only what shows them is drawn again.
   const dialType = useAppSelector(state => findDial(state.violations.hos, chosenDial).type)
 
-  const dialArea = <HosDials selected={dialType} onSelect={setChosenDial} />
+  // Another limit can be looked at on the way, too.
+  const dialArea = (
+    <MovingContext value={false}>
+      <HosDials selected={dialType} onSelect={setChosenDial} />
+    </MovingContext>
+  )
 
   return (
     <Screen
       header={{
-        left: { ...menuButton(onShowMenu, hasUnread), disabled: isMoving },
+        left: menuButton(onShowMenu, hasUnread),
         right: {
           text: 'DAILY LOG',
           icon: <LogIcon />,
           color: Colors.whiteColor,
           width: 0,
           onPress: onLog,
-          disabled: isMoving,
         },
       }}
       bodyStyle={isLandscape && styles.wideBody}
@@ -85,7 +86,7 @@ export function Dashboard({
           <View style={isLandscape ? styles.column : styles.row}>
             <View style={!isLandscape && styles.half}>
               <TitledBlock title="DEVICE STATUS">
-                <DeviceButton onPress={onDevice} disabled={isMoving} />
+                <DeviceButton onPress={onDevice} />
               </TitledBlock>
             </View>
             <View style={!isLandscape && styles.half}>
@@ -94,7 +95,6 @@ export function Dashboard({
                   text="CHANGE"
                   aria-label="Trip configuration: CHANGE"
                   onPress={onTripConfig}
-                  disabled={isMoving}
                 />
               </TitledBlock>
             </View>
@@ -105,12 +105,11 @@ export function Dashboard({
                 text="CHECK MESSAGES"
                 notificationBadge={hasUnread}
                 onPress={onMessaging}
-                disabled={isMoving}
               />
             </TitledBlock>
           )}
         </ScrollView>
-        <DutyStatusPanel dialType={dialType} isDisabled={isMoving} onPress={onDutyStatus} />
+        <DutyStatusPanel dialType={dialType} onPress={onDutyStatus} />
       </View>
       <HosRefresh />
       <LoginIssues />
@@ -142,14 +141,12 @@ function DrivingAlerts() {
   return getAlerts(hos).map(alert => <DrivingAlert key={alert.alertType} {...alert} />)
 }
 
-type PressProps = Pick<ButtonProps, 'onPress' | 'disabled'>
-
-function DeviceButton(props: PressProps) {
+function DeviceButton({ onPress }: Pick<ButtonProps, 'onPress'>) {
   const status = useAppSelector(state => DeviceStatus._fromState(state.device))
   const text = useAppSelector(({ device }) => DeviceStatus._toString(status, device.connectedTo))
   return (
     <PlainButton
-      {...props}
+      onPress={onPress}
       text={text}
       aria-label={`Device status: ${text}`}
       textColor={deviceColors[status]}
@@ -166,7 +163,7 @@ const deviceColors: Partial<Record<DeviceStatus, string>> = {
 }
 
 /** Keeps back beside the button of the duty status. */
-function PlainButton({ textColor = Colors.goldColor, disabled, ...props }: ButtonProps) {
+function PlainButton({ textColor = Colors.goldColor, ...props }: ButtonProps) {
   return (
     <Button
       {...props}
@@ -176,8 +173,7 @@ function PlainButton({ textColor = Colors.goldColor, disabled, ...props }: Butto
       textColor={textColor}
       fontSize={Scaling.fontSizes.largeText}
       badgeSize={8 * scaleFactor}
-      viewStyle={[styles.button, disabled && styles.disabled]}
-      disabled={disabled}
+      viewStyle={styles.button}
     />
   )
 }
@@ -193,5 +189,4 @@ const styles = StyleSheet.create({
   column: { gap },
   half: { flex: 1 },
   button: { borderRadius: 5 * scaleFactor },
-  disabled: { opacity: 0.8 },
 })

@@ -1,3 +1,6 @@
+import { VehicleMotionStatus } from 'app/models/vehicle/connectionStatus'
+import { MovingContext } from 'app/ui/components/Touchables'
+import { useAppSelector } from 'app/ui/hooks/store'
 import { Dashboard } from './Dashboard'
 
 interface DashboardSelectorProps {
@@ -26,11 +29,17 @@ export function DashboardSelector({
   onStandardTripConfig,
   ...exits
 }: DashboardSelectorProps) {
+  const isMoving = useAppSelector(
+    ({ vehicle, device }) =>
+      VehicleMotionStatus._fromState(vehicle, device) === VehicleMotionStatus.InMotion,
+  )
   return (
-    <Dashboard
-      {...exits}
-      onLog={() => onLog(false, false, false)}
-      onTripConfig={onStandardTripConfig}
-    />
+    <MovingContext value={isMoving}>
+      <Dashboard
+        {...exits}
+        onLog={() => onLog(false, false, false)}
+        onTripConfig={onStandardTripConfig}
+      />
+    </MovingContext>
   )
 }

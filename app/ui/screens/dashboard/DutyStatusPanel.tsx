@@ -16,7 +16,6 @@ import { getConsecutiveText, getCurrentOffDutyText, getStatusStart } from './dut
 interface DutyStatusPanelProps {
   /** The dial shown large. */
   dialType: DialType
-  isDisabled: boolean
   onPress: () => unknown
 }
 
@@ -27,7 +26,7 @@ const offDutyStatuses: readonly DutyStatus[] = [
 ]
 
 /** The current duty status, which a press changes, and for how long the driver has rested. */
-export function DutyStatusPanel({ dialType, isDisabled, onPress }: DutyStatusPanelProps) {
+export function DutyStatusPanel({ dialType, onPress }: DutyStatusPanelProps) {
   const hasHours = useAppSelector(state => state.violations.hos !== null)
   const mayCountBreak = useAppSelector(
     ({ violations: { hos } }) =>
@@ -45,14 +44,13 @@ export function DutyStatusPanel({ dialType, isDisabled, onPress }: DutyStatusPan
           width={0}
           height={buttonHeight}
           bgColor={colorsByDutyStatus[dutyStatus]}
-          viewStyle={[styles.button, isDisabled && styles.disabled]}
+          viewStyle={styles.button}
           mainElement={
             <Text style={styles.status}>
               {label}
               {isOffDuty && <CurrentCounter />}
             </Text>
           }
-          disabled={isDisabled}
           onPress={onPress}
         />
       </TitledBlock>
@@ -114,7 +112,6 @@ const styles = StyleSheet.create({
     borderTopColor: Colors.dividerColor,
   },
   button: { justifyContent: 'center', borderRadius: 5 * scaleFactor },
-  disabled: { opacity: 0.8 },
   status: {
     ...CommonStyles.sansExtrabold,
     color: Colors.backgroundColor,

@@ -1,66 +1,34 @@
 // @vitest-environment happy-dom
+import { END_CONNECT, SYNC_COMPLETE } from 'app/actions/device/types'
 import { setCurrentDutyStatus } from 'app/actions/eld'
 import { UPDATE_ELD_LOCATION } from 'app/actions/eld/types'
 import { gotoDashboard } from 'app/actions/ui/dashboardNavigation'
+import { SET_VEHICLE } from 'app/actions/vehicle/types'
 import { SET_FOUND_VEHICLES } from 'app/actions/vehicleSearch'
 import { UPDATE_HOS } from 'app/actions/violations'
 import { changeFieldValue } from 'app/core/forms'
-import { HOS, Vehicle } from 'app/models/ModelRegistry'
+import { Device, HOS, Vehicle } from 'app/models/ModelRegistry'
 import { createAppStore, type Store } from 'app/store'
 import type { Services } from 'app/types'
-import { ModalProvider } from 'app/ui/components/Modal'
 import { act } from 'react'
-import { createRoot, type Root } from 'react-dom/client'
-import { Provider } from 'react-redux'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { drawScreen, findControls, getName, press, waitFor } from 'simulation/testing/screen'
+import { afterEach, expect, test, vi } from 'vitest'
 import { DashboardNavigator } from './Navigator'
 
-let root: Root
-
-beforeEach(() => {
-  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true)
-  root = createRoot(document.body)
-})
-afterEach(async () => {
-  await act(async () => root.unmount())
+afterEach(() => {
   vi.useRealTimers()
 })
 
-const draw = (store: Pick<Store, 'getState'>) =>
-  act(async () =>
-    root.render(
-      <Provider store={store as never}>
-        <ModalProvider>
-          <DashboardNavigator />
-        </ModalProvider>
-      </Provider>,
-    ),
-  )
-
-const getControls = () =>
-  [...document.querySelectorAll<HTMLElement>('[role=button], [role=radio]')].filter(
-    control => !control.closest('[inert]'),
-  )
-const nameOf = (control: HTMLElement) => control.getAttribute('aria-label') ?? control.textContent
-
-const press = (name: string) =>
-  act(async () =>
-    getControls()
-      .find(control => nameOf(control)?.startsWith(name))!
-      .click(),
-  )
+const draw = (store: Pick<Store, 'getState'>) => drawScreen(store, <DashboardNavigator />)
 
 const waitForControl = (name: string) =>
-  vi.waitFor(() => {
-    const prompt = document.querySelector('[role=dialog]')?.textContent
-    expect(getControls().map(nameOf), prompt).toContain(name)
-  }, 15_000)
+  waitFor(() => findControls().some(control => getName(control) === name), name)
 
 const getChecked = () =>
-  getControls()
-    .filter(control => control.getAttribute('aria-checked') === 'true')
-    .map(nameOf)
+  [...document.querySelectorAll<HTMLElement>('[aria-checked=true]')]
+    .filter(control => !control.closest('[inert]'))
+    .map(getName)
 
 test('the counters tick, and nothing else is drawn again', async () => {
   vi.useFakeTimers()
@@ -93,6 +61,18 @@ test('the counters tick, and nothing else is drawn again', async () => {
   })
   await act(() => vi.advanceTimersByTimeAsync(2000))
   expect([...changed].sort()).toEqual([' - 00:20:02', '10:20:02'])
+})
+
+test('on the way the driver can only look at another limit', async () => {
+  const store = createAppStore({} as Services)
+  store.dispatch({ type: END_CONNECT, dev: new Device(), success: true })
+  store.dispatch({ type: SYNC_COMPLETE })
+  const vehicle = new Vehicle({ isInMotion: true, isEngineRunning: true })
+  store.dispatch({ type: SET_VEHICLE, vehicle })
+  await draw(store)
+  expect(findControls().map(getName)).toEqual(['ON DUTY\nSHIFT', 'ON DUTY\nCYCLE'])
+  await act(async () => store.dispatch({ type: SET_VEHICLE, vehicle: null }))
+  expect(findControls().length).toBeGreaterThan(2)
 })
 
 test('the driver changes the duty status', async () => {
@@ -161,5 +141,5 @@ test('a picked vehicle stays picked only while it is listed', async () => {
 
   await press('Power Unit Number: T1')
   await press('CONFIRM')
-  expect(getControls().map(nameOf)).toContain('Vehicle: T1')
+  expect(findControls().map(getName)).toContain('Vehicle: T1')
 })
