@@ -1,10 +1,12 @@
 import { type PressAction, usePressGuard } from 'app/ui/hooks/usePressGuard'
-import { createContext, use, useLayoutEffect } from 'react'
+import { createContext, type RefObject, use, useLayoutEffect } from 'react'
 
 export interface RouteValue {
   readonly routeName: string
+  /** Another screen lies over it, so that nobody sees what it draws. */
+  readonly isCovered: boolean
   /** What going back does on this screen, if anything. */
-  goBack?: () => unknown
+  readonly goBack: RefObject<(() => unknown) | undefined>
 }
 
 /** The route that a screen belongs to. */
@@ -15,6 +17,6 @@ export function useBackAction(onPress: PressAction | undefined) {
   const route = use(RouteContext)
   const press = usePressGuard(onPress)
   useLayoutEffect(() => {
-    if (route) route.goBack = press
+    if (route) route.goBack.current = press
   }, [route, press])
 }

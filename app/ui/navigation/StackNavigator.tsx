@@ -1,15 +1,16 @@
 import type { StackName } from 'app/actions/ui/types'
-import type { Params, Route } from 'app/core/navigation'
+import type { Route } from 'app/core/navigation'
 import { backKey } from 'app/platform/backKey'
 import { screenStack } from 'app/platform/screenStack'
 import type { WizardName } from 'app/reducers/wizard'
 import type { FunctionAction } from 'app/types'
 import { Inert } from 'app/ui/components/Modal/Inert'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
-import { memo, useLayoutEffect, useMemo, useState } from 'react'
+import { memo, useLayoutEffect, useMemo, useRef } from 'react'
 import { Keyboard, StyleSheet } from 'react-native'
 import type { ConnectedScreen } from './connectScreen'
 import { RouteContext, type RouteValue } from './RouteContext'
+import { StoreGate } from './StoreGate'
 import { useWizards } from './useWizards'
 
 interface StackNavigatorProps {
@@ -37,7 +38,12 @@ export function StackNavigator({ navName, screens, wizards = none }: StackNaviga
         return (
           <Screen key={key} id={key} isShown={isShown}>
             <Inert isInert={!isShown} style={styles.screen}>
-              <RouteView routeName={routeName} screen={screens[routeName]} params={params} />
+              <RouteView
+                routeName={routeName}
+                screen={screens[routeName]}
+                params={params}
+                isCovered={!isShown}
+              />
             </Inert>
           </Screen>
         )
@@ -46,27 +52,34 @@ export function StackNavigator({ navName, screens, wizards = none }: StackNaviga
   )
 }
 
-type RouteViewProps = Pick<Route, 'routeName' | 'params'> & { screen: ConnectedScreen }
+interface RouteViewProps extends ScreenViewProps, Pick<RouteValue, 'routeName' | 'isCovered'> {}
 
-// Drawn anew only when its own parameters change, not when other routes come and go.
-const RouteView = memo(function RouteView({ routeName, screen, params }: RouteViewProps) {
-  const [route] = useState<RouteValue>(() => ({ routeName }))
-  useLayoutEffect(() => backKey.listen(() => route.goBack?.()), [route])
+function RouteView({ routeName, isCovered, screen, params }: RouteViewProps) {
+  const goBack = useRef<(() => unknown) | undefined>(undefined)
+  const route = useMemo(() => ({ routeName, isCovered, goBack }), [routeName, isCovered])
+  useLayoutEffect(() => backKey.listen(() => goBack.current?.()), [])
   const isReady = useWizards(screen.wizards)
   return (
     isReady && (
       <RouteContext value={route}>
-        <ScreenView screen={screen} params={params} />
+        <StoreGate isOpen={!isCovered}>
+          <ScreenView screen={screen} params={params} />
+        </StoreGate>
       </RouteContext>
     )
   )
-})
+}
 
-function ScreenView({ screen, params }: { screen: ConnectedScreen; params?: Params }) {
+interface ScreenViewProps extends Pick<Route, 'params'> {
+  screen: ConnectedScreen
+}
+
+// Drawn anew only when its own parameters change, not when other routes come and go.
+const ScreenView = memo(function ScreenView({ screen, params }: ScreenViewProps) {
   const exits = useExits(screen)
   const View = screen.getScreen()
   return <View {...params} {...exits} />
-}
+})
 
 /** The callbacks of a screen: each puts the keyboard away and dispatches its action. */
 function useExits({ exits }: ConnectedScreen) {

@@ -94,7 +94,7 @@ function SignLog() {
   return <Text>{seen.length}</Text>
 }
 
-test('a screen finds its flow state fresh, and is not drawn again for routes above it', async () => {
+test('a screen finds its flow state fresh, and is drawn again only once it is seen', async () => {
   const screens = {
     Dashboard: { getScreen: () => Placeholder, exits: {}, wizards: [] },
     SignLog: { getScreen: () => SignLog, exits: {}, wizards: ['signature'] },
@@ -104,6 +104,7 @@ test('a screen finds its flow state fresh, and is not drawn again for routes abo
   await dispatch(push('SignLog', { logDate }))
   await dispatch(push('CreateSignature'))
   await dispatch({ type: 'SET_SIGNATURE', signature: 'data:' })
+  expect(seen).toEqual([null])
   await dispatch(pop())
   expect(seen).toEqual([null, 'data:'])
   await dispatch(pop())

@@ -1,5 +1,6 @@
 import { useAppSelector } from 'app/ui/hooks/store'
-import { useEffect, useState } from 'react'
+import { RouteContext } from 'app/ui/navigation/RouteContext'
+import { use, useEffect, useState } from 'react'
 
 interface CounterProps {
   /** The text at a time in milliseconds. */
@@ -8,14 +9,15 @@ interface CounterProps {
 
 /** A text that goes on counting. Only itself is drawn again, and only when it reads differently. */
 export function Counter({ getText }: CounterProps) {
-  const isShown = useAppSelector(state => state.app.state === 'active')
+  const isActive = useAppSelector(state => state.app.state === 'active')
+  const isCovered = use(RouteContext)?.isCovered ?? false
   const [, setText] = useState('')
 
   useEffect(() => {
-    if (!isShown) return
+    if (!isActive || isCovered) return
     const timer = setInterval(() => setText(getText(Date.now())), 250)
     return () => clearInterval(timer)
-  }, [isShown, getText])
+  }, [isActive, isCovered, getText])
 
   return getText(Date.now())
 }

@@ -19,7 +19,6 @@ import { DIAL_AREA_SHARE } from './dialSizes'
 import { type DialType, findDial, getAlerts } from './dialValues'
 import { HosDials } from './HosDials'
 import { LoginIssues } from './LoginIssues'
-import { useHosRefresh } from './useHosRefresh'
 
 const logger = getLogger('app.ui.screens.dashboard.Dashboard')
 
@@ -111,16 +110,9 @@ export function Dashboard({
         </ScrollView>
         <DutyStatusPanel dialType={dialType} onPress={onDutyStatus} />
       </View>
-      <HosRefresh />
       <LoginIssues />
     </Screen>
   )
-}
-
-/** By itself, as it is drawn again at each refresh. */
-function HosRefresh() {
-  useHosRefresh()
-  return null
 }
 
 /** Marked while today's log waits for the driver. */

@@ -8,6 +8,7 @@ import { logExits, logRoutes } from 'app/ui/screens/logHistory/routes'
 import { inspectionRoutes } from 'app/ui/screens/vehicleInspection/routes'
 import { ChangeStatus } from './ChangeStatus'
 import { DashboardSelector } from './DashboardSelector'
+import { HosRefresh } from './HosRefresh'
 
 const { pop, popTo, push } = nav
 
@@ -95,5 +96,10 @@ const screens: Screens<DashboardRoutes> = {
 }
 
 export function DashboardNavigator() {
-  return <StackNavigator navName="dashboard" screens={screens} />
+  return (
+    <>
+      <HosRefresh />
+      <StackNavigator navName="dashboard" screens={screens} />
+    </>
+  )
 }

@@ -4,7 +4,7 @@ import { getAlertText } from 'app/ui/log/DrivingAlert'
 import { describe, expect, test } from 'vitest'
 import { DialType, getAlerts, getBreakMark, getBreakNotice, getDials } from './dialValues'
 import { getConsecutiveText, getCurrentOffDutyText } from './dutyCounters'
-import { getRefreshDelay } from './useHosRefresh'
+import { getRefreshDelay } from './HosRefresh'
 
 const HOUR = 3600
 const now = Temporal.Instant.from('2024-03-10T12:00:00Z')

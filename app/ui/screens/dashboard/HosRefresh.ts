@@ -5,8 +5,8 @@ import { useEffect } from 'react'
 const SHOWN_INTERVAL = 15_000
 const HIDDEN_INTERVAL = 120_000
 
-/** Keeps the hours of service up to date while a dashboard is open. */
-export function useHosRefresh() {
+/** Keeps the hours of service up to date while the dashboard or a screen over it is open. */
+export function HosRefresh() {
   const dispatch = useAppDispatch()
   const isShown = useAppSelector(state => state.app.state === 'active')
   const changeAt = useAppSelector(
@@ -32,6 +32,8 @@ export function useHosRefresh() {
     refreshLater()
     return () => clearTimeout(timer)
   }, [dispatch, isShown, changeAt])
+
+  return null
 }
 
 /** Not later than the next warning or limit. */
