@@ -38,6 +38,8 @@ export const connectEldDeviceIfNotNew =
   async ({ dispatch, getState }) => {
     const { carrier } = getState()
     const resolved = await dispatch(lookUp(picked))
+    // The driver may have left the screen.
+    if (!getState().device.autoConnectFlags.management) return
     const eldError = findObstacle(resolved, carrier)
     dispatch(setConnectEldError(eldError))
     if (!resolved || eldError !== BleEldError.NoError) return
@@ -95,14 +97,19 @@ const connectAndRegister =
       await dispatch(syncDevice())
     } catch (error) {
       logger.debug(`got error from syncDevice: ${toError(error).message}`)
-      if (!BackendError.matchesCode(error, BackendError.InvalidRequest)) throw error
-      dispatch(setConnectEldError(explainRefusal(error as BackendError)))
+      const eldError = explain(error)
+      if (eldError) dispatch(setConnectEldError(eldError))
+      // It would look connected, and record nothing.
       await dispatch(disconnect(connectedTo))
+      if (!eldError) throw error
     }
   }
 
-function explainRefusal({ errors }: BackendError) {
-  const [first] = (errors ?? []) as { reason?: string }[]
+function explain(error: unknown) {
+  if (BackendError.matchesCode(error, BackendError.ConnectionFailed))
+    return BleEldError.ServerConnectionError
+  if (!BackendError.matchesCode(error, BackendError.InvalidRequest)) return null
+  const [first] = ((error as BackendError).errors ?? []) as { reason?: string }[]
   return first?.reason === 'ManualSetupRequired'
     ? BleEldError.ManualSetupRequiredError
     : BleEldError.RejectedError

@@ -1,9 +1,7 @@
 import { updateSavedDevices } from 'app/actions/profile'
-import { assert } from 'app/core/assert'
 import type { SavedDevice } from 'app/models/account/User'
 import type { Device } from 'app/models/ModelRegistry'
 import type { AsyncAction } from 'app/types'
-import { updateDeviceInfo } from './connectedDevice'
 import {
   ADD_AUTOCONNECT_DEVICE,
   REMOVE_AUTOCONNECT_DEVICE,
@@ -36,28 +34,4 @@ export const removeAutoConnectDevice =
   async ({ dispatch }) => {
     dispatch({ type: REMOVE_AUTOCONNECT_DEVICE, dev })
     await dispatch(updateSavedDevices())
-  }
-
-/** Only the driver connects modules now, on a screen that calls `finishManagementMode` as it goes. */
-export const startManagementMode = () => setAutoConnectFlag('management', true)
-
-/** Keeps the module that the driver leaves connected, with the truck it is in. */
-export const finishManagementMode =
-  (): AsyncAction =>
-  async ({ dispatch, getState }) => {
-    try {
-      const { connectedTo, connectingTo } = getState().device
-      assert(!connectingTo, 'oops: connection still in progress when exiting mgmt mode')
-      if (!connectedTo) return
-      await dispatch(addAutoConnectDevice(connectedTo))
-      const { device, vehicle } = getState()
-      if (device.connectedTo?.id == null) return
-      const { vin, cmvPowerUnitNumber } = vehicle ?? {}
-      await dispatch(
-        updateDeviceInfo({ lastVehicleVin: vin ?? '', lastVehicleCmv: cmvPowerUnitNumber ?? '' }),
-      )
-    } finally {
-      // Left set, it would keep every saved module from being connected.
-      dispatch(setAutoConnectFlag('management', false))
-    }
   }

@@ -34,7 +34,8 @@ export const connect =
       'Reset autoConnect before connecting to an unconfigured device',
     )
     logger.debug(`in DeviceActions.connect, forDeviceManager=${forDeviceManager}`)
-    await dispatch(disconnectIfConnected())
+    // Between the last look and the begin nobody else gets a turn.
+    while (findLinked(getState())) await dispatch(disconnectIfConnected())
     dispatch({ type: BEGIN_CONNECT, dev: device })
 
     // Any wait can see the module lost or given up, and then another attempt begin.
@@ -46,9 +47,10 @@ export const connect =
       const connectedAt = await dispatch(openLink(device))
       const isReady =
         connectedAt !== null && (await dispatch(loadItsVehicle(forDeviceManager, () => isWanted)))
-      const { connectingTo, connectedTo } = getState().device
+      const { connectingTo } = getState().device
       if (!isReady || !connectingTo) {
-        if (isWanted || !(connectingTo || connectedTo))
+        // Another attempt tells of its own end.
+        if (isWanted || !findLinked(getState()))
           dispatch({ type: END_CONNECT, dev: device, success: false })
         return
       }
@@ -77,12 +79,8 @@ export const disconnect =
 export const disconnectIfConnected =
   (): AsyncAction =>
   async ({ dispatch, getState }) => {
-    const { connectingTo, connectedTo } = getState().device
-    const device = connectingTo ?? connectedTo
-    if (!device) return
-    await dispatch(disconnect(device))
-    // Meanwhile another may have begun.
-    await dispatch(disconnectIfConnected())
+    const device = findLinked(getState())
+    if (device) await dispatch(disconnect(device))
   }
 
 /** The link to a module was lost. */
@@ -182,9 +180,9 @@ const markStreamAsEnded =
 const isSaved = ({ uid }: Device, { device }: State) =>
   device.autoConnectDevices.some(saved => saved.uid === uid)
 
-function mayConnect(found: Device, state: State) {
-  const { autoConnect, connectedTo, connectingTo } = state.device
-  return autoConnect && !connectedTo && !connectingTo && isSaved(found, state)
-}
+const findLinked = ({ device: { connectingTo, connectedTo } }: State) => connectingTo ?? connectedTo
+
+const mayConnect = (found: Device, state: State) =>
+  state.device.autoConnect && isSaved(found, state) && !findLinked(state)
 
 const getConnectingUid = ({ device }: State) => device.connectingTo?.uid

@@ -1,7 +1,8 @@
 import { clearBusyFlag, setBusyFlag } from 'app/actions/busy'
 import { getLogger } from 'app/core/logging'
 import type { AsyncAction, FunctionAction } from 'app/types'
-import { addAutoConnectDevice, setAutoConnectFlag, startManagementMode } from './autoConnect'
+import { addAutoConnectDevice, setAutoConnectFlag } from './autoConnect'
+import { startManagementMode } from './management'
 import {
   BEGIN_FIRMWARE_UPGRADE,
   FIRMWARE_UPGRADE_PROGRESS,

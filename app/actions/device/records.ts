@@ -32,9 +32,9 @@ export const newStreamedRecord =
     if (!connectedTo) return
     const record = addOrigin(streamed, connectedTo, getState())
     dispatch({ type: NEW_STREAMED_RECORD, record })
-    await dispatch(countEngineSpeed(connectedTo, record))
     const isWanted = getState().vehicle?.isInMotion || isNews(record, lastSavedRecord)
     if (isWanted && isStorable(record)) dispatch({ type: SAVE_RECORD, record, isLive: true })
+    await dispatch(countEngineSpeed(connectedTo, record))
   }
 
 /** Takes a record that a module had stored, or that the phone made for it. */

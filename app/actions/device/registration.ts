@@ -1,5 +1,6 @@
 import { withBusyFlag } from 'app/actions/busy'
 import { assert } from 'app/core/assert'
+import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { BackendError } from 'app/models/BackendError'
 import { Device } from 'app/models/ModelRegistry'
@@ -50,9 +51,15 @@ export const syncDevice = (): AsyncAction => async context => {
 /** Begins to record what the truck does, now that it is known which truck it is. */
 export const activateForVehicle =
   (): AsyncAction =>
-  async ({ dispatch }) => {
+  async ({ dispatch, getState }) => {
     logger.debug('in activateForVehicle')
-    await dispatch(syncDevice())
+    try {
+      await dispatch(syncDevice())
+    } catch (error) {
+      // A module that is stored here already records without the back-end, too.
+      if (!getState().device.connectedTo?.id) throw error
+      logger.warn(`the module is not registered yet, error=${describeError(error)}`)
+    }
     dispatch(beginStreaming())
   }
 

@@ -59,7 +59,12 @@ export const loadVehicle =
       return
     }
     const current = getState().vehicle
-    if (current?.vin && wanted.equals(new VIN(current.vin))) return
+    if (current?.vin && withoutMark(current.vin) === wanted.toStringNoDash()) {
+      // Its readings go on, also when the truck now tells the VIN that the driver had typed.
+      if (!wanted.equals(new VIN(current.vin)))
+        dispatch(setVehicle(current.clone({ vin: `${wanted}` })))
+      return
+    }
 
     const known = await dispatch(getVehicleByVin(wanted))
     const found = known ?? (allowRemote ? await dispatch(fetchOrBeginVehicle(wanted)) : null)

@@ -1,0 +1,67 @@
+import { startManagementMode } from 'app/actions/device'
+import { addWizard } from 'app/actions/wizard'
+import { BackendError } from 'app/models/BackendError'
+import { BleEldError } from 'app/models/vehicle/BleEldError'
+import { passUntil, startClock } from 'simulation/testing/clock'
+import { startPhoneWithDriver } from 'simulation/testing/phone'
+import { createDevices, findModule } from 'simulation/testing/truck'
+import { PtModule } from 'simulation/truck/PtModule'
+import { Truck } from 'simulation/truck/Truck'
+import { expect, test, vi } from 'vitest'
+import { connectEldDevice, connectEldDeviceIfNotNew } from '.'
+
+test('a module is connected at once, unless nobody knows it', async () => {
+  const { backend, device, dispatch, getState } = await findModuleNearby()
+  await passUntil(dispatch(connectEldDeviceIfNotNew(device)))
+  expect(getState().wizard.connectEld).toEqual({ isNewEldDevice: true, eldError: '' })
+  expect(getState().device).toMatchObject({ connectedTo: null, resolvedDevice: null })
+
+  const { carrier, user } = getState()
+  const registered = await passUntil(backend.createDevice(user!.accessToken!, device))
+  await passUntil(dispatch(connectEldDeviceIfNotNew(device)))
+  expect(getState().wizard.connectEld).toEqual({ isNewEldDevice: false, eldError: '' })
+  const stored = { id: expect.any(Number), remoteId: registered.id, carrierId: carrier?.id }
+  expect(getState().device.connectedTo).toMatchObject(stored)
+})
+
+test("another carrier's module is refused, and any that can't be looked up", async () => {
+  const { backend, device, dispatch, getState } = await findModuleNearby()
+  backend.simulateConnectionFailed = true
+  await passUntil(dispatch(connectEldDeviceIfNotNew(device)))
+  expect(getState().wizard.connectEld?.eldError).toBe(BleEldError.ServerConnectionError)
+
+  backend.simulateConnectionFailed = false
+  const token = getState().user!.accessToken!
+  await passUntil(backend.createDevice(token, device))
+  const known = await passUntil(backend.getDeviceByNameAndSerial(token, 'PT30', '123456'))
+  const answer = { ...known!, carrier_id: 'other' }
+  vi.spyOn(backend, 'getDeviceByNameAndSerial').mockResolvedValue(answer)
+  await passUntil(dispatch(connectEldDeviceIfNotNew(device)))
+  expect(getState().wizard.connectEld?.eldError).toBe(BleEldError.CarrierMismatch)
+  expect(getState().device.connectedTo).toBeNull()
+})
+
+const { ConnectionFailed, InvalidRequest } = BackendError
+
+test.each([
+  [InvalidRequest, [{ reason: 'ManualSetupRequired' }], BleEldError.ManualSetupRequiredError],
+  [InvalidRequest, undefined, BleEldError.RejectedError],
+  [ConnectionFailed, undefined, BleEldError.ServerConnectionError],
+])('a module that is not registered (%s, %o) is left', async (code, errors, eldError) => {
+  const { backend, device, dispatch, getState } = await findModuleNearby()
+  vi.spyOn(backend, 'createDevice').mockRejectedValue(new BackendError(code, { errors }))
+  await passUntil(dispatch(connectEldDevice(device)))
+  expect(getState().wizard.connectEld).toEqual({ isNewEldDevice: false, eldError })
+  expect(getState().device.connectedTo).toBeNull()
+  expect(getState().busy.isBusy).toBe(false)
+})
+
+/** The driver looks at the modules around. */
+async function findModuleNearby() {
+  startClock('2024-01-15T14:00:00Z')
+  const module = new PtModule(new Truck([{ minutes: 60 }], Date.now()))
+  const phone = await startPhoneWithDriver({ devices: createDevices(module) })
+  phone.dispatch(addWizard('connectEld'))
+  phone.dispatch(startManagementMode())
+  return { ...phone, device: await passUntil(findModule(phone.devices)) }
+}

@@ -1,0 +1,150 @@
+import { connectEldDevice } from 'app/actions/connectEld'
+import { setVehicle } from 'app/actions/vehicle'
+import { getDeviceByUID } from 'app/services/localStorage/vehicles'
+import { pass, passUntil, startClock } from 'simulation/testing/clock'
+import { connectModule } from 'simulation/testing/connectModule'
+import { startPhoneWithDriver } from 'simulation/testing/phone'
+import { createDevices, findModule } from 'simulation/testing/truck'
+import { PtModule } from 'simulation/truck/PtModule'
+import { Truck } from 'simulation/truck/Truck'
+import { expect, test } from 'vitest'
+import { connect, finishManagementMode, startManagementMode, updateConnectedDevice } from '.'
+
+const VIN = '1M8GDM9AXKP042788'
+const OTHER_VIN = '1HGCM82633A004352'
+
+test('a driver connects a new module, and the phone keeps it', async () => {
+  const phone = await startPhoneNear({})
+  await connectModule(phone)
+  await pass({ seconds: 3 })
+
+  const { device, user, vehicle } = phone.getState()
+  expect(device.connectedTo).toMatchObject({
+    id: expect.any(Number),
+    remoteId: expect.any(String),
+    deviceInfo: { lastVehicleVin: VIN, lastVehicleCmv: 'T-1' },
+  })
+  expect(device.lastSavedRecord).toMatchObject({ speed: 88, vehicleId: vehicle?.id })
+  expect(device).toMatchObject({ isStreaming: true, autoConnect: true })
+  expect(user?.savedDevices).toMatchObject([{ uid: 'PT30 123456' }])
+})
+
+test('records go on when something about them fails', async () => {
+  const phone = await startPhoneNear({})
+  const { dispatch, getState, lines } = phone
+  await connectModule(phone)
+  const { vehicle } = getState()
+  dispatch(setVehicle(vehicle!.clone({ carrierId: null })))
+  await pass({ seconds: 3 })
+  expect(lines.join()).toContain('failed to handle newStreamedRecord')
+  const { lastSavedRecord, lastStreamedRecord } = getState().device
+  expect(lastSavedRecord).toMatchObject({ speed: 88, time: lastStreamedRecord?.time })
+  expect(getState().app.fatalError).toBeNull()
+})
+
+test.each([
+  { told: VIN, later: VIN, vin: VIN },
+  { told: '', later: '', vin: `-${VIN}` },
+  { told: '', later: VIN, vin: VIN },
+  { told: VIN, later: OTHER_VIN, vin: null },
+  { told: '', later: OTHER_VIN, vin: null },
+  { told: VIN, later: '', vin: null },
+])('a lost module that told the VIN $told comes back with $later', async row => {
+  const phone = await startPhoneNear({ vin: row.told })
+  const { db, dispatch, getState, module } = phone
+  await connectModule(phone, row.told ? undefined : VIN)
+  await pass({ seconds: 20 })
+  dispatch(setVehicle(getState().vehicle!.clone({ instanceId: 'kept' })))
+
+  module.loseLink(10_000)
+  await pass({ seconds: 5 })
+  expect(getState().device).toMatchObject({ connectedTo: null, isStreaming: false })
+  module.vin = row.later
+  await pass({ seconds: 15 })
+
+  const { device, user, vehicle } = getState()
+  if (row.vin) {
+    expect(device).toMatchObject({ connectedTo: { uid: 'PT30 123456' }, isStreaming: true })
+    expect(vehicle).toMatchObject({ vin: row.vin, instanceId: 'kept' })
+    return
+  }
+  // The driver has to say which truck it is.
+  expect(device).toMatchObject({ connectedTo: null, connectingTo: null, autoConnect: false })
+  expect(user?.savedDevices).toEqual([])
+  const stored = await db.dispatch(getDeviceByUID({ productName: 'PT30', serialNumber: '123456' }))
+  expect(stored?.deviceInfo).toMatchObject({ lastVehicleVin: '', lastVehicleCmv: '' })
+})
+
+test('a module that the phone keeps records without the back-end, too', async () => {
+  const phone = await startPhoneNear({})
+  const { backend, dispatch, getState, module } = phone
+  await connectModule(phone)
+  await passUntil(dispatch(updateConnectedDevice({ remoteId: null })))
+  backend.simulateConnectionFailed = true
+  module.loseLink(5000)
+  await pass({ seconds: 15 })
+  expect(getState().device).toMatchObject({ connectedTo: { remoteId: null }, isStreaming: true })
+})
+
+test('a module lost while its vehicle is looked for stays lost', async () => {
+  const { module, backend, devices, dispatch, getState } = await startPhoneNear({})
+  dispatch(startManagementMode())
+  const found = await passUntil(findModule(devices))
+  backend.delays.short = 10_000
+  const isConnected = dispatch(connect(found, true))
+  await pass({ seconds: 5 })
+  expect(getState().device.connectingTo).toMatchObject({ vin: VIN })
+  module.loseLink(60_000)
+  await passUntil(isConnected)
+  expect(getState().device).toMatchObject({ connectedTo: null, connectingTo: null })
+  expect(getState().vehicle).toBeNull()
+})
+
+test('of the modules that a driver picks in a row only the last stays connected', async () => {
+  const serialNumbers = ['1', '2', '3']
+  const phone = await startPhoneNear(...serialNumbers.map(serialNumber => ({ serialNumber })))
+  const { devices, dispatch, getState, modules } = phone
+  const connected = new Set<string>()
+  for (const module of modules)
+    module.addListener('connection', isConnected => {
+      if (isConnected) connected.add(module.serialNumber)
+      else connected.delete(module.serialNumber)
+    })
+  dispatch(startManagementMode())
+  devices.beginEnumeration()
+  await pass({ seconds: 3 })
+  const { foundDevices } = getState().device
+  await passUntil(Promise.all(foundDevices.map(found => dispatch(connect(found, true)))))
+  expect(getState().device).toMatchObject({
+    connectedTo: { serialNumber: '3' },
+    connectingTo: null,
+  })
+  expect([...connected]).toEqual(['3'])
+})
+
+test('a driver who leaves the screen takes back the connect that is under way', async () => {
+  const { backend, devices, dispatch, getState } = await startPhoneNear({})
+  dispatch(startManagementMode())
+  const found = await passUntil(findModule(devices))
+  backend.delays.short = 10_000
+  const isConnected = dispatch(connectEldDevice(found))
+  await pass({ seconds: 5 })
+  expect(getState().device.connectingTo).not.toBeNull()
+  await passUntil(dispatch(finishManagementMode()))
+  await passUntil(isConnected)
+  expect(getState().device).toMatchObject({
+    connectedTo: null,
+    connectingTo: null,
+    autoConnectFlags: {},
+    autoConnectDevices: [],
+  })
+})
+
+/** In a truck that drives. */
+async function startPhoneNear(...options: { vin?: string; serialNumber?: string }[]) {
+  startClock('2024-01-15T14:00:00Z')
+  const truck = new Truck([{ minutes: 60, speed: 88 }], Date.now())
+  const modules = options.map(option => new PtModule(truck, option))
+  const phone = await startPhoneWithDriver({ devices: createDevices(...modules) })
+  return { ...phone, modules, module: modules[0] }
+}

@@ -1,0 +1,30 @@
+import { createDataFolder } from 'simulation/testing/application'
+import { pass, startClock } from 'simulation/testing/clock'
+import { startPhone } from 'simulation/testing/phone'
+import { expect, test } from 'vitest'
+import { beginEnumeration, restartEnumeration, setEldSimHost } from '.'
+
+test('a scan has 20 seconds before the driver can begin another', async () => {
+  startClock('2024-01-15T14:00:00Z')
+  const { dispatch, getState } = await startPhone()
+  dispatch(beginEnumeration())
+  const { scanStarted } = getState().device
+  await pass({ seconds: 19 })
+  await dispatch(restartEnumeration())
+  expect(getState().device.scanStarted).toBe(scanStarted)
+  await pass({ seconds: 1 })
+  await dispatch(restartEnumeration())
+  expect(getState().device.scanStarted).not.toBe(scanStarted)
+  expect(getState().device.isScanning).toBe(true)
+})
+
+test('simulated modules are looked for at the host that a developer chose', async () => {
+  const folder = createDataFolder()
+  const phone = await startPhone(folder)
+  phone.dispatch(setEldSimHost('localhost:4711'))
+  phone.dispatch(setEldSimHost('elsewhere', false))
+  await phone.end()
+  const { devices, getState } = await startPhone(folder)
+  expect(getState().device.eldSimHost).toBe('localhost:4711')
+  expect(devices.getChannel('sim')?.wsHost).toBe('localhost:4711')
+})
