@@ -1,4 +1,5 @@
 import { Config } from 'app/core/Config'
+import { toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import type {
   SqliteConnection,
@@ -21,6 +22,15 @@ const logger = getLogger('app.core.database.sqlite')
 const maxKeptStatements = 100
 const rowChange = /^\s*(insert|replace|update|delete)\b/i
 const worthKeeping = /^\s*(select|with|insert|replace|update|delete|begin|commit|rollback)\b/i
+
+/** SQLite could not do what it was told, as on a full phone. */
+export class StatementError extends Error {
+  override readonly name = 'StatementError'
+
+  constructor(override readonly cause: unknown) {
+    super(toError(cause).message)
+  }
+}
 
 /** An open database as its transactions use it: statements stay prepared, one runs at a time. */
 export class Connection {
@@ -58,7 +68,7 @@ export class Connection {
     } catch (error) {
       // It would only report the same failure again.
       await statement.finalize().catch(ignore)
-      throw error
+      throw new StatementError(error)
     }
   }
 

@@ -1,4 +1,4 @@
-export type { SqliteArguments } from './Connection'
+export { type SqliteArguments, StatementError } from './Connection'
 export { checkIntegrity } from './checkIntegrity'
 export type { DispatchHandlers } from './dispatchHandlers'
 export { type ChangeListener, LocalStore } from './LocalStore'

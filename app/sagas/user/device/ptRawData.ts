@@ -45,7 +45,6 @@ export interface HandOver {
   /** Those of a hand-over that the end of the application cut short. */
   earlierRecords: readonly RawData[]
   records: RawData[]
-  isRecorded: boolean
 }
 
 /**
@@ -67,11 +66,11 @@ export function* ptRawData(reconnected: { disconnectTime: Temporal.Instant } | n
     disconnectTime,
     earlierRecords: [],
     records: [],
-    isRecorded: false,
   }
   const actions = yield* actionChannel([NEW_STORED_RECORD, END_CONNECT, DISCONNECT])
+  let isRecorded = false
   try {
-    handOver.earlierRecords = yield* putUntilStored(beginHandOver(device))
+    handOver.earlierRecords = (yield* putUntilStored(beginHandOver(device))) ?? []
     yield* put(beginSync())
     while (true) {
       const { action } = yield* race({ action: take(actions), pause: delay(checkMs) })
@@ -82,19 +81,20 @@ export function* ptRawData(reconnected: { disconnectTime: Temporal.Instant } | n
       } else if (isOfType(action, NEW_STORED_RECORD)) {
         handOver.records.push(action.record)
       } else if (isOfType(action, END_CONNECT)) {
-        if (!action.success) continue
+        if (!action.success || action.dev.uid !== device.uid) continue
         // It has forgotten that it was asked.
         handOver.beganAt = Temporal.Now.instant()
         yield* put(beginSync())
       } else break
     }
     yield* recordHandOver(handOver, putUntilStored)
+    isRecorded = true
   } finally {
     yield* shield(function* finish() {
       try {
         for (const action of yield* flush(actions))
           if (isOfType(action, NEW_STORED_RECORD)) handOver.records.push(action.record)
-        if (!handOver.isRecorded) yield* recordHandOver(handOver, putResolve)
+        if (!isRecorded) yield* recordHandOver(handOver, putResolve)
       } catch (error) {
         // Nobody could log out of a full phone otherwise. The next run begins with these records.
         logger.error(`failed to record a hand-over, error=${describeError(error)}`)
@@ -107,18 +107,16 @@ export function* ptRawData(reconnected: { disconnectTime: Temporal.Instant } | n
 /** `store` says how long to try. */
 function* recordHandOver(
   handOver: HandOver,
-  store: (action: AsyncAction) => Generator<unknown, void>,
+  store: (action: AsyncAction<unknown>) => Generator<unknown, unknown>,
 ) {
   const { getState } = yield* getServices()
   const { device } = handOver
   // A new module has seen other drivers.
   const isNew = device.deviceInfo?.isNewDevice
   const findings = isNew ? null : yield* call(tryToRetrace, handOver)
-  yield* store(async ({ db, dispatch }) => {
-    if (findings) await dispatch(writeEvents(handOver, findings))
-    else await db.dispatch(endHandOver(device))
-    handOver.isRecorded = true
-  })
+  yield* store(
+    findings ? writeEvents(handOver, findings) : ({ db }) => db.dispatch(endHandOver(device)),
+  )
   if (isNew && getState().device.connectedTo?.uid === device.uid)
     yield* store(updateDeviceInfo({ isNewDevice: undefined }))
 }

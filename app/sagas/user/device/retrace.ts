@@ -37,11 +37,12 @@ export function* retrace(handOver: HandOver): Generator<unknown, Findings> {
   return { walk, getPlace: event => places.get(toKey(event)) ?? '' }
 }
 
-/** Arrived at two connections, records of the same time can lie apart. */
-function joinRecords({ earlierRecords, records }: HandOver) {
-  if (earlierRecords.length === 0) return records
+function joinRecords({ device, earlierRecords, records }: HandOver) {
+  const own = records.filter(({ deviceId }) => deviceId === device.id)
+  if (earlierRecords.length === 0) return own
+  // Arrived at two connections, records of the same time can lie apart.
   const getTime = ({ time }: RawData) => time?.epochMilliseconds ?? 0
-  return [...earlierRecords, ...records].sort((a, b) => getTime(a) - getTime(b))
+  return [...earlierRecords, ...own].sort((a, b) => getTime(a) - getTime(b))
 }
 
 /** One description serves for all events that are near each other. */

@@ -1,3 +1,4 @@
+import type { StorageOperation } from 'app/core/database'
 import type { Device, RawData } from 'app/models/ModelRegistry'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
 import { getLastRawDataId, getRawDataRecordsSinceId } from 'app/services/localStorage/rawData'
@@ -28,4 +29,12 @@ export const beginHandOver =
     return records
   }
 
-export const endHandOver = ({ id }: Device) => setAppState(`unfinishedHandOver:${id!}`, null)
+/** Gives whether it was still unfinished. */
+export const endHandOver =
+  ({ id }: Device): StorageOperation<boolean> =>
+  async tx => {
+    const key = `unfinishedHandOver:${id!}` as const
+    const isUnfinished = (await tx.dispatch(getAppState(key))) !== null
+    if (isUnfinished) await tx.dispatch(setAppState(key, null))
+    return isUnfinished
+  }

@@ -41,33 +41,32 @@ const { AssignEldEventsVehicle, AssignLocalEldEvents } = ChangeRequests
 const recordedDays = 8
 
 /**
- * Everything goes into one transaction: an end of the application at any moment neither loses nor
- * doubles it. What the log refuses is left out alone.
+ * Everything goes into one transaction, and only once: an end of the application at any moment
+ * neither loses nor doubles it. What the log refuses is left out alone.
  */
 export const writeEvents =
   (handOver: HandOver, findings: Findings): AsyncAction =>
   async ({ dispatch }) => {
     const refused = new Set<number>()
+    const current: { part: number | null } = { part: null }
     while (true) {
-      const progress = { step: -1 }
       try {
-        await dispatch(
+        return await dispatch(
           updateDailyLogs(async updater => {
-            await updater.tx.dispatch(endHandOver(handOver.device))
-            for (const [step, write] of planWrites(updater, handOver, findings).entries()) {
-              if (refused.has(step)) continue
-              progress.step = step
+            current.part = null
+            if (!(await updater.tx.dispatch(endHandOver(handOver.device)))) return
+            for (const [part, write] of planWrites(updater, handOver, findings).entries()) {
+              if (refused.has(part)) continue
+              current.part = part
               write()
             }
-            progress.step = -1
+            current.part = null
           }),
         )
-        return
       } catch (error) {
-        const { step } = progress
-        if (step < 0) throw error
+        if (current.part === null) throw error
         logger.error(`cannot record a part of what a module stored, error=${describeError(error)}`)
-        refused.add(step)
+        refused.add(current.part)
       }
     }
   }
