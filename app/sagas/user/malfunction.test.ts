@@ -1,0 +1,72 @@
+import { addCurrentVehicle, addEldEvent } from 'app/actions/dailyLog'
+import { newStoredRecord } from 'app/actions/device'
+import { ELDEvents, RawData } from 'app/models/ModelRegistry'
+import { RawDataType } from 'app/models/vehicle/RawData'
+import { pass, startClock } from 'simulation/testing/clock'
+import { connectModule } from 'simulation/testing/connectModule'
+import { startPhoneWithDriver } from 'simulation/testing/phone'
+import { createDevices } from 'simulation/testing/truck'
+import { PtModule } from 'simulation/truck/PtModule'
+import { Truck } from 'simulation/truck/Truck'
+import { expect, test } from 'vitest'
+import { watchELDEvents, watchPosition } from './malfunction'
+
+/** A truck that stands, with functions to lose positions and to see what is in force. */
+async function startTruck() {
+  startClock('2024-01-15T18:00:00Z')
+  const module = new PtModule(new Truck([], Date.now()))
+  const phone = await startPhoneWithDriver({ devices: createDevices(module) })
+  const { dispatch, getState, services } = phone
+  await connectModule(phone)
+  await dispatch(addCurrentVehicle(getState()))
+  for (const task of [watchPosition, watchELDEvents]) services.runSaga(task)
+  return {
+    ...phone,
+    loseGps(minutes: number, hoursAgo: number) {
+      const record = new RawData({
+        type: RawDataType.GPSLoss,
+        duration: minutes * 60_000,
+        time: Temporal.Now.instant().subtract({ minutes: hoursAgo * 60 }),
+      })
+      return dispatch(newStoredRecord(record))
+    },
+    getInForce() {
+      const { currentActiveDiagnostics, currentActiveMalfunctions } = getState().dailyLogs.today!
+      return [...currentActiveMalfunctions, ...currentActiveDiagnostics]
+    },
+  }
+}
+
+test('an hour without a position within a day is a malfunction', async () => {
+  const { getInForce, loseGps } = await startTruck()
+  // Of this one only the last 20 minutes are of the day.
+  await loseGps(40, 24 - 20 / 60)
+  await loseGps(40, 2)
+  await pass({ seconds: 11 })
+  expect(getInForce()).toEqual([])
+  await loseGps(1, 1)
+  await pass({ seconds: 1 })
+  expect(getInForce()).toEqual(['L'])
+  await pass({ minutes: 11 })
+  expect(getInForce()).toEqual([])
+})
+
+test('a status without a place, and a clock that was wrong a day ago', async () => {
+  const { dispatch, getInForce, getState } = await startTruck()
+  const record = async (Type: typeof ELDEvents.Malfunction, hours: number, values: object) => {
+    const event = new Type({
+      eventCode: 1,
+      eventDateTime: Temporal.Now.instant().subtract({ hours }),
+      eventRecordOrigin: 1,
+      vehicleInstanceId: getState().vehicle!.instanceId,
+      ...values,
+    })
+    await dispatch(addEldEvent(event, getState().dailyLogs.today!.date))
+    await pass({ seconds: 1 })
+  }
+  await record(ELDEvents.Malfunction, 24, { malfunctionDiagnosticCode: 'T' })
+  await record(ELDEvents.DutyStatusChange, 1, { latitude: 'X' })
+  expect(getInForce()).toEqual(['T', '3'])
+  await pass({ minutes: 61 })
+  expect(getInForce()).toEqual(['3'])
+})
