@@ -31,6 +31,7 @@ export default defineConfig({
     setupFiles: ['app/polyfills.ts'],
     // Prompts take their time, and a busy machine takes more.
     testTimeout: 60_000,
+    hookTimeout: 60_000,
     expect: { poll: { timeout: 15_000 } },
     env: { EXPO_OS: 'web' },
     server: { deps: { inline: [/react-native|expo/] } },

@@ -19,6 +19,8 @@ let driverFolder: string
 let browser: Browser
 let site: Awaited<ReturnType<typeof serve>>
 
+vi.setConfig({ testTimeout: 120_000 })
+
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'korvanta-web-'))
   driverFolder = join(folder, 'driver')
@@ -28,7 +30,14 @@ beforeAll(async () => {
     buildWebApp(driverFolder, driverBuild),
   ])
   site = await serve(folder)
-}, 180_000)
+}, 600_000)
+
+/** On a busy machine a step takes long; it ends before its test does, to say what was missing. */
+async function openPage(width = 390, height = 844) {
+  const context = await browser.newContext({ viewport: { width, height } })
+  context.setDefaultTimeout(100_000)
+  return context.newPage()
+}
 
 afterAll(async () => {
   await browser?.close()
@@ -43,7 +52,7 @@ test.concurrent('a first day, from the sign-up to the log-out', async ({ onTestF
     site.close()
     return close()
   })
-  const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
+  const page = await openPage()
   // The client pauses between its requests for the back-end's sake; this one has a single driver.
   await page.addInitScript(() => {
     const { setTimeout } = window
@@ -131,7 +140,7 @@ test.concurrent('a first day, from the sign-up to the log-out', async ({ onTestF
   expect(everything).toContain('Marcus Oyelaran')
   for (const trace of ['Nia', email, place, 'PL-102']) expect(everything).not.toContain(trace)
   await page.close()
-}, 120_000)
+})
 
 test.concurrent('the ready accounts and what else stands in for the world stay out of a build for drivers', async () => {
   const holdsAccounts = async (folder: string) => {
@@ -151,7 +160,7 @@ async function open(page: Page) {
 }
 
 test.concurrent('the application starts in its order, and again after a reload', async () => {
-  const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
+  const page = await openPage()
   for (const migrations of [true, false]) {
     const lines = await open(page)
     const states = lines.flatMap(line => line.match(/app loading state=(\w+)/)?.[1] ?? [])
@@ -164,39 +173,34 @@ test.concurrent('the application starts in its order, and again after a reload',
     page.removeAllListeners('console')
   }
   await page.close()
-}, 60_000)
+})
 
 test.concurrent('a second window says why it waits, and goes on once the first is closed', async () => {
-  const context = await browser.newContext()
-  const first = await context.newPage()
+  const first = await openPage()
   await open(first)
-  const second = await context.newPage()
+  const second = await first.context().newPage()
   await second.goto(site.url)
   const reason = second.getByText('Korvanta is open in another window.')
   await reason.waitFor()
   await first.close()
   await second.getByRole('button', { name: 'LOG IN' }).waitFor()
   expect(await reason.isVisible()).toBe(false)
-  await context.close()
-}, 60_000)
+  await second.close()
+})
 
 test.concurrent.each([
   [360, 640],
   [390, 844],
   [800, 1280],
-])(
-  'every control looks as it should at %d × %d',
-  async (width, height) => {
-    const page = await browser.newPage({ viewport: { width, height } })
-    await page.goto(`${site.url}/gallery`)
-    const title = page.getByRole('heading', { name: 'GALLERY' })
-    await title.waitFor()
-    await page.evaluate(() => document.fonts.ready)
-    expect(await findLookFaults(page)).toEqual([])
-    await page.close()
-  },
-  60_000,
-)
+])('every control looks as it should at %d × %d', async (width, height) => {
+  const page = await openPage(width, height)
+  await page.goto(`${site.url}/gallery`)
+  const title = page.getByRole('heading', { name: 'GALLERY' })
+  await title.waitFor()
+  await page.evaluate(() => document.fonts.ready)
+  expect(await findLookFaults(page)).toEqual([])
+  await page.close()
+})
 
 async function logIn(page: Page) {
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
@@ -210,19 +214,19 @@ async function logIn(page: Page) {
 }
 
 /** Waits until the whole button can be seen and pressed without scrolling. */
-const seeButton = (page: Page, name: string) =>
-  vi.waitFor(async () => {
-    const isInSight = await page.getByRole('button', { name }).evaluate(button => {
+async function seeButton(page: Page, name: string) {
+  const isInSight = () =>
+    page.getByRole('button', { name }).evaluate(button => {
       const { left, width, top, bottom } = button.getBoundingClientRect()
       const isUppermost = (y: number) =>
         button.contains(document.elementFromPoint(left + width / 2, y))
       return isUppermost(top + 1) && isUppermost(bottom - 1)
     })
-    expect(isInSight, name).toBe(true)
-  }, 5000)
+  await expect.poll(isInSight, { message: name }).toBe(true)
+}
 
 test.concurrent('on a small phone the duty status and the questions of the truck stay in sight', async () => {
-  const page = await browser.newPage({ viewport: { width: 568, height: 320 } })
+  const page = await openPage(568, 320)
   await logIn(page)
   const store = await findStore(page)
   const dispatch = (action: object) =>
@@ -251,11 +255,11 @@ test.concurrent('on a small phone the duty status and the questions of the truck
   expect(await page.getByText('DISMISS').count()).toBe(2)
   await seeButton(page, 'Duty status')
   await page.close()
-}, 60_000)
+})
 
 test.concurrent('a refused duty status says why, on a low screen too', async () => {
   const height = 360
-  const page = await browser.newPage({ viewport: { width: 640, height } })
+  const page = await openPage(640, height)
   const press = (name: string) => page.getByRole('button', { name }).click()
   await logIn(page)
   await press('CONTINUE')
@@ -264,15 +268,16 @@ test.concurrent('a refused duty status says why, on a low screen too', async () 
   await press('UPDATE')
   const reason = page.getByText('Location must be between 5 and 60 characters.')
   await reason.waitFor()
-  await vi.waitFor(async () => {
+  const getBottom = async () => {
     const box = await reason.boundingBox()
-    expect(box!.y + box!.height).toBeLessThan(height)
-  }, 5000)
+    return box!.y + box!.height
+  }
+  await expect.poll(getBottom).toBeLessThan(height)
   await page.close()
-}, 60_000)
+})
 
 test.concurrent('an error of a task shows the crash screen, which sends a report', async () => {
-  const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
+  const page = await openPage()
   await page.addInitScript(() => {
     const get = () => {
       throw new Error('broken')
@@ -284,13 +289,13 @@ test.concurrent('an error of a task shows the crash screen, which sends a report
   await page.getByRole('button', { name: 'SEND APP DIAGNOSTIC REPORT' }).click()
   await page.getByText(/^Diagnostic ID: \w+/).waitFor()
   await page.close()
-}, 60_000)
+})
 
 test.concurrent('a build without one of its settings names it on the screen', async () => {
   const site = await serve(folder, { FLEET_URL: undefined })
-  const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
+  const page = await openPage()
   await page.goto(site.url)
   await page.getByText('config setting FLEET_URL is missing').waitFor()
   await page.close()
   site.close()
-}, 60_000)
+})

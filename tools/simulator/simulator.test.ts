@@ -31,13 +31,13 @@ test('the application reaches a module over the network, and again after the sim
     const device = (await devices.connect(await findModule(devices)))!
     devices.beginStream(device)
     const { records } = count
-    await vi.waitFor(() => expect(count.records).toBeGreaterThan(records), 3000)
+    await expect.poll(() => count.records).toBeGreaterThan(records)
     return device
   }
   expect(await connect()).toMatchObject({ uid: 'PT30 123456', vin: '1M8GDM9AXKP042788' })
 
   await first.close()
-  await vi.waitFor(() => expect(count.losses).toBe(1))
+  await expect.poll(() => count.losses).toBe(1)
   const second = await listen({ modules: [module], port: first.port })
   onTestFinished(() => second.close())
   await devices.disconnect(await connect())
@@ -67,7 +67,7 @@ test.each<[string, RegExp, (socket: WebSocket) => void]>([
   await expect(devices.connect(await findModule(devices))).rejects.toThrow(reason)
   expect(channel.connectedAdaptor).toBeNull()
   devices.endEnumeration()
-  await vi.waitFor(() => expect(server.clients.size).toBe(0))
+  await expect.poll(() => server.clients.size).toBe(0)
   expect(count.losses).toBe(0)
 })
 

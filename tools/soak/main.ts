@@ -1,19 +1,19 @@
-// Lets phones work on a bad connection for some minutes and looks for lost and doubled records:
-// node tools/run.mjs tools/soak/main.ts [minutes] [seed] [phones]
+// Lets phones work on a bad connection and looks for lost and doubled records:
+// node tools/run.mjs tools/soak/main.ts [steps] [seed] [phones]
 import 'app/polyfills'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { soak } from './soak'
 
-const [minutes = 3, seed = 1 + (Date.now() % 1_000_000), phoneCount = 2] = process.argv
+const [steps = 1000, seed = 1 + (Date.now() % 1_000_000), phoneCount = 2] = process.argv
   .slice(3)
   .map(Number)
 const folder = mkdtempSync(join(tmpdir(), 'soak-'))
 
-console.log(`${minutes} minutes with ${phoneCount} phones, seed ${seed}, files in ${folder}`)
+console.log(`${steps} steps with ${phoneCount} phones, seed ${seed}, files in ${folder}`)
 const { happened, requests, events, dropped } = await soak({
-  seconds: 60 * minutes,
+  steps,
   seed,
   phoneCount,
   folder,

@@ -5,10 +5,10 @@ import { soak } from './soak'
 // node tools/run.mjs tools/soak/main.ts does the same for minutes.
 test('two phones, a bad connection and power losses leave the logs whole', async () => {
   const { events } = await soak({
-    seconds: 5,
+    steps: 33,
     seed: 3,
     phoneCount: 2,
     folder: createDataFolder(),
   })
   expect(events).toBeGreaterThan(84)
-}, 60_000)
+})

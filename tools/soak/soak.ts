@@ -18,7 +18,8 @@ import { PhoneProcess } from './PhoneProcess'
 import type { Command } from './phone'
 
 interface Options {
-  seconds: number
+  /** What happens to the driver, the phones and the connection, a few things a second. */
+  steps: number
   seed: number
   /** Two take the driver from each other. One alone must not lose anything. */
   phoneCount: number
@@ -37,7 +38,7 @@ interface World {
  * Lets a driver work over a bad connection, while phones lose their power and the carrier's office
  * asks for changes. At the end the phone with the driver and the back-end must have the same logs.
  */
-export async function soak({ seconds, seed, phoneCount, folder }: Options) {
+export async function soak({ steps, seed, phoneCount, folder }: Options) {
   const random = createRandom(seed)
   const { backend, url, close } = await listen({ folder: join(folder, 'backend') })
   // With numbers of its own, so that the driver does the same however the requests turn out.
@@ -53,7 +54,7 @@ export async function soak({ seconds, seed, phoneCount, folder }: Options) {
   const world = { phones, backend, connection, random }
   try {
     await Promise.all(phones.map(phone => phone.start()))
-    const happened = await disturb(world, seconds)
+    const happened = await disturb(world, steps)
     const last = random.pick(phones)
     await comeToRest(world, last)
     await compareLogs(world, last)
@@ -88,11 +89,10 @@ const driverCommands: Command['name'][] = [
 ]
 const rareCommands: Command['name'][] = ['logOut', 'disconnect', 'connect', 'connect', 'connect']
 
-async function disturb({ phones, backend, connection, random }: World, seconds: number) {
+async function disturb({ phones, backend, connection, random }: World, steps: number) {
   const happened: Record<string, number> = {}
-  const end = Date.now() + 1000 * seconds
   await phones[0].tell('logIn')
-  while (Date.now() < end) {
+  for (let step = 0; step < steps; step++) {
     const phone = random.pick(phones)
     const value = random.number(0, 999)
     const dice = random.number(0, 99)

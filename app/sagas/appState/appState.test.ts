@@ -54,7 +54,7 @@ test('the installation registers once, then the back-end gets each new push toke
     [appInstall, 'one'],
   ])
   notifications.emit('fcmTokenRefresh', 'two')
-  await vi.waitFor(() => expect(first.getState().app.fcmToken).toBe('two'))
+  await expect.poll(() => first.getState().app.fcmToken).toBe('two')
   expect(await db.dispatch(getAppState('appInstall'))).toEqual({ installId: 'abc' })
   vi.useRealTimers()
   await first.end()

@@ -24,6 +24,8 @@ test('requests of the office reach the driver, and the answers the office', asyn
     Object.fromEntries(
       getState().changeRequests.all.map(({ remoteId, status }) => [remoteId, status]),
     )
+  const find = (id: string) =>
+    getState().changeRequests.all.find(({ remoteId }) => remoteId === id)!
   await synchronize()
   expect(getStatuses()).toEqual({
     [field.id]: 'LOCALLY_OPENED',
@@ -37,17 +39,19 @@ test('requests of the office reach the driver, and the answers the office', asyn
   const { changeRequests } = server.db
   changeRequests.save({ ...changeRequests.get(withdrawn.id)!, status: 'INVALID' })
   changeRequests.delete(forgotten.id)
-  const request = getState().changeRequests.all.find(({ remoteId }) => remoteId === field.id)!
+  const request = find(field.id)
   const fields = [{ field: 'trailerInfo', value: '53-221', status: LogIssueStatus.Accepted }]
   await dispatch(processChangeRequest({ request, status: 'ACCEPTED', fields }))
   await synchronize()
   await synchronize()
   expect(getState().dailyLogs.byDate[date].trailerInfo).toBe('53-221')
-  expect(getState().changeRequests.all).toMatchObject([
-    { status: 'LOCALLY_OPENED' },
-    { status: 'INVALID', responseComment: 'Auto-rejection: Change request is inactive on server.' },
-    { status: 'ACCEPTED' },
-  ])
+  expect(getStatuses()).toEqual({
+    [field.id]: 'ACCEPTED',
+    [withdrawn.id]: 'INVALID',
+    [forgotten.id]: 'LOCALLY_OPENED',
+  })
+  const { responseComment } = find(withdrawn.id)
+  expect(responseComment).toBe('Auto-rejection: Change request is inactive on server.')
   expect(changeRequests.get(field.id)).toMatchObject({ status: 'ACCEPTED' })
   const events = await server.db.readAppended(`dailyLogEvents-${getState().user!.remoteId}`)
   const answers = (events as UploadedLogEvent[]).filter(

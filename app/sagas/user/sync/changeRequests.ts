@@ -63,7 +63,7 @@ export function* downloadChangeRequests() {
     )
   }
 
-  const newestFirst = remote.toSorted((a, b) => getAge(a) - getAge(b))
+  const newestFirst = remote.toSorted((a, b) => getCreationMs(b) - getCreationMs(a))
   for (const request of newestFirst) {
     yield* call(attempt, DOWNLOAD_CHANGE_REQUESTS, `take up change request=${request.id}`, () =>
       takeUp(request),
@@ -209,5 +209,4 @@ function readDriving({ payload }: PendingChangeRequest) {
 /** Some of these times come without their zone. */
 const toUtc = (time: string) => (/(z|[+-]\d\d:?\d\d)$/i.test(time) ? time : `${time}Z`)
 
-const getAge = ({ createdAt }: PendingChangeRequest) =>
-  Date.now() - (Date.parse(toUtc(createdAt)) || 0)
+const getCreationMs = ({ createdAt }: PendingChangeRequest) => Date.parse(toUtc(createdAt)) || 0

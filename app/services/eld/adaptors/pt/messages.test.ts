@@ -150,7 +150,7 @@ test('values that are no numbers are absent', () => {
 test('a stored record that can not be read does not hold up the others', async () => {
   const { channel, receive } = open()
   receive(`$${stored.replace('T=143005', 'T=x')}\r`)
-  await vi.waitFor(() => expect(channel.written).toContain('303533310D'))
+  await expect.poll(() => channel.written).toContain('303533310D')
 })
 
 test.each([
