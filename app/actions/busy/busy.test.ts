@@ -1,3 +1,4 @@
+import { actionType } from 'app/core/store'
 import { busyReducer } from 'app/reducers/busy'
 import type { ActionContext, Dispatch } from 'app/types'
 import { expect, test } from 'vitest'
@@ -17,12 +18,14 @@ function createContext() {
 test('flags are cleared one by one, in any order', () => {
   const { dispatch, getBusy } = createContext()
   const first = dispatch(setBusyFlag('SYNCING'))
-  const second = dispatch(setBusyFlag('LOGGING OUT'))
+  const action = { type: actionType('CANCEL') }
+  const second = dispatch(setBusyFlag('LOGGING OUT', action))
   dispatch(clearBusyFlag(first))
   expect(getBusy()).toMatchObject({ isBusy: true, reasons: ['LOGGING OUT'], tokens: [second] })
+  expect(getBusy().cancellation).toEqual({ token: second, action })
   expect(() => dispatch(clearBusyFlag(first))).toThrow('busy token 1 could not be found')
   dispatch(clearBusyFlag(second))
-  expect(getBusy()).toEqual({ isBusy: false, reasons: [], tokens: [], uniqueToken: 3 })
+  expect(getBusy()).toMatchObject({ isBusy: false, reasons: [], tokens: [], cancellation: null })
 })
 
 test('a failing action reaches the caller and leaves no flag', async () => {

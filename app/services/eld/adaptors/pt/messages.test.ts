@@ -3,7 +3,7 @@ import { configureCategories } from 'app/core/logging'
 import { formatInstant } from 'app/core/time/instant'
 import type { RawData } from 'app/models/ModelRegistry'
 import { startClock } from 'simulation/testing/clock'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import type { AdaptorChannel, ChannelEvents } from '../../types'
 import { PtAdaptor } from '.'
 
