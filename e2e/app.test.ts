@@ -33,9 +33,11 @@ beforeAll(async () => {
 }, 600_000)
 
 /** On a busy machine a step takes long; it ends before its test does, to say what was missing. */
+const patience = 100_000
+
 async function openPage(width = 390, height = 844) {
   const context = await browser.newContext({ viewport: { width, height } })
-  context.setDefaultTimeout(100_000)
+  context.setDefaultTimeout(patience)
   return context.newPage()
 }
 
@@ -214,16 +216,16 @@ async function logIn(page: Page) {
 }
 
 /** Waits until the whole button can be seen and pressed without scrolling. */
-async function seeButton(page: Page, name: string) {
-  const isInSight = () =>
-    page.getByRole('button', { name }).evaluate(button => {
+const seeButton = (page: Page, name: string) =>
+  vi.waitFor(async () => {
+    const isInSight = await page.getByRole('button', { name }).evaluate(button => {
       const { left, width, top, bottom } = button.getBoundingClientRect()
       const isUppermost = (y: number) =>
         button.contains(document.elementFromPoint(left + width / 2, y))
       return isUppermost(top + 1) && isUppermost(bottom - 1)
     })
-  await expect.poll(isInSight, { message: name }).toBe(true)
-}
+    expect(isInSight, name).toBe(true)
+  }, patience)
 
 test.concurrent('on a small phone the duty status and the questions of the truck stay in sight', async () => {
   const page = await openPage(568, 320)
@@ -268,11 +270,10 @@ test.concurrent('a refused duty status says why, on a low screen too', async () 
   await press('UPDATE')
   const reason = page.getByText('Location must be between 5 and 60 characters.')
   await reason.waitFor()
-  const getBottom = async () => {
+  await vi.waitFor(async () => {
     const box = await reason.boundingBox()
-    return box!.y + box!.height
-  }
-  await expect.poll(getBottom).toBeLessThan(height)
+    expect(box!.y + box!.height).toBeLessThan(height)
+  }, patience)
   await page.close()
 })
 
