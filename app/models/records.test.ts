@@ -3,8 +3,10 @@ import * as ModelRegistry from './ModelRegistry'
 import { type AnyRecord, Model, type RecordType, type Row } from './RecordBase'
 import {
   boolean,
+  date,
   instant,
   number,
+  numberOrText,
   plainObject,
   scalar,
   text,
@@ -71,7 +73,8 @@ function makeValue(field: RecordType['list'][number], index: number) {
   if (modelType) return list ? [fill(modelType)] : fill(modelType)
   if (list) return [index]
   if (codec === scalar) return options.deserialize === Number ? index : `${name} ${index}`
-  if (codec === text) return `${name} ${index}`
+  if (codec === text || codec === numberOrText) return `${name} ${index}`
+  if (codec === date) return new Date(86_400_000 * index).toISOString().slice(0, 10)
   if (codec === timeZone) return 'Pacific/Auckland'
   if (codec === timeOfDay) return '04:30:00'
   if (codec === number) return index

@@ -52,19 +52,23 @@ function replaceLostLogs(userId: number, copies: Copies): StorageOperation<Recov
     )
     const rows = await tx.dispatch(getLastDailyLogFields(userId, MaxDaysToSync, 'id', 'date'))
     let logs: DailyLogs = await tx.dispatch(getLastDailyLogs(userId, MaxDaysToSync))
-    const unsentDates: string[] = []
     for (const [date, copy] of copies) {
       const row = rows.find(row => row.date === date)
       const base = copy ?? (row ? await tx.dispatch(readPart(DailyLog, row.id!)) : null)
       const events = await tx.dispatch(getEventsOfDate(userId, date))
       const log = completeLog(logs, date, base, events, storedSequenceNo)
       await tx.dispatch(deleteDailyLogsAtDates(userId, [date]))
-      if (!log) continue
-      logs = insertLog(logs, await tx.dispatch(saveDailyLog(log.clone({ id: null, userId }))))
-      const { sourceSequenceNo } = log
-      const isSent = sourceSequenceNo === copy?.sourceSequenceNo || sourceSequenceNo > uploaded
-      if (!isSent) unsentDates.push(date)
+      if (log)
+        logs = insertLog(logs, await tx.dispatch(saveDailyLog(log.clone({ id: null, userId }))))
     }
-    return { ...(await tx.dispatch(readDailyLogs(userId))), unsentDates }
+    // With the events that came after the stored logs.
+    const recovered = await tx.dispatch(readDailyLogs(userId))
+    const unsentDates = recovered.logs
+      .filter(({ date, sourceSequenceNo }) => {
+        const isSent = sourceSequenceNo === copies.get(date)?.sourceSequenceNo
+        return copies.has(date) && !isSent && sourceSequenceNo <= uploaded
+      })
+      .map(log => log.date)
+    return { ...recovered, unsentDates }
   }
 }

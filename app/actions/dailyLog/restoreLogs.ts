@@ -8,6 +8,7 @@ import {
   getMaxDailyLogSourceSequenceNo,
 } from 'app/services/localStorage/dailyLogs'
 import { readPart } from 'app/services/localStorage/damagedRows'
+import { findModels } from 'app/services/localStorage/queries'
 import { replayEvents } from './replayEvents'
 
 export type DamagedRow = Pick<DailyLog, 'id' | 'date'>
@@ -41,7 +42,8 @@ export function restoreLogs(
       const events = await tx.dispatch(getEventsOfDate(userId, date))
       // What was carried over from a lost log is missing here, too.
       const isWhole =
-        lostDates.length === 0 && (await tx.dispatch(areComplete(userId, events, storedSequenceNo)))
+        lostDates.length === 0 &&
+        (await tx.dispatch(areComplete(userId, id!, events, storedSequenceNo)))
       if (!isWhole) lostDates.push(date)
       const log = completeLog(logs, date, isWhole ? null : parts[index], events, storedSequenceNo)
       if (log) logs = insertLog(logs, log.clone({ id }))
@@ -114,14 +116,21 @@ function beginLike(neighbour: DailyLog | undefined, date: string): DailyLogEvent
   return [new InitLog({ date, userId, payload: new InitLog.Payload({ carrier, driver }) })]
 }
 
-/** Whether the events make up their log: from its begin on, none of the driver's is missing. */
+/** Whether the events make up the stored log: from its begin on, none of the driver's is missing. */
 function areComplete(
   userId: number,
+  id: number,
   [first]: readonly DailyLogEvent[],
   lastSequenceNo: number,
 ): StorageOperation<boolean> {
   return async tx => {
     if (!(first instanceof InitLog)) return false
+    const olderLog = findModels(DailyLog)
+      .onlyFields('id')
+      .filter('id = @id', [id])
+      .filter('sourceSequenceNo < @first', [first.sequenceNo])
+    // The day was begun here again, since another phone's log of it didn't come.
+    if ((await tx.dispatch(olderLog)).length > 0) return false
     const since = getDailyLogEventsSinceSequenceNo(userId, first.sequenceNo! - 1)
     const events = await tx.dispatch(since.filter('sequenceNo <= @last', [lastSequenceNo]))
     return events.length > lastSequenceNo - first.sequenceNo!

@@ -105,9 +105,11 @@ export const syncForLogin =
     try {
       await dispatch(manualSync(options))
     } catch (error) {
-      const { dailyLogs, user } = getState()
+      const { dailyLogs, sync, user } = getState()
       // Without a profile or logs the driver would begin new ones beside the back-end's.
-      const hasData = user?.version != null && dailyLogs.today
+      const hasLogs =
+        dailyLogs.today || !sync.failedResources.includes(SyncResources.DOWNLOAD_DAILY_LOGS)
+      const hasData = user?.version != null && hasLogs
       if (concernsEverything(error) || !hasData) throw error
       logger.warn(`going on without all data, error=${describeError(error)}`)
     }

@@ -30,6 +30,11 @@ export function addDays(date: string, days: number): string {
   return formatDate(Date.parse(date) + days * DAY_MS)
 }
 
+export function isDate(value: unknown): value is string {
+  const time = typeof value === 'string' ? Date.parse(value) : Number.NaN
+  return !Number.isNaN(time) && formatDate(time) === value
+}
+
 function formatDate(time: number): string {
   return new Date(time).toISOString().slice(0, 10)
 }

@@ -2,10 +2,12 @@ import { getPhoneZone } from 'app/core/time/zone'
 import {
   boolean,
   type Codec,
+  date,
   instant,
   listOf,
   mapOf,
   number,
+  numberOrText,
   plainObject,
   scalar,
   setOf,
@@ -87,11 +89,11 @@ export const Types = {
   BOOL: flag,
   BOOLEAN: flag,
   NUMBER: declare<number>(scalar),
-  NUMBER_OR_STRING: declare<number | string>(scalar),
+  NUMBER_OR_STRING: declare<number | string>(numberOrText),
   /** An instant; its time zone is the carrier's. */
   DATETIME: declare<Temporal.Instant>(instant),
   /** A log date, "YYYY-MM-DD". */
-  DATE: string,
+  DATE: declare<string>(date),
   // Without these a log has no days, so that there always is one.
   TIME_ZONE: (options: FieldOptions<string> = {}): Field<string> => ({
     codec: timeZone,

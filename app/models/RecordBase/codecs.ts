@@ -1,4 +1,5 @@
 import { deepEqual } from 'app/core/deepEqual'
+import { isDate } from 'app/core/time/days'
 import { formatInstant, parseInstant } from 'app/core/time/instant'
 import { isTimeOfDay, isTimeZone } from 'app/core/time/zone'
 
@@ -23,6 +24,13 @@ export const asText = { writeColumn: JSON.stringify, readColumn: JSON.parse }
 export const scalar: Codec = { equals: Object.is }
 
 export const text: Codec = { accepts: data => typeof data === 'string', equals: Object.is }
+
+export const date: Codec = { ...text, accepts: isDate }
+
+export const numberOrText: Codec = {
+  accepts: data => text.accepts!(data) || typeof data === 'number',
+  equals: Object.is,
+}
 
 // What can't be used counts as missing, wherever it comes from.
 export const timeZone: Codec = { ...text, read: data => (isTimeZone(data) ? data : null) }
@@ -49,7 +57,9 @@ export const plainObject: Codec = { ...asText, equals: deepEqual }
 export const transient: Codec = { equals: () => true }
 
 export function listOf(element: Codec): Codec {
+  const { accepts = () => true } = element
   return {
+    accepts: data => Array.isArray(data) && data.every(item => accepts(item)),
     write: element.write && ((list: never[]) => list.map(value => element.write!(value))),
     read: element.read && ((list: never[]) => list.map(data => element.read!(data))),
     ...asText,

@@ -12,6 +12,7 @@ import {
   BaseRecord,
   backendValues,
   deserialize,
+  deserializePart,
   fieldPath,
   fromRow,
   isRecord,
@@ -130,6 +131,11 @@ export const Model = {
   serialize,
   deserialize: <T>(data: object, type: AnyClass<T>): T =>
     deserialize(data as Row, type as unknown as RecordClass) as T,
+  deserializePart: <T>(data: object, type: AnyClass<T>) =>
+    deserializePart(data as Row, type as unknown as RecordClass) as {
+      record: T | null
+      damaged: readonly string[]
+    },
   valuesFromBackend: <T>(data: object, type: AnyClass<T>) =>
     backendValues(data as Row, type as unknown as RecordClass) as Partial<T>,
   isInstance: isRecord,

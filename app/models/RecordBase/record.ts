@@ -96,6 +96,32 @@ export function deserialize(data: Row, type: RecordClass): AnyRecord {
   return create(type, data, 'serialized')
 }
 
+/**
+ * Also gives the names of the data that its fields can't have. The record goes without them, but
+ * with what is left of a list; it is null if the rest makes none.
+ */
+export function deserializePart(data: Row, type: RecordClass) {
+  const values: Record<string, unknown> = {}
+  const damaged: string[] = []
+  for (const field of type[TYPE].list) {
+    const { name, serializedName, list, complete } = field
+    const value = data[serializedName]
+    // A missing text is as good as an empty one.
+    const isOptional = !complete && (type[TYPE].blank[name] ?? '') === ''
+    if (value === undefined || (value === null && isOptional)) continue
+    if (value !== null) values[name] = convertChecked(field, value)
+    if (values[name] !== undefined) continue
+    damaged.push(serializedName)
+    if (!list || !Array.isArray(value)) continue
+    values[name] = value.flatMap(item => convertChecked(field, [item]) ?? [])
+  }
+  try {
+    return { record: create(type, values, 'values'), damaged }
+  } catch {
+    return { record: null, damaged }
+  }
+}
+
 export function fromRow(source: Row, type: RecordClass): AnyRecord {
   return create(type, source, 'row')
 }
@@ -122,11 +148,15 @@ export function fieldPath(serializedPath: string, { [TYPE]: type }: RecordClass)
 }
 
 /** Reads plain data as a value of the field; undefined when the field can't have it. */
-export function readValue({ codec, fromData }: FieldType, data: unknown): unknown {
+export function readValue(field: FieldType, data: unknown): unknown {
+  return convertChecked(field, data) ?? undefined
+}
+
+function convertChecked({ codec, fromData }: FieldType, data: unknown): unknown {
   if (isRecord(data)) return data
   if (codec.accepts && !codec.accepts(data)) return undefined
   try {
-    return convert(fromData, data) ?? undefined
+    return convert(fromData, data)
   } catch {
     return undefined
   }
@@ -134,6 +164,7 @@ export function readValue({ codec, fromData }: FieldType, data: unknown): unknow
 
 export function recordCodec(type: () => RecordClass): Codec {
   return {
+    accepts: data => typeof data === 'object' && data !== null && !Array.isArray(data),
     write: serialize,
     read: (data: Row) => deserialize(data, type()),
     ...asText,

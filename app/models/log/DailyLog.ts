@@ -105,7 +105,16 @@ export class DailyLog extends mapTable({
   static readonly getMaxSequenceNo = search.getMaxSequenceNo
 
   static fromBackend(data: object) {
-    return Model.deserialize(data, DailyLog)
+    const { record, damaged } = DailyLog.partFromBackend(data)
+    assert(record && damaged.length === 0, `a log makes no sense, unusable fields=${damaged}`)
+    return record
+  }
+
+  /** What can be read of a log, and which of its fields make no sense. Without a day it is null. */
+  static partFromBackend(data: object) {
+    const { record, damaged } = Model.deserializePart(data, DailyLog)
+    // Without its events a log looks like a day off.
+    return { record, damaged: 'eld_events' in data ? damaged : [...damaged, 'eld_events'] }
   }
 
   /** Reads a change of one header field, named by its serialised path. */

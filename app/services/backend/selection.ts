@@ -132,6 +132,6 @@ function select(fields: Fields) {
 
 const refuse = (path: string) => new TypeError(`unexpected value at ${path}`)
 
-function isRecord(value: unknown): value is Record<string, unknown> {
+export function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value)
 }

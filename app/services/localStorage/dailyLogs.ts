@@ -18,6 +18,25 @@ export function saveDailyLog(log: DailyLog): StorageOperation<DailyLog> {
 }
 
 /**
+ * Keeps the place of a log that the back-end could not give whole. It is read as a damaged one, of
+ * which the part is shown until the log comes.
+ */
+export function saveLostDailyLog(
+  userId: number,
+  date: string,
+  part?: DailyLog,
+): StorageOperation<unknown> {
+  return async tx => {
+    if (!part) {
+      const sql = 'INSERT INTO dailyLog(userId, date, sourceSequenceNo) VALUES(@userId, @date, 0)'
+      return tx.executeSql(sql, [userId, date])
+    }
+    const { id } = await tx.dispatch(saveModel(part.clone({ id: null, userId })))
+    return tx.executeSql("UPDATE dailyLog SET maxEldSequenceNo = 'unknown' WHERE id = @id", [id])
+  }
+}
+
+/**
  * Stores a driver's logs where they are newer than the stored ones, and gives all of them with
  * their ids. Loading takes up only the events after the newest stored log, so all others must be
  * up to date with it. What is left of a lost log stays as it is.

@@ -148,20 +148,6 @@ test('a log-in brings what is new, and the stored logs still have what was here'
   expect([byDate[date].trailerInfo, today!.trailerInfo]).toEqual(['53-221', 'elsewhere'])
 })
 
-test('a log that makes no sense is refused, and nothing changes', async () => {
-  const { backend, dispatch, getState } = await startPhone()
-  const { getDailyLogs } = backend
-  backend.getDailyLogs = async (...args) => {
-    const { logs, isLockedToAppInstall } = await getDailyLogs(...args)
-    return { logs: [...logs.slice(1), { ...logs[0], eld_events: 7 }], isLockedToAppInstall }
-  }
-  await expect(dispatch(login(demoDriver))).rejects.toMatchObject({ code: 'InternalError' })
-  expect(getState().dailyLogs.all).toEqual([])
-  backend.getDailyLogs = getDailyLogs
-  await dispatch(login(demoDriver))
-  expect(getState().dailyLogs.all).toHaveLength(7)
-})
-
 test('events of two phones are never mixed', async () => {
   const phone = await startPhoneWithDriver()
   const { backend, dispatch, getState } = phone

@@ -1,5 +1,10 @@
 import { loadChangeRequests } from 'app/actions/changeRequests/storedRequests'
-import { maybeMigrateDailyLogs, setLogs } from 'app/actions/dailyLog'
+import {
+  maybeMigrateDailyLogs,
+  readDailyLogs,
+  type StoredLogs,
+  setLogs,
+} from 'app/actions/dailyLog'
 import { updateMinDailyLogSyncDate } from 'app/actions/profile'
 import { needsSync } from 'app/actions/sync'
 import { assert } from 'app/core/assert'
@@ -7,9 +12,9 @@ import type { StorageOperation } from 'app/core/database'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, put, putResolve, rethrowInterrupt } from 'app/core/tasks'
-import { BackendError } from 'app/models/BackendError'
+import { BackendError, concernsEverything } from 'app/models/BackendError'
 import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
-import { sortLogs } from 'app/models/log/dailyLogUtils'
+import { LogDate, type LogDay } from 'app/models/log/LogDate'
 import { DailyLog } from 'app/models/ModelRegistry'
 import { recordEquals } from 'app/models/recordEquals'
 import { SyncResources } from 'app/models/syncResources'
@@ -22,10 +27,14 @@ import {
   getDailyLogEventsSinceSequenceNo,
   saveChangedDailyLogs,
   saveDailyLog,
+  saveLostDailyLog,
 } from 'app/services/localStorage/dailyLogs'
-import { mapInSlices } from './mapInSlices'
+import { type ReceivedLogs, readDailyLogPayloads } from './readDailyLogPayloads'
 
 const logger = getLogger('app.sagas.user.sync.resources')
+
+/** More than any driver has: the numbers of new events must come after those of unknown logs. */
+const UNKNOWN_EVENTS_COUNT = 1_000_000
 
 /**
  * Learns up to which event the back-end has the driver's logs. This phone alone writes them while
@@ -35,43 +44,57 @@ export function* downloadDailyLogs(overwrite: boolean) {
   const { db, getState } = yield* getServices()
   const { carrier, user } = getState()
   if (!carrier || !user) return
-  const userId = user.id!
-  const key = `dailyLogsSync:${userId}` as const
+  const key = `dailyLogsSync:${user.id!}` as const
   const lastUploadedSequenceNo = (yield* call(() => db.dispatch(getAppState(key)))) ?? 0
-  const payloads = yield* call(fetchDailyLogs, overwrite, lastUploadedSequenceNo)
-  if (payloads.length === 0) {
+  const isNewPhone = overwrite && !getState().dailyLogs.today
+  const received = yield* call(receiveDailyLogs, overwrite, lastUploadedSequenceNo, isNewPhone)
+  const { logs, parts, hasUnknown } = received
+  const known = [...logs, ...parts]
+  if (known.length === 0 && !hasUnknown) {
     logger.debug('no new daily logs')
     yield* putResolve(updateMinDailyLogSyncDate())
     return
   }
 
-  const logs = yield* call(readPayloads, payloads, userId)
-  const dates = logs.map(log => log.date)
-  const maxRemoteSequenceNo = DailyLog.getMaxSequenceNo(logs)
+  const dates = known.map(log => log.date).sort()
+  const maxRemoteSequenceNo = DailyLog.getMaxSequenceNo(known)
   logger.info(
-    `found ${logs.length} new daily logs with maxSequenceNo=${maxRemoteSequenceNo} dates=${dates}`,
+    `found ${known.length} new daily logs with maxSequenceNo=${maxRemoteSequenceNo} dates=${dates}`,
   )
-  const areOwn = yield* call(() =>
-    db.dispatch(areOwnLogs(logs, lastUploadedSequenceNo, getState().dailyLogs.maxSequenceNo)),
-  )
-  if (overwrite && !areOwn) yield* call(takeOver, logs, lastUploadedSequenceNo)
-
   const { maxSequenceNo } = getState().dailyLogs
-  const numbers = `maxRemoteSequenceNo=${maxRemoteSequenceNo}, lastUploadedSequenceNo=${lastUploadedSequenceNo} and maxLocalSequenceNo=${maxSequenceNo}`
-  if (!overwrite && !areOwn) {
-    logger.error(`another phone has written the driver's daily logs, ${numbers}`)
-    throw new BackendError(BackendError.DriverLockError)
-  }
-  assert(
-    maxRemoteSequenceNo <= maxSequenceNo,
-    `after sync the server still has newer daily logs than we have locally, this should not be possible, ${numbers}`,
+  const areOwn = yield* call(() =>
+    db.dispatch(areOwnLogs(user.id!, known, lastUploadedSequenceNo, maxSequenceNo)),
   )
-  // A log that was left out of an upload isn't among them.
-  const uploadedSequenceNo = Math.max(lastUploadedSequenceNo, maxRemoteSequenceNo)
-  yield* call(() => db.dispatch(setAppState(key, uploadedSequenceNo)))
+  if (overwrite && (isNewPhone || !areOwn)) yield* call(takeOver, received, lastUploadedSequenceNo)
+  else {
+    const numbers = `maxRemoteSequenceNo=${maxRemoteSequenceNo}, lastUploadedSequenceNo=${lastUploadedSequenceNo} and maxLocalSequenceNo=${maxSequenceNo}`
+    if (!areOwn) {
+      logger.error(`another phone has written the driver's daily logs, ${numbers}`)
+      throw new BackendError(BackendError.DriverLockError)
+    }
+    assert(
+      maxRemoteSequenceNo <= maxSequenceNo,
+      `after sync the server still has newer daily logs than we have locally, this should not be possible, ${numbers}`,
+    )
+    // A log that was left out of an upload isn't among them.
+    const uploadedSequenceNo = Math.max(lastUploadedSequenceNo, maxRemoteSequenceNo)
+    yield* call(() => db.dispatch(setAppState(key, uploadedSequenceNo)))
+  }
   yield* putResolve(updateMinDailyLogSyncDate(dates[0]))
   yield* putResolve(maybeMigrateDailyLogs())
   yield* put(needsSync([SyncResources.UPLOAD_DAILY_LOGS]))
+}
+
+/** On a new phone the driver gets in even if the back-end gives no logs. They are waited for. */
+function* receiveDailyLogs(overwrite: boolean, minSequenceNo: number, isNewPhone: boolean) {
+  try {
+    return yield* call(readDailyLogPayloads, yield* call(fetchDailyLogs, overwrite, minSequenceNo))
+  } catch (error) {
+    rethrowInterrupt(error)
+    if (!isNewPhone || concernsEverything(error)) throw error
+    logger.error(`going on without the back-end's daily logs, error=${describeError(error)}`)
+    return { logs: [], parts: [], hasUnknown: true }
+  }
 }
 
 /** The logs changed after the event with this number; all the latest when they replace ours. */
@@ -88,26 +111,16 @@ function* fetchDailyLogs(overwrite: boolean, minSequenceNo: number) {
   return (yield* call(fetchSince, 0)).logs
 }
 
-/** Oldest first. If one log can't be read none is taken, since a driver needs every day. */
-function* readPayloads(payloads: readonly object[], userId: number) {
-  try {
-    const read = (payload: object) => DailyLog.fromBackend(payload).clone({ userId })
-    return sortLogs(yield* mapInSlices(payloads, read))
-  } catch (error) {
-    rethrowInterrupt(error)
-    logger.error(`the back-end sent an unreadable daily log, error=${describeError(error)}`)
-    throw new BackendError(BackendError.InternalError)
-  }
-}
-
 /** Puts the back-end's logs in the place of the phone's. */
-function* takeOver(logs: readonly DailyLog[], lastUploadedSequenceNo: number) {
+function* takeOver({ logs, parts, hasUnknown }: ReceivedLogs, lastUploadedSequenceNo: number) {
   const { db, dispatch, getState } = yield* getServices()
   const { lostDates, maxSequenceNo } = getState().dailyLogs
-  const userId = logs[0].userId!
-  const maxRemoteSequenceNo = DailyLog.getMaxSequenceNo(logs)
-  const dates = logs.map(log => log.date)
-  const replaceLogs: StorageOperation<readonly DailyLog[]> = async tx => {
+  const userId = getState().user!.id!
+  const known = [...logs, ...parts]
+  const maxRemoteSequenceNo =
+    DailyLog.getMaxSequenceNo(known) + (hasUnknown ? UNKNOWN_EVENTS_COUNT : 0)
+  const dates = known.map(log => log.date)
+  const replaceLogs: StorageOperation<StoredLogs> = async tx => {
     let kept = getState().dailyLogs.all.filter(log => !dates.includes(log.date))
     if (lastUploadedSequenceNo < maxSequenceNo) {
       logger.warn(
@@ -118,37 +131,47 @@ function* takeOver(logs: readonly DailyLog[], lastUploadedSequenceNo: number) {
     }
     kept = await tx.dispatch(saveChangedDailyLogs(userId, kept, lostDates))
     const replaced = await tx.dispatch(deleteDailyLogsAtDates(userId, dates))
-    const added = logs.length - replaced
+    const added = known.length - replaced
     logger.debug(`replacing ${replaced} daily logs and adding ${added} new daily logs`)
-    const saved: DailyLog[] = []
-    for (const log of logs) saved.push(await tx.dispatch(saveDailyLog(log)))
+    for (const log of logs) await tx.dispatch(saveDailyLog(log))
+    for (const part of parts) await tx.dispatch(saveLostDailyLog(userId, part.date, part))
+    if (hasUnknown) {
+      const present = [...dates, ...kept.map(log => log.date)]
+      const missing = getSyncedDates(getState().carrier!).filter(date => !present.includes(date))
+      for (const date of missing) await tx.dispatch(saveLostDailyLog(userId, date))
+    }
     await tx.dispatch(setAppState(`dailyLogsSync:${userId}`, maxRemoteSequenceNo))
-    return sortLogs([...kept, ...saved]).slice(-MaxDaysToSync)
+    return tx.dispatch(readDailyLogs(userId))
   }
   // Before the next transaction, which starts from the logs in the store.
-  const stillLost = lostDates.filter(date => !dates.includes(date))
-  const onSuccess = async (all: readonly DailyLog[]) => dispatch(setLogs(all, stillLost))
+  const onSuccess = async (stored: StoredLogs) => dispatch(setLogs(stored.logs, stored.lostDates))
   yield* call(() => db.dispatch(replaceLogs, { onSuccess }))
   yield* putResolve(loadChangeRequests())
   yield* put(needsSync([SyncResources.DOWNLOAD_CHANGE_REQUESTS]))
 }
 
+function getSyncedDates(carrier: LogDay) {
+  const today = LogDate.today(carrier)
+  return Array.from({ length: MaxDaysToSync }, (_, age) => LogDate.offset(today, -age))
+}
+
 /** Whether this phone has sent them itself, and only missed the answer. */
 function areOwnLogs(
+  userId: number,
   logs: readonly DailyLog[],
   lastUploadedSequenceNo: number,
   maxSequenceNo: number,
 ): StorageOperation<boolean> {
   return async tx => {
-    const newEvents = getDailyLogEventsSinceSequenceNo(logs[0].userId!, lastUploadedSequenceNo)
+    const newEvents = getDailyLogEventsSinceSequenceNo(userId, lastUploadedSequenceNo)
     const events = await tx.dispatch(newEvents)
     return logs
       .filter(log => log.sourceSequenceNo > lastUploadedSequenceNo)
       .every(log => {
         // A log keeps the time of the last event that changed it; another phone's would differ.
         const event = events.find(({ sequenceNo }) => sequenceNo === log.sourceSequenceNo)
-        if (event) return recordEquals(event.createdAt, log.updatedAt)
-        // This phone has given the number, but the event can't be read any more.
+        if (event && log.updatedAt) return recordEquals(event.createdAt, log.updatedAt)
+        // This phone has given the number, but one of the two can't be read any more.
         return log.sourceSequenceNo <= maxSequenceNo
       })
   }

@@ -2,6 +2,7 @@ import { type Copies, recoverDailyLogs } from 'app/actions/dailyLog'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, putResolve } from 'app/core/tasks'
+import { isDate } from 'app/core/time/days'
 import { BackendError } from 'app/models/BackendError'
 import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import { DailyLog } from 'app/models/ModelRegistry'
@@ -27,11 +28,14 @@ export function* fetchLostDailyLogs() {
 function findCopies(payloads: readonly { date?: string }[], dates: readonly string[]): Copies {
   const copies = new Map<string, DailyLog | null>()
   const [oldest = ''] = payloads.map(({ date }) => date ?? '').sort()
+  const areKnown = payloads.every(({ date }) => isDate(date))
   for (const date of dates) {
     const payload = payloads.find(payload => payload.date === date)
     try {
       if (payload) copies.set(date, DailyLog.fromBackend(payload))
-      else if (payloads.length < MaxDaysToSync || date > oldest) copies.set(date, null)
+      else if (areKnown && (payloads.length < MaxDaysToSync || date > oldest)) {
+        copies.set(date, null)
+      }
     } catch (error) {
       logger.error(`the copy of date=${date} is unreadable, error=${describeError(error)}`)
     }

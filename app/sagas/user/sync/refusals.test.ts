@@ -1,13 +1,21 @@
 import { setCurrentDutyStatus } from 'app/actions/eld'
 import { login } from 'app/actions/onboarding'
-import { copyAvatarFromPath, getAbsoluteAvatarPath, updateProfile } from 'app/actions/profile'
+import {
+  copyAvatarFromPath,
+  getAbsoluteAvatarPath,
+  markUserAsLoggedIn,
+  updateProfile,
+} from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
 import { getVehicleByVin, loadVehicle } from 'app/actions/vehicle'
+import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
+import { LogDate } from 'app/models/log/LogDate'
+import { DailyLog } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { files } from 'app/platform/files'
 import { demoDriver } from 'simulation/backend/seed'
 import { garble, refuse } from 'simulation/testing/faults'
-import { startPhoneWithOffice } from 'simulation/testing/office'
+import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
 
 const everything = Object.values(SyncResources)
@@ -87,3 +95,51 @@ test.each(['update_daily_logs', 'daily_logs', 'vehicle'])(
     mend()
   },
 )
+
+const logsQuery = 'since_sequence_no: $'
+const garbleLogs =
+  (spoil: (nodes: ({ payload: object } | null)[]) => unknown) =>
+  ({ server }: Phone) =>
+    garble(server, logsQuery, ({ viewer }) => spoil(viewer.daily_logs.nodes))
+
+test.each<[string, (phone: Phone) => () => void]>([
+  ["today's events", garbleLogs(logs => Object.assign(logs.at(-1)!.payload, { eld_events: null }))],
+  ["a log's day", garbleLogs(logs => Object.assign(logs[2]!.payload, { date: '2024-02-30' }))],
+  ["today's log", garbleLogs(logs => logs.splice(-1, 1, null))],
+  ['any log', ({ server }) => refuse(server, logsQuery, 'InternalError')],
+])('a new phone that does not get %s lets the driver in, and nothing is lost', async (_, spoil) => {
+  const phone = await startPhoneWithOffice()
+  const { server } = phone
+  await phone.dispatch(forceSync(everything))
+  const id = phone.getState().user!.remoteId!
+  fillLogBook(server, id)
+  const getEvents = () => server.db.getLogBook(id).logs.flatMap(log => log.eld_events ?? [])
+  const before = getEvents()
+
+  const mend = spoil(phone)
+  const newPhone = await startPhoneOf(server)
+  await newPhone.dispatch(login({ ...demoDriver, force: true }))
+  await newPhone.dispatch(markUserAsLoggedIn())
+  await newPhone.dispatch(setCurrentDutyStatus(4, true, 'still there', 'Depot'))
+  await newPhone.end()
+
+  const { dispatch, getState } = await startPhoneOf(server, newPhone.folder)
+  await dispatch(forceSync(everything)).catch(() => {})
+  mend()
+  await dispatch(forceSync(everything))
+  expect(getEvents()).toEqual(expect.arrayContaining(before))
+  expect(JSON.stringify(getEvents()).split('still there')).toHaveLength(2)
+  expect(getState().dailyLogs.lostDates).toEqual([])
+})
+
+/** As many days as a phone asks for: before the driver's own there were only quiet ones. */
+function fillLogBook({ db }: Phone['server'], id: string) {
+  const { logs, ...book } = db.getLogBook(id)
+  const first = DailyLog.fromBackend(logs[0])
+  const quiet: object[] = Array.from({ length: MaxDaysToSync - logs.length }, (_, index) => {
+    const [date, next] = [-index - 1, -index].map(days => LogDate.offset(first.date, days))
+    const [startTime, endTime] = [date, next].map(day => LogDate.start(day, first.carrier))
+    return first.clone({ date, startTime, endTime, eldEvents: [] }).toBackend()
+  })
+  db.logBooks.save({ ...book, logs: [...quiet.reverse(), ...logs] as typeof logs })
+}

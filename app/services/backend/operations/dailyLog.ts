@@ -1,7 +1,7 @@
 import { ELD_VERSION } from '../constants'
 import { FILE_TIMEOUT } from '../HttpClient'
 import { mutation, query } from '../operation'
-import { json, nodes, object, on, optional, text } from '../selection'
+import { array, isRecord, json, list, object, on, optional, text } from '../selection'
 
 export const dailyLogOperations = {
   /** The last so many logs, of those changed after the sequence number; for `DailyLog.fromBackend`. */
@@ -12,9 +12,9 @@ export const dailyLogOperations = {
       viewer: on('Driver', {
         id: text,
         ...optional({ locked_to_app_install: object({ install_id: text }) }),
-        daily_logs: nodes(
+        daily_logs: object(
           // Whoever reads them sees to those that make no sense: none may go unnoticed.
-          optional({ id: text, date: text, payload: json }),
+          { nodes: { ...list({ id: text, date: text, payload: json }), ...array } },
           'daily_logs(last: $last, since_sequence_no: $since_sequence_no)',
         ),
       }),
@@ -26,7 +26,7 @@ export const dailyLogOperations = {
       const { app_install, viewer } = await ask(accessToken, variables, { answerTimeout })
       const holder = viewer.locked_to_app_install?.install_id
       return {
-        logs: viewer.daily_logs.nodes.map(({ payload }) => (payload ?? {}) as object),
+        logs: viewer.daily_logs.nodes.map(readPayload),
         isLockedToAppInstall: holder !== undefined && holder === app_install?.install_id,
       }
     },
@@ -48,4 +48,8 @@ export const dailyLogOperations = {
       await send(accessToken, input)
     },
   ),
+}
+
+function readPayload(node: unknown): object {
+  return isRecord(node) && isRecord(node.payload) ? node.payload : {}
 }
