@@ -3,6 +3,7 @@ import {
   clearResolvedDevice,
   connect,
   disconnect,
+  disconnectIfConnected,
   resolveDevice,
   syncDevice,
 } from 'app/actions/device'
@@ -88,6 +89,8 @@ function findObstacle(device: Device | null, carrier: Carrier | null) {
 const connectAndRegister =
   (device: Device): AsyncAction =>
   async ({ db, dispatch, getState }) => {
+    // The log takes the last readings of the vehicle when its module goes.
+    await dispatch(disconnectIfConnected())
     dispatch(setVehicle(null))
     const stored = await db.dispatch(getDeviceByUID(device))
     await dispatch(connect(stored ?? device, true))

@@ -4,25 +4,26 @@ import { DutyStatusError } from 'app/models/log/DutyStatusError'
 import { describeStatusAt, isStatusChange } from 'app/models/log/dailyLogUtils'
 
 /**
- * When a change that is meant for now counts from. If the clock was set back since the last change,
- * the new one must still come after it: else the old status would go on, and nobody notice.
+ * When a change of the current status counts from. If the clock was set back since the last change,
+ * or is that of a module and late, the new one must still come after it: else the old status would
+ * go on, and nobody notice.
  */
 export function followLastChange(
   { dailyLogs }: DailyLogUpdater,
-  now: Temporal.Instant,
+  time: Temporal.Instant,
   byDriver: boolean,
 ): Temporal.Instant {
   for (const log of dailyLogs.toReversed()) {
     const last = log.activeEldEvents.findLast(isStatusChange)
     if (!last) continue
-    const lead = last.eventDateTime.epochMilliseconds - now.epochMilliseconds
-    if (lead <= 0) return now
+    const lead = last.eventDateTime.epochMilliseconds - time.epochMilliseconds
+    if (lead <= 0) return time
     if (lead <= MAX_DEVICE_CLOCK_DRIFT_MS) return last.eventDateTime
-    if (!byDriver) return now
+    if (!byDriver) return time
     // The clock may have been wrong at the earlier change, and be right now.
     throw new DutyStatusError(DutyStatusError.LaterChange, {
       message: `Your log already has ${describeStatusAt(log, last.eventDateTime)}, which is later than now. Please check the date and time of your phone. If they are right, that entry must be corrected first.`,
     })
   }
-  return now
+  return time
 }

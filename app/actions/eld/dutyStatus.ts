@@ -1,8 +1,9 @@
-import { addEldEvent, updateDailyLogs, type VehicleChoice } from 'app/actions/dailyLog'
+import { updateDailyLogs, type VehicleChoice } from 'app/actions/dailyLog'
 import { EventRecordOrigin, EventRecordStatus } from 'app/models/log/eldEventCodes'
 import { type DailyLog, ELDEvents, type Vehicle } from 'app/models/ModelRegistry'
 import type { EldState } from 'app/reducers/eld'
 import type { AsyncAction } from 'app/types'
+import { followLastChange } from './changeTime'
 import { beginChange, getIndicators, getLocationValues, getVehicleValues } from './eventValues'
 import { NEW_DUTY_STATUS, NEW_INACTIVE_DUTY_STATUS } from './types'
 
@@ -27,27 +28,29 @@ export const setCurrentDutyStatus = (
  * Records a duty status at the time of an ELD record, with the vehicle and the position as they
  * were then. An annotation makes it an inactive placeholder.
  */
-export const setDutyStatusAt =
-  (
-    eventCode: number,
-    time: Temporal.Instant,
-    log: DailyLog,
-    vehicle: Vehicle | null,
-    eld: EldState | null = null,
-    annotation: string | null = null,
-  ): AsyncAction =>
-  async ({ dispatch, getState }) => {
+export const setDutyStatusAt = (
+  eventCode: number,
+  time: Temporal.Instant,
+  log: DailyLog,
+  vehicle: Vehicle | null,
+  eld: EldState | null = null,
+  annotation: string | null = null,
+): AsyncAction =>
+  updateDailyLogs(updater => {
     const { Active, InactiveChanged } = EventRecordStatus
+    // The module's clock may be behind that of the phone, by which the driver's changes are.
+    const eventDateTime = followLastChange(updater, time, false)
+    const target = eventDateTime === time ? log : updater.getOrCreateDailyLogForTime(eventDateTime)
     const event = new DutyStatusChange({
       eventCode,
-      eventDateTime: time,
+      eventDateTime,
       eventRecordStatus: annotation ? InactiveChanged : Active,
       eventRecordOrigin: EventRecordOrigin.Automatic,
       annotation,
-      ...getIndicators(log),
-      ...getVehicleValues(vehicle, log),
-      ...getLocationValues(eld ?? getState().eld, log),
+      ...getIndicators(target),
+      ...getVehicleValues(vehicle, target),
+      ...getLocationValues(eld ?? updater.state.eld, target),
     })
-    await dispatch(addEldEvent(event, log.date))
-    dispatch({ type: annotation ? NEW_INACTIVE_DUTY_STATUS : NEW_DUTY_STATUS })
-  }
+    updater.addEldEvent(target.date, event)
+    updater.addSuccessAction({ type: annotation ? NEW_INACTIVE_DUTY_STATUS : NEW_DUTY_STATUS })
+  })

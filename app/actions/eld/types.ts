@@ -1,5 +1,14 @@
 import { actionType } from 'app/core/store'
+import type { DailyLog, Vehicle } from 'app/models/ModelRegistry'
 import type { EldState, LocationChanges } from 'app/reducers/eld'
+
+/** How things stood when the link to the module was lost. */
+export interface DisconnectInfo {
+  time: Temporal.Instant
+  today: DailyLog | null
+  vehicle: Vehicle | null
+  eld: EldState
+}
 
 export const NEW_DUTY_STATUS = actionType('eld/NEW_DUTY_STATUS')
 export const NEW_USE_TYPE = actionType('eld/NEW_USE_TYPE')
@@ -14,7 +23,7 @@ export const UPDATE_MAPPING_LOCATION = actionType<EldState['mappingLocation']>(
   'eld/UPDATE_MAPPING_LOCATION',
 )
 export const UPDATE_ELD_LOCATION = actionType<LocationChanges>('eld/UPDATE_ELD_LOCATION')
-export const DISCONNECT = actionType<{ disconnectInfo?: unknown }>('eld/DISCONNECT')
+export const DISCONNECT = actionType<{ disconnectInfo?: DisconnectInfo }>('eld/DISCONNECT')
 export const RECONNECTED = actionType<{
   disconnectTime: Temporal.Instant
   reconnectTime: Temporal.Instant

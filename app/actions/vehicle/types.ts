@@ -1,4 +1,5 @@
 import { actionType } from 'app/core/store'
+import type { StopMode } from 'app/models/log/specialUse'
 import type { RawData, Vehicle } from 'app/models/ModelRegistry'
 
 interface Recorded {
@@ -6,9 +7,10 @@ interface Recorded {
   record: RawData
 }
 
-/** What was found when a module connected; null when it can't tell. */
-interface InitialState extends Recorded {
+/** What was found when a module connected; nulls when nothing is known any more. */
+interface InitialState {
   value: boolean | null
+  record: RawData | null
 }
 
 export const SET_VEHICLE = actionType<{ vehicle: Vehicle | null }>('vehicle/SET')
@@ -19,7 +21,7 @@ export const VEHICLE_STOPPED_MOVING = actionType<Recorded>('vehicle/STOPPED_MOVI
 export const VEHICLE_INIT_ENGINE = actionType<InitialState>('vehicle/INIT_ENGINE')
 export const VEHICLE_ENGINE_STARTED = actionType<Recorded>('vehicle/ENGINE_STARTED')
 export const VEHICLE_ENGINE_STOPPED = actionType<Recorded>('vehicle/ENGINE_STOPPED')
-export const BEGIN_STOPPED_PROCESSING = actionType<Recorded & { mode: string }>(
+export const BEGIN_STOPPED_PROCESSING = actionType<Recorded & { mode: StopMode }>(
   'vehicle/BEGIN_STOPPED_PROCESSING',
 )
 export const UPDATE_VEHICLE_DATA =

@@ -1,8 +1,8 @@
 import type { User } from 'app/models/ModelRegistry'
 import { rotateDailyLogs } from './dailyLog'
 import { deviceTask } from './device'
+import { captureTask } from './eld'
 import { watchCarrierFeatures } from './featureWatch'
-import { refreshHOS } from './refreshHOS'
 import { autoSyncTask } from './sync/auto'
 
 type DriverTask = () => Generator<unknown, unknown>
@@ -11,7 +11,7 @@ type DriverTask = () => Generator<unknown, unknown>
 export const driverTasks: DriverTask[] = [
   deviceTask,
   rotateDailyLogs,
-  refreshHOS,
+  captureTask,
   watchCarrierFeatures,
 ]
 

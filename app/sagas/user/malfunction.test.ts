@@ -1,4 +1,4 @@
-import { addCurrentVehicle, addEldEvent } from 'app/actions/dailyLog'
+import { addEldEvent } from 'app/actions/dailyLog'
 import { newStoredRecord } from 'app/actions/device'
 import { ELDEvents, RawData } from 'app/models/ModelRegistry'
 import { RawDataType } from 'app/models/vehicle/RawData'
@@ -9,17 +9,15 @@ import { createDevices } from 'simulation/testing/truck'
 import { PtModule } from 'simulation/truck/PtModule'
 import { Truck } from 'simulation/truck/Truck'
 import { expect, test } from 'vitest'
-import { watchELDEvents, watchPosition } from './malfunction'
 
 /** A truck that stands, with functions to lose positions and to see what is in force. */
 async function startTruck() {
   startClock('2024-01-15T18:00:00Z')
   const module = new PtModule(new Truck([], Date.now()))
   const phone = await startPhoneWithDriver({ devices: createDevices(module) })
-  const { dispatch, getState, services } = phone
+  const { dispatch, getState } = phone
   await connectModule(phone)
-  await dispatch(addCurrentVehicle(getState()))
-  for (const task of [watchPosition, watchELDEvents]) services.runSaga(task)
+  await pass({ seconds: 5 })
   return {
     ...phone,
     loseGps(minutes: number, hoursAgo: number) {

@@ -1,7 +1,7 @@
 import { assert } from 'app/core/assert'
 import type { StorageOperation } from 'app/core/database'
 import { formatInstant } from 'app/core/time/instant'
-import { RawData } from 'app/models/vehicle/RawData'
+import { RawData, RawDataType } from 'app/models/vehicle/RawData'
 import { deleteModels, findModels } from './queries'
 import { insertModels } from './records'
 
@@ -51,6 +51,24 @@ export function getRawDataByTime(
     .filter('time <= @toTime', [formatInstant(to)])
     .orderBy(isDescending ? 'time DESC' : 'time ASC')
   return type ? query.filter('type = @type', [type]) : query
+}
+
+/** The first record of a vehicle at rest after its last motion; that of the motion if none follows. */
+export function findLastStop(
+  deviceId: number,
+  from: Temporal.Instant,
+  to: Temporal.Instant,
+): StorageOperation<RawData | null> {
+  return async tx => {
+    const findFirst = (start: Temporal.Instant, condition: string, isDescending = false) =>
+      getRawDataByTime(deviceId, start, to, null, isDescending)
+        .filter(`type <> '${RawDataType.GPSLoss}'`)
+        .filter(condition)
+        .first()(tx)
+    const moving = await findFirst(from, 'speed <> 0', true)
+    if (!moving?.time) return null
+    return (await findFirst(moving.time, 'coalesce(speed, 0) = 0')) ?? moving
+  }
 }
 
 export function getRawDataRecordsSinceId(deviceId: number, id: number, limit: number) {

@@ -1,6 +1,7 @@
 import { SET_LOGS } from 'app/actions/dailyLog/types'
 import { updateHOS } from 'app/actions/violations'
-import { delay, getServices, putResolve, race, take } from 'app/core/tasks'
+import { delay, getServices, race, take } from 'app/core/tasks'
+import { putUntilStored } from '../putUntilStored'
 
 /** Changes often come in a burst, such as all that an ELD module recorded meanwhile. */
 const quietMs = 500
@@ -10,7 +11,7 @@ export function* refreshHOS() {
   const { getState } = yield* getServices()
   while (true) {
     const { dailyLogs } = getState()
-    yield* putResolve(updateHOS())
+    yield* putUntilStored(updateHOS())
     if (getState().dailyLogs === dailyLogs) yield* take(SET_LOGS)
     let isQuiet = false
     while (!isQuiet) {

@@ -1,0 +1,27 @@
+import { MAX_DEVICE_CLOCK_DRIFT_MS } from '../ApplicationError'
+import type { RawData } from './RawData'
+
+/** In km/h, about 5 mph. */
+const minMovingSpeed = 8
+const maxHaltMs = 2900
+
+/** Whether a truck moves, and since when it has stood still while it still counts as moving. */
+export function calculateMotionStatus(
+  { speed, time }: RawData,
+  wasMoving: boolean | null,
+  stoppedSince: Temporal.Instant | null,
+): [isMoving: boolean, stoppedSince: Temporal.Instant | null] {
+  if (!wasMoving) return [speed !== null && speed > minMovingSpeed, stoppedSince]
+  if (speed !== null && speed > 0) return [true, null]
+  const since = stoppedSince ?? time
+  const haltMs = since && time ? time.epochMilliseconds - since.epochMilliseconds : 0
+  return haltMs > maxHaltMs ? [false, null] : [true, since]
+}
+
+/** The record as the log takes it: with a clock that is far off, it happened when it arrived. */
+export function withReliableTime(record: RawData): RawData {
+  const { time, receivedAt } = record
+  const received = receivedAt ?? Temporal.Now.instant()
+  const drift = time ? Math.abs(time.epochMilliseconds - received.epochMilliseconds) : Infinity
+  return drift > MAX_DEVICE_CLOCK_DRIFT_MS ? record.clone({ time: received }) : record
+}

@@ -1,0 +1,199 @@
+import { connectEldDevice } from 'app/actions/connectEld'
+import { activateForVehicle, finishManagementMode, startManagementMode } from 'app/actions/device'
+import { replyToStoppedWhileDriving } from 'app/actions/eld'
+import { markUserAsLoggedOut } from 'app/actions/profile'
+import { setCmvPowerUnitNumber, syncVehicle } from 'app/actions/vehicle'
+import { pass, passUntil } from 'simulation/testing/clock'
+import { startAgain, startInTruck } from 'simulation/testing/startInTruck'
+import { PtModule } from 'simulation/truck/PtModule'
+import { Truck } from 'simulation/truck/Truck'
+import { expect, test } from 'vitest'
+
+test('a morning writes itself down', async () => {
+  const { getEvents, getState, passTo } = await startInTruck('07:50', [
+    { minutes: 5, isEngineRunning: false },
+    { minutes: 5 },
+    { minutes: 70, speed: 88 },
+    { minutes: 3 },
+    { minutes: 37, speed: 60 },
+    { minutes: 30 },
+    { minutes: 15, isEngineRunning: false },
+  ])
+  await passTo('09:55:30.5')
+  const { eld } = getState()
+  expect([eld.promptStoppedWhileDriving, eld.promptSecondsRemaining]).toEqual([true, 30])
+  const drive = ['07:55 engine on', '08:00 driving', '09:00 position']
+  expect(getEvents()).toEqual(drive)
+  await passTo('09:56:30')
+  expect(getEvents()).toEqual([...drive, '09:50 on duty'])
+  expect(getState().eld.promptStoppedWhileDriving).toBe(false)
+  await passTo('10:21')
+  expect(getEvents()).toEqual([...drive, '09:50 on duty', '10:20 engine off'])
+  expect(getState().vehicle).toMatchObject({ isInMotion: false, isEngineRunning: false, speed: 0 })
+})
+
+test('a driver who stops is asked, and answers', async () => {
+  const { dispatch, getEvents, getState, passTo } = await startInTruck('08:00', [
+    { minutes: 1 },
+    { minutes: 4, speed: 50 },
+    { minutes: 10 },
+    { minutes: 5, speed: 50 },
+    { minutes: 10 },
+  ])
+  await passTo('08:10:20')
+  dispatch(replyToStoppedWhileDriving(true))
+  await passTo('08:25:20.5')
+  const drive = ['08:00 engine on', '08:01 driving']
+  expect(getEvents()).toEqual(drive)
+  expect(getState().eld.promptSecondsRemaining).toBe(40)
+  dispatch(replyToStoppedWhileDriving(false))
+  await pass({ seconds: 1 })
+  expect(getEvents()).toEqual([...drive, '08:20 on duty'])
+  expect(getState().eld.promptStoppedWhileDriving).toBe(false)
+})
+
+test('a link that is lost ends the drive only after four minutes', async () => {
+  const { getEvents, getState, module, passTo } = await startInTruck('07:50', [
+    { minutes: 5 },
+    { minutes: 60, speed: 88 },
+  ])
+  await passTo('08:10')
+  module.loseLink(3 * 60_000)
+  await passTo('08:30')
+  const drive = ['07:50 engine on', '07:55 driving']
+  expect(getEvents()).toEqual(drive)
+  expect(getState().device.connectedTo).not.toBeNull()
+  module.loseLink(6 * 60_000)
+  await passTo('08:40')
+  expect(getEvents()).toEqual([...drive, '08:29 on duty', '08:30 driving'])
+  expect(getState().dailyLogs.today?.vehicles.slice(1)).toMatchObject([
+    { instanceId: '2024-01-15:1', connectionEndTime: expect.anything() },
+    { instanceId: '2024-01-15:2', connectionEndTime: null },
+  ])
+})
+
+test('personal conveyance ends when the driver drives off without an answer', async () => {
+  const { choose, getEvents, getState, passTo } = await startInTruck('08:00', [
+    { minutes: 5 },
+    { minutes: 5, speed: 50 },
+    { minutes: 1 },
+    { minutes: 2, isEngineRunning: false },
+    { minutes: 2 },
+    { minutes: 5, speed: 50 },
+  ])
+  await passTo('08:01:30')
+  await choose('personal conveyance')
+  await passTo('08:14')
+  expect(getState().eld.promptContinuePC).toBe(true)
+  await passTo('08:16')
+  expect(getState().eld.promptContinuePC).toBe(false)
+  expect(getEvents()).toEqual([
+    '08:00 engine on',
+    '08:01 private',
+    '08:01 off duty',
+    '08:05 (driving)',
+    // The last change of status is of the day before.
+    '08:05 rough position',
+    '08:11 engine off',
+    '08:11 (on duty)',
+    '08:13 engine on',
+    '08:14 normal',
+    '08:15 driving',
+  ])
+})
+
+test('a yard move', async () => {
+  const { choose, getEvents, passTo } = await startInTruck('08:00', [
+    { minutes: 5 },
+    { minutes: 5, speed: 20 },
+    { minutes: 10 },
+  ])
+  await passTo('08:01:30')
+  await choose('yard move')
+  await passTo('08:17')
+  expect(getEvents()).toEqual([
+    '08:00 engine on',
+    '08:01 yard',
+    '08:01 on duty',
+    '08:05 (driving)',
+    '08:10 (on duty)',
+  ])
+})
+
+const shortDrive = [{ minutes: 5 }, { minutes: 5, speed: 50 }, { minutes: 10 }]
+
+test.each([
+  { secondsLate: 5, driving: '08:04 driving', end: '08:09 on duty' },
+  { secondsLate: 7200, driving: '08:05 driving', end: '08:10 on duty' },
+])('a truck that is $secondsLate seconds behind drives after the last change', async options => {
+  const { choose, getEvents, getState, passTo } = await startInTruck('08:00', shortDrive, options)
+  await passTo('08:04:58')
+  await choose('on duty')
+  await passTo('08:17')
+  const { driving, end } = options
+  expect(getEvents().slice(1)).toEqual(['08:04 on duty', driving, end])
+  const { activeEldEvents } = getState().dailyLogs.today!
+  const times = activeEldEvents.map(({ eventDateTime }) => eventDateTime.epochMilliseconds)
+  expect(times).toEqual(times.toSorted((a, b) => a - b))
+})
+
+test('a drive of which the application has not seen the end goes on if the truck does', async () => {
+  const phone = await startInTruck('08:00', shortDrive)
+  await phone.passTo('08:07')
+  await phone.end()
+  const { getEvents, getState, passTo } = await startAgain(phone, phone.module)
+  // Its last record is from there.
+  expect(getEvents().at(-1)).toMatch(/08:0[67] on duty/)
+  await passTo('08:17')
+  const { today } = getState().dailyLogs
+  expect(today!.getDutyStatusAt(Temporal.Instant.from('2024-01-15T08:08-06:00'))).toBe(3)
+  expect(getEvents().at(-1)).toBe('08:10 on duty')
+})
+
+test('on a full phone the events wait until there is room', async () => {
+  const { db, getEvents, getState, passTo } = await startInTruck('08:00', shortDrive)
+  await db.executeSql(
+    "CREATE TRIGGER full BEFORE INSERT ON dailyLogEvent BEGIN SELECT RAISE(ABORT, 'disk is full'); END",
+  )
+  await passTo('08:08')
+  expect(getEvents()).toEqual([])
+  expect(getState().notifications.toastNotifications).toMatchObject([{ type: 'notRecorded' }])
+  await db.executeSql('DROP TRIGGER full')
+  await passTo('08:17')
+  // Nobody had recorded a status for an hour, so a position was due.
+  const drive = ['08:05 driving', '08:05 position', '08:10 on duty']
+  expect(getEvents()).toEqual(['08:00 engine on', ...drive])
+  expect(getState().notifications.toastNotifications).toEqual([])
+})
+
+test('a log-out ends the recording', async () => {
+  const { dispatch, getEvents, getState, passTo } = await startInTruck('08:00', shortDrive)
+  await passTo('08:07')
+  await passUntil(dispatch(markUserAsLoggedOut()))
+  await passTo('08:17')
+  const { app, device, vehicle } = getState()
+  expect([app.fatalError, device.connectedTo, vehicle?.isInMotion]).toEqual([null, null, null])
+  expect(getEvents()).toEqual(['08:00 engine on', '08:05 driving'])
+})
+
+test('a driver who connects another module has left the first truck', async () => {
+  const other = new PtModule(new Truck([], 0), { serialNumber: '9', vin: '1FUJGLDR2CSBP1234' })
+  const phone = await startInTruck('08:00', shortDrive, { others: [other] })
+  const { dispatch, getEvents, getState, passTo } = phone
+  await passTo('08:07')
+  dispatch(startManagementMode())
+  await pass({ seconds: 10 })
+  const found = getState().device.foundDevices.find(({ serialNumber }) => serialNumber === '9')
+  await passUntil(dispatch(connectEldDevice(found!)))
+  dispatch(setCmvPowerUnitNumber('T-2'))
+  await passUntil(dispatch(syncVehicle()))
+  await passUntil(dispatch(activateForVehicle()))
+  await passUntil(dispatch(finishManagementMode()))
+  await pass({ minutes: 1 })
+  expect(getEvents()).toEqual(['08:00 engine on', '08:05 driving', '08:07 on duty'])
+  expect(getState().dailyLogs.today?.vehicles.slice(1)).toMatchObject([
+    { vehiclePowerUnitNumber: 'T-1', connectionEndTime: expect.anything() },
+    { vehiclePowerUnitNumber: 'T-2', connectionEndTime: null },
+  ])
+  expect(getState().vehicle).toMatchObject({ cmvPowerUnitNumber: 'T-2', isInMotion: false })
+})

@@ -1,0 +1,51 @@
+import { addEldEvent } from 'app/actions/dailyLog'
+import { getServices } from 'app/core/tasks'
+import { EventCode, EventRecordOrigin, EventType } from 'app/models/log/eldEventCodes'
+import { DailyLog, type ELDEvent, ELDEvents, type RawData } from 'app/models/ModelRegistry'
+import { toTenths, toWholeMiles } from 'app/models/vehicle/readings'
+import type { State } from 'app/types'
+import { putUntilStored } from '../putUntilStored'
+import { getLogForTime } from './getLogForTime'
+import { getPlainPosition } from './positions'
+
+const { APU } = EventCode.UseTypeChange
+const codes = EventCode.EngineStartStop
+const shutDownCodes: readonly number[] = [codes.PowerDown, codes.PowerDownReducedLocationPrecision]
+
+export function* recordEngineEvent(record: RawData, isStart: boolean) {
+  const { getState } = yield* getServices()
+  const { vehicle, eld, dailyLogs } = getState()
+  const isPrivate = dailyLogs.today?.currentUseType === APU
+  const [usual, reduced] = isStart
+    ? [codes.PowerUp, codes.PowerUpReducedLocationPrecision]
+    : [codes.PowerDown, codes.PowerDownReducedLocationPrecision]
+  const time = record.time!
+  const event = new ELDEvents.EngineStartStop({
+    eventCode: isPrivate ? reduced : usual,
+    eventDateTime: time,
+    eventRecordOrigin: EventRecordOrigin.Automatic,
+    vehicleInstanceId: vehicle?.instanceId,
+    totalVehicleMiles: toWholeMiles(record.odometer),
+    totalEngineHours: toTenths(record.engineHours),
+    ...getPlainPosition(eld),
+  })
+  const log = yield* getLogForTime(time)
+  yield* putUntilStored(addEldEvent(event, log.date))
+}
+
+/** Whether the vehicle has been shut down since the driver chose personal conveyance. */
+export function wasShutDownInConveyance({ dailyLogs, vehicle }: State) {
+  if (dailyLogs.today?.currentUseType !== APU) return false
+  const isOfVehicle = ({ vehicleInstanceId }: ELDEvent, log: DailyLog) => {
+    const entry = log.getVehicleByInstanceId(vehicleInstanceId)
+    return entry !== undefined && entry.vehicleRemoteId === vehicle?.remoteId
+  }
+  const last = DailyLog.findLastEvent(dailyLogs.all, Temporal.Now.instant(), (event, log) => {
+    const { eventType, eventCode, isActiveForDriver } = event
+    if (!isActiveForDriver) return false
+    if (eventType === EventType.UseTypeChange) return eventCode === APU
+    const isShutDown = eventType === EventType.EngineStartStop && shutDownCodes.includes(eventCode)
+    return isShutDown && isOfVehicle(event, log)
+  })
+  return last?.eventType !== EventType.UseTypeChange
+}

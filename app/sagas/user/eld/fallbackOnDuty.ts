@@ -1,0 +1,144 @@
+import { addEldEvent } from 'app/actions/dailyLog'
+import { getIndicatorsAt } from 'app/actions/eld/eventValues'
+import { getLogger } from 'app/core/logging'
+import { pick } from 'app/core/pick'
+import { call, getServices } from 'app/core/tasks'
+import { isBefore } from 'app/core/time/instant'
+import { KmToMiles } from 'app/core/units'
+import { getOriginalSourceEvent } from 'app/models/log/dailyLogUtils'
+import {
+  EventCode,
+  EventRecordOrigin,
+  EventRecordStatus,
+  EventType,
+} from 'app/models/log/eldEventCodes'
+import { LogDate } from 'app/models/log/LogDate'
+import { isDriving } from 'app/models/log/specialUse'
+import { type DailyLog, type ELDEvent, ELDEvents, type RawData } from 'app/models/ModelRegistry'
+import { toTenths, toWholeMiles } from 'app/models/vehicle/readings'
+import { findLastStop } from 'app/services/localStorage/rawData'
+import { getDeviceByRemoteId } from 'app/services/localStorage/vehicles'
+import { putUntilStored } from '../putUntilStored'
+import { getLogForTime } from './getLogForTime'
+
+const logger = getLogger('app.sagas.user.eld')
+
+const maxDays = 14
+
+/** Ends a drive that the application has not seen the end of, where the vehicle has stopped. */
+export function* recordFallbackOnDuty() {
+  const { getState } = yield* getServices()
+  const { today, all } = getState().dailyLogs
+  if (!today || !isDriving(today) || !today.currentVehicle) return
+  const drive = findDrive(all, today.date)
+  if (!drive) return
+  const stop = yield* findStop(drive)
+  const values = stop ? yield* describeStop(stop, drive) : repeatLastEvent(drive)
+  const log = yield* getLogForTime(values.eventDateTime)
+  const event = new ELDEvents.DutyStatusChange({
+    eventCode: EventCode.DutyStatusChange.OnDuty,
+    eventRecordOrigin: EventRecordOrigin.Automatic,
+    ...getIndicatorsAt(log, values.eventDateTime),
+    ...values,
+  })
+  yield* putUntilStored(addEldEvent(event, log.date))
+}
+
+interface Drive {
+  log: DailyLog
+  /** The begin of the drive, as it is in the log now and as the ELD has recorded it. */
+  driving: ELDEvent
+  source: ELDEvent
+  lastPosition: ELDEvent | undefined
+}
+
+/** Only the ELD's own driving: what the driver has entered is the driver's to end. */
+function findDrive(logs: readonly DailyLog[], today: string): Drive | null {
+  const { Automatic, AssumedFromUD } = EventRecordOrigin
+  const firstDate = LogDate.offset(today, -maxDays)
+  let lastPosition: ELDEvent | undefined
+  for (const log of logs.filter(({ date }) => date >= firstDate).reverse()) {
+    const events = log.eldEvents.filter(event => !event.isUnidentified)
+    lastPosition ??= events.findLast(({ eventType }) => eventType === EventType.IntermediateLog)
+    const driving = events.findLast(
+      ({ eventType, eventCode, eventRecordOrigin, eventRecordStatus }) =>
+        eventType === EventType.DutyStatusChange &&
+        eventCode === EventCode.DutyStatusChange.Driving &&
+        (eventRecordOrigin === Automatic || eventRecordStatus === EventRecordStatus.Active),
+    )
+    if (!driving) continue
+    const source = getOriginalSourceEvent(driving, log.eldEvents)
+    const isRecorded =
+      driving.eventRecordOrigin !== AssumedFromUD && source.eventRecordOrigin === Automatic
+    return isRecorded ? { log, driving, source, lastPosition } : null
+  }
+  return null
+}
+
+/** What the module had told before the application ended. */
+function* findStop({ log, source }: Drive) {
+  const { db } = yield* getServices()
+  const { loggerRemoteId } = log.getVehicleByInstanceId(source.vehicleInstanceId) ?? {}
+  if (!loggerRemoteId) return null
+  const device = yield* call(() => db.dispatch(getDeviceByRemoteId(loggerRemoteId)))
+  if (!device?.id) return null
+  const { id } = device
+  const now = Temporal.Now.instant()
+  return yield* call(() => db.dispatch(findLastStop(id, source.eventDateTime, now)))
+}
+
+function* describeStop(stop: RawData, { driving, source }: Drive) {
+  const { geodb } = yield* getServices()
+  const { time, odometer, engineHours, gpsLat, gpsLon } = stop
+  const hasPosition = gpsLat !== null && gpsLon !== null
+  const isLater = time !== null && isBefore(driving.eventDateTime, time)
+  return {
+    eventDateTime: isLater ? time : getNextSecond(driving),
+    vehicleInstanceId: source.vehicleInstanceId,
+    totalVehicleMiles: toWholeMiles(odometer),
+    totalEngineHours: toTenths(engineHours),
+    tripVehicleMiles: round(
+      getTrip(odometer && odometer * KmToMiles, source.totalVehicleMiles, source.tripVehicleMiles),
+    ),
+    tripEngineHours: toTenths(
+      getTrip(engineHours, source.totalEngineHours, source.tripEngineHours),
+    ),
+    latitude: hasPosition ? gpsLat : 'X',
+    longitude: hasPosition ? gpsLon : 'X',
+    locationDescription: hasPosition
+      ? yield* call(() => geodb.findGeoLocation(gpsLat, gpsLon))
+      : null,
+    dxSinceLastFix: 0,
+  }
+}
+
+/** From the start of the trip, as the begin of the drive tells it. */
+function getTrip(total: number | null, sourceTotal: number | null, sourceTrip: number | null) {
+  if (total === null || sourceTotal === null) return null
+  return total - (sourceTotal - (sourceTrip ?? 0))
+}
+
+const round = (value: number | null) => value && Math.round(value)
+
+function repeatLastEvent({ driving, lastPosition }: Drive) {
+  logger.debug('making fallback ODND')
+  const isLater = lastPosition && isBefore(driving.eventDateTime, lastPosition.eventDateTime)
+  const last = isLater ? lastPosition : driving
+  return { ...pick(last, repeatedFields), eventDateTime: getNextSecond(last) }
+}
+
+const repeatedFields = [
+  'vehicleInstanceId',
+  'totalVehicleMiles',
+  'totalEngineHours',
+  'tripVehicleMiles',
+  'tripEngineHours',
+  'latitude',
+  'longitude',
+  'locationDescription',
+  'dxSinceLastFix',
+  'malfunctionIndicatorStatus',
+  'diagnosticIndicatorStatus',
+] as const
+
+const getNextSecond = ({ eventDateTime }: ELDEvent) => eventDateTime.add({ seconds: 1 })

@@ -1,0 +1,17 @@
+import { maybeCreateDailyLog } from 'app/actions/dailyLog'
+import { assert } from 'app/core/assert'
+import { getServices } from 'app/core/tasks'
+import { DailyLog } from 'app/models/ModelRegistry'
+import { putUntilStored } from '../putUntilStored'
+
+/** The log of the day that holds the time; it may still have to begin. */
+export function* getLogForTime(time: Temporal.Instant) {
+  const { getState } = yield* getServices()
+  const { dailyLogs, carrier } = getState()
+  assert(carrier, 'the driver has no carrier')
+  const date = DailyLog.getDateForTime(dailyLogs.all, carrier, time)
+  if (!dailyLogs.byDate[date]) yield* putUntilStored(maybeCreateDailyLog(date))
+  const log = getState().dailyLogs.byDate[date]
+  assert(log, `could not find log for date=${date}`)
+  return log
+}

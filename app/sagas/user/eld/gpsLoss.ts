@@ -1,0 +1,33 @@
+import { newStoredRecord } from 'app/actions/device'
+import { getServices, putResolve } from 'app/core/tasks'
+import { type Device, RawData } from 'app/models/ModelRegistry'
+import { RawDataType } from 'app/models/vehicle/RawData'
+
+/** A loss is noted in pieces, so that little of it is forgotten when the application ends. */
+const pieceMs = 60_000
+
+export interface GpsLoss {
+  startTime: number
+  device: Device
+}
+
+/** Goes on with the time without a position; only that on the way counts. */
+export function* followGpsLoss(loss: GpsLoss | null) {
+  const { getState } = yield* getServices()
+  const { device, vehicle } = getState()
+  const { connectedTo } = device
+  const now = Date.now()
+  const isOnTheWay = connectedTo !== null && connectedTo.id !== null && vehicle?.isInMotion
+  const next = isOnTheWay ? { startTime: now, device: connectedTo } : null
+  if (!loss) return next
+  const duration = now - loss.startTime
+  if (isOnTheWay && duration <= pieceMs) return loss
+  const record = new RawData({
+    type: RawDataType.GPSLoss,
+    time: Temporal.Now.instant(),
+    duration,
+    isLive: true,
+  })
+  yield* putResolve(newStoredRecord(record, loss.device))
+  return next
+}

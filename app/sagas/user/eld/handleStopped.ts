@@ -1,0 +1,93 @@
+import {
+  CANCEL_STOPPED_WHILE_DRIVING,
+  DISCONNECT,
+  NEW_DUTY_STATUS,
+  NEW_INACTIVE_DUTY_STATUS,
+  PROMPT_STOPPED_WHILE_DRIVING,
+  REPLY_STOPPED_WHILE_DRIVING,
+} from 'app/actions/eld/types'
+import {
+  BEGIN_STOPPED_PROCESSING,
+  VEHICLE_INIT_MOVING,
+  VEHICLE_STARTED_MOVING,
+} from 'app/actions/vehicle/types'
+import { getLogger } from 'app/core/logging'
+import { type Action, isOfType } from 'app/core/store'
+import { call, delay, getServices, put, race, take } from 'app/core/tasks'
+import { EventCode } from 'app/models/log/eldEventCodes'
+import { recordStatus, takeMoment } from './recordStatus'
+
+const logger = getLogger('app.sagas.user.eld')
+
+const { OnDuty } = EventCode.DutyStatusChange
+
+const maxHaltMs = 300_000
+const answerSeconds = 60
+
+const newsTypes: readonly string[] = [
+  VEHICLE_STARTED_MOVING,
+  NEW_DUTY_STATUS,
+  NEW_INACTIVE_DUTY_STATUS,
+]
+
+/** Ends the driving of a vehicle that stands, unless its driver says otherwise. */
+export function* handleStopped() {
+  yield* race({ work: call(handleStops), end: take(DISCONNECT) })
+}
+
+function* handleStops() {
+  const { getState } = yield* getServices()
+  while (true) {
+    logger.trace('handleStopped top of loop')
+    const { record, mode } = yield* take(BEGIN_STOPPED_PROCESSING)
+    const stop = takeMoment(getState(), record.time!)
+    logger.trace('handleStopped starting 5-min timer')
+    const endTime = stop.time.epochMilliseconds + maxHaltMs
+    const { news } = yield* race({ news: take(isNews), over: call(waitUntil, endTime) })
+    if (news) continue
+    const isPlaceholder = mode === 'SPECIAL USE TYPE'
+    if (isPlaceholder || (yield* askWhetherStopped()))
+      yield* recordStatus(OnDuty, stop, isPlaceholder)
+  }
+}
+
+/** Timers stand still while the phone sleeps, so a long one would end too late. */
+function* waitUntil(time: number) {
+  while (Date.now() < time) yield* delay(Math.min(time - Date.now(), 1000))
+}
+
+/** The vehicle has moved, or its driver's status has changed. */
+function isNews(action: Action) {
+  if (isOfType(action, VEHICLE_INIT_MOVING)) return action.value === true
+  return newsTypes.includes(action.type)
+}
+
+/** A driver who doesn't answer has stopped. */
+function* askWhetherStopped() {
+  logger.trace('handleStopped starting 1-min timer')
+  const startTime = Date.now()
+  try {
+    while (true) {
+      const passedMs = Date.now() - startTime
+      const secondsRemaining = Math.max(0, answerSeconds - Math.floor(passedMs / 1000))
+      yield* put({ type: PROMPT_STOPPED_WHILE_DRIVING, secondsRemaining })
+      if (secondsRemaining === 0) {
+        logger.trace('handleStopped setting OnDuty because 1-min timer expired')
+        return true
+      }
+      const { action } = yield* race({
+        action: take([REPLY_STOPPED_WHILE_DRIVING, VEHICLE_STARTED_MOVING, NEW_DUTY_STATUS]),
+        nextSecond: delay(1000 - (passedMs % 1000)),
+      })
+      if (!action) continue
+      if (!isOfType(action, REPLY_STOPPED_WHILE_DRIVING)) {
+        logger.trace('handleStopped moved or DS changed')
+        return false
+      }
+      logger.trace(`handleStopped got user response continue=${action.continueDriving}`)
+      return !action.continueDriving
+    }
+  } finally {
+    yield* put({ type: CANCEL_STOPPED_WHILE_DRIVING })
+  }
+}

@@ -1,0 +1,80 @@
+import { addEldEvent } from 'app/actions/dailyLog'
+import { getIndicators, getVehicleValues } from 'app/actions/eld/eventValues'
+import { NEW_DUTY_STATUS } from 'app/actions/eld/types'
+import {
+  VEHICLE_INIT_MOVING,
+  VEHICLE_STARTED_MOVING,
+  VEHICLE_STOPPED_MOVING,
+} from 'app/actions/vehicle/types'
+import { getLogger } from 'app/core/logging'
+import { delay, getServices, race, take } from 'app/core/tasks'
+import { formatInstant, toInstant } from 'app/core/time/instant'
+import { EventCode, EventRecordOrigin, EventType } from 'app/models/log/eldEventCodes'
+import { type DailyLog, type ELDEvent, ELDEvents } from 'app/models/ModelRegistry'
+import { putUntilStored } from '../putUntilStored'
+import { getLogForTime } from './getLogForTime'
+import { getPlainPosition } from './positions'
+
+const logger = getLogger('app.sagas.user.eld')
+
+const intervalMs = 3_600_000
+/** A vehicle that was due while it stood has left by then. */
+const departureMs = 30_000
+/** Timers may be early by a hair. */
+const marginMs = 100
+/** The phone's clock may be changed meanwhile. */
+const maxWaitMs = 60_000
+
+/** Records where a moving vehicle is, an hour after the last status or intermediate log. */
+export function* generateIntermediateLogs() {
+  const { getState } = yield* getServices()
+  const isMoving = () => getState().vehicle?.isInMotion === true
+  let dueTime = findDueTime(getState().dailyLogs.today)
+  while (getState().vehicle) {
+    logger.debug(`Next IntermediateLog at ${formatInstant(toInstant(dueTime))}`)
+    if (!isMoving()) {
+      const { type } = yield* take([VEHICLE_STARTED_MOVING, VEHICLE_INIT_MOVING, NEW_DUTY_STATUS])
+      if (type === NEW_DUTY_STATUS) dueTime = Date.now() + intervalMs
+      else if (isMoving() && Date.now() > dueTime) dueTime = Date.now() + departureMs
+      logger.debug(`generateIntermediateLogs: took ${type}`)
+      continue
+    }
+    const waitMs = Math.min(Math.max(dueTime - Date.now() + marginMs, 1), maxWaitMs)
+    const { action } = yield* race({
+      action: take([VEHICLE_STOPPED_MOVING, VEHICLE_INIT_MOVING, NEW_DUTY_STATUS]),
+      pause: delay(waitMs),
+    })
+    logger.debug(`generateIntermediateLogs: race result=${action?.type ?? 'pause'}`)
+    if (action?.type === NEW_DUTY_STATUS) dueTime = Date.now() + intervalMs
+    if (action || Date.now() < dueTime || !getState().vehicle) continue
+    logger.debug('generating IntermediateLog')
+    yield* recordIntermediateLog()
+    dueTime = Date.now() + intervalMs
+  }
+}
+
+function findDueTime(today: DailyLog | null) {
+  const last = today?.activeEldEvents.findLast(isStatusOrPosition) ?? today?.initialDutyStatusEvent
+  return (last?.eventDateTime.epochMilliseconds ?? Date.now()) + intervalMs
+}
+
+const isStatusOrPosition = ({ eventType }: ELDEvent) =>
+  eventType === EventType.DutyStatusChange || eventType === EventType.IntermediateLog
+
+function* recordIntermediateLog() {
+  const { getState } = yield* getServices()
+  const { vehicle, eld } = getState()
+  const time = Temporal.Now.instant()
+  const log = yield* getLogForTime(time)
+  const { Normal, ReducedLocationPrecision } = EventCode.IntermediateLog
+  const isPrivate = log.currentUseType === EventCode.UseTypeChange.APU
+  const event = new ELDEvents.IntermediateLog({
+    eventCode: isPrivate ? ReducedLocationPrecision : Normal,
+    eventDateTime: time,
+    eventRecordOrigin: EventRecordOrigin.Automatic,
+    ...getIndicators(log),
+    ...getVehicleValues(vehicle, log),
+    ...getPlainPosition(eld),
+  })
+  yield* putUntilStored(addEldEvent(event, log.date))
+}

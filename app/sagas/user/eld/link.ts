@@ -1,0 +1,126 @@
+import { VEHICLE_ADDED_FOR_CURRENT_SESSION } from 'app/actions/dailyLog'
+import {
+  BEGIN_CONNECT,
+  DISCONNECT,
+  END_CONNECT,
+  NEW_STREAMED_RECORD,
+  SET_AUTOCONNECT_FLAG,
+  SYNC_COMPLETE,
+} from 'app/actions/device'
+import { type DisconnectInfo, RECONNECTED } from 'app/actions/eld/types'
+import { getLogger } from 'app/core/logging'
+import { isOfType } from 'app/core/store'
+import { delay, getServices, put, race, take } from 'app/core/tasks'
+import type { RawData } from 'app/models/ModelRegistry'
+import { withReliableTime } from 'app/models/vehicle/motion'
+import type { State } from 'app/types'
+import { takeMoment } from './recordStatus'
+
+const logger = getLogger('app.sagas.user.eld')
+
+/** A module that comes back within this time goes on where it was. */
+const graceMs = 4 * 60_000
+/** So often a module that stays away is noticed. */
+const settlingCheckMs = 10_000
+const checkMs = 30_000
+
+export interface Start {
+  firstRecord: RawData
+  /** The vehicle's entry in today's log, if what the module had stored brought one. */
+  instanceId: string | null
+}
+
+/** Waits until the module streams and has handed over what it had stored; null if it doesn't. */
+export function* settle(): Generator<unknown, Start | null> {
+  const { getState } = yield* getServices()
+  let firstRecord: RawData | null = null
+  let instanceId: string | null = null
+  let lossTime: Temporal.Instant | null = null
+  let deadline = Number.POSITIVE_INFINITY
+  while (!firstRecord || getState().device.isSyncing) {
+    const { action } = yield* race({
+      action: take([
+        SYNC_COMPLETE,
+        DISCONNECT,
+        NEW_STREAMED_RECORD,
+        END_CONNECT,
+        VEHICLE_ADDED_FOR_CURRENT_SESSION,
+      ]),
+      pause: delay(settlingCheckMs),
+    })
+    const isTooLate = Date.now() > deadline
+    if (!action) {
+      if (isTooLate) break
+    } else if (isOfType(action, DISCONNECT)) {
+      if (isFinal(action, getState())) break
+      lossTime ??= getLossTime(getState())
+      deadline = Date.now() + graceMs
+      firstRecord = null
+    } else if (isOfType(action, NEW_STREAMED_RECORD)) {
+      const { record } = action
+      if (!firstRecord || (firstRecord.odometer === null && record.odometer !== null))
+        firstRecord = withReliableTime(record)
+    } else if (isOfType(action, VEHICLE_ADDED_FOR_CURRENT_SESSION)) {
+      instanceId = action.instanceId
+    } else if (isOfType(action, END_CONNECT)) {
+      if (action.success) {
+        logger.debug(`reconnected to ${action.dev.uid}`)
+        if (lossTime) yield* put(createReconnected(lossTime))
+        lossTime = null
+        deadline = Number.POSITIVE_INFINITY
+      } else if (isTooLate) break
+    }
+  }
+  const { device, vehicle } = getState()
+  return firstRecord && device.connectedTo && vehicle ? { firstRecord, instanceId } : null
+}
+
+/** Follows the link until it has ended for good, and tells how things stood when it was lost. */
+export function* waitForEnd(): Generator<unknown, DisconnectInfo> {
+  const { getState } = yield* getServices()
+  const uid = getState().device.connectedTo?.uid
+  let loss: { info: DisconnectInfo; time: Temporal.Instant; deadline: number } | null = null
+  while (true) {
+    const { action } = yield* race({
+      action: take([DISCONNECT, BEGIN_CONNECT, END_CONNECT, SET_AUTOCONNECT_FLAG]),
+      pause: delay(checkMs),
+    })
+    if (action && isOfType(action, DISCONNECT) && action.dev.uid === uid) {
+      const state = getState()
+      const { today } = state.dailyLogs
+      loss ??= {
+        info: { ...takeMoment(state, Temporal.Now.instant()), today },
+        time: getLossTime(state),
+        deadline: Date.now() + graceMs,
+      }
+      if (isFinal(action, state)) return loss.info
+      logger.debug('lost connection to device, waiting for reconnect')
+    }
+    if (!loss) continue
+    if (action && isOfType(action, END_CONNECT) && action.success) {
+      // Another module is in another vehicle.
+      if (action.dev.uid !== uid) return loss.info
+      logger.debug(`connection to ${uid} resumed`)
+      yield* put(createReconnected(loss.time))
+      loss = null
+    } else if (action && isOfType(action, SET_AUTOCONNECT_FLAG)) {
+      if (action.flag === 'management' && action.isSet) return loss.info
+    } else if (action?.type !== BEGIN_CONNECT && Date.now() > loss.deadline) {
+      return loss.info
+    }
+  }
+}
+
+/** Whether nobody tries to connect the module again. */
+const isFinal = ({ intentional }: { intentional: boolean }, { device }: State) =>
+  intentional || !device.autoConnect
+
+/** By the clock of the module, like all that it has stored since. */
+const getLossTime = ({ device }: State) =>
+  device.lastStreamedRecord?.time ?? Temporal.Now.instant().subtract({ seconds: 2 })
+
+const createReconnected = (disconnectTime: Temporal.Instant) => ({
+  type: RECONNECTED,
+  disconnectTime,
+  reconnectTime: Temporal.Now.instant(),
+})

@@ -1,0 +1,65 @@
+import { SET_APP_STATE } from 'app/actions/app/types'
+import { RawDataType } from 'app/models/vehicle/RawData'
+import { positioning } from 'app/platform/positioning'
+import { getRawDataByTime } from 'app/services/localStorage/rawData'
+import { startInTruck } from 'simulation/testing/startInTruck'
+import { expect, onTestFinished, test, vi } from 'vitest'
+
+const tunnel = [
+  { minutes: 2, speed: 60 },
+  { minutes: 15, speed: 60, hasNoFix: true },
+  { minutes: 5, speed: 60 },
+]
+
+async function startBeforeTunnel() {
+  const phone = await startInTruck('08:00', tunnel)
+  return {
+    ...phone,
+    getPlace: () => {
+      const { latitude, locationDescription, kmSinceLastFix } = phone.getState().eld
+      return [latitude, locationDescription, kmSinceLastFix]
+    },
+  }
+}
+
+/** The phone tells every second that it is in Pennsylvania, as long as it is asked. */
+function givePhonePositions() {
+  const watch = vi.spyOn(positioning, 'watch').mockImplementation(({ onPosition }) => {
+    const timer = setInterval(() => onPosition({ latitude: 40.004, longitude: -80 }), 1000)
+    return () => clearInterval(timer)
+  })
+  onTestFinished(() => watch.mockRestore())
+}
+
+test('the last position stands for five miles; each minute without one is noted', async () => {
+  const { db, getPlace, passTo } = await startBeforeTunnel()
+  await passTo('08:09:59')
+  expect(getPlace()).toEqual([41.88, 'IL Chicago Loop', 8])
+  await passTo('08:10:10')
+  expect(getPlace()).toEqual(['X', null, 8.2])
+  await passTo('08:18')
+  expect(getPlace()).toEqual([41.88, 'IL Maywood', null])
+
+  const now = Temporal.Now.instant()
+  const anHourAgo = now.subtract({ hours: 1 })
+  const losses = await db.dispatch(getRawDataByTime(1, anHourAgo, now, RawDataType.GPSLoss))
+  const minutes = losses.reduce((sum, { duration }) => sum + duration!, 0) / 60_000
+  expect(minutes).toBeGreaterThan(13.5)
+  expect(minutes).toBeLessThan(15)
+})
+
+test('the phone stands in for the module, until it is in the background', async () => {
+  givePhonePositions()
+  const { dispatch, getPlace, getState, passTo } = await startBeforeTunnel()
+  await passTo('08:01:50')
+  expect(getPlace()).toEqual([41.88, 'IL Chicago Loop', null])
+  await passTo('08:10')
+  expect(getPlace()).toEqual([40, '1mi SW PA Maple Glen', null])
+  expect(getState().eld).toMatchObject({ hrLatitude: 40.004, locationFromPhone: true })
+
+  dispatch({ type: SET_APP_STATE, appState: 'background' })
+  await passTo('08:15')
+  expect(getPlace()).toEqual([40, '1mi SW PA Maple Glen', 5])
+  await passTo('08:18')
+  expect(getPlace()).toEqual([41.88, 'IL Maywood', null])
+})

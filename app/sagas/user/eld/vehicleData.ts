@@ -1,0 +1,31 @@
+import { NEW_STREAMED_RECORD } from 'app/actions/device/types'
+import {
+  UPDATE_VEHICLE_SPEED,
+  UPDATE_VEHICLE_STARTUP_DATA,
+  updateVehicleData,
+} from 'app/actions/vehicle'
+import { isOfType } from 'app/core/store'
+import { getServices, put, take } from 'app/core/tasks'
+import type { RawData } from 'app/models/ModelRegistry'
+import { getReadings } from 'app/models/vehicle/readings'
+
+/** Keeps the readings of the current vehicle in step with what its module streams. */
+export function* trackVehicleData() {
+  const { getState } = yield* getServices()
+  let record: RawData | null = null
+  while (true) {
+    const action = yield* take([NEW_STREAMED_RECORD, UPDATE_VEHICLE_STARTUP_DATA])
+    const { vehicle } = getState()
+    if (!vehicle) continue
+    if (isOfType(action, NEW_STREAMED_RECORD)) record = action.record
+    if (!record) continue
+
+    const readings = getReadings(record, vehicle, Temporal.Now.instant())
+    if (vehicle.clone(readings) !== vehicle) {
+      const { engineHours, vehicleMiles, tripEngineHours, tripVehicleMiles } = readings
+      yield* put(updateVehicleData(engineHours, vehicleMiles, tripEngineHours, tripVehicleMiles))
+    }
+    const { speed } = record
+    if (speed !== vehicle.speed) yield* put({ type: UPDATE_VEHICLE_SPEED, speed })
+  }
+}

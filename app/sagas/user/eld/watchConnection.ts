@@ -1,0 +1,123 @@
+import { addCurrentVehicle, disconnectCurrentVehicle } from 'app/actions/dailyLog'
+import {
+  disconnectIfConnected,
+  END_CONNECT,
+  NEW_STREAMED_RECORD,
+  setAutoConnectFlag,
+} from 'app/actions/device'
+import { DISCONNECT, type DisconnectInfo } from 'app/actions/eld/types'
+import { setVehicle, updateVehicleStartupData } from 'app/actions/vehicle'
+import { getLogger } from 'app/core/logging'
+import {
+  actionChannel,
+  callInThread,
+  getServices,
+  interrupt,
+  join,
+  put,
+  putResolve,
+  type TaskHandle,
+  take,
+  thread,
+} from 'app/core/tasks'
+import { watchELDEvents, watchPosition } from '../malfunction'
+import { putUntilStored } from '../putUntilStored'
+import { handleStopped } from './handleStopped'
+import { generateIntermediateLogs } from './intermediateLogs'
+import { type Start, settle, waitForEnd } from './link'
+import { trackVehicleData } from './vehicleData'
+import { watchMotion } from './watchMotion'
+import { watchRecords } from './watchRecords'
+
+const logger = getLogger('app.sagas.user.eld')
+
+/** Records what the vehicle does, one connection to its module after the other. */
+export function* watchConnection() {
+  while (true) yield* callInThread(followConnection)
+}
+
+function* followConnection() {
+  const { getState } = yield* getServices()
+  if (!(yield* waitForVehicle())) {
+    yield* put({ type: DISCONNECT })
+    return
+  }
+  const { vin, cmvPowerUnitNumber } = getState().vehicle!
+  logger.debug(`got a vehicle (vin=${vin} cmv=${cmvPowerUnitNumber})`)
+  const data = yield* thread(trackVehicleData)
+  const records = yield* actionChannel(NEW_STREAMED_RECORD)
+  const start = yield* settle()
+  if (!start) {
+    yield* putResolve(disconnectIfConnected())
+    logger.debug('no longer connected to eld')
+    yield* interrupt(data)
+    yield* put({ type: DISCONNECT })
+    yield* put(setVehicle(null))
+    return
+  }
+  // From now on: the link can be lost while the vehicle is being stored.
+  const end = yield* thread(waitForEnd)
+  yield* addVehicle(start)
+
+  const motion = yield* thread(watchMotion)
+  const positions = yield* thread(generateIntermediateLogs)
+  const stops = yield* thread(handleStopped)
+  const recorder = yield* thread(watchRecords, records)
+  const monitors = [yield* thread(watchPosition), yield* thread(watchELDEvents)]
+  const disconnectInfo = yield* join(end)
+  logger.debug('device disconnected, cleaning up')
+  yield* cleanUp(disconnectInfo!, [data, positions, recorder, ...monitors], [motion, stops])
+}
+
+/** Gives false when the module is gone before it is known which vehicle it is in. */
+function* waitForVehicle() {
+  const { getState } = yield* getServices()
+  while (!getState().device.connectedTo) {
+    logger.debug('waiting for a device')
+    yield* take(END_CONNECT)
+  }
+  logger.debug(`device=${getState().device.connectedTo?.uid}; waiting for a vehicle`)
+  while (true) {
+    const { device, vehicle } = getState()
+    if (!device.connectedTo) return false
+    if (vehicle && vehicle.id !== null && device.isStreaming) return true
+    yield* take(() => true)
+  }
+}
+
+function* addVehicle({ firstRecord, instanceId }: Start) {
+  const { getState } = yield* getServices()
+  if (!getState().vehicle?.startTime) {
+    const { time, odometer, engineHours } = firstRecord
+    yield* put(updateVehicleStartupData(time, odometer, engineHours))
+  }
+  if (instanceId) {
+    logger.debug(`re-using vehicle instance ${instanceId}`)
+    yield* put(setVehicle(getState().vehicle!.clone({ instanceId })))
+  } else {
+    yield* putUntilStored(addCurrentVehicle(getState()))
+  }
+}
+
+/** Ends what the log has of the connection. Meanwhile no module is connected by itself. */
+function* cleanUp(
+  disconnectInfo: DisconnectInfo,
+  interrupted: readonly TaskHandle[],
+  selfEnding: readonly TaskHandle[],
+) {
+  const { getState } = yield* getServices()
+  yield* put(setAutoConnectFlag('teardown', true))
+  try {
+    yield* putResolve(disconnectIfConnected())
+    yield* put({ type: DISCONNECT, disconnectInfo })
+    yield* interrupt(interrupted)
+    yield* join([...selfEnding, ...interrupted])
+    const { time, vehicle } = disconnectInfo
+    if (vehicle?.instanceId) yield* putUntilStored(disconnectCurrentVehicle(time, vehicle))
+    // The driver may have connected a module in another vehicle by now.
+    if (getState().vehicle?.instanceId === vehicle?.instanceId) yield* put(setVehicle(null))
+  } finally {
+    // Left set, it would keep every module from being connected.
+    yield* put(setAutoConnectFlag('teardown', false))
+  }
+}

@@ -1,0 +1,129 @@
+import { DISCONNECT, type DisconnectInfo } from 'app/actions/eld/types'
+import {
+  BEGIN_STOPPED_PROCESSING,
+  VEHICLE_ENGINE_STARTED,
+  VEHICLE_ENGINE_STOPPED,
+  VEHICLE_INIT_MOVING,
+  VEHICLE_STARTED_MOVING,
+  VEHICLE_STOPPED_MOVING,
+} from 'app/actions/vehicle/types'
+import { getLogger } from 'app/core/logging'
+import { isOfType } from 'app/core/store'
+import { actionChannel, getServices, put, type TaskHandle, take, thread } from 'app/core/tasks'
+import { isBefore } from 'app/core/time/instant'
+import { EventCode } from 'app/models/log/eldEventCodes'
+import {
+  hasPlaceholderDriving,
+  isDriving,
+  isPlainStatus,
+  needsPlaceholderDriving,
+  stopProcessingMode,
+} from 'app/models/log/specialUse'
+import type { RawData } from 'app/models/ModelRegistry'
+import type { State } from 'app/types'
+import { recordEngineEvent, wasShutDownInConveyance } from './engineEvents'
+import { handleAPUStart } from './handleAPUStart'
+import { type Moment, recordStatus, takeMoment } from './recordStatus'
+
+const logger = getLogger('app.sagas.user.eld')
+
+const { Driving, OnDuty } = EventCode.DutyStatusChange
+
+/** The phone notices a loss later than the module. */
+const noticeSeconds = 3
+
+const initially = ' (via VEHICLE_INIT_MOVING)'
+
+/** Records in the log what the vehicle does, up to the end of its connection. */
+export function* watchMotion() {
+  const { getState } = yield* getServices()
+  const actions = yield* actionChannel([
+    VEHICLE_INIT_MOVING,
+    VEHICLE_STARTED_MOVING,
+    VEHICLE_STOPPED_MOVING,
+    VEHICLE_ENGINE_STARTED,
+    VEHICLE_ENGINE_STOPPED,
+    DISCONNECT,
+  ])
+  let lastStop: Moment | null = null
+  let prompt: TaskHandle | undefined
+
+  while (true) {
+    const action = yield* take(actions)
+    logger.trace(`watchMotion got ${action.type}`)
+    if (isOfType(action, DISCONNECT)) return yield* endDriving(lastStop, action.disconnectInfo)
+    const { record } = action
+    if (!record) continue
+
+    if (isOfType(action, VEHICLE_INIT_MOVING)) {
+      if (action.value) yield* recordMotion(record, initially)
+      else yield* announceStop(record, true)
+    } else if (action.type === VEHICLE_STARTED_MOVING) {
+      lastStop = null
+      // The answer may end personal conveyance.
+      while (getState().eld.promptContinuePC) yield* take(() => true)
+      yield* recordMotion(record)
+    } else if (action.type === VEHICLE_STOPPED_MOVING) {
+      lastStop = takeMoment(getState(), record.time!)
+      yield* announceStop(record)
+    } else if (action.type === VEHICLE_ENGINE_STARTED) {
+      if (!prompt?.isRunning() && wasShutDownInConveyance(getState())) {
+        logger.debug('watchMotion invoking handleAPUStart')
+        prompt = yield* thread(handleAPUStart)
+      }
+      yield* recordEngineEvent(record, true)
+    } else {
+      const isPlaceholder = findOpenDriving(getState())
+      yield* recordEngineEvent(record, false)
+      if (isPlaceholder !== null)
+        yield* recordStatus(OnDuty, takeMoment(getState(), record.time!), isPlaceholder)
+    }
+  }
+}
+
+function* recordMotion(record: RawData, cause = '') {
+  const { getState } = yield* getServices()
+  const { today, all } = getState().dailyLogs
+  if (!today) return
+  const isPlaceholder = needsPlaceholderDriving(today, all)
+  if (!isPlaceholder && !isPlainStatus(today)) return
+  const action = isPlaceholder ? 'create inactive Driving' : 'set duty status to Driving'
+  logger.debug(`watchMotion ${action}${cause}`)
+  yield* recordStatus(Driving, takeMoment(getState(), record.time!), isPlaceholder)
+}
+
+function* announceStop(record: RawData, isInitial = false) {
+  const { getState } = yield* getServices()
+  const { today, all } = getState().dailyLogs
+  const mode = today && stopProcessingMode(today, isInitial ? all : undefined)
+  if (!mode) return
+  logger.debug(
+    `watchMotion dispatching BEGIN_STOPPED_PROCESSING${isInitial ? initially : ''} mode=${mode}`,
+  )
+  yield* put({ type: BEGIN_STOPPED_PROCESSING, record, mode })
+}
+
+/** Nobody can tell how the drive went on, so it ends with the connection. */
+function* endDriving(lastStop: Moment | null, info?: DisconnectInfo) {
+  const { getState } = yield* getServices()
+  const isPlaceholder = findOpenDriving(getState())
+  if (isPlaceholder === null) return
+  logger.debug(`creating${isPlaceholder ? ' inactive' : ''} OnDuty due to disconnect`)
+  yield* recordStatus(OnDuty, lastStop ?? findLoss(getState(), info), isPlaceholder)
+}
+
+function findLoss(state: State, info?: DisconnectInfo): Moment {
+  const { today } = state.dailyLogs
+  const now = { ...takeMoment(state, Temporal.Now.instant()), today }
+  const loss = info?.vehicle?.isInMotion ? info : now
+  const time = loss.time.subtract({ seconds: noticeSeconds })
+  const begin = loss.today?.startTime
+  return { ...loss, time: begin && isBefore(time, begin) ? begin : time }
+}
+
+/** Whether the driving under way is one that only placeholders tell of; null without any. */
+function findOpenDriving({ dailyLogs: { today, all } }: State) {
+  if (!today) return null
+  if (isDriving(today)) return false
+  return hasPlaceholderDriving(today, all) ? true : null
+}

@@ -1,0 +1,84 @@
+import { SYNC_COMPLETE } from 'app/actions/device/types'
+import { UPDATE_DEVICE_LOCATION } from 'app/actions/eld/types'
+import {
+  VEHICLE_ENGINE_STARTED,
+  VEHICLE_ENGINE_STOPPED,
+  VEHICLE_INIT_ENGINE,
+  VEHICLE_INIT_MOVING,
+  VEHICLE_STARTED_MOVING,
+  VEHICLE_STOPPED_MOVING,
+} from 'app/actions/vehicle/types'
+import { getLogger } from 'app/core/logging'
+import type { ActionWith } from 'app/core/store'
+import { type Channel, call, getServices, put, take } from 'app/core/tasks'
+import type { RawData } from 'app/models/ModelRegistry'
+import { calculateMotionStatus, withReliableTime } from 'app/models/vehicle/motion'
+import { RawDataType } from 'app/models/vehicle/RawData'
+import { getDeviceLocation, isNews } from './deviceLocation'
+
+const logger = getLogger('app.sagas.user.eld')
+
+/** What the last records told; null as long as none did. */
+interface VehicleStatus {
+  isMoving: boolean | null
+  isRunning: boolean | null
+  stoppedSince: Temporal.Instant | null
+}
+
+/** Finds out from the records of a connection when the vehicle moves and its engine runs. */
+export function* watchRecords(records: Channel<ActionWith<{ record: RawData }>>) {
+  const { getState } = yield* getServices()
+  let status: VehicleStatus = { isMoving: null, isRunning: null, stoppedSince: null }
+  try {
+    while (true) {
+      const next = yield* take(records)
+      // After a loss of the link, what the module has stored meanwhile comes first.
+      if (getState().device.isSyncing) yield* take(SYNC_COMPLETE)
+      const record = withReliableTime(next.record)
+      const { engineRunning, inMotion } = record
+      const isWithoutRpm = (getState().vehicle?.quirks?.rpmq ?? 0) < 0
+      if (engineRunning !== null || inMotion !== null || isWithoutRpm)
+        status = yield* call(announceChanges, record, status)
+      yield* call(announcePosition, record)
+    }
+  } finally {
+    yield* put({ type: VEHICLE_INIT_ENGINE, value: null, record: null })
+    yield* put({ type: VEHICLE_INIT_MOVING, value: null, record: null })
+  }
+}
+
+function* announceChanges(record: RawData, last: VehicleStatus) {
+  const [isMoving, stoppedSince] = findMotion(record, last)
+  if (last.isMoving === null) {
+    logger.debug(`initial isInMotion: ${isMoving}`)
+    yield* put({ type: VEHICLE_INIT_MOVING, value: isMoving, record })
+  } else if (isMoving !== last.isMoving) {
+    logger.debug(`vehicle ${isMoving ? 'started' : 'stopped'} moving`)
+    yield* put({ type: isMoving ? VEHICLE_STARTED_MOVING : VEHICLE_STOPPED_MOVING, record })
+  }
+
+  // The engine of a vehicle that moves has not stopped, even if the module hears nothing from it.
+  const isRunning = record.engineRunning === true || (last.isRunning === true && isMoving)
+  if (last.isRunning === null) {
+    logger.debug(`initial isEngineRunning: ${isRunning}`)
+    yield* put({ type: VEHICLE_INIT_ENGINE, value: isRunning, record })
+  } else if (isRunning !== last.isRunning) {
+    logger.debug(`vehicle engine ${isRunning ? 'started' : 'stopped'}`)
+    yield* put({ type: isRunning ? VEHICLE_ENGINE_STARTED : VEHICLE_ENGINE_STOPPED, record })
+  }
+  return { isMoving, isRunning, stoppedSince }
+}
+
+function findMotion(record: RawData, { isMoving, stoppedSince }: VehicleStatus) {
+  if (record.inMotion !== null) return [record.inMotion, stoppedSince] as const
+  if (record.type === RawDataType.MotionStart) return [true, null] as const
+  if (record.type === RawDataType.MotionStop) return [false, null] as const
+  return calculateMotionStatus(record, isMoving, stoppedSince)
+}
+
+function* announcePosition(record: RawData) {
+  const { getState } = yield* getServices()
+  const last = getState().eld.deviceLocation
+  const location = getDeviceLocation(record, last)
+  if (isNews(location, last)) yield* put({ type: UPDATE_DEVICE_LOCATION, ...location })
+}
