@@ -1,3 +1,4 @@
+import { pick } from 'app/core/pick'
 import { isTimeOfDay, isTimeZone } from 'app/core/time/zone'
 import { LogDate } from '../log/LogDate'
 import { Model, mapTable, Types } from '../RecordBase'
@@ -26,14 +27,17 @@ export class Carrier extends mapTable({
     featureFlags: Types.LISTOF(Types.STR(), { backendName: 'feature_flags' }),
   },
 }) {
-  /** `known` is what the phone has of the carrier: its log days stay where the new ones can't be. */
+  /** Where the data has nothing of use, the carrier stays as `known`, which the phone has of it. */
   static fromBackend(data: object, known: Carrier | null = null) {
+    const carrier = new Carrier(Model.valuesFromBackend(data, Carrier))
     const { timezone, start_time_of_day } = data as Record<string, unknown>
-    return new Carrier({
-      ...Model.valuesFromBackend(data, Carrier),
-      ...(known && !isTimeZone(timezone) && { timezone: known.timezone }),
-      ...(known && !isTimeOfDay(start_time_of_day) && { startTime: known.startTime }),
-    })
+    const kept = sharedFields
+      .filter(({ options }) => !(options.backendName! in data))
+      .map(({ name }) => name as keyof Carrier)
+    // Its log days stay where the new ones can't be.
+    if (!isTimeZone(timezone)) kept.push('timezone')
+    if (!isTimeOfDay(start_time_of_day)) kept.push('startTime')
+    return known ? carrier.clone(pick(known, kept)) : carrier
   }
 
   get isMessagingEnabled() {
@@ -55,3 +59,5 @@ export class Carrier extends mapTable({
     return LogDate.at(time, this)
   }
 }
+
+const sharedFields = Object.values(Carrier.fields).filter(({ options }) => options.backendName)

@@ -84,7 +84,8 @@ export class User extends mapTable({
   }
 
   /**
-   * Takes the back-end's values, except for fields changed here that are still to be uploaded.
+   * Takes the values that the back-end gives, except for fields changed here that are still to be
+   * uploaded.
    * `avatarPath` is the file that holds the back-end's picture, if there is one.
    */
   mergeWithBackend(
@@ -98,6 +99,7 @@ export class User extends mapTable({
     const changes: Record<string, unknown> = {}
 
     for (const name of mergedFields) {
+      if (!(User.fields[name].options.backendName! in data)) continue
       if (fields && !fields.includes(name)) continue
       const [local, value] = [this[name], remote[name]]
       if (deepEqual(local, value)) {

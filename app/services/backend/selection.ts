@@ -85,6 +85,34 @@ export function node<F extends Fields>(type: string, args: string, fields: F): F
   }
 }
 
+/**
+ * The field of a record with a version: a single value that makes no sense costs no more than itself.
+ * The version is 0 then, so that the record is asked for again.
+ */
+export function tolerant<T>(fields: Fields, field: Field<T>): Field<T> {
+  const isUsable = (key: string, value: unknown) => {
+    try {
+      fields[key].read(value, key)
+      return true
+    } catch {
+      return false
+    }
+  }
+  return {
+    ...field,
+    read(value, path, leaveOut) {
+      if (!isRecord(value)) return field.read(value, path, leaveOut)
+      const damaged = Object.keys(fields).filter(
+        key => !fields[key].selection && !isUsable(key, value[key]),
+      )
+      if (damaged.length === 0) return field.read(value, path, leaveOut)
+      leaveOut?.(refuse(`${path}.${damaged}`))
+      const others = Object.entries(value).filter(([key]) => !damaged.includes(key))
+      return field.read({ ...Object.fromEntries(others), version: 0 }, path, leaveOut)
+    },
+  }
+}
+
 /** The same fields, each of which may be null. */
 export function optional<F extends Fields>(fields: F) {
   const entries = Object.entries(fields).map(([key, field]) => [

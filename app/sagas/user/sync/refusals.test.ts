@@ -20,6 +20,13 @@ import { expect, test } from 'vitest'
 
 const everything = Object.values(SyncResources)
 
+/** Leaves single values of the driver and the carrier without sense. */
+const garbleProfile = (server: Phone['server']) =>
+  garble(server, 'email first_name', ({ driver }) => {
+    if (driver) Object.assign(driver, { phone_number: 7, duty_cycle_type: {} })
+    if (driver?.carrier) Object.assign(driver.carrier, { name: -1, feature_flags: [null] })
+  })
+
 type Phone = Awaited<ReturnType<typeof startPhoneWithOffice>>
 
 /** Each spoils one thing, and may give a check of what else must have got through. */
@@ -38,6 +45,12 @@ const faults: Record<string, (phone: Phone) => Promise<(() => unknown) | undefin
     await office.updateDriver({ ...driver, carrier_id: '101' })
     refuse(server, 'node(', 'NodeNotFound', ({ carrier_id }) => carrier_id === '100')
     return () => expect(getState().carrier).toMatchObject({ remoteId: '101' })
+  },
+  async 'the profile is garbled'({ driver, getState, office, server }) {
+    const { phoneNumber } = getState().user!
+    await office.updateDriver({ ...driver, last_name: 'Lee' })
+    garbleProfile(server)
+    return () => expect(getState().user).toMatchObject({ lastName: 'Lee', phoneNumber })
   },
   async 'a change of the profile is refused'({ dispatch, getState, server }) {
     refuse(server, 'update_driver', 'ValidationError', ({ input }) => 'phone_number' in input)
@@ -106,12 +119,14 @@ test.each<[string, (phone: Phone) => () => void]>([
   ["today's events", garbleLogs(logs => Object.assign(logs.at(-1)!.payload, { eld_events: null }))],
   ["a log's day", garbleLogs(logs => Object.assign(logs[2]!.payload, { date: '2024-02-30' }))],
   ["today's log", garbleLogs(logs => logs.splice(-1, 1, null))],
+  ['the whole profile', ({ server }) => garbleProfile(server)],
   ['any log', ({ server }) => refuse(server, logsQuery, 'InternalError')],
 ])('a new phone that does not get %s lets the driver in, and nothing is lost', async (_, spoil) => {
   const phone = await startPhoneWithOffice()
   const { server } = phone
   await phone.dispatch(forceSync(everything))
-  const id = phone.getState().user!.remoteId!
+  const { carrier, user } = phone.getState()
+  const id = user!.remoteId!
   fillLogBook(server, id)
   const getEvents = () => server.db.getLogBook(id).logs.flatMap(log => log.eld_events ?? [])
   const before = getEvents()
@@ -129,7 +144,13 @@ test.each<[string, (phone: Phone) => () => void]>([
   await dispatch(forceSync(everything))
   expect(getEvents()).toEqual(expect.arrayContaining(before))
   expect(JSON.stringify(getEvents()).split('still there')).toHaveLength(2)
-  expect(getState().dailyLogs.lostDates).toEqual([])
+  const { featureFlags, name } = carrier!
+  const { dutyCycleType, phoneNumber } = user!
+  expect(getState()).toMatchObject({
+    carrier: { featureFlags, name },
+    dailyLogs: { lostDates: [] },
+    user: { dutyCycleType, phoneNumber },
+  })
 })
 
 /** As many days as a phone asks for: before the driver's own there were only quiet ones. */

@@ -13,6 +13,7 @@ import {
   object,
   optional,
   text,
+  tolerant,
 } from '../selection'
 import { type CarrierNode, carrierFields } from './carrier'
 
@@ -41,7 +42,7 @@ const driverFields = {
     saved_devices: array,
     avatar_id: text,
     locked_to_app_install: object({ install_id: text }),
-    carrier: object(carrierFields),
+    carrier: tolerant(carrierFields, object(carrierFields)),
   }),
 }
 
@@ -67,11 +68,14 @@ interface DriverInfo {
   carrier?: CarrierNode | null
 }
 
+const driverNode = tolerant(
+  driverFields,
+  node('Driver', 'id: $driver_id, version_gt: $driver_version', driverFields),
+)
+
 const getDriver = query(
   '$driver_id: ID!, $driver_version: Int',
-  optional({
-    driver: node('Driver', 'id: $driver_id, version_gt: $driver_version', driverFields),
-  }),
+  optional({ driver: driverNode }),
   async (ask, accessToken: string, request: DriverInfoRequest): Promise<DriverInfo> => {
     const { driverId, driverVersion } = request
     const variables = { driver_id: driverId, driver_version: driverVersion ?? 0 }
@@ -83,8 +87,11 @@ const getDriver = query(
 const getDriverAndCarrier = query(
   '$driver_id: ID!, $driver_version: Int, $carrier_id: ID!, $carrier_version: Int!',
   optional({
-    driver: node('Driver', 'id: $driver_id, version_gt: $driver_version', driverFields),
-    carrier: node('Carrier', 'id: $carrier_id, version_gt: $carrier_version', carrierFields),
+    driver: driverNode,
+    carrier: tolerant(
+      carrierFields,
+      node('Carrier', 'id: $carrier_id, version_gt: $carrier_version', carrierFields),
+    ),
   }),
   async (ask, accessToken: string, request: DriverInfoRequest): Promise<DriverInfo> => {
     const { driverId, driverVersion, carrierId, carrierVersion } = request

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { recordStatus } from 'app/actions/eld'
 import { getAbsoluteAvatarPath, updateProfile } from 'app/actions/profile'
 import { gotoDashboard } from 'app/actions/ui/appNavigation'
 import { BackendError } from 'app/models/BackendError'
@@ -69,13 +70,14 @@ test('a driver who does not wait for the back-end stays logged in', async () => 
 })
 
 test.each(['DriverLockError', 'InvalidClientCredentials'])(
-  'after %s there is no staying',
+  'after %s there is no staying, but a list of what was not sent',
   async code => {
-    const refusal = new BackendError(code)
-    vi.spyOn(phone.backend, 'unlockDriverFromAppInstall').mockRejectedValue(refusal)
+    await act(() => phone.dispatch(recordStatus({ dutyStatus: 1, useType: 0 }, 'late', 'Depot')))
+    vi.spyOn(phone.backend, 'updateDailyLogs').mockRejectedValue(new BackendError(code))
     await press('Log out')
     await press('LOG OUT')
     await see('you will be logged out immediately')
+    await see('• OFF DUTY at')
     await waitFor(() => getNames().join() === 'OK')
     await press('OK')
     await waitFor(() => !getDriver().isLoggedIn)
