@@ -1,4 +1,5 @@
 import { deepEqual } from 'app/core/deepEqual'
+import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { SystemInfo } from 'app/core/SystemInfo'
 import { call, getServices } from 'app/core/tasks'
@@ -51,7 +52,13 @@ async function fixStoredData(services: Services) {
     await run(services)
   }
   // Most starts change nothing, and a commit may take a cheap phone longer than all of this.
-  if (!deepEqual(previous, current)) await db.dispatch(setAppState('lastRun', current))
+  if (deepEqual(previous, current)) return
+  try {
+    await db.dispatch(setAppState('lastRun', current))
+  } catch (error) {
+    // On a full phone, which must start all the same.
+    logger.error(`failed to note this run, error=${describeError(error)}`)
+  }
 }
 
 function chooseFixers(previous: LastRun | null, current: LastRun) {

@@ -2,11 +2,14 @@ import { setCurrentDutyStatus } from 'app/actions/eld'
 import { login } from 'app/actions/onboarding'
 import { markUserAsLoggedIn } from 'app/actions/profile'
 import { forceSync, needsSync } from 'app/actions/sync'
+import { formatInstant } from 'app/core/time/instant'
 import { BackendError } from 'app/models/BackendError'
+import { AppDatabase } from 'app/services/localStorage/AppDatabase'
 import { demoDriver } from 'simulation/backend/seed'
+import { pass, startClock } from 'simulation/testing/clock'
 import { changeRows, damageSecrets } from 'simulation/testing/damage'
 import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 
 type Phone = Awaited<ReturnType<typeof startPhone>>
 
@@ -36,12 +39,49 @@ test('a driver whose secrets are lost has the logs, and logs in again once onlin
   expect(getNotes(phone)).toEqual(notes)
   await record(phone, 'after')
   await expect(dispatch(forceSync())).rejects.toMatchObject({ code: 'InvalidClientCredentials' })
-  await expect.poll(() => getState().notifications.autoLogoutFlag).toBe(true)
+  await vi.waitFor(() => expect(getState().notifications.autoLogoutFlag).toBe(true))
 
   await dispatch(login({ ...demoDriver, force: true }))
   await dispatch(markUserAsLoggedIn())
   expect(getNotes(phone)).toEqual([...notes, 'after'])
   expect(await getRemoteNotes(phone)).toEqual([...notes, 'after'])
+})
+
+/** Refuses each write until there is room. */
+class FullDatabase extends AppDatabase {
+  override async initialize(options: object) {
+    await super.initialize(options)
+    await this.executeSql('PRAGMA query_only=1')
+  }
+  makeRoom = () => this.executeSql('PRAGMA query_only=0')
+}
+
+test('on a full phone the driver has the logs, and the new day begins once there is room', async () => {
+  const before = await startPhoneWithDriver()
+  await record(before, 'before')
+  const { all, today } = before.getState().dailyLogs
+  await before.end()
+  // As after an update, which the application wants to note.
+  await changeRows(before.folder, "DELETE FROM appState WHERE key = 'lastRun'")
+
+  startClock(formatInstant(today!.endTime.add({ hours: 1 })))
+  const db = new FullDatabase('appdata.db')
+  const phone = await startPhone(before.folder, { db })
+  const { dispatch, getState } = phone
+  expect(getState().dailyLogs.all.map(log => log.date)).toEqual(all.map(log => log.date))
+  expect(getNotes(phone)).toEqual(getNotes(before))
+  const getToasts = () => getState().notifications.toastNotifications.map(({ type }) => type)
+  await expect.poll(getToasts).toContain('notRecorded')
+  await dispatch(forceSync()).catch(() => {})
+  await pass({ seconds: 1 })
+  expect(getState().app.fatalError).toBeNull()
+
+  await db.makeRoom()
+  await pass({ seconds: 20 })
+  expect(getToasts()).not.toContain('notRecorded')
+  expect(getState().dailyLogs.today!.date > today!.date).toBe(true)
+  await record(phone, 'after')
+  expect(getNotes(phone)).toContain('after')
 })
 
 const wreck = (

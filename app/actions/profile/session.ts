@@ -2,6 +2,8 @@ import { markUserLogin, maybeMigrateDailyLogs, maybeRotateDailyLog } from 'app/a
 import { needsSync } from 'app/actions/sync'
 import { updateHOS } from 'app/actions/violations'
 import { assert } from 'app/core/assert'
+import { StatementError } from 'app/core/database'
+import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { User } from 'app/models/ModelRegistry'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
@@ -28,10 +30,16 @@ export const initialize =
     // Without it the driver still has the logs, and is asked to log in again once there is a network.
     const accessToken = saved.isELogging ? null : await readAccessToken(saved)
     await dispatch(loadUser(saved.clone({ accessToken })))
-    await dispatch(bringLogsUpToDate())
+    await dispatch(bringLogsUpToDate()).catch(goOnWithoutRoom)
     dispatch(setUser(getState().user!.clone({ isLoggedIn: true })))
     dispatch(needsSync())
   }
+
+/** On a full phone the driver has the logs as they are; the driver's tasks try again. */
+function goOnWithoutRoom(error: unknown) {
+  if (!(error instanceof StatementError)) throw error
+  logger.error(`failed to bring stored data up to date, error=${describeError(error)}`)
+}
 
 /** Ends the log-in of the loaded driver: the driver's tasks start. */
 export const markUserAsLoggedIn =

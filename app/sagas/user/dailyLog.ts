@@ -1,7 +1,8 @@
 import { SET_APP_STATE } from 'app/actions/app/types'
 import { maybeRotateDailyLog, syncUserProfile } from 'app/actions/dailyLog'
 import { getLogger } from 'app/core/logging'
-import { delay, getServices, putResolve, race, take } from 'app/core/tasks'
+import { delay, getServices, race, take } from 'app/core/tasks'
+import { putOnceThereIsRoom } from './putUntilStored'
 
 const logger = getLogger('app.sagas.user.dailyLog')
 
@@ -13,7 +14,7 @@ const maxWaitMs = 600_000
 /** Begins the log of each day when the day begins. */
 export function* rotateDailyLogs() {
   const { getState } = yield* getServices()
-  yield* putResolve(syncUserProfile())
+  yield* putOnceThereIsRoom(syncUserProfile())
   while (true) {
     const { today } = getState().dailyLogs
     const waitMs = today ? today.endTime.epochMilliseconds - Date.now() + marginMs : 0
@@ -22,6 +23,6 @@ export function* rotateDailyLogs() {
       // Timers stand still while the phone sleeps.
       yield* race({ wokenUp: take(SET_APP_STATE), end: delay(Math.min(waitMs, maxWaitMs)) })
     }
-    yield* putResolve(maybeRotateDailyLog())
+    yield* putOnceThereIsRoom(maybeRotateDailyLog())
   }
 }

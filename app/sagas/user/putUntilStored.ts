@@ -15,10 +15,9 @@ const retryMs = 10_000
 
 /**
  * `putResolve` for what must get into the database. On a full phone it tells the driver and goes on
- * trying, so that the records come in their order once there is room. What fails for another reason
- * would always fail, and gives undefined.
+ * trying, so that the records come in their order once there is room.
  */
-export function* putUntilStored<T>(action: AsyncAction<T>): Generator<unknown, T | undefined> {
+export function* putOnceThereIsRoom<T>(action: AsyncAction<T>): Generator<unknown, T> {
   const { NotRecorded } = NotificationTypes
   let hasFailed = false
   try {
@@ -27,9 +26,8 @@ export function* putUntilStored<T>(action: AsyncAction<T>): Generator<unknown, T
         // A log-out lets it end, so that nobody records the same again.
         return (yield* shield(putResolve, action)) as T
       } catch (error) {
-        rethrowInterrupt(error)
+        if (!(error instanceof StatementError)) throw error
         logger.error(`failed to record, error=${describeError(error)}`)
-        if (!(error instanceof StatementError)) return undefined
       }
       if (!hasFailed) yield* put(addToastNotificationOfType(NotRecorded))
       hasFailed = true
@@ -37,5 +35,16 @@ export function* putUntilStored<T>(action: AsyncAction<T>): Generator<unknown, T
     }
   } finally {
     if (hasFailed) yield* put(clearToastNotificationsOfType(NotRecorded))
+  }
+}
+
+/** The same for one record among many. What fails for another reason always would: it is left out. */
+export function* putUntilStored<T>(action: AsyncAction<T>): Generator<unknown, T | undefined> {
+  try {
+    return yield* putOnceThereIsRoom(action)
+  } catch (error) {
+    rethrowInterrupt(error)
+    logger.error(`failed to record, error=${describeError(error)}`)
+    return undefined
   }
 }

@@ -1,0 +1,22 @@
+import { SET_LOGS } from 'app/actions/dailyLog/types'
+import { updateHOS } from 'app/actions/violations'
+import { delay, getServices, race, take } from 'app/core/tasks'
+import { putOnceThereIsRoom } from './putUntilStored'
+
+/** Changes often come in a burst, such as all that an ELD module recorded meanwhile. */
+const quietMs = 500
+
+/** Keeps the hours of service and the violations in step with the logs. */
+export function* refreshHOS() {
+  const { getState } = yield* getServices()
+  while (true) {
+    const { dailyLogs } = getState()
+    yield* putOnceThereIsRoom(updateHOS())
+    if (getState().dailyLogs === dailyLogs) yield* take(SET_LOGS)
+    let isQuiet = false
+    while (!isQuiet) {
+      const result = yield* race({ change: take(SET_LOGS), quiet: delay(quietMs) })
+      isQuiet = !result.change
+    }
+  }
+}
