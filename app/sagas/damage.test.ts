@@ -9,7 +9,7 @@ import { demoDriver } from 'simulation/backend/seed'
 import { pass, startClock } from 'simulation/testing/clock'
 import { changeRows, damageSecrets } from 'simulation/testing/damage'
 import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 
 type Phone = Awaited<ReturnType<typeof startPhone>>
 
@@ -39,7 +39,7 @@ test('a driver whose secrets are lost has the logs, and logs in again once onlin
   expect(getNotes(phone)).toEqual(notes)
   await record(phone, 'after')
   await expect(dispatch(forceSync())).rejects.toMatchObject({ code: 'InvalidClientCredentials' })
-  await vi.waitFor(() => expect(getState().notifications.autoLogoutFlag).toBe(true))
+  await expect.poll(() => getState().notifications.autoLogoutFlag).toBe(true)
 
   await dispatch(login({ ...demoDriver, force: true }))
   await dispatch(markUserAsLoggedIn())
