@@ -3,7 +3,8 @@ import { convertChangeRequest } from 'app/models/log/dailyLogUtils'
 import { ChangeRequests, Device, ELDEvents, Vehicle } from 'app/models/ModelRegistry'
 import type { AsyncAction } from 'app/types'
 import { checkLogBook } from 'simulation/testing/checkLogBook'
-import { createRandom, type LogBook, openLogBook, type Random } from 'simulation/testing/logBook'
+import { type LogBook, openLogBook } from 'simulation/testing/logBook'
+import { createRandom, type Random } from 'simulation/testing/random'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import {
   type AssignmentEffects,

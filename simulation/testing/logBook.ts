@@ -9,7 +9,6 @@ import { createAppStore } from 'app/store'
 import type { Services } from 'app/types'
 
 export type LogBook = Awaited<ReturnType<typeof openLogBook>>
-export type Random = ReturnType<typeof createRandom>
 
 /** A store and a database with one driver, who has no logs yet. For tests. */
 export async function openLogBook(
@@ -47,15 +46,4 @@ export async function openLogBook(
     /** The logs as the stored events alone make them. */
     rebuildLogs: async () => (await getEvents()).reduce<readonly DailyLog[]>(dailyLogReducer, []),
   }
-}
-
-/** The same numbers for the same seed, so that a failure can be repeated. */
-export function createRandom(seed: number) {
-  let state = seed
-  const next = () => {
-    state = (state * 48271) % 2147483647
-    return state / 2147483647
-  }
-  const number = (min: number, max: number) => min + Math.floor(next() * (max - min + 1))
-  return { number, pick: <T>(items: readonly T[]) => items[number(0, items.length - 1)] }
 }

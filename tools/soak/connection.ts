@@ -2,7 +2,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net'
 import { buffer } from 'node:stream/consumers'
 import { setTimeout as sleep } from 'node:timers/promises'
-import type { createRandom } from 'simulation/testing/logBook'
+import type { createRandom } from 'simulation/testing/random'
 
 /** What becomes of a request on its way to the back-end and back. */
 const fates = {
