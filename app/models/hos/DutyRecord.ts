@@ -68,6 +68,7 @@ export class DutyRecord {
 
   /** The record as it stands at a time. */
   at(now: number): DutyRecord {
+    if (this.now === now) return this
     if (this.latest?.now !== now) {
       const last = { ...this.last, end: Math.max(this.last.start, now) }
       this.latest = new DutyRecord([...this.periods.slice(0, -1), last], this, this.earlier)

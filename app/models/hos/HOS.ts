@@ -1,15 +1,19 @@
+import { assert } from 'app/core/assert'
 import { isBefore } from 'app/core/time/instant'
 import { DrivingAlertTypes, DrivingStatus } from '../log/violationConstants'
 import { Model, Types } from '../RecordBase'
+import { getCycleDays } from './cycleDays'
 import { HOSRuleSet } from './HOSRuleSet'
 import type { HOSSnapshot } from './HOSSnapshot'
-import { rollBreak, rollCurrentRuns, rollCycle, rollShift } from './rollForward'
+import { measureBreak, measureCurrentRuns, measureCurrentShift, measureCycle } from './measureHours'
 import { pickRuledDriver, ruledDriverFields } from './ruledDriver'
 
 type TimeLeft<Name extends string> = Record<`${Name}Remaining`, number | null> &
   Record<`${Name}WarningLevel`, DrivingStatus>
 
-type TimesWithinShift = TimeLeft<'shiftTime' | 'timeToBreak' | 'cappedDrivingTime'>
+type TimesWithinShift = TimeLeft<
+  'shiftTime' | 'shiftDrivingTime' | 'timeToBreak' | 'cappedDrivingTime'
+>
 
 /** Seconds; null where the rule doesn't apply. */
 const time = Types.INT()
@@ -40,8 +44,10 @@ export class HOS extends Model.createType({
     shiftTimeUsed: time,
     /** The time of a rest that is part of a split break, or may become so: it is no shift time. */
     shiftTimeDeduction: time,
+    /** Of the rest that may become so: whether it is the long half, and its length. */
     shiftTimeDeductionIsFromSB: Types.BOOL({ default: false }),
-    /** The part of it that is certain. */
+    pendingRestLength: Types.TRANSIENT<number>(),
+    /** The part of the deduction that is certain. */
     prevSplitSBShiftTimeDeduction: Types.INT({
       serializedName: 'prev_split_sb_shift_time_deduction',
     }),
@@ -75,25 +81,32 @@ export class HOS extends Model.createType({
 
   /** Goes on from a snapshot, whose duty status has not changed since. */
   static fromSnapshot(snapshot: HOSSnapshot, at: Temporal.Instant) {
-    const now = isBefore(at, snapshot.updatedAt) ? snapshot.updatedAt : at
-    const rules = snapshot.ruleSet ?? HOSRuleSet.get(snapshot, now)
-    const roll = { rules, snapshot, now }
-    const runs = rollCurrentRuns(roll)
-    const cycle = rollCycle(roll, runs)
-    const { pendingDeduction, ...shift } = rollShift(roll, runs)
-    const breakUsed = rollBreak(roll, runs)
+    const { updatedAt, ruleSet: rules, dutyRecord } = snapshot
+    assert(rules && dutyRecord, "the back-end's data is not enough for the hours of service")
+    const now = isBefore(at, updatedAt) ? updatedAt : at
+    const record = dutyRecord.at(now.epochMilliseconds)
+    const { carrierTimezone: timezone, carrierStartTime: startTime } = snapshot
+    const cycleDays = getCycleDays(rules.cycleDays, now, { timezone, startTime })
+    const cycle = measureCycle(rules, record, cycleDays)
+    const { certain, ...shift } = measureCurrentShift(rules, record)
+    const { timeAfter30MinuteBreakUsed } = measureBreak(rules, record)
 
     const getLeft = (allowed: number | null, used: number | null) =>
       allowed === null || rules.isExempt ? null : allowed - (used ?? 0)
     const cycleTime = getLeft(rules.cycleOnDutyTimeAllowed, cycle.cycleOnDutyTimeUsed)
-    const drivingTime = getLeft(rules.shiftDrivingTimeAllowed, shift.shiftDrivingTimeUsed)
-    const breakTime = getLeft(rules.timeAfter30MinuteBreakAllowed, breakUsed)
-    const shiftTime = getLeft(rules.shiftTimeAllowed, shift.shiftTimeUsed)
-    const getTimesWithinShift = (shiftTime: number | null): TimesWithinShift => ({
-      ...withLevel('shiftTime', shiftTime),
-      ...withLevel('timeToBreak', findLeast([cycleTime, shiftTime, drivingTime, breakTime])),
-      ...withLevel('cappedDrivingTime', findLeast([cycleTime, shiftTime, drivingTime])),
-    })
+    const breakTime = getLeft(rules.timeAfter30MinuteBreakAllowed, timeAfter30MinuteBreakUsed)
+    const getTimesWithinShift = (
+      used: Pick<HOS, 'shiftTimeUsed' | 'shiftDrivingTimeUsed'>,
+    ): TimesWithinShift => {
+      const drivingTime = getLeft(rules.shiftDrivingTimeAllowed, used.shiftDrivingTimeUsed)
+      const shiftTime = getLeft(rules.shiftTimeAllowed, used.shiftTimeUsed)
+      return {
+        ...withLevel('shiftTime', shiftTime),
+        ...withLevel('shiftDrivingTime', drivingTime),
+        ...withLevel('timeToBreak', findLeast([cycleTime, shiftTime, drivingTime, breakTime])),
+        ...withLevel('cappedDrivingTime', findLeast([cycleTime, shiftTime, drivingTime])),
+      }
+    }
     return new HOS({
       updatedAt: now,
       ...pickRuledDriver(snapshot),
@@ -102,18 +115,14 @@ export class HOS extends Model.createType({
       dutyStatus: snapshot.dutyStatus,
       useType: snapshot.useType,
       dutyStatusChangedAt: snapshot.dutyStatusChangedAt,
-      ...runs,
+      ...measureCurrentRuns(record),
       ...cycle,
       ...shift,
-      timeAfter30MinuteBreakUsed: breakTime === null ? null : breakUsed,
+      timeAfter30MinuteBreakUsed: breakTime === null ? null : timeAfter30MinuteBreakUsed,
       ...withLevel('cycleOnDutyTime', cycleTime),
-      ...withLevel('shiftDrivingTime', drivingTime),
       ...withLevel('timeAfter30MinuteBreak', breakTime),
-      ...getTimesWithinShift(shiftTime),
-      withoutPendingDeduction:
-        shiftTime !== null && pendingDeduction > 0
-          ? getTimesWithinShift(shiftTime - pendingDeduction)
-          : null,
+      ...getTimesWithinShift(shift),
+      withoutPendingDeduction: certain && !rules.isExempt ? getTimesWithinShift(certain) : null,
     })
   }
 
@@ -133,8 +142,8 @@ export class HOS extends Model.createType({
       status: this.timeAfter30MinuteBreakWarningLevel,
     }
     const drivingLeft = {
-      time: this.shiftDrivingTimeRemaining,
-      status: this.shiftDrivingTimeWarningLevel,
+      time: withinShift.shiftDrivingTimeRemaining,
+      status: withinShift.shiftDrivingTimeWarningLevel,
     }
     const cappedBreak = {
       time: withinShift.timeToBreakRemaining,
@@ -175,7 +184,7 @@ export class HOS extends Model.createType({
       }
     }
     const { shiftBreakTime, shiftBreakMinSBTime, shiftBreakMinOFFSBTime } = this.ruleSet
-    const missing = shiftBreakTime - (this.shiftTimeDeduction ?? 0)
+    const missing = shiftBreakTime - (this.pendingRestLength ?? 0)
     return this.shiftTimeDeductionIsFromSB
       ? {
           dutyShiftAlertType: DrivingAlertTypes.DutyShiftPendingLongSBDeduction,

@@ -7,14 +7,16 @@ import { getCycleDays } from './cycleDays'
 import { DutyRecord } from './DutyRecord'
 import { DutyStatusBlock } from './DutyStatusBlock'
 import { HOSRuleSet } from './HOSRuleSet'
+import { measureBreak, measureCurrentRuns, measureCycle } from './measureHours'
 import { pickRuledDriver, ruledDriverFields } from './ruledDriver'
-import { measureBreak, measureCurrentRuns, measureCycle, measureShift } from './snapshotTotals'
+import { describeCurrentShift, measureRiderTime } from './splitBreakMarks'
 
 export const HOS_SNAPSHOT_VERSION = 2
 
 /**
- * The driver's hours in a few totals and marks, from which the remaining times at any later moment
- * follow without the history, as long as the duty status stays. Durations are in seconds.
+ * The driver's hours at one moment: the duty record, from which the times left at any later moment
+ * follow as long as the duty status stays, and a few totals and marks, all that the back-end gets.
+ * Durations are in seconds.
  */
 export class HOSSnapshot extends Model.createType({
   name: 'HOSSnapshot',
@@ -73,7 +75,9 @@ export class HOSSnapshot extends Model.createType({
       default: 0,
     }),
     splitSBIsOngoing: Types.BOOL({ serializedName: 'split_sb_is_ongoing', default: false }),
+    // What the back-end doesn't get.
     ruleSet: Types.TRANSIENT<HOSRuleSet>(),
+    dutyRecord: Types.TRANSIENT<DutyRecord>(),
   },
 }) {
   /** The time must lie in the log, or be its end. */
@@ -99,13 +103,15 @@ export class HOSSnapshot extends Model.createType({
       ...pickRuledDriver(log.driver),
       hosRulesRevision: ruleSet.revision,
       ruleSet,
+      dutyRecord: record,
       dutyStatus: log.getDutyStatusAt(now),
       useType: log.getUseTypeAt(now),
       dutyStatusChangedAt: toInstant(record.isEmpty ? days[0].start : record.last.start),
       ...measureCycle(ruleSet, record, days),
       ...measureBreak(ruleSet, record),
-      ...measureShift(ruleSet, record),
-      ...(!record.isEmpty && measureCurrentRuns(ruleSet, record)),
+      ...measureCurrentRuns(record),
+      ...measureRiderTime(ruleSet, record),
+      ...describeCurrentShift(ruleSet, record),
     })
   }
 

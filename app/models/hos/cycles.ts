@@ -4,6 +4,7 @@ import { LogDate, type LogDay } from '../log/LogDate'
 import { DutyRecord } from './DutyRecord'
 import { findRuns, isWork, toInstantOrNull, truncatedDiff } from './dutyPeriods'
 import type { HOSRuleSet } from './HOSRuleSet'
+import { rememberFound } from './rememberFound'
 
 /** Several log days over which work is limited. */
 export interface Cycle {
@@ -86,22 +87,10 @@ export function findCycles(
 }
 
 /** The cycles that later events don't change, and from when on work begins the next one. */
-interface SettledCycles {
-  rules: HOSRuleSet
-  cycles: readonly Cycle[]
-  from: number
-}
-
-const settledCycles = new WeakMap<DutyRecord, SettledCycles>()
-
-function getSettledCycles(rules: HOSRuleSet, record: DutyRecord) {
-  let settled = settledCycles.get(record)
-  if (!settled?.rules.equals(rules)) {
-    settled = { rules, cycles: [], from: Number.NEGATIVE_INFINITY }
-    settledCycles.set(record, settled)
-  }
-  return settled
-}
+const getSettledCycles = rememberFound(() => ({
+  cycles: [] as readonly Cycle[],
+  from: Number.NEGATIVE_INFINITY,
+}))
 
 /** The log days in epoch milliseconds. */
 function createLogDays(logs: readonly DailyLog[], carrier: LogDay) {

@@ -1,5 +1,9 @@
 import { toInstant } from 'app/core/time/instant'
-import { type Change, cutLogs, federalDriver, makeLogs } from 'simulation/testing/hosLogs'
+import { ViolationTypes } from 'app/models/log/violationConstants'
+import { findViolations } from 'app/models/log/violations'
+import { User } from 'app/models/ModelRegistry'
+import { type Change, chicago, cutLogs, federalDriver, makeLogs } from 'simulation/testing/hosLogs'
+import { createRandom, type Random } from 'simulation/testing/random'
 import { expect, test } from 'vitest'
 import { type Cycle, HOS, HOSRuleSet, HOSSnapshot, type Shift } from '.'
 
@@ -12,16 +16,19 @@ const carriers = [
 ]
 const starts = ['2024-03-04T12:00Z', '2024-10-29T12:00Z', '2024-06-03T12:00Z']
 
-// The record is computed from the whole history, the dials from a snapshot that is rolled forward.
-test.each([
+const ruleSets = [
   ['FMCSA', 'property', '70/8'],
   ['FMCSA', 'passenger', '60/7'],
   ['INTRA_US_AK', 'property', 'AK_70/7'],
   ['INTRA_US_CA', 'property', 'CA_80/8'],
   ['INTRA_US_TX', 'property', 'TX_70/7'],
-])('record and dials agree for %s, %s, %s', (hosRulesMode, vehicleType, dutyCycleType) => {
+]
+
+// The record is computed from all logs, the dials from the newest one.
+test.each(ruleSets)('record and dials agree for %s, %s, %s', (...ruleSet) => {
+  const [hosRulesMode, vehicleType, dutyCycleType] = ruleSet
   for (let seed = 0; seed < 8; seed++) {
-    const random = createRandom(seed)
+    const random = createRandom(seed + 1)
     const carrier = carriers[seed % 2]
     const changes = makeChanges(Date.parse(starts[seed % 3]), random)
     const end = changes[changes.length - 1][0]
@@ -44,7 +51,7 @@ test.each([
 
     for (const [index, [start, status]] of changes.slice(0, -1).entries()) {
       const seconds = (changes[index + 1][0] - start) / 1000
-      const time = start + Math.floor(random() * seconds) * 1000
+      const time = start + random.number(0, seconds - 1) * 1000
       const takeSnapshot = (at: number) =>
         HOSSnapshot.fromDailyLog(cutLogs(logs, at).at(-1)!, toInstant(at))
       const hos = HOS.fromSnapshot(takeSnapshot(start), toInstant(time))
@@ -54,21 +61,32 @@ test.each([
 
       const shift = calculate(time).shifts.at(-1)
       const isOpen = shift?.endTime === null
-      expect(hos.shiftDrivingTimeUsed, message).toBe(isOpen ? shift.drivingSeconds : 0)
-      expect(getShiftTime(hos), message).toBe(isOpen ? measureShift(shift, time, hos) : null)
+      const expected = isOpen ? getTimesUsed(shift, time, hos) : { driving: 0, shift: 0 }
+      expect(readTimesUsed(hos), message).toEqual(expected)
       if (status === 'driving') {
-        expect(findViolations(final, time), message).toMatchObject(readDials(hos))
+        expect(findBroken(final, time), message).toMatchObject(readDials(hos))
       }
     }
   }
 })
 
-/** The shift's time so far, with the rests that are none. */
-const getShiftTime = ({ shiftTimeUsed, shiftTimeDeduction }: HOS) =>
-  shiftTimeUsed === null ? null : shiftTimeUsed + (shiftTimeDeduction ?? 0)
+/** What the current shift has used for certain, with the rests that are no shift time. */
+function readTimesUsed(hos: HOS) {
+  const { shiftDrivingTimeRemaining, shiftTimeRemaining } = hos.withoutPendingDeduction ?? hos
+  const { shiftDrivingTimeAllowed, shiftTimeAllowed } = hos.ruleSet
+  const rested = hos.prevSplitSBShiftTimeDeduction ?? 0
+  return {
+    driving: shiftDrivingTimeAllowed - shiftDrivingTimeRemaining!,
+    shift: shiftTimeAllowed - shiftTimeRemaining! + rested,
+  }
+}
 
-const measureShift = ({ startTime, onDutySeconds }: Shift, time: number, { ruleSet }: HOS) =>
-  ruleSet.onDutyShiftClock ? onDutySeconds : (time - startTime.epochMilliseconds) / 1000
+const getTimesUsed = (shift: Shift, time: number, { ruleSet }: HOS) => ({
+  driving: shift.drivingSeconds,
+  shift: ruleSet.onDutyShiftClock
+    ? shift.onDutySeconds
+    : (time - shift.startTime.epochMilliseconds) / 1000,
+})
 
 type Instant = Temporal.Instant | null
 interface Calculation {
@@ -77,7 +95,7 @@ interface Calculation {
 }
 
 /** Which limits the record says are broken at a time. */
-function findViolations({ cycles, shifts }: Calculation, time: number) {
+function findBroken({ cycles, shifts }: Calculation, time: number) {
   const isDuring = (start: Instant, end: Instant) =>
     start !== null && start.epochMilliseconds < time && !(end && end.epochMilliseconds <= time)
   const current = shifts.filter(shift => isDuring(shift.startTime, shift.endTime))
@@ -91,15 +109,16 @@ function findViolations({ cycles, shifts }: Calculation, time: number) {
 
 function readDials(hos: HOS) {
   const isBroken = (time: number | null) => time !== null && time < 0
+  const { shiftDrivingTimeRemaining, shiftTimeRemaining } = hos.withoutPendingDeduction ?? hos
   const violations = {
     cycle: isBroken(hos.cycleOnDutyTimeRemaining),
-    driving: isBroken(hos.shiftDrivingTimeRemaining),
+    driving: isBroken(shiftDrivingTimeRemaining),
     // A shift's record keeps the first time only.
     ...(isBroken(hos.timeAfter30MinuteBreakRemaining) && { break: true }),
   }
   // A later rest decides.
   if (hos.shiftHasPendingViolation) return violations
-  return { ...violations, shift: isBroken(hos.shiftTimeRemaining) }
+  return { ...violations, shift: isBroken(shiftTimeRemaining) }
 }
 
 const pickTimes = (hos: HOS) => [
@@ -115,8 +134,7 @@ const pickTimes = (hos: HOS) => [
 ]
 
 /** Two weeks, mostly of short drives and of rests that make full and split breaks. */
-function makeChanges(start: number, random: () => number): Change[] {
-  const pick = <T>(items: readonly T[]) => items[Math.floor(random() * items.length)]
+function makeChanges(start: number, random: Random): Change[] {
   const minutes = {
     driving: [40, 90, 150, 200, 330],
     on: [10, 20, 30, 60],
@@ -126,18 +144,67 @@ function makeChanges(start: number, random: () => number): Change[] {
   const changes: Change[] = []
   let time = start
   while (time < start + 14 * 24 * 60 * MINUTE) {
-    const status = pick(['driving', 'driving', 'driving', 'on', 'off', 'sleeper'] as const)
+    const status = random.pick(['driving', 'driving', 'driving', 'on', 'off', 'sleeper'] as const)
     if (status === changes.at(-1)?.[1]) continue
     changes.push([time, status])
-    time += pick(minutes[status]) * MINUTE + Math.floor(random() * 60) * 1000
+    time += random.pick(minutes[status]) * MINUTE + random.number(0, 59) * 1000
   }
   return changes
 }
 
-function createRandom(seed: number) {
-  let state = seed + 1
-  return () => {
-    state = (state * 48_271) % 2_147_483_647
-    return state / 2_147_483_647
+// Drivers trust the dials: they use up the time shown, then take any rest that it counts on.
+test.each(ruleSets)('whoever keeps to the dials breaks no limit of %s, %s, %s', (...ruleSet) => {
+  const [hosRulesMode, vehicleType, dutyCycleType] = ruleSet
+  for (let seed = 1; seed <= 12; seed++) {
+    const random = createRandom(seed)
+    const splitBerthEnabled = seed % 3 > 0
+    const driver = { ...federalDriver, hosRulesMode, vehicleType, dutyCycleType, splitBerthEnabled }
+    const { spend, look } = startWork(driver, random)
+    for (let step = 0; step < 25; step++) {
+      const { broken, pending, times, history } = look()
+      expect(broken, history).toEqual([])
+      const timeLeft = times.timeToBreakRemaining!
+      const neededRest = times.secondSplitSleeperBreakLength
+      expect(neededRest !== null, history).toBe(pending.length > 0)
+      if (timeLeft > 0 && random.number(0, 1)) {
+        spend('driving', random.pick([timeLeft, timeLeft, Math.ceil(timeLeft / 3)]))
+      } else if (random.number(0, 3) === 0) {
+        spend('on', random.pick([10, 60, 150]) * 60)
+      } else if (neededRest === null) {
+        const hours = random.pick([0.5, 2, 2, 3, 3, 5, 7, 7, 7.5, 8, 10])
+        spend(random.pick(['off', 'sleeper']), hours * 3600)
+      } else if (random.number(0, 2) === 0) {
+        // Too short to decide anything, but it must not spoil the rest to come.
+        spend('sleeper', 3600)
+      } else {
+        const isAnywhere = times.dutyShiftAlertType === 'dutyShiftPendingLongSBDeduction'
+        spend(isAnywhere ? random.pick(['off', 'sleeper']) : 'sleeper', neededRest)
+        expect(look(), history).toMatchObject({ broken: [], pending: [] })
+      }
+    }
+  }
+})
+
+function startWork(driver: typeof federalDriver, random: Random) {
+  let time = Date.parse(starts[2])
+  const changes: Change[] = [[time, 'on']]
+  return {
+    /** Changes the status in the very second in which the dials say so. */
+    spend: (status: Change[1], seconds: number) => {
+      if (changes[changes.length - 1][1] !== status) changes.push([time, status])
+      time = (Math.floor(time / 1000) + seconds) * 1000 + random.number(0, 999)
+    },
+    look: () => {
+      const now = toInstant(time)
+      const logs = cutLogs(makeLogs(changes, time, driver), time)
+      const { findings } = findViolations(logs, chicago, new User(driver), now)
+      const hos = HOS.fromSnapshot(HOSSnapshot.fromDailyLog(logs[logs.length - 1], now), now)
+      return {
+        broken: findings.filter(({ type }) => type === ViolationTypes.HOSViolation),
+        pending: findings.filter(({ type }) => type === ViolationTypes.HOSPendingViolation),
+        times: hos.remainingTimesAndStatuses({ useCappedBreakTime: true }),
+        history: changes.map(([start, status]) => `${toInstant(start)} ${status}`).join(', '),
+      }
+    },
   }
 }

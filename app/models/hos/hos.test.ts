@@ -127,6 +127,7 @@ test('a rest that may still become part of a split break is shown as such', () =
     '2024-03-05 06:00 on, 12:00 driving, 15:00 off, 18:00 driving, 21:00 on',
   )
   const hos = computeHos(changes, '2024-03-05 20:30')
+  expect(hos).toMatchObject({ shiftHasViolations: false, shiftHasPendingViolation: true })
   expect(hos.remainingTimesAndStatuses()).toMatchObject({
     shiftTimeRemaining: 9000,
     dutyShiftStatus: 'normal',

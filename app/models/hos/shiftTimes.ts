@@ -2,11 +2,9 @@ import { toInstant } from 'app/core/time/instant'
 import type { DutyRecord } from './DutyRecord'
 import {
   type DutyPeriod,
-  findRuns,
   isDriving,
   isNotDriving,
   isRest,
-  isSleeper,
   isWork,
   lengthOf,
   type Run,
@@ -19,16 +17,29 @@ import { type RuleValues, SBProvisionMode } from './hosRulesValues'
 export const BREAK_LENGTH = 1800
 export const MAX_RIDER_TIME = 7200
 
-/** The periods of a shift: those from one index up to another. */
-export interface ShiftRun {
+/** A way to count a shift: from one period on, without some rests. */
+export interface ShiftCount {
   from: number
+  /** The rests that are part of a split break and so no shift time, oldest first. */
+  splitBreaks: readonly Run[]
+}
+
+/** How a shift counts if a rest still to come makes a split break with one half of it. */
+export interface Outlook extends ShiftCount {
+  half: Run
+  /** It is the long half. */
+  isLong: boolean
+}
+
+/** The periods of a shift: those from one index up to another. */
+export interface ShiftRun extends ShiftCount {
   to: number
   /** Null while the shift goes on. */
   end: number | null
   /** When the driver has had the rest that ends the shift's violations. */
   restedAt: number | null
-  /** The rests in it that are part of a split break and so no shift time, oldest first. */
-  splitBreaks: Run[]
+  /** Only where it leaves more time. */
+  outlook?: Outlook
 }
 
 /** The time from one full or split break to the next, and how it stands against its limits. */
@@ -51,22 +62,20 @@ function measureShift(rules: RuleValues, record: DutyRecord, shift: ShiftRun) {
   const periods = record.periods.slice(shift.from, shift.to)
   const [{ start }] = periods
   const { end } = periods[periods.length - 1]
+  const workEnd = periods.findLast(period => isWork(period.dutyStatus))?.end ?? start
+  const timeUpAt = findTimeUp(rules, record, shift, workEnd)
   const drivingOverAt = driving.findPassing(rules.shiftDrivingTimeAllowed, start, end)
-  const canBeSplit = shift.end === null && drivingOverAt === null
-  const extensions = findExtensions(rules, periods, shift.splitBreaks, canBeSplit)
-  const overtime = rules.onDutyShiftClock
-    ? { at: work.findPassing(rules.shiftTimeAllowed, start, end), isPending: false }
-    : findOvertime(rules, periods, extensions)
   const missedBreak = findMissedBreak(rules, periods)
-  const hasViolation = overtime.at !== null || drivingOverAt !== null
+  const hasViolation = timeUpAt !== null || drivingOverAt !== null
   return {
     startTime: toInstant(start),
     endTime: toInstantOrNull(shift.end),
     onDutySeconds: work.count(start, end),
     drivingSeconds: driving.count(start, end),
-    ...extensions,
-    shiftTimeViolationAt: toInstantOrNull(overtime.at),
-    shiftTimeViolationIsPending: overtime.isPending,
+    ...findExtensions(rules, record, shift),
+    shiftTimeViolationAt: toInstantOrNull(timeUpAt),
+    /** A rest still to come may undo it, and so for driving over the limit. */
+    shiftTimeViolationIsPending: hasViolation && !!shift.outlook,
     drivingTimeViolationAt: toInstantOrNull(drivingOverAt),
     shiftOrDrivingTimeViolationEndsAt: toInstantOrNull(hasViolation ? shift.restedAt : null),
     breakViolationAt: toInstantOrNull(missedBreak.at),
@@ -74,26 +83,48 @@ function measureShift(rules: RuleValues, record: DutyRecord, shift: ShiftRun) {
   }
 }
 
-/**
- * Whether, in a shift of the periods from one index up to another, the driver drove on after its
- * time or driving time was up. `splitBreak` is a rest that does not count as shift time.
- */
-export function hasDrivingOverLimits(
-  rules: RuleValues,
+/** The shift's times up to a time. */
+export function countShift(
+  { onDutyShiftClock }: RuleValues,
   { periods, work, driving }: DutyRecord,
-  from: number,
-  to: number,
-  splitBreak?: Span,
+  { from, splitBreaks }: ShiftCount,
+  until: number,
 ) {
   const { start } = periods[from]
-  const end = periods.slice(from, to).findLast(period => isDriving(period.dutyStatus))?.end ?? start
-  const extension = splitBreak ? sumExtensions(rules, start, [splitBreak]) : 0
-  const shiftTime = rules.onDutyShiftClock
-    ? work.count(start, end)
-    : truncatedDiff(start, end) - extension
-  return (
-    shiftTime > rules.shiftTimeAllowed || driving.count(start, end) > rules.shiftDrivingTimeAllowed
-  )
+  const rested = splitBreaks.reduce((seconds, rest) => seconds + lengthOf(rest), 0)
+  return {
+    shiftDrivingTimeUsed: driving.count(start, until),
+    ...(onDutyShiftClock
+      ? { shiftTimeUsed: work.count(start, until), shiftTimeDeduction: 0 }
+      : { shiftTimeUsed: truncatedDiff(start, until) - rested, shiftTimeDeduction: rested }),
+  }
+}
+
+/** How long the driver drove on after the shift's time or driving time was up. */
+export function countDrivingOver(
+  rules: RuleValues,
+  record: DutyRecord,
+  shift: ShiftCount,
+  until: number,
+) {
+  const { start } = record.periods[shift.from]
+  const drivingOverAt = record.driving.findPassing(rules.shiftDrivingTimeAllowed, start, until)
+  const timeUpAt = findTimeUp(rules, record, shift, until)
+  const overAt = Math.min(drivingOverAt ?? until, timeUpAt ?? until)
+  return record.driving.count(overAt, until)
+}
+
+/** When the shift's time was up, if that was before another time. */
+function findTimeUp(
+  rules: RuleValues,
+  { periods, work }: DutyRecord,
+  { from, splitBreaks }: ShiftCount,
+  until: number,
+) {
+  const { start } = periods[from]
+  if (rules.onDutyShiftClock) return work.findPassing(rules.shiftTimeAllowed, start, until)
+  const allowed = rules.shiftTimeAllowed + sumExtensions(rules, start, splitBreaks)
+  return truncatedDiff(start, until) > allowed ? start + allowed * 1000 : null
 }
 
 /** By how much rests lengthen a shift; one that began when its time was up does not. */
@@ -107,53 +138,28 @@ function sumExtensions({ shiftTimeAllowed }: RuleValues, start: number, rests: r
 
 function findExtensions(
   rules: RuleValues,
-  periods: readonly DutyPeriod[],
-  splitBreaks: readonly Span[],
-  canBeSplit: boolean,
+  { periods }: DutyRecord,
+  { from, to, splitBreaks, outlook }: ShiftRun,
 ) {
   const none = { sbTimeExtension: 0, pendingSBTimeExtension: 0, riderTimeExtension: 0 }
   if (!rules.hasSBTimeExtension) return none
-  const [{ start }] = periods
-
-  if (rules.sleeperBerthProvision === SBProvisionMode.US_SB_8) {
-    const sleeper = findRuns(periods, isSleeper, rules.shiftBreakMinSBTime).at(-1)
-    if (!sleeper) return none
-    const riderTime = [periods[sleeper.from - 1], periods[sleeper.to]]
-      .filter(period => period && isRest(period.dutyStatus))
-      .reduce((seconds, period) => seconds + lengthOf(period), 0)
+  const sbTimeExtension = sumExtensions(rules, periods[from].start, splitBreaks)
+  if (rules.sleeperBerthProvision === SBProvisionMode.US_SB_7X2) {
     return {
       ...none,
-      sbTimeExtension: sumExtensions(rules, start, [sleeper]),
-      riderTimeExtension: rules.hasRiderTimeExtension ? Math.min(riderTime, MAX_RIDER_TIME) : 0,
+      sbTimeExtension,
+      pendingSBTimeExtension: outlook ? lengthOf(outlook.half) : 0,
     }
   }
-
-  const sbTimeExtension = sumExtensions(rules, start, splitBreaks)
-  if (!canBeSplit) return { ...none, sbTimeExtension }
-  // Rests that another one, still to come, may make a split break.
-  const limit = start + (rules.shiftTimeAllowed + sbTimeExtension) * 1000
-  const lastStart = splitBreaks.at(-1)?.start ?? start
-  const pending = findRuns(periods, isRest, rules.shiftBreakMinOFFSBTime!)
-    .filter(run => run.start > lastStart && run.start < limit && run.to < periods.length)
-    .map(lengthOf)
-  return { ...none, sbTimeExtension, pendingSBTimeExtension: Math.max(0, ...pending) }
-}
-
-/** When the shift's time was up, if work went on after that. */
-function findOvertime(
-  { shiftTimeAllowed }: RuleValues,
-  periods: readonly DutyPeriod[],
-  extensions: { sbTimeExtension: number; pendingSBTimeExtension: number },
-) {
-  const { sbTimeExtension, pendingSBTimeExtension } = extensions
-  const [{ start }] = periods
-  const workEnd = periods.findLast(period => isWork(period.dutyStatus))?.end ?? start
-  const limit = start + (shiftTimeAllowed + sbTimeExtension) * 1000
-  const lateLimit = limit + Math.max(0, pendingSBTimeExtension - sbTimeExtension) * 1000
-  if (workEnd <= limit) return { at: null, isPending: false }
-  // Up to the late limit, another rest may still turn the last one into a split break.
-  const isPending = workEnd <= lateLimit
-  return { at: isPending ? limit : lateLimit, isPending }
+  const riderTime = splitBreaks
+    .flatMap(sleeper => [sleeper.from - 1, sleeper.to])
+    .filter(index => index < to && isRest(periods[index].dutyStatus))
+    .reduce((seconds, index) => seconds + lengthOf(periods[index]), 0)
+  return {
+    ...none,
+    sbTimeExtension,
+    riderTimeExtension: rules.hasRiderTimeExtension ? Math.min(riderTime, MAX_RIDER_TIME) : 0,
+  }
 }
 
 /** When a 30-minute break was due and not taken, and when it was taken at last. */

@@ -1,7 +1,7 @@
 import { remember } from 'app/core/remember'
 import type { Cycle, HOSRuleSet, Shift } from '../../hos'
 import { getDutyRecord } from '../../hos/DutyRecord'
-import { isDriving, type Span } from '../../hos/dutyPeriods'
+import { isDriving, type Span, truncatedDiff } from '../../hos/dutyPeriods'
 import type { DailyLog } from '../DailyLog'
 import { ViolationSubtypes, ViolationTypes } from '../violationConstants'
 
@@ -30,15 +30,17 @@ export function findHosIssues(rules: HOSRuleSet, windowStart: number, now: Tempo
     ({ dutyStatus, start }) => isDriving(dutyStatus) && start >= windowStart,
   )
   const violations = excesses.flatMap(excess =>
-    drives
-      .filter(drive => drive.start < excess.end && excess.start < drive.end)
-      .map(drive => ({
-        type: excess.isPending ? ViolationTypes.HOSPendingViolation : ViolationTypes.HOSViolation,
-        subtype: excess.subtype,
-        start: Math.max(drive.start, excess.start),
-        end: Math.min(drive.end, excess.end),
-        eldEventSeqNo: findEventNo(logs, drive.start),
-      })),
+    drives.flatMap(drive => {
+      const start = Math.max(drive.start, excess.start)
+      const end = Math.min(drive.end, excess.end)
+      // Limits are kept to the second: who stops when the time is up may be some ms late.
+      if (truncatedDiff(start, end) <= 0) return []
+      const type = excess.isPending
+        ? ViolationTypes.HOSPendingViolation
+        : ViolationTypes.HOSViolation
+      const eldEventSeqNo = findEventNo(logs, drive.start)
+      return [{ type, subtype: excess.subtype, start, end, eldEventSeqNo }]
+    }),
   )
   const warnings = excesses.map(({ subtype, start, end, isPending }) => ({
     type: isPending ? ViolationTypes.HOSPendingWarning : ViolationTypes.HOSWarning,
@@ -68,13 +70,11 @@ function findExcesses(cycles: readonly Cycle[], shifts: readonly Shift[], window
     const start = startTime.epochMilliseconds
     const end = endTime?.epochMilliseconds ?? Number.POSITIVE_INFINITY
     // Cycles overlap, and so do the shifts before and after a split break.
-    const earlier = excesses.find(excess => excess.subtype === subtype && excess.end >= start)
-    if (earlier) {
-      earlier.end = Math.max(earlier.end, end)
-      earlier.isPending &&= isPending
-    } else {
-      excesses.push({ subtype, start, end, isPending })
-    }
+    const earlier = excesses.find(
+      other => other.subtype === subtype && other.isPending === isPending && other.end >= start,
+    )
+    if (earlier) earlier.end = Math.max(earlier.end, end)
+    else excesses.push({ subtype, start, end, isPending })
   }
 
   const { DutyCycle, DutyShift, DrivingLimit, DrivingBreak } = ViolationSubtypes
@@ -85,15 +85,11 @@ function findExcesses(cycles: readonly Cycle[], shifts: readonly Shift[], window
     add(DutyCycle, cycle.onDutyViolationAt, cycle.onDutyViolationEndsAt)
   }
   for (const shift of shifts) {
-    const { endTime, shiftTimeViolationIsPending, shiftOrDrivingTimeViolationEndsAt } = shift
+    const { endTime, shiftTimeViolationIsPending: isPending } = shift
     if (endTime && !isInWindow(endTime)) continue
-    add(
-      DutyShift,
-      shift.shiftTimeViolationAt,
-      shiftOrDrivingTimeViolationEndsAt,
-      shiftTimeViolationIsPending,
-    )
-    add(DrivingLimit, shift.drivingTimeViolationAt, shiftOrDrivingTimeViolationEndsAt)
+    const endsAt = shift.shiftOrDrivingTimeViolationEndsAt
+    add(DutyShift, shift.shiftTimeViolationAt, endsAt, isPending)
+    add(DrivingLimit, shift.drivingTimeViolationAt, endsAt, isPending)
     add(DrivingBreak, shift.breakViolationAt, shift.breakViolationEndsAt ?? endTime)
   }
   return excesses

@@ -110,16 +110,18 @@ test.each([
   expect(getAlertText(alert)[1]).toBe(text)
 })
 
-test('a split break says which rest must come next', () => {
-  const alert = {
-    alertType: 'dutyShiftPendingShortOFFSBDeduction',
-    drivingStatus: Warning,
-    hours: 1,
-    minutes: 30,
-    splitBreakHours: 2,
-    splitBreakMinutes: 0,
-  } as const
-  expect(getAlertText(alert).join('')).toBe(
-    'You are using Split Sleeper, your next rest must be 2 hours in SLEEPER to avoid violation. You will reach your SHIFT limit in 1 hour and 30 minutes.',
-  )
+test.each([
+  [3 * HOUR, '7 hours'],
+  // Rounded down, the time shown would not be enough.
+  [3 * HOUR - 20, '7 hours and 1 minute'],
+])('after a rest of %d s, a split break needs %s', (pendingRestLength, length) => {
+  const hos = createHOS({
+    splitBerthEnabled: true,
+    shiftHasPendingViolation: true,
+    pendingRestLength,
+    shiftTimeRemaining: 2.5 * HOUR,
+  })
+  expect(getAlerts(hos).map(alert => getAlertText(alert).join(''))).toEqual([
+    `You are using Split Sleeper, your next rest must be ${length} in SLEEPER to avoid violation. You will reach your SHIFT limit in 2 hours and 30 minutes.`,
+  ])
 })

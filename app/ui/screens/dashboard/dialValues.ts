@@ -1,5 +1,5 @@
 import { remember } from 'app/core/remember'
-import { extractTimeValues } from 'app/core/time/hours'
+import { extractTimeValues, RoundingType } from 'app/core/time/hours'
 import { DrivingAlertTypes, DrivingStatus } from 'app/models/log/violationConstants'
 import type { HOS } from 'app/models/ModelRegistry'
 import type { DrivingAlertProps } from 'app/ui/log/DrivingAlert'
@@ -168,6 +168,9 @@ export const getAlerts = (hos: HOS | null) => (hos ? describeAlerts(hos) : [])
 const describeAlerts = remember((hos: HOS): readonly DrivingAlertProps[] => {
   const times = getTimes(hos)
   const splitBreak = times.secondSplitSleeperBreakLength
+  // Only that rest undoes the violation, so the driver hears of it however much time is left.
+  const isSplitBreakNeeded = splitBreak !== null && times.dutyShiftStatus === Normal
+  const dutyShiftStatus = isSplitBreakNeeded ? Warning : times.dutyShiftStatus
   const alerts = [
     createAlert(
       times.drivingBreakAlertType,
@@ -180,7 +183,7 @@ const describeAlerts = remember((hos: HOS): readonly DrivingAlertProps[] => {
       times.shiftDrivingTimeRemainingWithoutCapping,
     ),
     {
-      ...createAlert(times.dutyShiftAlertType, times.dutyShiftStatus, times.shiftTimeRemaining),
+      ...createAlert(times.dutyShiftAlertType, dutyShiftStatus, times.shiftTimeRemaining),
       ...(splitBreak !== null && describeSplitBreak(splitBreak)),
     },
     createAlert(DrivingAlertTypes.DutyCycle, times.dutyCycleStatus, times.cycleOnDutyTimeRemaining),
@@ -197,7 +200,8 @@ function createAlert(
   return { alertType, drivingStatus, hours: timeLeft?.hours, minutes: timeLeft?.minutes }
 }
 
+/** Who rests for as long as is shown must have rested enough. */
 function describeSplitBreak(seconds: number) {
-  const { hours, minutes } = extractTimeValues(seconds / 3600)
+  const { hours, minutes } = extractTimeValues(seconds / 3600, RoundingType.Ceiling)
   return { splitBreakHours: hours, splitBreakMinutes: minutes }
 }

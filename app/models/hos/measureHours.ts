@@ -1,0 +1,88 @@
+import { toInstant } from 'app/core/time/instant'
+import type { CycleDay } from './cycleDays'
+import type { DutyRecord } from './DutyRecord'
+import {
+  findLastRun,
+  isNotDriving,
+  isRest,
+  isSleeper,
+  lengthOf,
+  truncatedDiff,
+} from './dutyPeriods'
+import type { HOSRuleSet } from './HOSRuleSet'
+import { findShifts } from './shifts'
+import { BREAK_LENGTH, countDrivingOver, countShift } from './shiftTimes'
+
+export function measureCycle(
+  { weekendLength }: HOSRuleSet,
+  record: DutyRecord,
+  days: readonly CycleDay[],
+) {
+  const { work, now } = record
+  const [first] = days
+  const restart =
+    weekendLength === null
+      ? undefined
+      : findLastRun(record.periods, isRest, weekendLength, first.start)
+  const start = Math.max(first.start, restart?.end ?? first.start)
+  const restartDay = start > first.start && days.find(day => start < day.end)
+  return {
+    minCycleStartDate: first.date,
+    cycleStartedAt: restart && record.isCurrent(restart) ? null : toInstant(start),
+    cycleRestartDate: restartDay ? restartDay.date : null,
+    cycleOnDutyTimeUsed: work.count(start, now),
+    cycleOnDutyTimeByDate: new Map(days.map(day => [day.date, work.count(day.start, day.end)])),
+  }
+}
+
+export function measureBreak({ driveTime30MinuteBreakMode }: HOSRuleSet, record: DutyRecord) {
+  const { periods, driving, now } = record
+  const isBreak = driveTime30MinuteBreakMode ? isNotDriving : isRest
+  // There always is one: nothing but time off duty lies before the record.
+  const last = findLastRun(periods, isBreak, BREAK_LENGTH)!
+  const drivingTime = driving.count(last.end, now)
+  return {
+    last30MinuteBreakEndedAt: record.isCurrent(last) ? null : toInstant(last.end),
+    after30MinuteBreakDrivingTimeUsed: drivingTime,
+    timeAfter30MinuteBreakUsed: driveTime30MinuteBreakMode
+      ? drivingTime
+      : truncatedDiff(last.end, now),
+  }
+}
+
+/** The current shift as it is to be shown. */
+export function measureCurrentShift(rules: HOSRuleSet, record: DutyRecord) {
+  const shift = findShifts(rules, record).at(-1)
+  if (shift?.end !== null) return { shiftTimeUsed: null, shiftDrivingTimeUsed: 0, certain: null }
+
+  const { outlook } = shift
+  const certain = countShift(rules, record, shift, record.now)
+  const hasViolation = countDrivingOver(rules, record, shift, record.now) > 0
+  return {
+    ...(outlook ? countShift(rules, record, outlook, record.now) : certain),
+    prevSplitSBShiftTimeDeduction: certain.shiftTimeDeduction,
+    shiftTimeDeductionIsFromSB: outlook?.isLong ?? false,
+    shiftHasViolations: hasViolation && !outlook,
+    shiftHasPendingViolation: hasViolation && !!outlook,
+    pendingRestLength: outlook ? lengthOf(outlook.half) : null,
+    /** The times if no rest to come makes a split break. */
+    certain: outlook ? certain : null,
+  }
+}
+
+/** How long the current duty status has lasted, with others that count as the same. */
+export function measureCurrentRuns(record: DutyRecord) {
+  if (record.isEmpty) return { consecutiveOffDutyTime: -1, consecutiveNonDrivingTime: -1 }
+  const { periods, now } = record
+  // The first period stands for what is unknown.
+  const [, { start: earliest }] = periods
+  const lengthOfCurrent = (test: (dutyStatus: number) => boolean) => {
+    const run = findLastRun(periods, test)
+    return run && record.isCurrent(run) ? truncatedDiff(Math.max(run.start, earliest), now) : 0
+  }
+  return {
+    consecutiveOffDutyTime: lengthOfCurrent(isRest),
+    consecutiveSleeperBerthTime: lengthOfCurrent(isSleeper),
+    consecutiveNonDrivingTime: lengthOfCurrent(isNotDriving),
+  }
+}

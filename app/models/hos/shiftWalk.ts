@@ -1,0 +1,108 @@
+import type { DutyRecord } from './DutyRecord'
+import { findRuns, isRest, isSleeper, isWork, lengthOf, type Run } from './dutyPeriods'
+import { type RuleValues, SBProvisionMode } from './hosRulesValues'
+import { countDrivingOver, type ShiftRun } from './shiftTimes'
+
+/** Two rests that stand in for a full break. */
+interface SplitBreak {
+  earlier: Run
+  later: Run
+}
+
+/** Finds a split break among the periods from one index up to another. */
+type SplitBreakFinder = (from: number, to: number) => SplitBreak | undefined
+
+/** The shifts where the first split break that is found holds, given those of the earlier record. */
+export function walkShifts(
+  rules: RuleValues,
+  record: DutyRecord,
+  earlierShifts: readonly ShiftRun[],
+): readonly ShiftRun[] {
+  // Later events don't change the shifts up to the last full break.
+  const settled = earlierShifts.findLastIndex(
+    ({ from }, index) =>
+      from >= earlierShifts[index - 1]?.to && from < record.earlier!.periods.length - 1,
+  )
+  const first = earlierShifts[settled]?.from ?? 0
+  const shifts = earlierShifts.slice(0, Math.max(settled, 0))
+
+  const isPairOfSleepers = rules.sleeperBerthProvision === SBProvisionMode.US_SB_2X2
+  const sleepers = findRuns(record.periods, isSleeper, rules.shiftBreakMinSBTime, first)
+  const findSplitBreak = isPairOfSleepers
+    ? createSleeperPairFinder(rules, record, sleepers)
+    : createLongShortFinder(rules, record, sleepers, first)
+  const work = findRuns(record.periods, isWork, 0, first)
+
+  let from = work[0]?.from
+  const addShift = (to: number, end: number | null, restedAt: number | null) => {
+    // The last long rest in the sleeper berth is no shift time, even without another one.
+    const splitBreaks = isPairOfSleepers ? [] : sleepers.filter(isWithin(from, to)).slice(-1)
+    shifts.push({ from, to, end, restedAt, splitBreaks })
+  }
+  for (let index = 0; index < work.length; index++) {
+    const { to, end } = work[index]
+    const next = work[index + 1]
+    const rest = { start: end, end: next?.start ?? record.now }
+    if (lengthOf(rest) >= rules.shiftBreakTime) {
+      addShift(to, end, end + rules.shiftBreakTime * 1000)
+      from = next?.from
+      continue
+    }
+    const splitBreak = findSplitBreak(from, next?.from ?? record.periods.length)
+    if (!splitBreak) continue
+    const { earlier, later } = splitBreak
+    const restedAt = later.start + (rules.shiftBreakTime - lengthOf(earlier)) * 1000
+    addShift(later.from, isPairOfSleepers ? restedAt : later.start, restedAt)
+    index = work.findIndex(run => run.start >= earlier.end) - 1
+    from = work[index + 1].from
+  }
+  if (from !== undefined) addShift(record.periods.length, null, null)
+  return shifts
+}
+
+const isWithin = (from: number, to: number) => (run: Run) => run.from >= from && run.to <= to
+
+/** A long rest in the sleeper berth and a short one, in either order. */
+function createLongShortFinder(
+  rules: RuleValues,
+  { periods }: DutyRecord,
+  sleepers: readonly Run[],
+  first: number,
+): SplitBreakFinder {
+  const rests = findRuns(periods, isRest, rules.shiftBreakMinOFFSBTime!, first)
+  return (from, to) => {
+    for (const sleeper of sleepers.filter(isWithin(from, to))) {
+      const other = rests
+        .filter(isWithin(from, to))
+        .find(
+          rest =>
+            !isWithin(rest.from, rest.to)(sleeper) &&
+            lengthOf(rest) + lengthOf(sleeper) >= rules.shiftBreakTime,
+        )
+      if (!other) continue
+      return other.from < sleeper.from
+        ? { earlier: other, later: sleeper }
+        : { earlier: sleeper, later: other }
+    }
+  }
+}
+
+/** Two rests in the sleeper berth: the newest, and the longest before it. */
+function createSleeperPairFinder(
+  rules: RuleValues,
+  record: DutyRecord,
+  sleepers: readonly Run[],
+): SplitBreakFinder {
+  return (from, to) => {
+    const parts = sleepers.filter(isWithin(from, to))
+    while (parts.length > 1) {
+      const later = parts.pop()!
+      const earlier = parts.reduce((a, b) => (lengthOf(b) < lengthOf(a) ? a : b))
+      const isFullBreak = lengthOf(earlier) + lengthOf(later) >= rules.shiftBreakTime
+      const shift = { from, splitBreaks: [] }
+      if (isFullBreak && countDrivingOver(rules, record, shift, later.start) === 0) {
+        return { earlier, later }
+      }
+    }
+  }
+}
