@@ -28,6 +28,14 @@ export function garble(server: BackendServer, field: string, spoil: (data: Varia
   })
 }
 
+/** Does what the requests ask for, but no answer arrives. */
+export function lose(server: BackendServer, field: string) {
+  return intercept(server, field, async (request, answer) => {
+    await answer(request)
+    throw new Error('the answer got lost')
+  })
+}
+
 /** Lets the requests wait until things are put right; `hangs` tells of the first. */
 export function hang(server: BackendServer, field: string) {
   const asked = createDeferred()

@@ -2,7 +2,7 @@ import { assert } from 'app/core/assert'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { createRoutine } from 'app/core/store'
-import { concernsEverything } from 'app/models/BackendError'
+import { BackendError, concernsEverything } from 'app/models/BackendError'
 import { SyncResources } from 'app/models/syncResources'
 import type { AsyncAction } from 'app/types'
 import {
@@ -106,11 +106,15 @@ export const syncForLogin =
       await dispatch(manualSync(options))
     } catch (error) {
       const { dailyLogs, sync, user } = getState()
+      const { DOWNLOAD_CHANGE_REQUESTS, DOWNLOAD_DAILY_LOGS } = SyncResources
       // Without a profile or logs the driver would begin new ones beside the back-end's.
-      const hasLogs =
-        dailyLogs.today || !sync.failedResources.includes(SyncResources.DOWNLOAD_DAILY_LOGS)
+      const hasLogs = dailyLogs.today || !sync.failedResources.includes(DOWNLOAD_DAILY_LOGS)
       const hasData = user?.version != null && hasLogs
-      if (concernsEverything(error) || !hasData) throw error
+      // With a lost connection the run has ended before its last download.
+      const isCutOff = sync.resources.includes(DOWNLOAD_CHANGE_REQUESTS)
+      const isOneAnswer =
+        BackendError.matchesCode(error, BackendError.ConnectionFailed) && !isCutOff
+      if (!hasData || (concernsEverything(error) && !isOneAnswer)) throw error
       logger.warn(`going on without all data, error=${describeError(error)}`)
     }
   }

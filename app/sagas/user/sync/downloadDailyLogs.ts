@@ -12,7 +12,7 @@ import type { StorageOperation } from 'app/core/database'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, put, putResolve, rethrowInterrupt } from 'app/core/tasks'
-import { BackendError, concernsEverything } from 'app/models/BackendError'
+import { BackendError } from 'app/models/BackendError'
 import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import { LogDate, type LogDay } from 'app/models/log/LogDate'
 import { DailyLog } from 'app/models/ModelRegistry'
@@ -29,6 +29,7 @@ import {
   saveDailyLog,
   saveLostDailyLog,
 } from 'app/services/localStorage/dailyLogs'
+import { endsRun } from './attempt'
 import { type ReceivedLogs, readDailyLogPayloads } from './readDailyLogPayloads'
 
 const logger = getLogger('app.sagas.user.sync.resources')
@@ -91,7 +92,7 @@ function* receiveDailyLogs(overwrite: boolean, minSequenceNo: number, isNewPhone
     return yield* call(readDailyLogPayloads, yield* call(fetchDailyLogs, overwrite, minSequenceNo))
   } catch (error) {
     rethrowInterrupt(error)
-    if (!isNewPhone || concernsEverything(error)) throw error
+    if (!isNewPhone || (yield* call(endsRun, error))) throw error
     logger.error(`going on without the back-end's daily logs, error=${describeError(error)}`)
     return { logs: [], parts: [], hasUnknown: true }
   }

@@ -14,7 +14,7 @@ import { DailyLog } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { files } from 'app/platform/files'
 import { demoDriver } from 'simulation/backend/seed'
-import { garble, refuse } from 'simulation/testing/faults'
+import { garble, lose, refuse } from 'simulation/testing/faults'
 import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
 
@@ -108,6 +108,15 @@ test.each(['update_daily_logs', 'daily_logs', 'vehicle'])(
     mend()
   },
 )
+
+test('a question that is never answered holds up neither the log nor a log-in', async () => {
+  const { dispatch, getState, server } = await startPhoneWithOffice()
+  lose(server, 'pending_daily_log_change_requests')
+  await dispatch(setCurrentDutyStatus(4, true, 'still there', 'Depot'))
+  await expect(dispatch(forceSync(everything))).rejects.toMatchObject({ code: 'ConnectionFailed' })
+  expect(JSON.stringify(server.db.getLogBook(getState().user!.remoteId!))).toContain('still there')
+  await dispatch(login(demoDriver))
+})
 
 const logsQuery = 'since_sequence_no: $'
 const garbleLogs =

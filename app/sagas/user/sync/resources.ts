@@ -10,6 +10,7 @@ import { getLogger } from 'app/core/logging'
 import { all, call, getServices, isInterrupt, put, rethrowInterrupt } from 'app/core/tasks'
 import { BackendError, concernsEverything } from 'app/models/BackendError'
 import { crashReporter } from 'app/platform/crashReporter'
+import { endsRun } from './attempt'
 import { downloadHandlers, uploadHandlers } from './handlers'
 
 const logger = getLogger('app.sagas.user.sync.resources')
@@ -97,7 +98,7 @@ function* downloadResources(overwrite: boolean) {
     const [isPending] = yield* call(takePendingResources, [name])
     if (!isPending) continue
     const outcome = yield* call(work, name, 'download', handler && (() => handler(overwrite)))
-    if (concernsEverything(outcome.failure)) throw outcome.failure
+    if (yield* call(endsRun, outcome.failure)) throw outcome.failure
     outcomes.push(outcome)
   }
   logger.trace('done downloading resource updates')
