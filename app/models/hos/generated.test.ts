@@ -159,13 +159,11 @@ test.each(ruleSets)('whoever keeps to the dials breaks no limit of %s, %s, %s', 
     const random = createRandom(seed)
     const splitBerthEnabled = seed % 3 > 0
     const driver = { ...federalDriver, hosRulesMode, vehicleType, dutyCycleType, splitBerthEnabled }
-    const { spend, look } = startWork(driver, random)
+    const { spend, check } = startWork(driver, random)
     for (let step = 0; step < 25; step++) {
-      const { broken, pending, times, history } = look()
-      expect(broken, history).toEqual([])
+      const { times, history } = check()
       const timeLeft = times.timeToBreakRemaining!
       const neededRest = times.secondSplitSleeperBreakLength
-      expect(neededRest !== null, history).toBe(pending.length > 0)
       if (timeLeft > 0 && random.number(0, 1)) {
         spend('driving', random.pick([timeLeft, timeLeft, Math.ceil(timeLeft / 3)]))
       } else if (random.number(0, 3) === 0) {
@@ -178,8 +176,12 @@ test.each(ruleSets)('whoever keeps to the dials breaks no limit of %s, %s, %s', 
         spend('sleeper', 3600)
       } else {
         const isAnywhere = times.dutyShiftAlertType === 'dutyShiftPendingLongSBDeduction'
-        spend(isAnywhere ? random.pick(['off', 'sleeper']) : 'sleeper', neededRest)
-        expect(look(), history).toMatchObject({ broken: [], pending: [] })
+        const status = isAnywhere ? random.pick(['off', 'sleeper'] as const) : 'sleeper'
+        if (random.number(0, 1)) spend('off', random.pick([1, 3, 5]) * 3600)
+        spend(status, neededRest - 60)
+        check()
+        spend(status, 60)
+        expect(check().pending, history).toEqual([])
       }
     }
   }
@@ -194,17 +196,19 @@ function startWork(driver: typeof federalDriver, random: Random) {
       if (changes[changes.length - 1][1] !== status) changes.push([time, status])
       time = (Math.floor(time / 1000) + seconds) * 1000 + random.number(0, 999)
     },
-    look: () => {
+    /** Nothing is broken, and the dials show the rest that undoes what is pending. */
+    check: () => {
       const now = toInstant(time)
       const logs = cutLogs(makeLogs(changes, time, driver), time)
       const { findings } = findViolations(logs, chicago, new User(driver), now)
       const hos = HOS.fromSnapshot(HOSSnapshot.fromDailyLog(logs[logs.length - 1], now), now)
-      return {
-        broken: findings.filter(({ type }) => type === ViolationTypes.HOSViolation),
-        pending: findings.filter(({ type }) => type === ViolationTypes.HOSPendingViolation),
-        times: hos.remainingTimesAndStatuses({ useCappedBreakTime: true }),
-        history: changes.map(([start, status]) => `${toInstant(start)} ${status}`).join(', '),
-      }
+      const times = hos.remainingTimesAndStatuses({ useCappedBreakTime: true })
+      const history = changes.map(([start, status]) => `${toInstant(start)} ${status}`).join(', ')
+      const pending = findings.filter(({ type }) => type === ViolationTypes.HOSPendingViolation)
+      const broken = findings.filter(({ type }) => type === ViolationTypes.HOSViolation)
+      expect(broken, history).toEqual([])
+      expect(times.secondSplitSleeperBreakLength !== null, history).toBe(pending.length > 0)
+      return { pending, times, history }
     },
   }
 }

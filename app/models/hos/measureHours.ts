@@ -53,22 +53,29 @@ export function measureBreak({ driveTime30MinuteBreakMode }: HOSRuleSet, record:
 /** The current shift as it is to be shown. */
 export function measureCurrentShift(rules: HOSRuleSet, record: DutyRecord) {
   const shift = findShifts(rules, record).at(-1)
-  if (shift?.end !== null) return { shiftTimeUsed: null, shiftDrivingTimeUsed: 0, certain: null }
+  if (!shift) return noTimesUsed
 
   const { outlook } = shift
-  const certain = countShift(rules, record, shift, record.now)
   const hasViolation = countDrivingOver(rules, record, shift, record.now) > 0
-  return {
-    ...(outlook ? countShift(rules, record, outlook, record.now) : certain),
-    prevSplitSBShiftTimeDeduction: certain.shiftTimeDeduction,
+  const pending = {
     shiftTimeDeductionIsFromSB: outlook?.isLong ?? false,
-    shiftHasViolations: hasViolation && !outlook,
     shiftHasPendingViolation: hasViolation && !!outlook,
     pendingRestLength: outlook ? lengthOf(outlook.half) : null,
+  }
+  if (shift.end !== null) return { ...noTimesUsed, ...pending }
+
+  const certain = countShift(rules, record, shift, record.now)
+  return {
+    ...(outlook ? countShift(rules, record, outlook, record.now) : certain),
+    ...pending,
+    prevSplitSBShiftTimeDeduction: certain.shiftTimeDeduction,
+    shiftHasViolations: hasViolation && !outlook,
     /** The times if no rest to come makes a split break. */
     certain: outlook ? certain : null,
   }
 }
+
+const noTimesUsed = { shiftTimeUsed: null, shiftDrivingTimeUsed: 0, certain: null }
 
 /** How long the current duty status has lasted, with others that count as the same. */
 export function measureCurrentRuns(record: DutyRecord) {

@@ -44,17 +44,8 @@ export function searchShifts(rules: HOSRuleSet, record: DutyRecord): readonly Sh
   const { from, splitBreaks, before } = best
   if (from === to) return before
 
-  const outlooks = search.starts.flatMap(start => findOutlooks(search, start))
-  const outlook = findBest<ShiftCount>(search, [best, ...outlooks], record.now)
-  const current = {
-    from,
-    to,
-    end: null,
-    restedAt: null,
-    splitBreaks,
-    outlook: outlooks.find(other => other === outlook),
-  }
-  return [...before, current]
+  const outlook = findOutlook(search, best)
+  return [...before, { from, to, end: null, restedAt: null, splitBreaks, outlook }]
 }
 
 /** Passes the rests that end before a period. */
@@ -99,7 +90,11 @@ function passRest(search: Search, rest: Rest): Search {
 
   const { from, splitBreaks } = best
   const restedAt = rest.start + shiftBreakTime * 1000
-  const shift = { from, to: rest.from, end: rest.start, restedAt, splitBreaks }
+  // Who sleeps on may still make it the long half.
+  const { record } = search
+  const isOpen = record.isCurrent(rest) && isSleeper(record.last.dutyStatus)
+  const outlook = isOpen ? findOutlook(search, best) : undefined
+  const shift = { from, to: rest.from, end: rest.start, restedAt, splitBreaks, outlook }
   const before = from < rest.from ? [...best.before, shift] : best.before
   const start = { ...firstStart, from: rest.to, before: splitBreak?.before ?? before }
   return { ...search, rests: [], starts: [start] }
@@ -135,7 +130,13 @@ function findSplitBreak(search: Search): Start | undefined {
   }
 }
 
-/** How the shift counts if a rest still to come makes a split break with one that it has. */
+/** How the current shift counts at best if a rest still to come makes a split break. */
+function findOutlook(search: Search, current: ShiftCount) {
+  const outlooks = search.starts.flatMap(start => findOutlooks(search, start))
+  const best = findBest(search, [current, ...outlooks], search.record.now)
+  return outlooks.find(outlook => outlook === best)
+}
+
 function findOutlooks(search: Search, start: Start): Outlook[] {
   const { rules, record, rests } = search
   if (!rules.usingPendingShiftTimeDeduction) return []
