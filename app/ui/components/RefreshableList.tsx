@@ -16,6 +16,7 @@ export interface RefreshableListProps<Item>
     'refreshControl' | 'ListHeaderComponent' | 'ListEmptyComponent'
   > {
   refreshing: boolean
+  refreshingText?: string
   /** Called when the driver pulls the list down or, in a browser, presses the button above it. */
   onRefresh: () => unknown
   /** Stands above the items and scrolls with them. */
@@ -32,6 +33,7 @@ const isBrowser = Platform.OS === 'web'
 /** A list that is read anew when it is pulled down, and shows when it is at it. */
 export function RefreshableList<Item>({
   refreshing,
+  refreshingText = 'Loading...',
   onRefresh,
   header,
   emptyText,
@@ -45,7 +47,7 @@ export function RefreshableList<Item>({
         <RefreshControl
           refreshing={refreshing}
           onRefresh={onRefresh}
-          title="Loading..."
+          title={refreshingText}
           titleColor={titleColor}
           tintColor={tintColor}
           colors={[...colors]}
@@ -57,7 +59,7 @@ export function RefreshableList<Item>({
           {header}
           {isBrowser && (
             <TextButton
-              text={refreshing ? 'Loading...' : 'REFRESH'}
+              text={refreshing ? refreshingText : 'REFRESH'}
               textStyle={styles.button}
               paddingVertical={12 * scaleFactor}
               onPress={onRefresh}

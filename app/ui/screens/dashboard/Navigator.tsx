@@ -7,6 +7,8 @@ import { StackNavigator } from 'app/ui/navigation/StackNavigator'
 import { logExits, logRoutes } from 'app/ui/screens/logHistory/routes'
 import { inspectionRoutes } from 'app/ui/screens/vehicleInspection/routes'
 import { ChangeStatus } from './ChangeStatus'
+import { ConnectELD } from './connectEld/ConnectELD'
+import { TroubleshootELD } from './connectEld/TroubleshootELD'
 import { DashboardSelector } from './DashboardSelector'
 import { HosRefresh } from './HosRefresh'
 
@@ -57,11 +59,11 @@ const screens: Screens<DashboardRoutes> = {
     onConfirm: pop,
   }),
   ConnectELD: connectScreen(
-    () => Placeholder,
+    () => ConnectELD,
     { onBack: pop, onTroubleshoot: () => push('TroubleshootELD'), onVehicle: openVehicleSearch },
     ['vehicleSearch', 'connectEld'],
   ),
-  TroubleshootELD: connectScreen(() => Placeholder, { onBack: pop }),
+  TroubleshootELD: connectScreen(() => TroubleshootELD, { onBack: pop }),
   TripWorkflow: connectScreen(() => Placeholder, {
     onBack: pop,
     onGoToDashboard: () => popTo('Dashboard'),

@@ -1,4 +1,5 @@
 import { NavBarBackIcon } from 'app/ui/components/Icons'
+import type { NavHeaderButtonProps } from 'app/ui/components/NavHeader'
 import { Screen } from 'app/ui/components/Screen'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { Colors, scaleFactor } from 'app/ui/theme'
@@ -7,24 +8,23 @@ import { StyleSheet } from 'react-native'
 
 interface DebugScreenProps {
   title: string
+  /** The look of the button that leaves. */
+  back?: Pick<NavHeaderButtonProps, 'text' | 'icon'>
   onBack: PressAction
   children: ReactNode
 }
 
 /** The layout of the developers' screens: one scrolled column. */
-export function DebugScreen({ title, onBack, children }: DebugScreenProps) {
-  const left = {
-    text: 'Back',
-    icon: <NavBarBackIcon />,
-    color: Colors.whiteColor,
-    onPress: onBack,
-  }
+export function DebugScreen({ title, back = backLook, onBack, children }: DebugScreenProps) {
+  const left = { ...back, color: Colors.whiteColor, onPress: onBack }
   return (
     <Screen header={{ left, title }} avoidKeyboard viewProps={scrollProps}>
       {children}
     </Screen>
   )
 }
+
+const backLook = { text: 'Back', icon: <NavBarBackIcon /> }
 
 const styles = StyleSheet.create({
   column: { padding: 14 * scaleFactor, gap: 12 * scaleFactor, alignItems: 'center' },

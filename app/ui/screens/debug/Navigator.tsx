@@ -3,15 +3,16 @@ import type { DebugRoutes } from 'app/actions/ui/routes'
 import { connectScreen, type Screens } from 'app/ui/navigation/connectScreen'
 import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
+import { BLETest } from './BLETest'
+import { Dashboard } from './Dashboard'
 import { DummyData } from './DummyData'
 import { MockBackend } from './MockBackend'
 
 const screens: Screens<DebugRoutes> = {
-  Dashboard: connectScreen(() => Placeholder, {
+  Dashboard: connectScreen(() => Dashboard, {
     onClose: toggleDisplay,
     onDummyData: () => push('DummyData'),
     onBLETest: () => push('BLETest'),
-    onMockBackend: () => push('MockBackend'),
     onTestExceptions: () => push('TestExceptions'),
     onMapTest: () => push('MapTest'),
     onWorkflowNav: () => push('WorkflowNav'),
@@ -20,7 +21,7 @@ const screens: Screens<DebugRoutes> = {
     onBack: back,
     onMockBackend: () => push('MockBackend'),
   }),
-  BLETest: connectScreen(() => Placeholder, { onBack: back }),
+  BLETest: connectScreen(() => BLETest, { onBack: back }),
   MockBackend: connectScreen(() => MockBackend, { onBack: back }),
   TestExceptions: connectScreen(() => Placeholder, { onBack: back }),
   MapTest: connectScreen(() => Placeholder, { onBack: back }),

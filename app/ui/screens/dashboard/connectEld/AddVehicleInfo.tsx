@@ -1,0 +1,158 @@
+import { Field, Form } from 'app/core/forms'
+import { getLogger } from 'app/core/logging'
+import {
+  cmvPowerUnitNumber as cmvPowerUnitNumberRules,
+  iOSfoldToAscii,
+  required,
+  vinNumber,
+} from 'app/models/forms/validators'
+import type { Vehicle } from 'app/models/ModelRegistry'
+import { Button } from 'app/ui/components/Button'
+import { backButton, doneButton } from 'app/ui/components/headerButtons'
+import { TruckIcon } from 'app/ui/components/Icons'
+import { TitledBlock } from 'app/ui/components/TitledBlock'
+import { TouchableOpacity } from 'app/ui/components/Touchables'
+import { FormErrors } from 'app/ui/forms/FormErrors'
+import type { FieldHandle } from 'app/ui/forms/fields'
+import { TextInputWithIcon } from 'app/ui/forms/TextInputWithIcon'
+import { useSubmit } from 'app/ui/forms/useSubmit'
+import { FormScreen } from 'app/ui/screens/shared/FormScreen'
+import { screenStyles } from 'app/ui/screens/shared/styles'
+import { scaleFactor } from 'app/ui/theme'
+import { useRef, useState } from 'react'
+import { Text } from 'react-native'
+
+const logger = getLogger('app.ui.screens.dashboard.AddVehicleInfo')
+
+export interface VehicleValues {
+  /** Without it the module's own counts. */
+  vinInput?: string | null
+  cmvPowerUnitNumber?: string | null
+}
+
+interface AddVehicleInfoProps {
+  formName?: string
+  /** As the module tells it. */
+  vin?: string
+  /** Chosen in the vehicle search. */
+  selectedVehicle: Vehicle | null
+  onBack: () => unknown
+  onVehicle: () => unknown
+  onSubmit: (values: VehicleValues) => unknown
+}
+
+/** Lets the driver say in which truck the module is: one of the fleet, or one typed in. */
+export function AddVehicleInfo({
+  formName = 'vehicleInformation',
+  vin = '',
+  selectedVehicle,
+  onBack,
+  onVehicle,
+  onSubmit,
+}: AddVehicleInfoProps) {
+  const [isSearching, setSearching] = useState(vin === '')
+  const [initialValues] = useState({ vinInput: vin, cmvPowerUnitNumber: '' })
+  const numberField = useRef<FieldHandle>(null)
+  const submit = useSubmit(formName)
+  const found = selectedVehicle?.vin ? selectedVehicle : null
+
+  const search = () => {
+    setSearching(true)
+    return onVehicle()
+  }
+
+  const confirm = ({ vinInput, cmvPowerUnitNumber }: VehicleValues) => {
+    const typed = vin ? { cmvPowerUnitNumber } : { vinInput, cmvPowerUnitNumber }
+    const values = isSearching
+      ? { vinInput: found?.vin, cmvPowerUnitNumber: found?.cmvPowerUnitNumber }
+      : typed
+    logger.debug(
+      `Submitting vehicle vin ${values.vinInput}, power unit number ${values.cmvPowerUnitNumber}`,
+    )
+    return onSubmit(values)
+  }
+
+  return (
+    <FormScreen
+      header={{
+        left: backButton(onBack),
+        title: 'CONFIRM\nVEHICLE INFO',
+        right: doneButton('UPDATE', submit, { disabled: isSearching && !found }),
+      }}
+    >
+      <Text style={screenStyles.text}>
+        We need to confirm some vehicle information for your trip.
+      </Text>
+      <Text style={screenStyles.text}>{describeTask(isSearching, found !== null)}</Text>
+      {isSearching && (
+        <Button
+          text="ENTER VEHICLE INFO DIRECTLY"
+          width={240 * scaleFactor}
+          onPress={() => setSearching(false)}
+        />
+      )}
+      {!isSearching && vin === '' && <Button text="SEARCH FOR VEHICLE" onPress={search} />}
+      <Form name={formName} initialValues={initialValues} onSubmit={confirm}>
+        <TitledBlock title="CMV VIN">
+          {isSearching ? (
+            <TouchableOpacity aria-label={`CMV VIN: ${found?.vin ?? 'none'}`} onPress={search}>
+              <TextInputWithIcon
+                {...readOnly}
+                placeholder="Click to search for vehicle"
+                value={found?.vin ?? ''}
+              />
+            </TouchableOpacity>
+          ) : (
+            <Field
+              name="vinInput"
+              component={TextInputWithIcon}
+              validate={validateVin}
+              icon={truckIcon}
+              placeholder="Enter VIN here"
+              autoCapitalize="characters"
+              autoCorrect={false}
+              editable={vin === ''}
+              returnKeyType="next"
+              onSubmitEditing={() => numberField.current?.focus()}
+            />
+          )}
+        </TitledBlock>
+        <TitledBlock title="CMV POWER UNIT NUMBER">
+          {isSearching ? (
+            <TextInputWithIcon
+              {...readOnly}
+              placeholder=""
+              value={found?.cmvPowerUnitNumber ?? ''}
+            />
+          ) : (
+            <Field
+              ref={numberField}
+              name="cmvPowerUnitNumber"
+              component={TextInputWithIcon}
+              validate={validateNumber}
+              normalize={iOSfoldToAscii}
+              icon={truckIcon}
+              placeholder="Enter power unit number here"
+              returnKeyType="done"
+              onSubmitEditing={submit}
+            />
+          )}
+        </TitledBlock>
+        <FormErrors />
+      </Form>
+    </FormScreen>
+  )
+}
+
+function describeTask(isSearching: boolean, hasFound: boolean) {
+  if (!isSearching) return 'Please enter your vehicle information below.'
+  return hasFound
+    ? 'Please verify the vehicle information below from your search. Click the "CMV VIN" field to search again.'
+    : 'The ELD Device failed to retrieve the VIN from the vehicle. Please click the "CMV VIN" field below to search for a vehicle from your fleet.'
+}
+
+const validateVin = [required('CMV VIN is required.'), vinNumber()]
+const validateNumber = [required('CMV power unit number is required.'), cmvPowerUnitNumberRules()]
+
+const truckIcon = <TruckIcon />
+const readOnly = { icon: truckIcon, editable: false, changeStyleIfDisabled: false } as const

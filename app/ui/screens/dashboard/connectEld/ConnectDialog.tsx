@@ -1,0 +1,109 @@
+import { cancelConnectEldDevice, setConnectEldError } from 'app/actions/connectEld'
+import { Config } from 'app/core/Config'
+import { PermissionStates } from 'app/models/account/PermissionTypes'
+import { BleEldError, bleStateToError } from 'app/models/vehicle/BleEldError'
+import { ModalProxy } from 'app/ui/components/Modal'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { Platform } from 'react-native'
+import { AddVehicleInfo } from './AddVehicleInfo'
+import { BluetoothDisabledModal, ConnectNewDeviceConfirmation, DeviceErrorModal } from './dialogs'
+import { hasNumber, lacksItsVehicle } from './nextSteps'
+import type { useVisit } from './useVisit'
+
+interface ConnectDialogProps {
+  visit: ReturnType<typeof useVisit>
+  /** Leaves the screen. */
+  onLeave: () => unknown
+  onVehicle: () => unknown
+  /** Tells the driver when an action fails. */
+  attempt: (action: () => unknown) => Promise<void>
+}
+
+/** What is in the way of a connection or has to be asked fills the screen, the gravest first. */
+export function ConnectDialog(props: ConnectDialogProps) {
+  const dialog = useDialog(props)
+  return (
+    <ModalProxy rank="screen" animation="fade" fullScreen visible={dialog !== null}>
+      {dialog}
+    </ModalProxy>
+  )
+}
+
+function useDialog({ visit: visitActions, onLeave, onVehicle, attempt }: ConnectDialogProps) {
+  const dispatch = useAppDispatch()
+  const { visit } = visitActions
+  const {
+    connectedTo: module,
+    bleState,
+    bleDeviceScanError,
+  } = useAppSelector(({ device }) => device)
+  const vehicle = useAppSelector(state => state.vehicle)
+  const carrier = useAppSelector(state => state.carrier)
+  const mayLocate = useAppSelector(state => state.permissions.location === PermissionStates.Granted)
+  const { eldError, isNewEldDevice } = useAppSelector(state => state.wizard.connectEld) ?? none
+  const { selectedVehicle, isVehicleSearchScreenMounted } =
+    useAppSelector(state => state.wizard.vehicleSearch) ?? none
+
+  if (eldError)
+    return (
+      <DeviceErrorModal
+        errorType={eldError}
+        onDismiss={() => dispatch(setConnectEldError(BleEldError.NoError))}
+      />
+    )
+  if (bleDeviceScanError)
+    return Platform.OS === 'android' && !mayLocate ? (
+      <DeviceErrorModal errorType={BleEldError.LocationError} onDismiss={onLeave} />
+    ) : (
+      <DeviceErrorModal
+        errorType={BleEldError.DeviceScanError}
+        additionalErrorText={`\n(${bleDeviceScanError.message})`}
+        onDismiss={onLeave}
+      />
+    )
+  if (bleState === 'PoweredOff') return <BluetoothDisabledModal onDismiss={onLeave} />
+  // A developer's machine has simulated modules all the same.
+  if (bleState !== 'PoweredOn' && !(Config.DEBUG && bleState === 'Unsupported'))
+    return <DeviceErrorModal errorType={bleStateToError(bleState)} onDismiss={onLeave} />
+
+  if (isNewEldDevice && visit.picked)
+    return (
+      <ConnectNewDeviceConfirmation
+        device={visit.picked}
+        carrierInfo={carrier}
+        onConnect={() => attempt(visitActions.confirmNew)}
+        onCancel={() => {
+          visitActions.forgetPicked()
+          dispatch(cancelConnectEldDevice())
+        }}
+      />
+    )
+  if (!module || lacksItsVehicle({ module, vehicle }, visit)) return null
+  const cancel = () => attempt(visitActions.cancelVehicle)
+  if (!module.engineConnected && !visit.goesOnWithoutEngine)
+    return (
+      <DeviceErrorModal
+        errorType={BleEldError.NoEngineConnectionError}
+        onDismiss={cancel}
+        onOverride={visitActions.goOnWithoutEngine}
+      />
+    )
+  if (hasNumber(vehicle) || !visit.asksForVehicle || isVehicleSearchScreenMounted) return null
+  return (
+    <AddVehicleInfo
+      vin={(module.engineConnected && module.vin) || ''}
+      selectedVehicle={selectedVehicle}
+      onVehicle={onVehicle}
+      onBack={cancel}
+      onSubmit={values => attempt(() => visitActions.submitVehicle(values))}
+    />
+  )
+}
+
+/** Before the flow has its state. */
+const none = {
+  eldError: BleEldError.NoError,
+  isNewEldDevice: false,
+  selectedVehicle: null,
+  isVehicleSearchScreenMounted: false,
+} as const

@@ -1,0 +1,56 @@
+// @vitest-environment happy-dom
+import { setBleState } from 'app/actions/device'
+import { push } from 'app/actions/ui/dashboardNavigation'
+import { act } from 'react'
+import { startPhoneWithDriver } from 'simulation/testing/phone'
+import { drawScreen, press, see, type, waitFor } from 'simulation/testing/screen'
+import { createDevices } from 'simulation/testing/truck'
+import { PtModule } from 'simulation/truck/PtModule'
+import { Truck } from 'simulation/truck/Truck'
+import { expect, test } from 'vitest'
+import { DashboardNavigator } from '../Navigator'
+
+const VIN = '1M8GDM9AXKP042788'
+
+async function open(truck: Truck, vin = VIN) {
+  const module = new PtModule(truck, { vin })
+  const phone = await startPhoneWithDriver({ devices: createDevices(module) })
+  await drawScreen(phone, <DashboardNavigator />)
+  await act(async () => {
+    phone.dispatch(setBleState('PoweredOn'))
+    phone.dispatch(push('ConnectELD'))
+  })
+  return phone
+}
+
+test('a driver registers a new module, and says which truck it is in', async () => {
+  const { getState } = await open(new Truck([{ minutes: 60 }], Date.now()))
+  await press('PT30 123456')
+  await see('You are about to connect to a new ELD device')
+  await press('CONNECT')
+  await press('UPDATE')
+  await see('CMV power unit number is required.')
+  await type('CMV POWER UNIT NUMBER', 'T-1')
+  await press('UPDATE')
+  await see('ONLINE')
+  await press('BACK')
+  await waitFor(() => getState().device.autoConnect)
+  expect(getState().vehicle).toMatchObject({ vin: VIN, cmvPowerUnitNumber: 'T-1' })
+  expect(getState().user?.savedDevices).toMatchObject([{ uid: 'PT30 123456' }])
+})
+
+test('a module that does not hear the engine can be used all the same, or is left', async () => {
+  const { dispatch, getState } = await open(new Truck([], Date.now(), { odometer: 0 }), '')
+  await press('PT30 123456')
+  await press('CONNECT')
+  await see("The ELD is not receiving data from the vehicle's engine.")
+  await press('Continue anyway')
+  await see('The ELD Device failed to retrieve the VIN from the vehicle.')
+  await press('BACK')
+  await waitFor(() => getState().device.connectedTo === null)
+
+  await act(async () => dispatch(setBleState('PoweredOff')))
+  await see("Your bluetooth isn't enabled")
+  await press('CANCEL')
+  await waitFor(() => getState().nav.dashboard.routes.length === 1)
+})

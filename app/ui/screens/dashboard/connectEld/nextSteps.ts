@@ -1,0 +1,63 @@
+import type { Device, Vehicle } from 'app/models/ModelRegistry'
+
+/** What the store knows of the connection. */
+export interface Connection {
+  module: Device | null
+  vehicle: Vehicle | null
+}
+
+/** What the driver has done since the screen was opened. */
+export interface Visit {
+  /** The module picked, until it is connected and hears the engine. */
+  picked: Device | null
+  /** A new vehicle needs a power unit number for the module picked. */
+  asksForVehicle: boolean
+  /** The driver goes on with a module that doesn't hear the engine. */
+  goesOnWithoutEngine: boolean
+  /** The vehicle is known, but no module is connected yet. */
+  waitsToActivate: boolean
+  /** Of the vehicle whose VIN the module tells. */
+  loading: 'pending' | 'complete' | null
+}
+
+export const firstVisit: Visit = {
+  picked: null,
+  asksForVehicle: false,
+  goesOnWithoutEngine: false,
+  waitsToActivate: false,
+  loading: null,
+}
+
+export const hasNumber = (vehicle: Vehicle | null) => !!vehicle?.cmvPowerUnitNumber
+
+/** The module tells a VIN whose vehicle has yet to be loaded. */
+export const lacksItsVehicle = ({ module, vehicle }: Connection, { picked, loading }: Visit) =>
+  !!picked && !!module?.engineConnected && !!module.vin && !vehicle && loading !== 'complete'
+
+interface Steps {
+  visit: Visit
+  /** Begin to record what the truck does. */
+  activates: boolean
+  loadsVehicle: boolean
+}
+
+/** What has to follow a change of module or vehicle. */
+export function findNextSteps(before: Connection, now: Connection, visit: Visit): Steps {
+  const { module, vehicle } = now
+  const isNewlyNumbered = hasNumber(vehicle) && !hasNumber(before.vehicle)
+  const activates =
+    module !== null && (isNewlyNumbered || (visit.waitsToActivate && module.id !== null))
+  const waitsToActivate = !activates && (isNewlyNumbered || visit.waitsToActivate)
+  const next = waitsToActivate === visit.waitsToActivate ? visit : { ...visit, waitsToActivate }
+
+  if (lacksItsVehicle(now, visit)) {
+    const loadsVehicle = visit.loading === null
+    return { visit: loadsVehicle ? { ...next, loading: 'pending' } : next, activates, loadsVehicle }
+  }
+  const hearsEngine = visit.picked !== null && module?.engineConnected === true
+  return {
+    visit: hearsEngine ? { ...next, picked: null, loading: null } : next,
+    activates,
+    loadsVehicle: false,
+  }
+}

@@ -1,0 +1,110 @@
+import {
+  connectEldDevice,
+  connectEldDeviceIfNotNew,
+  setConnectEldError,
+} from 'app/actions/connectEld'
+import {
+  activateForVehicle,
+  disconnect,
+  disconnectIfConnected,
+  finishManagementMode,
+  removeAutoConnectDevice,
+  startManagementMode,
+} from 'app/actions/device'
+import { loadVehicle, setCmvPowerUnitNumber, syncVehicle } from 'app/actions/vehicle'
+import { setSelectedVehicle } from 'app/actions/vehicleSearch'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import type { Device } from 'app/models/ModelRegistry'
+import { BleEldError } from 'app/models/vehicle/BleEldError'
+import type { AsyncAction } from 'app/types'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import type { VehicleValues } from './AddVehicleInfo'
+import { type Connection, findNextSteps, firstVisit, type Visit } from './nextSteps'
+
+const logger = getLogger('app.ui.screens.dashboard.ConnectELD')
+
+/** What the driver does on the screen, and what follows of it. */
+export function useVisit() {
+  const dispatch = useAppDispatch()
+  const module = useAppSelector(state => state.device.connectedTo)
+  const vehicle = useAppSelector(state => state.vehicle)
+  const [visit, setVisit] = useState(firstVisit)
+  const change = (changes: Partial<Visit>) => setVisit(latest => ({ ...latest, ...changes }))
+
+  useEffect(() => {
+    dispatch(startManagementMode())
+    // However the screen goes: else no saved module would ever be connected again.
+    return () => {
+      dispatch(finishManagementMode()).catch(error =>
+        logger.warn(`cannot keep the module, error=${describeError(error)}`),
+      )
+    }
+  }, [dispatch])
+
+  const before = useRef<Connection>({ module, vehicle })
+  useLayoutEffect(() => {
+    const now = { module, vehicle }
+    const next = findNextSteps(before.current, now, visit)
+    logVehicleChange(before.current, now)
+    before.current = now
+    setVisit(next.visit)
+
+    const run = (action: AsyncAction) =>
+      dispatch(action).catch(error => logger.warn(`cannot go on, error=${describeError(error)}`))
+    if (next.activates) void run(activateForVehicle())
+    if (next.loadsVehicle)
+      void run(loadVehicle(module!.vin, true)).then(() =>
+        setVisit(latest => ({ ...latest, loading: 'complete' })),
+      )
+  }, [dispatch, module, vehicle, visit])
+
+  const leave = async (device: Device) => {
+    await dispatch(disconnect(device))
+    await dispatch(removeAutoConnectDevice(device))
+    setVisit(firstVisit)
+  }
+
+  return {
+    visit,
+    pick: async (device: Device) => {
+      dispatch(setConnectEldError(BleEldError.NoError))
+      setVisit({ ...firstVisit, picked: device, asksForVehicle: true })
+      await dispatch(connectEldDeviceIfNotNew(device))
+    },
+    leave,
+    confirmNew: async () => {
+      if (visit.picked) await dispatch(connectEldDevice(visit.picked))
+    },
+    forgetPicked: () => change({ picked: null, asksForVehicle: false }),
+    goOnWithoutEngine: () => change({ goesOnWithoutEngine: true }),
+    cancelVehicle: async () => {
+      dispatch(setSelectedVehicle(null))
+      await dispatch(disconnectIfConnected())
+      if (visit.picked) await dispatch(removeAutoConnectDevice(visit.picked))
+      change({ asksForVehicle: false })
+    },
+    submitVehicle: async ({ vinInput, cmvPowerUnitNumber }: VehicleValues) => {
+      dispatch(setSelectedVehicle(null))
+      change({ asksForVehicle: false })
+      if (vinInput) {
+        logger.debug(`loading vin: ${vinInput}`)
+        await dispatch(loadVehicle(`-${vinInput}`, true))
+      }
+      logger.debug(`setting cmv power unit number to ${cmvPowerUnitNumber}`)
+      dispatch(setCmvPowerUnitNumber(cmvPowerUnitNumber ?? ''))
+      await dispatch(syncVehicle())
+    },
+  }
+}
+
+function logVehicleChange({ vehicle: old }: Connection, { vehicle }: Connection) {
+  if (!old || !vehicle) return
+  const { vin, cmvPowerUnitNumber } = vehicle
+  if (old.vin === vin && old.cmvPowerUnitNumber === cmvPowerUnitNumber) return
+  logger.debug('Current vehicle has changed.')
+  logger.debug(
+    `Now has valid vehicle with vin ${vin || '---'} power unit number ${cmvPowerUnitNumber || '---'}`,
+  )
+}
