@@ -4,6 +4,7 @@ import { EventTypes, MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import type { DailyLogs } from 'app/models/log/dailyLogReducer'
 import { getMaxEldSequenceNo } from 'app/models/log/dailyLogReducer/initLog'
 import { DailyLog } from 'app/models/ModelRegistry'
+import { getAppState } from 'app/services/localStorage/appState'
 import {
   getDailyLogEventsSinceSequenceNo,
   getLastDailyLogFields,
@@ -42,10 +43,15 @@ export const readDailyLogs =
     const newEvents = getDailyLogEventsSinceSequenceNo(userId, storedSequenceNo)
     const logs = replayEvents(stored.logs, await tx.dispatch(newEvents))
 
+    const uploadedSequenceNo = (await tx.dispatch(getAppState(`dailyLogsSync:${userId}`))) ?? 0
     // Also those of events that can't be read.
     const numbers = await tx.dispatch(newEvents.onlyFields('sequenceNo', 'type'))
     const eldNumbers = numbers.filter(({ type }) => type === EventTypes.ADD_ELD_EVENT)
-    const lastSequenceNo = Math.max(stored.sequenceNo, numbers.at(-1)?.sequenceNo ?? 0)
+    const lastSequenceNo = Math.max(
+      stored.sequenceNo,
+      uploadedSequenceNo,
+      numbers.at(-1)?.sequenceNo ?? 0,
+    )
     const lastEldSequenceNo = stored.eldSequenceNo + eldNumbers.length
     return { logs: reserveNumbers(logs, lastSequenceNo, lastEldSequenceNo), lostDates }
   }

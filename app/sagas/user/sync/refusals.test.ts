@@ -128,6 +128,16 @@ test.each<[string, (phone: Phone) => () => void]>([
   ["today's events", garbleLogs(logs => Object.assign(logs.at(-1)!.payload, { eld_events: null }))],
   ["a log's day", garbleLogs(logs => Object.assign(logs[2]!.payload, { date: '2024-02-30' }))],
   ["today's log", garbleLogs(logs => logs.splice(-1, 1, null))],
+  [
+    'one of the logs at once',
+    phone => {
+      const mend = garbleLogs(logs => {
+        logs.splice(2, 1, null)
+        mend()
+      })(phone)
+      return mend
+    },
+  ],
   ['the whole profile', ({ server }) => garbleProfile(server)],
   ['any log', ({ server }) => refuse(server, logsQuery, 'InternalError')],
 ])('a new phone that does not get %s lets the driver in, and nothing is lost', async (_, spoil) => {
