@@ -8,6 +8,7 @@ import { secureStorage } from 'app/platform/secureStorage'
 import type { AppInstall } from 'app/services/backend/types'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
 import type { AsyncAction } from 'app/types'
+import { setFcmToken } from './push'
 import { REGISTER_APP_INSTALL_FINISHED, REGISTER_APP_INSTALL_START, SET_APP_INSTALL } from './types'
 
 const logger = getLogger('app.actions.app')
@@ -72,6 +73,15 @@ export const registerAppInstall =
     } finally {
       dispatch({ type: REGISTER_APP_INSTALL_FINISHED })
     }
+  }
+
+/** For one that the back-end has lost or revoked: it registers anew, and tells its push token. */
+export const forgetAppInstall =
+  (): AsyncAction =>
+  async ({ db, dispatch }) => {
+    await db.dispatch(setAppState('fcmToken', null))
+    dispatch(setFcmToken(null))
+    dispatch(setAppInstall(null))
   }
 
 /** Gives what this installation proves itself with, after registering it if need be. */

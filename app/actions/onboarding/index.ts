@@ -1,8 +1,9 @@
-import { ensureAppInstall } from 'app/actions/app'
+import { ensureAppInstall, forgetAppInstall } from 'app/actions/app'
 import { withBusyFlag } from 'app/actions/busy'
 import { loadUser, setAccessToken } from 'app/actions/profile'
 import { syncForLogin } from 'app/actions/sync'
 import { getLogger } from 'app/core/logging'
+import { BackendError } from 'app/models/BackendError'
 import { User } from 'app/models/ModelRegistry'
 import { findUserByRemoteId, saveUser } from 'app/services/localStorage/accounts'
 import type { AsyncAction } from 'app/types'
@@ -72,7 +73,13 @@ export const startELogging = () =>
 const authenticate =
   ({ email, password }: Credentials, force: boolean): AsyncAction =>
   async ({ backend, db, dispatch }) => {
-    const account = await backend.login(await dispatch(ensureAppInstall()), email, password)
+    const logIn = async () => backend.login(await dispatch(ensureAppInstall()), email, password)
+    const account = await logIn().catch(async error => {
+      if (!BackendError.matchesCode(error, BackendError.InvalidClientCredentials)) throw error
+      logger.warn('the back-end does not know this installation, registering it again')
+      await dispatch(forgetAppInstall())
+      return logIn()
+    })
     const { version } = await backend.lockDriverToAppInstall(account.accessToken, force)
     const user = await db.dispatch(async tx => {
       const known = await tx.dispatch(findUserByRemoteId(account.id))

@@ -6,12 +6,13 @@ import { login } from 'app/actions/onboarding'
 import { forceSync } from 'app/actions/sync'
 import { forceLogoutImmediately } from 'app/actions/ui/appNavigation'
 import { BackendError } from 'app/models/BackendError'
+import { push } from 'app/platform/push'
 import { getActiveItem } from 'app/reducers/nav'
 import { demoDriver } from 'simulation/backend/seed'
 import { hang } from 'simulation/testing/faults'
 import { startPhoneWithOffice } from 'simulation/testing/office'
 import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import {
   changePassword,
   continueLogoutAfterFailure,
@@ -95,6 +96,17 @@ test('a changed password is no failure when the line drops right after', async (
   }
   await dispatch(changePassword({ oldPassword: demoDriver.password, password: 'sesame-2' }))
   expect(getState().user!.accessToken).toBe(accessToken)
+})
+
+test('a phone that the back-end no longer knows can log in, and gets push messages', async () => {
+  vi.spyOn(push, 'getToken').mockResolvedValue('push token')
+  const { dispatch, getState, server } = await startPhoneWithOffice()
+  const getInstall = () => server.db.installs.get(getState().app.appInstall?.installId)
+  await expect.poll(() => getInstall()?.push_token).toBe('push token')
+  await dispatch(markUserAsLoggedOut())
+  server.db.installs.delete(getInstall()!.id)
+  await dispatch(login(demoDriver))
+  await expect.poll(() => getInstall()?.push_token).toBe('push token')
 })
 
 test('a log-out that fails offline can be taken back, or completed', async () => {

@@ -35,6 +35,7 @@ export function* savePushTokens() {
     const isSaved = yield* call(trySave, token)
     const { refreshed } = yield* race({
       refreshed: take(tokens),
+      registered: take(SET_APP_INSTALL),
       retry: isSaved ? waitForInterrupt() : delay(RETRY_DELAY_MS),
     })
     token = refreshed ?? token
