@@ -1,10 +1,10 @@
 import { recordStatus } from 'app/actions/eld'
 import { configureCategories } from 'app/core/logging'
 import { EventRecordStatus, EventType } from 'app/models/log/eldEventCodes'
-import type { State } from 'app/types'
+import type { Services, State } from 'app/types'
 import { PtModule } from 'simulation/truck/PtModule'
 import { type Leg, Truck } from 'simulation/truck/Truck'
-import { vi } from 'vitest'
+import { expect, vi } from 'vitest'
 import { pass, startClock } from './clock'
 import { connectModule } from './connectModule'
 import { startPhone, startPhoneWithDriver } from './phone'
@@ -17,50 +17,63 @@ const statuses = {
 }
 
 /**
- * For tests: it is a morning in Chicago, and a driver has connected the module of a truck. At the
- * given time it begins to play the legs. The truck's clock may be late.
+ * For tests: it is a morning in Chicago, and a driver has connected the module of a truck, which
+ * begins to play the legs. The truck's clock may be late.
  */
 export async function startInTruck(
   time: string,
   legs: readonly Leg[],
   { secondsLate = 0, others = [] as PtModule[] } = {},
 ) {
-  const startTime = Date.parse(at(time))
   const lateMs = 1000 * secondsLate
-  const enter = (truckLegs: readonly Leg[]) =>
-    module.enter(new Truck(truckLegs, Date.now() - lateMs), lateMs)
+  const truck = new Truck(legs, toMs(time) - lateMs)
+  const module = new PtModule(truck)
+  module.enter(truck, lateMs)
+  const phone = await startNear(time, () => createDevices(module, ...others))
+  return { ...phone, module }
+}
 
+/** The same with any module. The VIN is for a truck that doesn't tell its own. */
+export async function startNear(
+  time: string,
+  createPhoneDevices: () => Services['devices'],
+  typedVin?: string,
+) {
   // Nobody knows how long the connection takes by this clock.
-  startClock(new Date(startTime - 3_600_000).toISOString())
-  const module = new PtModule(new Truck([], Date.now()))
-  enter([])
-  const phone = await startPhoneWithDriver({ devices: createDevices(module, ...others) })
-  // Else hours of driving would take minutes, most of them for the disk.
-  configureCategories({})
-  await phone.db.executeSql('PRAGMA synchronous=OFF')
-  await connectModule(phone)
+  startClock(new Date(toMs(time) - 3_600_000).toISOString())
+  const phone = await startPhoneWithDriver({ devices: createPhoneDevices() })
+  await makeFast(phone)
+  await connectModule(phone, typedVin)
   await pass({ seconds: 30 })
-  vi.setSystemTime(startTime)
-  enter(legs)
-  return { ...phone, ...follow(phone), module }
+  vi.setSystemTime(toMs(time))
+  return { ...phone, ...follow(phone) }
 }
 
 type Phone = Awaited<ReturnType<typeof startPhone>>
 
-/** The same phone after its application has ended, by default next to the same module. */
-export async function startAgain({ folder }: Phone, module: PtModule) {
+/** The same phone after its application has ended. */
+export async function startAgain({ folder }: { folder: string }, module: PtModule) {
   const phone = await startPhone(folder, { devices: createDevices(module) })
+  await makeFast(phone)
   return { ...phone, ...follow(phone), module }
 }
 
+/** Else hours of driving would take minutes, most of them for the disk. */
+async function makeFast({ db }: Phone) {
+  configureCategories({})
+  // Within somebody's transaction it is refused.
+  const speedUp = () => db.executeSql('PRAGMA synchronous=OFF').then(() => true)
+  await expect.poll(() => speedUp().catch(() => false)).toBe(true)
+}
+
 const follow = ({ dispatch, getState }: Phone) => ({
-  passTo: (time: string) => pass({ milliseconds: Date.parse(at(time)) - Date.now() }),
+  passTo: (time: string) => pass({ milliseconds: toMs(time) - Date.now() }),
   choose: (status: keyof typeof statuses) =>
     dispatch(recordStatus(statuses[status], 'chosen', 'Depot')),
   getEvents: () => describeEvents(getState()),
 })
 
-const at = (time: string) => `2024-01-15T${time}-06:00`
+const toMs = (time: string) => Date.parse(`2024-01-15T${time}-06:00`)
 
 const names: Record<number, Record<number, string>> = {
   [EventType.DutyStatusChange]: { 1: 'off duty', 3: 'driving', 4: 'on duty' },
@@ -69,14 +82,14 @@ const names: Record<number, Record<number, string>> = {
   [EventType.EngineStartStop]: { 1: 'engine on', 2: 'engine on', 3: 'engine off', 4: 'engine off' },
 }
 
-/** What drivers and modules have recorded today; inactive events in brackets. */
+/** What is recorded today; in brackets what doesn't count, with "?" what is only proposed. */
 function describeEvents({ dailyLogs }: State) {
   const { timezone, eldEvents } = dailyLogs.today!
   return eldEvents
     .filter(({ eventType }) => names[eventType!])
-    .map(({ eventType, eventCode, eventDateTime, eventRecordStatus }) => {
+    .map(({ eventType, eventCode, eventDateTime, eventRecordStatus, isUnidentified }) => {
       const time = eventDateTime.toZonedDateTimeISO(timezone).toPlainTime()
-      const name = names[eventType!][eventCode]
+      const name = `${names[eventType!][eventCode]}${isUnidentified ? '?' : ''}`
       const isActive = eventRecordStatus === EventRecordStatus.Active
       return `${time.toString({ smallestUnit: 'minute' })} ${isActive ? name : `(${name})`}`
     })

@@ -12,9 +12,13 @@ const { APU } = EventCode.UseTypeChange
 const codes = EventCode.EngineStartStop
 const shutDownCodes: readonly number[] = [codes.PowerDown, codes.PowerDownReducedLocationPrecision]
 
+const isShutDown = ({ eventType, eventCode }: ELDEvent) =>
+  eventType === EventType.EngineStartStop && shutDownCodes.includes(eventCode)
+
 export function* recordEngineEvent(record: RawData, isStart: boolean) {
   const { getState } = yield* getServices()
   const { vehicle, eld, dailyLogs } = getState()
+  if (isRecorded(getState(), isStart)) return
   const isPrivate = dailyLogs.today?.currentUseType === APU
   const [usual, reduced] = isStart
     ? [codes.PowerUp, codes.PowerUpReducedLocationPrecision]
@@ -33,6 +37,19 @@ export function* recordEngineEvent(record: RawData, isStart: boolean) {
   yield* putUntilStored(addEldEvent(event, log.date))
 }
 
+/** After a loss of the link the module may have told of it before the engine is seen to run. */
+function isRecorded({ dailyLogs, vehicle }: State, isStart: boolean) {
+  const last = DailyLog.findLastEvent(
+    dailyLogs.all,
+    Temporal.Now.instant(),
+    ({ eventType, isActiveForDriver, vehicleInstanceId }) =>
+      eventType === EventType.EngineStartStop &&
+      isActiveForDriver &&
+      vehicleInstanceId === vehicle?.instanceId,
+  )
+  return last !== null && !isShutDown(last) === isStart
+}
+
 /** Whether the vehicle has been shut down since the driver chose personal conveyance. */
 export function wasShutDownInConveyance({ dailyLogs, vehicle }: State) {
   if (dailyLogs.today?.currentUseType !== APU) return false
@@ -44,8 +61,7 @@ export function wasShutDownInConveyance({ dailyLogs, vehicle }: State) {
     const { eventType, eventCode, isActiveForDriver } = event
     if (!isActiveForDriver) return false
     if (eventType === EventType.UseTypeChange) return eventCode === APU
-    const isShutDown = eventType === EventType.EngineStartStop && shutDownCodes.includes(eventCode)
-    return isShutDown && isOfVehicle(event, log)
+    return isShutDown(event) && isOfVehicle(event, log)
   })
   return last?.eventType !== EventType.UseTypeChange
 }

@@ -18,6 +18,13 @@ const logger = getLogger('app.sagas.user.eld')
 
 /** Asks whether personal conveyance goes on. A driver who drives off instead is on duty again. */
 export function* handleAPUStart() {
+  const endTime = yield* askWhenToEnd()
+  const { Normal } = EventCode.UseTypeChange
+  if (endTime) yield* putUntilStored(setCurrentUseType(Normal, null, false, null, null, endTime))
+}
+
+/** Null if it goes on. */
+function* askWhenToEnd() {
   try {
     yield* put({ type: PROMPT_CONTINUE_PC })
     const action = yield* take([
@@ -28,14 +35,10 @@ export function* handleAPUStart() {
       NEW_DUTY_STATUS,
       DISCONNECT,
     ])
-    let endTime: Temporal.Instant | null = null
-    if (isOfType(action, REPLY_CONTINUE_PC)) {
-      if (!action.continuePC) endTime = Temporal.Now.instant()
-    } else if (isOfType(action, VEHICLE_STARTED_MOVING)) {
-      endTime = action.record.time!.subtract({ seconds: 1 })
-    }
-    const { Normal } = EventCode.UseTypeChange
-    if (endTime) yield* putUntilStored(setCurrentUseType(Normal, null, false, null, null, endTime))
+    if (isOfType(action, VEHICLE_STARTED_MOVING))
+      return action.record.time!.subtract({ seconds: 1 })
+    const hasEnded = isOfType(action, REPLY_CONTINUE_PC) && !action.continuePC
+    return hasEnded ? Temporal.Now.instant() : null
   } finally {
     yield* put({ type: CANCEL_CONTINUE_PC })
     logger.debug('handleAPUStart done')

@@ -1,10 +1,6 @@
 import { SET_APP_STATE } from 'app/actions/app/types'
 import { DISCONNECT, END_CONNECT } from 'app/actions/device/types'
-import {
-  UPDATE_DEVICE_LOCATION,
-  UPDATE_MAPPING_LOCATION,
-  UPDATE_PHONE_LOCATION,
-} from 'app/actions/eld/types'
+import { UPDATE_DEVICE_LOCATION, UPDATE_PHONE_LOCATION } from 'app/actions/eld/types'
 import { PERMISSIONS_CHANGED } from 'app/actions/permissions/types'
 import { getLogger } from 'app/core/logging'
 import {
@@ -36,7 +32,6 @@ const maxSilenceMs = 300_000
 /** What decides whether the phone's position is needed. */
 const changes = [
   UPDATE_DEVICE_LOCATION,
-  UPDATE_MAPPING_LOCATION,
   DISCONNECT,
   END_CONNECT,
   PERMISSIONS_CHANGED,
@@ -101,10 +96,9 @@ function* forgetPosition() {
   if (latitude !== null) yield* put({ type: UPDATE_PHONE_LOCATION, ...nowhere, updateTime })
 }
 
-function isNeeded({ app, device, eld }: State) {
-  const isKnown = eld.deviceLocation.isCurrent || eld.mappingLocation.latitude !== null
-  return app.state === 'active' && !(device.connectedTo && isKnown)
-}
+/** What the navigation sees doesn't get into the log. */
+const isNeeded = ({ app, device, eld }: State) =>
+  app.state === 'active' && !(device.connectedTo && eld.deviceLocation.isCurrent)
 
 const isAllowed = ({ permissions }: State) =>
   permissions[Permissions.Location] === PermissionStates.Granted

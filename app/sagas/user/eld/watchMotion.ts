@@ -9,7 +9,15 @@ import {
 } from 'app/actions/vehicle/types'
 import { getLogger } from 'app/core/logging'
 import { isOfType } from 'app/core/store'
-import { actionChannel, getServices, put, type TaskHandle, take, thread } from 'app/core/tasks'
+import {
+  actionChannel,
+  getServices,
+  join,
+  put,
+  type TaskHandle,
+  take,
+  thread,
+} from 'app/core/tasks'
 import { isBefore } from 'app/core/time/instant'
 import { EventCode } from 'app/models/log/eldEventCodes'
 import {
@@ -60,8 +68,8 @@ export function* watchMotion() {
       else yield* announceStop(record, true)
     } else if (action.type === VEHICLE_STARTED_MOVING) {
       lastStop = null
-      // The answer may end personal conveyance.
-      while (getState().eld.promptContinuePC) yield* take(() => true)
+      // It may first end personal conveyance.
+      if (prompt) yield* join(prompt)
       yield* recordMotion(record)
     } else if (action.type === VEHICLE_STOPPED_MOVING) {
       lastStop = takeMoment(getState(), record.time!)

@@ -1,6 +1,5 @@
 import { connectEldDevice } from 'app/actions/connectEld'
 import { activateForVehicle, finishManagementMode, startManagementMode } from 'app/actions/device'
-import { replyToStoppedWhileDriving } from 'app/actions/eld'
 import { markUserAsLoggedOut } from 'app/actions/profile'
 import { setCmvPowerUnitNumber, syncVehicle } from 'app/actions/vehicle'
 import { pass, passUntil } from 'simulation/testing/clock'
@@ -9,48 +8,7 @@ import { PtModule } from 'simulation/truck/PtModule'
 import { Truck } from 'simulation/truck/Truck'
 import { expect, test } from 'vitest'
 
-test('a morning writes itself down', async () => {
-  const { getEvents, getState, passTo } = await startInTruck('07:50', [
-    { minutes: 5, isEngineRunning: false },
-    { minutes: 5 },
-    { minutes: 70, speed: 88 },
-    { minutes: 3 },
-    { minutes: 37, speed: 60 },
-    { minutes: 30 },
-    { minutes: 15, isEngineRunning: false },
-  ])
-  await passTo('09:55:30.5')
-  const { eld } = getState()
-  expect([eld.promptStoppedWhileDriving, eld.promptSecondsRemaining]).toEqual([true, 30])
-  const drive = ['07:55 engine on', '08:00 driving', '09:00 position']
-  expect(getEvents()).toEqual(drive)
-  await passTo('09:56:30')
-  expect(getEvents()).toEqual([...drive, '09:50 on duty'])
-  expect(getState().eld.promptStoppedWhileDriving).toBe(false)
-  await passTo('10:21')
-  expect(getEvents()).toEqual([...drive, '09:50 on duty', '10:20 engine off'])
-  expect(getState().vehicle).toMatchObject({ isInMotion: false, isEngineRunning: false, speed: 0 })
-})
-
-test('a driver who stops is asked, and answers', async () => {
-  const { dispatch, getEvents, getState, passTo } = await startInTruck('08:00', [
-    { minutes: 1 },
-    { minutes: 4, speed: 50 },
-    { minutes: 10 },
-    { minutes: 5, speed: 50 },
-    { minutes: 10 },
-  ])
-  await passTo('08:10:20')
-  dispatch(replyToStoppedWhileDriving(true))
-  await passTo('08:25:20.5')
-  const drive = ['08:00 engine on', '08:01 driving']
-  expect(getEvents()).toEqual(drive)
-  expect(getState().eld.promptSecondsRemaining).toBe(40)
-  dispatch(replyToStoppedWhileDriving(false))
-  await pass({ seconds: 1 })
-  expect(getEvents()).toEqual([...drive, '08:20 on duty'])
-  expect(getState().eld.promptStoppedWhileDriving).toBe(false)
-})
+const shortDrive = [{ minutes: 5 }, { minutes: 5, speed: 50 }, { minutes: 10 }]
 
 test('a link that is lost ends the drive only after four minutes', async () => {
   const { getEvents, getState, module, passTo } = await startInTruck('07:50', [
@@ -70,71 +28,6 @@ test('a link that is lost ends the drive only after four minutes', async () => {
     { instanceId: '2024-01-15:1', connectionEndTime: expect.anything() },
     { instanceId: '2024-01-15:2', connectionEndTime: null },
   ])
-})
-
-test('personal conveyance ends when the driver drives off without an answer', async () => {
-  const { choose, getEvents, getState, passTo } = await startInTruck('08:00', [
-    { minutes: 5 },
-    { minutes: 5, speed: 50 },
-    { minutes: 1 },
-    { minutes: 2, isEngineRunning: false },
-    { minutes: 2 },
-    { minutes: 5, speed: 50 },
-  ])
-  await passTo('08:01:30')
-  await choose('personal conveyance')
-  await passTo('08:14')
-  expect(getState().eld.promptContinuePC).toBe(true)
-  await passTo('08:16')
-  expect(getState().eld.promptContinuePC).toBe(false)
-  expect(getEvents()).toEqual([
-    '08:00 engine on',
-    '08:01 private',
-    '08:01 off duty',
-    '08:05 (driving)',
-    // The last change of status is of the day before.
-    '08:05 rough position',
-    '08:11 engine off',
-    '08:11 (on duty)',
-    '08:13 engine on',
-    '08:14 normal',
-    '08:15 driving',
-  ])
-})
-
-test('a yard move', async () => {
-  const { choose, getEvents, passTo } = await startInTruck('08:00', [
-    { minutes: 5 },
-    { minutes: 5, speed: 20 },
-    { minutes: 10 },
-  ])
-  await passTo('08:01:30')
-  await choose('yard move')
-  await passTo('08:17')
-  expect(getEvents()).toEqual([
-    '08:00 engine on',
-    '08:01 yard',
-    '08:01 on duty',
-    '08:05 (driving)',
-    '08:10 (on duty)',
-  ])
-})
-
-const shortDrive = [{ minutes: 5 }, { minutes: 5, speed: 50 }, { minutes: 10 }]
-
-test.each([
-  { secondsLate: 5, driving: '08:04 driving', end: '08:09 on duty' },
-  { secondsLate: 7200, driving: '08:05 driving', end: '08:10 on duty' },
-])('a truck that is $secondsLate seconds behind drives after the last change', async options => {
-  const { choose, getEvents, getState, passTo } = await startInTruck('08:00', shortDrive, options)
-  await passTo('08:04:58')
-  await choose('on duty')
-  await passTo('08:17')
-  const { driving, end } = options
-  expect(getEvents().slice(1)).toEqual(['08:04 on duty', driving, end])
-  const { activeEldEvents } = getState().dailyLogs.today!
-  const times = activeEldEvents.map(({ eventDateTime }) => eventDateTime.epochMilliseconds)
-  expect(times).toEqual(times.toSorted((a, b) => a - b))
 })
 
 test('a drive of which the application has not seen the end goes on if the truck does', async () => {

@@ -1,0 +1,83 @@
+import { replyToStoppedWhileDriving } from 'app/actions/eld'
+import { createBluetoothDevices } from 'simulation/testing/bluetooth'
+import { pass } from 'simulation/testing/clock'
+import { startInTruck, startNear } from 'simulation/testing/startInTruck'
+import type { Radio } from 'simulation/truck/Central'
+import { PtModule } from 'simulation/truck/PtModule'
+import { PtRadio } from 'simulation/truck/PtRadio'
+import { Truck } from 'simulation/truck/Truck'
+import { XtModule } from 'simulation/truck/XtModule'
+import { expect, test } from 'vitest'
+
+const shortDrive = [{ minutes: 5 }, { minutes: 5, speed: 50 }, { minutes: 10 }]
+
+test('a morning writes itself down', async () => {
+  const { getEvents, getState, passTo } = await startInTruck('07:50', [
+    { minutes: 5, isEngineRunning: false },
+    { minutes: 5 },
+    { minutes: 70, speed: 88 },
+    { minutes: 3 },
+    { minutes: 37, speed: 60 },
+    { minutes: 30 },
+    { minutes: 15, isEngineRunning: false },
+  ])
+  await passTo('09:55:30.5')
+  const { eld } = getState()
+  expect([eld.promptStoppedWhileDriving, eld.promptSecondsRemaining]).toEqual([true, 30])
+  const drive = ['07:55 engine on', '08:00 driving', '09:00 position']
+  expect(getEvents()).toEqual(drive)
+  await passTo('09:56:30')
+  expect(getEvents()).toEqual([...drive, '09:50 on duty'])
+  expect(getState().eld.promptStoppedWhileDriving).toBe(false)
+  await passTo('10:21')
+  expect(getEvents()).toEqual([...drive, '09:50 on duty', '10:20 engine off'])
+  expect(getState().vehicle).toMatchObject({ isInMotion: false, isEngineRunning: false, speed: 0 })
+})
+
+test('a driver who stops is asked, and answers', async () => {
+  const { dispatch, getEvents, getState, passTo } = await startInTruck('08:00', [
+    { minutes: 1 },
+    { minutes: 4, speed: 50 },
+    { minutes: 10 },
+    { minutes: 5, speed: 50 },
+    { minutes: 10 },
+  ])
+  await passTo('08:10:20')
+  dispatch(replyToStoppedWhileDriving(true))
+  await passTo('08:25:20.5')
+  const drive = ['08:00 engine on', '08:01 driving']
+  expect(getEvents()).toEqual(drive)
+  expect(getState().eld.promptSecondsRemaining).toBe(40)
+  dispatch(replyToStoppedWhileDriving(false))
+  await pass({ seconds: 1 })
+  expect(getEvents()).toEqual([...drive, '08:20 on duty'])
+  expect(getState().eld.promptStoppedWhileDriving).toBe(false)
+})
+
+test.each([
+  { secondsLate: 5, driving: '08:04 driving', end: '08:09 on duty' },
+  { secondsLate: 7200, driving: '08:05 driving', end: '08:10 on duty' },
+])('a truck that is $secondsLate seconds behind drives after the last change', async options => {
+  const { choose, getEvents, getState, passTo } = await startInTruck('08:00', shortDrive, options)
+  await passTo('08:04:58')
+  await choose('on duty')
+  await passTo('08:17')
+  const { driving, end } = options
+  expect(getEvents().slice(1)).toEqual(['08:04 on duty', driving, end])
+  const { activeEldEvents } = getState().dailyLogs.today!
+  const times = activeEldEvents.map(({ eventDateTime }) => eventDateTime.epochMilliseconds)
+  expect(times).toEqual(times.toSorted((a, b) => a - b))
+})
+
+test.each<[string, (truck: Truck) => Radio, string?]>([
+  ['PT30', truck => new PtRadio(new PtModule(truck))],
+  ['PT40', truck => new PtRadio(new PtModule(truck, { model: 'PT40' }))],
+  ['XT6300', truck => new XtModule(truck), '1M8GDM9AXKP042788'],
+  ['XT6300 (B)', truck => new XtModule(truck, { layout: 'B' }), '1M8GDM9AXKP042788'],
+])('a drive over Bluetooth, with a %s', async (_, createRadio, typedVin) => {
+  const truck = new Truck(shortDrive, Date.parse('2024-01-15T08:00-06:00'))
+  const createPhoneDevices = () => createBluetoothDevices(createRadio(truck)).devices
+  const { getEvents, passTo } = await startNear('08:00', createPhoneDevices, typedVin)
+  await passTo('08:17')
+  expect(getEvents()).toEqual(['08:00 engine on', '08:05 driving', '08:10 on duty'])
+})

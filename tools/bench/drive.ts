@@ -1,0 +1,25 @@
+import { configureCategories } from 'app/core/logging'
+import { startInTruck } from 'simulation/testing/startInTruck'
+
+const hours = 10
+
+/** A long day with a record a second. */
+export async function bench(report: (line: string) => void) {
+  const legs = [{ minutes: 60 * (hours + 1), speed: 88 }]
+  const { end, logging, passTo } = await startInTruck('08:00', legs)
+  configureCategories({ root: { level: 'DEBUG', handlers: [logging.handlers.file] } })
+  await passTo('08:30')
+  const heapBefore = measureHeap()
+  const start = performance.now()
+  await passTo(`${8 + hours}:30`)
+  const recordMs = (performance.now() - start) / (3600 * hours)
+  const growth = measureHeap() - heapBefore
+  await end()
+  report(`each streamed record, with its log lines: ${recordMs.toFixed(2)} ms`)
+  report(`the heap grows by ${growth.toFixed(1)} MB in ${hours} hours of driving`)
+}
+
+function measureHeap() {
+  globalThis.gc?.()
+  return process.memoryUsage().heapUsed / 2 ** 20
+}
