@@ -42,6 +42,7 @@ export class Central implements Bluetooth {
   private state: AdapterState = 'PoweredOn'
   private readonly stateListeners = new Set<(state: AdapterState) => void>()
   private timer: ReturnType<typeof setInterval> | undefined
+  private endScan: ScanListener['onError'] | undefined
   private readonly links = new Map<Radio, Link>()
   /** The connects under way, until they are cancelled. */
   private readonly attempts = new Map<Radio, object>()
@@ -49,12 +50,14 @@ export class Central implements Bluetooth {
 
   constructor(private readonly radios: readonly Radio[] = []) {}
 
-  /** Switches the adapter; without power every link is lost. */
+  /** Switches the adapter; without power every link is lost, and the scan fails. */
   setState(state: AdapterState) {
     this.state = state
     for (const listener of this.stateListeners) listener(state)
     if (state === 'PoweredOn') return
+    const fail = this.endScan
     this.stopScan()
+    fail?.(new Error('no power'))
     for (const radio of this.links.keys()) this.lose(radio)
   }
 
@@ -65,7 +68,9 @@ export class Central implements Bluetooth {
 
   scan({ onFound, onError }: ScanListener) {
     this.stopScan()
-    if (this.faults.has('scan')) return queueMicrotask(() => onError(new Error('no scan')))
+    if (this.faults.has('scan') || this.state !== 'PoweredOn')
+      return queueMicrotask(() => onError(new Error('no scan')))
+    this.endScan = onError
     this.timer = setInterval(() => {
       for (const radio of this.radios) if (radio.isInReach) onFound(this.advertise(radio))
     }, advertisingMs)
@@ -73,6 +78,7 @@ export class Central implements Bluetooth {
 
   stopScan() {
     clearInterval(this.timer)
+    this.endScan = undefined
   }
 
   /** The modules to which the phone holds a link. */

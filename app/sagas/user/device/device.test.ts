@@ -4,11 +4,13 @@ import { markUserAsLoggedOut } from 'app/actions/profile'
 import { Device, FcmMessage, RawData } from 'app/models/ModelRegistry'
 import { getRawDataRecordsSinceId } from 'app/services/localStorage/rawData'
 import { getDeviceByRemoteId, saveDevice } from 'app/services/localStorage/vehicles'
+import { createBluetoothDevices } from 'simulation/testing/bluetooth'
 import { pass, passUntil, startClock } from 'simulation/testing/clock'
 import { connectModule } from 'simulation/testing/connectModule'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
 import { createDevices } from 'simulation/testing/truck'
 import { PtModule } from 'simulation/truck/PtModule'
+import { PtRadio } from 'simulation/truck/PtRadio'
 import { Truck } from 'simulation/truck/Truck'
 import { expect, test } from 'vitest'
 
@@ -30,6 +32,22 @@ test('the phone looks for its module until it is there again, or the driver goes
   expect(getStatus()).toEqual({ isScanning: false, uid: 'PT30 123456' })
   await passUntil(dispatch(markUserAsLoggedOut()))
   expect(getStatus()).toEqual({ isScanning: false, uid: undefined })
+})
+
+test('the search goes on when Bluetooth is switched on again', async () => {
+  startClock('2024-01-15T14:00:00Z')
+  const module = new PtModule(new Truck([{ minutes: 60 }], Date.now()))
+  const { central, devices } = createBluetoothDevices(new PtRadio(module))
+  const phone = await startPhoneWithDriver({ devices })
+  await connectModule(phone)
+  module.loseLink(10_000)
+  await pass({ seconds: 5 })
+  expect(phone.getState().device).toMatchObject({ connectedTo: null, isScanning: true })
+  central.setState('PoweredOff')
+  await pass({ seconds: 30 })
+  central.setState('PoweredOn')
+  await pass({ seconds: 30 })
+  expect(phone.getState().device.connectedTo).toMatchObject({ uid: 'PT30 123456' })
 })
 
 test('records wait until a full phone has room; a log-out stores what waits', async () => {

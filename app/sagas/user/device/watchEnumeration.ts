@@ -9,6 +9,7 @@ import {
   REMOVE_AUTOCONNECT_DEVICE,
   SET_AUTOCONNECT_DEVICES,
   SET_AUTOCONNECT_FLAG,
+  SET_BLE_STATE,
   setAutoConnectDevices,
 } from 'app/actions/device'
 import { isOfType } from 'app/core/store'
@@ -29,10 +30,14 @@ export function* watchEnumeration() {
         END_CONNECT,
         DISCONNECT,
         SET_APP_STATE,
+        SET_BLE_STATE,
       ])
       const { autoConnect, autoConnectFlags, connectedTo, isScanning } = getState().device
-      if (isOfType(action, SET_APP_STATE)) {
-        if (action.appState !== 'active' || !isScanning) continue
+      if (isOfType(action, SET_APP_STATE) || isOfType(action, SET_BLE_STATE)) {
+        const isBack = isOfType(action, SET_APP_STATE)
+          ? action.appState === 'active'
+          : action.bleState === 'PoweredOn'
+        if (!isBack || !isScanning) continue
         // The phone may have dropped the scan meanwhile.
         yield* put(endEnumeration())
         yield* put(beginEnumeration())
