@@ -2,7 +2,7 @@ import { EventCode } from 'app/models/log/eldEventCodes'
 import { DailyLog, User } from 'app/models/ModelRegistry'
 import type { State } from 'app/types'
 import { expect, test } from 'vitest'
-import { getLogoutIssues, getStatusText, isInMovingStatus } from './logoutRules'
+import { getLogoutIssues, getStatusText, isInMovingStatus } from './logoutIssues'
 
 const { OffDuty, Driving, OnDuty } = EventCode.DutyStatusChange
 const { Normal, APU, YardMoves } = EventCode.UseTypeChange

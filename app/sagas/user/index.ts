@@ -1,8 +1,8 @@
 import type { User } from 'app/models/ModelRegistry'
-import { rotateDailyLogs } from './dailyLog'
 import { deviceTask } from './device'
 import { captureTask } from './eld'
 import { watchCarrierFeatures } from './featureWatch'
+import { rotateDailyLogs } from './rotateDailyLogs'
 import { autoSyncTask } from './sync/auto'
 
 type DriverTask = () => Generator<unknown, unknown>

@@ -2,7 +2,7 @@ import { SET_APP_STATE } from 'app/actions/app/types'
 import { maybeRotateDailyLog } from 'app/actions/dailyLog'
 import { openLogBook } from 'simulation/testing/logBook'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { rotateDailyLogs } from './dailyLog'
+import { rotateDailyLogs } from './rotateDailyLogs'
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })

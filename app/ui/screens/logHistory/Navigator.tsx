@@ -4,7 +4,7 @@ import type { LogHistoryRoutes } from 'app/actions/ui/routes'
 import { connectScreen, type Screens } from 'app/ui/navigation/connectScreen'
 import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
-import { logExits, logRoutes } from './routes'
+import { logExits, logRoutes } from './sharedRoutes'
 
 const { pop, push } = nav
 

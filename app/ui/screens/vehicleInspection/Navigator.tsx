@@ -4,7 +4,7 @@ import * as nav from 'app/actions/ui/vehicleInspectionNavigation'
 import { connectScreen, type Screens } from 'app/ui/navigation/connectScreen'
 import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
-import { inspectionRoutes } from './routes'
+import { inspectionRoutes } from './sharedRoutes'
 
 const { popTo, push } = nav
 
