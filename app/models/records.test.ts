@@ -71,7 +71,7 @@ function isChooser(Type: Type, field: RecordType['list'][number]) {
 function makeValue(field: RecordType['list'][number], index: number) {
   const { codec, modelType, list, name, options } = field
   if (modelType) return list ? [fill(modelType)] : fill(modelType)
-  if (list) return [index]
+  if (list) return [codec.accepts!([index]) ? index : `${name} ${index}`]
   if (codec === scalar) return options.deserialize === Number ? index : `${name} ${index}`
   if (codec === text || codec === numberOrText) return `${name} ${index}`
   if (codec === date) return new Date(86_400_000 * index).toISOString().slice(0, 10)

@@ -103,6 +103,10 @@ test('a family reads each record as its subtype', () => {
 test('a missing required field fails, an absent one takes its default', () => {
   expect(() => Model.deserialize({}, Place)).toThrow('Place.state is missing')
   expect(Model.deserialize({ all_places: null }, Stop)).toMatchObject({ gallons: 0, places: [] })
+  // Shown as it is, it would end the application.
+  expect(Model.deserialize({ type: 'NEW', note: { text: 'x' } }, Event)).toMatchObject({
+    note: null,
+  })
 })
 
 test('serialised paths are found through nested records', () => {

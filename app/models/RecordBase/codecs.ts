@@ -23,7 +23,12 @@ export const asText = { writeColumn: JSON.stringify, readColumn: JSON.parse }
 
 export const scalar: Codec = { equals: Object.is }
 
-export const text: Codec = { accepts: data => typeof data === 'string', equals: Object.is }
+/** Whoever shows or compares texts must not meet anything else. */
+export const text: Codec = {
+  accepts: data => typeof data === 'string',
+  read: readText,
+  equals: Object.is,
+}
 
 export const date: Codec = { ...text, accepts: isDate }
 
@@ -91,6 +96,11 @@ export function mapOf(value: Codec): Codec {
       a.size === b.size &&
       Array.from(a).every(([key, item]) => b.has(key) && isSameValue(value, item, b.get(key))),
   }
+}
+
+function readText(data: unknown) {
+  if (typeof data === 'number') return String(data)
+  return typeof data === 'string' ? data : null
 }
 
 function readNumber(value: unknown) {
