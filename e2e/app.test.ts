@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { CANCEL_STOPPED_WHILE_DRIVING, PROMPT_STOPPED_WHILE_DRIVING } from 'app/actions/eld/types'
 import { addToastNotificationOfType } from 'app/actions/notifications'
 import { UPDATE_HOS } from 'app/actions/violations/types'
+import type { HOS } from 'app/models/ModelRegistry'
 import { NotificationTypes } from 'app/models/notifications'
 import type { Browser, Page } from 'playwright-core'
 import { demoDriver } from 'simulation/backend/seed'
@@ -242,17 +243,33 @@ test.concurrent('on a small phone the duty status and the questions of the truck
   await dispatch({ type: CANCEL_STOPPED_WHILE_DRIVING })
   await page.getByRole('button', { name: 'CONTINUE', exact: true }).click()
 
+  const changeHours = (changes: Pick<HOS, 'useType'> | Pick<HOS, 'shiftTimeWarningLevel'>) =>
+    store.evaluate(
+      ({ dispatch, getState }, [type, changes]) => {
+        const { violations } = getState()
+        const hos = violations.hos!.clone(changes)
+        dispatch({ ...violations, type: type as typeof UPDATE_HOS, hos })
+      },
+      [UPDATE_HOS as string, changes] as const,
+    )
+  await vi.waitFor(async () => {
+    // The longest status; the next refresh of the hours takes it back.
+    await changeHours({ useType: 1 })
+    const button = page.getByRole('button', { name: 'Duty status: OFF DUTY PERSONAL CONVEYANCE' })
+    const isTextWithin = await button.evaluate(button => {
+      const content = document.createRange()
+      content.selectNodeContents(button)
+      const { top, bottom } = content.getBoundingClientRect()
+      const box = button.getBoundingClientRect()
+      return box.top <= top && bottom <= box.bottom
+    })
+    expect(isTextWithin).toBe(true)
+  }, patience)
+
   await page.setViewportSize({ width: 360, height: 640 })
   await dispatch(addToastNotificationOfType(NotificationTypes.YardMoveOff))
   await dispatch(addToastNotificationOfType(NotificationTypes.PersonalConveyanceOff))
-  await store.evaluate(
-    ({ dispatch, getState }, type) => {
-      const { violations } = getState()
-      const hos = violations.hos!.clone({ shiftTimeWarningLevel: 'violation' })
-      dispatch({ ...violations, type: type as typeof UPDATE_HOS, hos })
-    },
-    UPDATE_HOS as unknown as string,
-  )
+  await changeHours({ shiftTimeWarningLevel: 'violation' })
   await page.getByText('You may have exceeded your SHIFT limit.').waitFor()
   expect(await page.getByText('DISMISS').count()).toBe(2)
   await seeButton(page, 'Duty status')

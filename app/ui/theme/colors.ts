@@ -53,7 +53,7 @@ export const Colors = {
     drivingNormal: '#34D27B',
     drivingWarning: '#F1C40F',
     drivingViolation: '#E74C3C',
-    drivingViolationFade: 'rgba(231,76,60,0.45)',
+    drivingViolationFade: 'rgba(231,76,60,0.6)',
     offDuty,
     sleeperBerth,
     onDuty: '#F39C12',

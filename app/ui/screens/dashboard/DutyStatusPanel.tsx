@@ -33,6 +33,7 @@ export function DutyStatusPanel({ dialType, onPress }: DutyStatusPanelProps) {
       hos !== null && dialType === DialType.TimeToBreak && countsAnyRestAsBreak(hos),
   )
   const dutyStatus = useAppSelector(getDutyStatus)
+  const { isLandscape } = useMainViewDimensions()
   const label = DutyStatus._toString(dutyStatus).replace('\n', ' ')
   const isOffDuty = offDutyStatuses.includes(dutyStatus)
   const isCountingBreak = mayCountBreak && !isOffDuty && dutyStatus !== DutyStatus.Driving
@@ -46,7 +47,7 @@ export function DutyStatusPanel({ dialType, onPress }: DutyStatusPanelProps) {
           bgColor={colorsByDutyStatus[dutyStatus]}
           viewStyle={styles.button}
           mainElement={
-            <Text style={styles.status}>
+            <Text style={[styles.status, isLandscape && label.length > 20 && styles.long]}>
               {label}
               {isOffDuty && <CurrentCounter />}
             </Text>
@@ -119,6 +120,8 @@ const styles = StyleSheet.create({
     textAlign: 'center',
     fontVariant: ['tabular-nums'],
   },
+  // Beside the dials there is no room for it otherwise.
+  long: { fontSize: normalText },
   consecutive: {
     ...CommonStyles.sansBold,
     color: Colors.dutyStatusColors.offDuty,

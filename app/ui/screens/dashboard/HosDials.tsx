@@ -5,7 +5,7 @@ import { LimitDial } from 'app/ui/log/LimitDial'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { memo } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { arrangeDials, dialGap } from './dialSizes'
+import { arrangeDials, dialGap, spareRoom } from './dialSizes'
 import {
   DialType,
   findDial,
@@ -53,7 +53,7 @@ export function HosDials({ selected, onSelect }: HosDialsProps) {
   return isBeside ? (
     <View style={styles.beside}>
       <LargeDial type={selected} diameter={large} />
-      <View style={styles.column}>
+      <View style={[styles.column, styles.besideRing]}>
         {smallDials}
         {vehicleState}
       </View>
@@ -122,6 +122,7 @@ const SmallDial = memo(function SmallDial({
 const styles = StyleSheet.create({
   column: { alignItems: 'center', gap: 10 * scaleFactor },
   beside: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center' },
+  besideRing: { marginLeft: -spareRoom },
   smallDials: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: dialGap },
   label: { ...CommonStyles.sansBold, color: Colors.whiteColor },
 })
