@@ -72,8 +72,8 @@ function makeValue(field: RecordType['list'][number], index: number) {
   const { codec, modelType, list, name, options } = field
   if (modelType) return list ? [fill(modelType)] : fill(modelType)
   if (list) return [codec.accepts!([index]) ? index : `${name} ${index}`]
-  if (codec === scalar) return options.deserialize === Number ? index : `${name} ${index}`
-  if (codec === text || codec === numberOrText) return `${name} ${index}`
+  if (options.deserialize === Number) return index
+  if ([scalar, text, numberOrText].includes(codec)) return `${name} ${index}`
   if (codec === date) return new Date(86_400_000 * index).toISOString().slice(0, 10)
   if (codec === timeZone) return 'Pacific/Auckland'
   if (codec === timeOfDay) return '04:30:00'

@@ -8,7 +8,7 @@ import { toSerializedPath } from 'app/models/fieldPaths'
 import { DailyLogCarrier, DailyLogDriver } from 'app/models/log/DailyLogParts'
 import { EventTypes, SelectedVehicleTypes } from 'app/models/log/dailyLogConstants'
 import { type DailyLogs, dailyLogReducer } from 'app/models/log/dailyLogReducer'
-import { EventRecordStatus, EventType } from 'app/models/log/eldEventCodes'
+import { EventRecordStatus, EventType, isEventCode } from 'app/models/log/eldEventCodes'
 import { HeaderFieldEdit } from 'app/models/log/headerEdits'
 import {
   type ChangeRequest,
@@ -125,7 +125,10 @@ export class DailyLogUpdater {
 
   /** Numbers the ELD event; the result's payload is the event as stored. */
   addEldEvent(date: string, eldEvent: ELDEvent) {
-    assert(eldEvent.eventType, 'event missing type')
+    const { eventType, eventCode } = eldEvent
+    assert(eventType, 'event missing type')
+    // Stored, it could cost the whole log.
+    assert(isEventCode(eventType, eventCode), `event type=${eventType} has no code=${eventCode}`)
     assert(eldEvent.eventRecordOrigin, 'event missing origin')
     if (!eldEvent.vehicleInstanceId && eldEvent.eventType !== EventType.DriverLoginLogout) {
       logger.debug(`device: ${JSON.stringify(this.state.device)}`)

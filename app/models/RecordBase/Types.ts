@@ -88,7 +88,7 @@ export const Types = {
   STRING: string,
   BOOL: flag,
   BOOLEAN: flag,
-  NUMBER: declare<number>(scalar),
+  NUMBER: declare<number>(numberOrText),
   NUMBER_OR_STRING: declare<number | string>(numberOrText),
   /** An instant; its time zone is the carrier's. */
   DATETIME: declare<Temporal.Instant>(instant),

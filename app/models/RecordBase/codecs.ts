@@ -32,8 +32,11 @@ export const text: Codec = {
 
 export const date: Codec = { ...text, accepts: isDate }
 
+const isNumberOrText = (data: unknown) => typeof data === 'number' || typeof data === 'string'
+
 export const numberOrText: Codec = {
-  accepts: data => text.accepts!(data) || typeof data === 'number',
+  accepts: isNumberOrText,
+  read: data => (isNumberOrText(data) ? data : null),
   equals: Object.is,
 }
 

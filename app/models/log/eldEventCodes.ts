@@ -29,6 +29,15 @@ export const EventCode = {
   },
 } as const
 
+/** Whether an event of the type can have the code. What has another one says nothing. */
+export function isEventCode(eventType: number | null, code: unknown) {
+  const name = (Object.keys(EventType) as (keyof typeof EventType)[]).find(
+    key => EventType[key] === eventType,
+  )
+  const codes = name && name !== 'DriverCertification' && EventCode[name]
+  return codes ? Object.values<unknown>(codes).includes(code) : Number.isInteger(code)
+}
+
 export const EventRecordOrigin = {
   Automatic: 1,
   DriverEdit: 2,

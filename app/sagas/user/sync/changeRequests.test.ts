@@ -10,7 +10,7 @@ const { DOWNLOAD_CHANGE_REQUESTS } = SyncResources
 
 test('requests of the office reach the driver, and the answers the office', async () => {
   const { dispatch, driver, getState, lines, office, server } = await startPhoneWithOffice()
-  const { date } = getState().dailyLogs.all.at(-2)!
+  const { date, startTime } = getState().dailyLogs.all.at(-2)!
   const ask = (type: string, payload: unknown) =>
     office.requestChange({ ...driver, date, type, payload, comment: 'Please' })
   const field = await ask('EDIT_HEADER_FIELD', { field: 'trailer_info', value: '53-221' })
@@ -18,6 +18,12 @@ test('requests of the office reach the driver, and the answers the office', asyn
   const forgotten = await ask('EDIT_HEADER_FIELD', { field: 'driver.first_name', value: 'Ann' })
   const broken = await ask('ASSIGN_ELD_EVENTS', { vehicle: null })
   await ask('EDIT_HEADER_FIELDS', { fields: [] })
+  // In the log, these could make all of it unreadable.
+  for (const [minutes, change] of [{ event_code: 9 }, { annotation: {} }].entries()) {
+    const event_time = startTime.add({ minutes })
+    const event = { event_type: 1, event_code: 2, event_time, ...change }
+    await ask('EDIT_ELD_EVENT', { eld_event: event })
+  }
 
   const synchronize = () => dispatch(forceSync([DOWNLOAD_CHANGE_REQUESTS]))
   const getStatuses = () =>

@@ -2,6 +2,7 @@ import * as requests from 'app/actions/changeRequests'
 import { deleteChangeRequest } from 'app/actions/changeRequests/storedRequests'
 import { updateCoDriverDrivingTimeRequest } from 'app/actions/coDriverDrivingTimeRequest'
 import { updateDailyLogs } from 'app/actions/dailyLog'
+import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, putResolve } from 'app/core/tasks'
 import { parseInstant } from 'app/core/time/instant'
@@ -167,8 +168,8 @@ const openers: Record<string, Open | undefined> = {
     return requests.maybeCreateEditHeaderFieldsChangeRequest(...describe(offer), [field], createdAt)
   },
   [ChangeRequestTypes.EDIT_ELD_EVENT]: (offer, createdAt) => {
-    const { eld_event } = offer.payload as Record<string, object>
-    return requests.maybeCreateEditEldEventChangeRequest(...describe(offer), eld_event, createdAt)
+    const edit = readEdit(offer)
+    return requests.maybeCreateEditEldEventChangeRequest(...describe(offer), edit, createdAt)
   },
   [ChangeRequestTypes.ASSIGN_ELD_EVENTS]: (offer, createdAt) =>
     requests.maybeCreateAssignEldEventsChangeRequest(
@@ -197,6 +198,15 @@ const openers: Record<string, Open | undefined> = {
 
 const describe = ({ date, id, sourceSequenceNo, requestedByUser, comment }: PendingChangeRequest) =>
   [date, id, sourceSequenceNo, requestedByUser, comment] as const
+
+function readEdit({ payload }: PendingChangeRequest) {
+  const edit = (payload as Record<string, object>).eld_event
+  // What is null stays as it is.
+  const values = Object.entries(edit).filter(([, value]) => value !== null)
+  const { damaged } = Model.deserializePart(Object.fromEntries(values), ELDEvent)
+  assert(damaged.length === 0, `the edit of an event makes no sense, unusable fields=${damaged}`)
+  return edit
+}
 
 function readDriving({ payload }: PendingChangeRequest) {
   const { eld_events, vehicle } = payload as { eld_events: object[]; vehicle: object }
