@@ -276,6 +276,18 @@ test.concurrent('on a small phone the duty status and the questions of the truck
   await page.close()
 })
 
+test.concurrent('a prompt whose text goes on below its edge says so, until it is scrolled to the end', async () => {
+  const page = await openPage(568, 320)
+  await page.goto(`${site.url}/gallery`)
+  await page.getByRole('button', { name: 'WARNING', exact: true }).click()
+  const sign = page.getByRole('img', { name: 'More below' })
+  await sign.waitFor()
+  await page.getByText('The log of March 1').hover()
+  await page.mouse.wheel(0, 300)
+  await sign.waitFor({ state: 'detached' })
+  await page.close()
+})
+
 test.concurrent('a refused duty status says why, on a low screen too', async () => {
   const height = 360
   const page = await openPage(640, height)
