@@ -21,6 +21,7 @@ const types = {
   AccountUpgraded: 'accountUpgraded',
   AccountChanged: 'accountChanged',
   NotRecorded: 'notRecorded',
+  StorageDamaged: 'storageDamaged',
 } as const
 
 export type NotificationType = (typeof types)[keyof typeof types]
@@ -109,6 +110,10 @@ const texts: Record<NotificationType, [title: string, text: string | Notificatio
   notRecorded: [
     'ELD Data Not Recorded',
     'Your phone cannot store ELD data. Free up some storage, then the app goes on recording.',
+  ],
+  storageDamaged: [
+    'Storage Damaged',
+    'The data on your phone was damaged. Everything that can still be read was kept. Please check your logs.',
   ],
 }
 

@@ -46,6 +46,13 @@ const topics: readonly (readonly NotificationType[])[] = [
   [NotificationTypes.HOSRulesExemptionOn, NotificationTypes.HOSRulesExemptionOff],
   [NotificationTypes.FirmwareUpdate],
   [NotificationTypes.NotRecorded],
+  [NotificationTypes.StorageDamaged],
+]
+
+/** Not about the driver, but the phone. */
+const phoneToasts: readonly NotificationType[] = [
+  NotificationTypes.NotRecorded,
+  NotificationTypes.StorageDamaged,
 ]
 
 const permissionToasts = [
@@ -89,7 +96,11 @@ export const notificationsReducer = createReducer<NotificationsState>(
     on(CLEAR_ALL_TOAST_NOTIFICATIONS, state => ({ ...state, toastNotifications: [] })),
 
     on(SET_USER, (state, { user }) => {
-      if (!user.isLoggedIn) return { ...initialState, autoLogoutFlag: state.autoLogoutFlag }
+      if (!user.isLoggedIn) {
+        const { autoLogoutFlag } = state
+        const toasts = state.toastNotifications.filter(({ type }) => phoneToasts.includes(type))
+        return { ...initialState, autoLogoutFlag, toastNotifications: toasts }
+      }
       const { allowYardMove, allowPersonalConveyance, exemptFromHosRules } = user
       const userSettings = { allowYardMove, allowPersonalConveyance, exemptFromHosRules }
       const { userSettings: lastSettings } = state

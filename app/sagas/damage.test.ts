@@ -7,7 +7,7 @@ import { BackendError } from 'app/models/BackendError'
 import { AppDatabase } from 'app/services/localStorage/AppDatabase'
 import { demoDriver } from 'simulation/backend/seed'
 import { pass, startClock } from 'simulation/testing/clock'
-import { changeRows, damageSecrets } from 'simulation/testing/damage'
+import { changeRows, damageSecrets, damageTable } from 'simulation/testing/damage'
 import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
 import { expect, test } from 'vitest'
 
@@ -46,6 +46,27 @@ test('a driver whose secrets are lost has the logs, and logs in again once onlin
   expect(getNotes(phone)).toEqual([...notes, 'after'])
   expect(await getRemoteNotes(phone)).toEqual([...notes, 'after'])
 })
+
+test.each(['appState', 'carrier', 'user', 'dailyLog', 'dailyLogEvent'])(
+  'a database whose table %s is lost is made again, and the driver told',
+  async table => {
+    const before = await startPhoneWithDriver()
+    await record(before, 'sent')
+    const sent = await getRemoteNotes(before)
+    await before.end()
+    await damageTable(before.folder, table)
+
+    const phone = await startPhone(before.folder)
+    const { dispatch, getState } = phone
+    expect(getState().user).toMatchObject({ isLoggedIn: true, email: demoDriver.email })
+    await record(phone, 'offline')
+    const toasts = getState().notifications.toastNotifications.map(({ type }) => type)
+    expect(toasts).toContain('storageDamaged')
+    dispatch(needsSync())
+    expect(await getRemoteNotes(phone)).toEqual([...sent, 'offline'])
+    expect(getNotes(phone)).toEqual([...sent, 'offline'])
+  },
+)
 
 /** Refuses each write until there is room. */
 class FullDatabase extends AppDatabase {

@@ -1,6 +1,10 @@
 import { getDestroySharedAppDataOnStartup } from 'app/actions/debug'
+import { addToastNotificationOfType } from 'app/actions/notifications'
+import { mendReplacedDatabase } from 'app/actions/profile'
 import { Config } from 'app/core/Config'
+import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
+import { NotificationTypes } from 'app/models/notifications'
 import { files } from 'app/platform/files'
 import type { ActionContext } from 'app/types'
 import { setupCrashReporting } from './setupCrashReporting'
@@ -13,7 +17,13 @@ export async function initializeServices(services: ActionContext) {
   await createFolders()
   await setupCrashReporting(dispatch)
   const reset = Config.DEBUG ? await getDestroySharedAppDataOnStartup() : {}
-  await db.initialize({ reset: reset.db })
+  const onReplaced = () => {
+    dispatch(addToastNotificationOfType(NotificationTypes.StorageDamaged))
+    dispatch(mendReplacedDatabase()).catch(error =>
+      logger.error(`failed to mend the database, error=${describeError(error)}`),
+    )
+  }
+  await db.initialize({ reset: reset.db, onReplaced })
   geodb.initialize()
   await backend.initialize({ reset: reset.backend })
   await notifications.initialize()

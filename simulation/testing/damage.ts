@@ -1,4 +1,4 @@
-import { mkdirSync, rmSync } from 'node:fs'
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { SqliteDatabase } from 'app/core/database'
 
@@ -21,4 +21,14 @@ export async function changeRows(folder: string, ...statements: string[]) {
   const database = await SqliteDatabase.open(databasePath(folder))
   for (const statement of statements) await database.executeSql(statement)
   await database.close()
+}
+
+/** Empties the page of the database where the table begins. */
+export async function damageTable(folder: string, table: string) {
+  const path = databasePath(folder)
+  const database = await SqliteDatabase.open(path)
+  const sql = 'SELECT rootpage FROM sqlite_master WHERE name = @table'
+  const { rootpage } = (await database.executeSql<{ rootpage: number }>(sql, [table])).one()
+  await database.close()
+  writeFileSync(path, readFileSync(path).fill(0, 4096 * (rootpage - 1), 4096 * rootpage))
 }

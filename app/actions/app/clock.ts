@@ -90,11 +90,15 @@ export const restoreLastBackendPing =
   async ({ db, dispatch }) => {
     const saved = await db.dispatch(getAppState('lastBackendPing'))
     if (!saved) return
-    const sample = {
-      backendTime: parseInstant(saved.backendTime),
-      systemTime: parseInstant(saved.systemTime),
+    try {
+      const sample = {
+        backendTime: parseInstant(saved.backendTime),
+        systemTime: parseInstant(saved.systemTime),
+      }
+      if (isPlausible(sample)) dispatch(setLastBackendPing(sample, true))
+    } catch (error) {
+      logger.error(`cannot read the last backend ping, error=${describeError(error)}`)
     }
-    if (isPlausible(sample)) dispatch(setLastBackendPing(sample, true))
   }
 
 export const saveLastBackendPing =

@@ -62,6 +62,26 @@ test.each([
     ['41', '41', '142'],
     12,
   ],
+  ['the day of a log', "UPDATE dailyLog SET date = '' WHERE id = 2", ['41', '41', '4142'], 9],
+  [
+    'the begin of a log recorded on another phone',
+    "DELETE FROM dailyLogEvent WHERE sequenceNo < 10; UPDATE dailyLog SET startTime = 'x' WHERE id = 2",
+    ['41', '41', '4142'],
+    9,
+  ],
+  [
+    'an event in a log recorded on another phone',
+    `DELETE FROM dailyLogEvent WHERE sequenceNo < 10;
+    UPDATE dailyLog SET eldEvents = replace(eldEvents, '2024-03-06T14:00', 'x') WHERE id = 2`,
+    ['41', '1', '4142'],
+    9,
+  ],
+  [
+    'every log, also what they began with',
+    'DELETE FROM dailyLogEvent WHERE sequenceNo < 10; DELETE FROM dailyLog',
+    ['42'],
+    12,
+  ],
   ['an event', "UPDATE dailyLogEvent SET payload = '{' WHERE id = 10", ['41', '41', '412'], 9],
   [
     'the last event',

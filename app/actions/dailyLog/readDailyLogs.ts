@@ -3,15 +3,17 @@ import { getLogger } from 'app/core/logging'
 import { EventTypes, MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import type { DailyLogs } from 'app/models/log/dailyLogReducer'
 import { getMaxEldSequenceNo } from 'app/models/log/dailyLogReducer/initLog'
-import { DailyLog } from 'app/models/ModelRegistry'
-import { getAppState } from 'app/services/localStorage/appState'
+import { DailyLog, type DailyLogEvent } from 'app/models/ModelRegistry'
 import {
   getDailyLogEventsSinceSequenceNo,
   getLastDailyLogFields,
   getLastDailyLogs,
+  getLastSequenceNo,
+  getMaxDailyLogSourceSequenceNo,
 } from 'app/services/localStorage/dailyLogs'
+import { readPart } from 'app/services/localStorage/damagedRows'
 import { replayEvents, reserveNumbers } from './replayEvents'
-import { restoreLogs } from './restoreLogs'
+import { type DamagedRow, restoreLogs } from './restoreLogs'
 
 export interface StoredLogs {
   logs: DailyLogs
@@ -21,6 +23,9 @@ export interface StoredLogs {
    */
   lostDates: readonly string[]
 }
+
+/** Stands in for a damaged one. */
+const unknownDate = '1970-01-01'
 
 const logger = getLogger('app.actions.dailyLog')
 
@@ -32,8 +37,7 @@ export const readDailyLogs =
   (userId: number): StorageOperation<StoredLogs> =>
   async tx => {
     const readable = await tx.dispatch(getLastDailyLogs(userId, MaxDaysToSync))
-    const rows = await tx.dispatch(getLastDailyLogFields(userId, MaxDaysToSync, 'id', 'date'))
-    const damaged = rows.filter(({ id }) => !readable.some(log => log.id === id)).reverse()
+    const damaged = await tx.dispatch(findDamagedLogs(userId, readable))
     const stored =
       damaged.length > 0
         ? await tx.dispatch(restoreLogs(userId, readable, damaged))
@@ -43,21 +47,50 @@ export const readDailyLogs =
     const newEvents = getDailyLogEventsSinceSequenceNo(userId, storedSequenceNo)
     const logs = replayEvents(stored.logs, await tx.dispatch(newEvents))
 
-    const uploadedSequenceNo = (await tx.dispatch(getAppState(`dailyLogsSync:${userId}`))) ?? 0
-    // Also those of events that can't be read.
-    const numbers = await tx.dispatch(newEvents.onlyFields('sequenceNo', 'type'))
-    const eldNumbers = numbers.filter(({ type }) => type === EventTypes.ADD_ELD_EVENT)
-    const lastSequenceNo = Math.max(
-      stored.sequenceNo,
-      uploadedSequenceNo,
-      numbers.at(-1)?.sequenceNo ?? 0,
-    )
-    const lastEldSequenceNo = stored.eldSequenceNo + eldNumbers.length
+    // What can't be read any more has had its numbers, too.
+    const lastSequenceNo = await tx.dispatch(getLastSequenceNo(userId))
+    const types = (await tx.dispatch(newEvents.onlyFields('type'))).filter(isTypeKnown)
+    const eldEvents = types.filter(({ type }) => type === EventTypes.ADD_ELD_EVENT)
+    const areAllKnown = storedSequenceNo + types.length >= lastSequenceNo
+    const lastEldSequenceNo = areAllKnown
+      ? stored.eldSequenceNo + eldEvents.length
+      : // Each ELD event is a daily log event as well, so that there can't have been more of them.
+        lastSequenceNo
     return { logs: reserveNumbers(logs, lastSequenceNo, lastEldSequenceNo), lostDates }
   }
 
+const isTypeKnown = ({ type }: Pick<DailyLogEvent, 'type'>) =>
+  (Object.values(EventTypes) as unknown[]).includes(type)
+
+/** Oldest first. */
+function findDamagedLogs(userId: number, readable: DailyLogs): StorageOperation<DamagedRow[]> {
+  return async tx => {
+    const known = new Set(readable.map(({ date }) => date))
+    const damaged: DamagedRow[] = []
+    const add = (id: number | null, date?: string) => {
+      if (date && !known.has(date)) damaged.push({ id, date })
+      if (date) known.add(date)
+    }
+    const rows = await tx.dispatch(getLastDailyLogFields(userId, MaxDaysToSync, 'id'))
+    const dated = await tx.dispatch(getLastDailyLogFields(userId, MaxDaysToSync, 'id', 'date'))
+    for (const { id, date } of dated) add(id, date)
+    for (const { id } of rows) {
+      if (dated.some(row => row.id === id)) continue
+      const log = await tx.dispatch(readPart(DailyLog, id!, { date: unknownDate }))
+      add(id, log?.carrier.getDateForTime(log.startTime))
+    }
+    // Of a lost row, events may be left that came after all the others.
+    const lastSequenceNo = await tx.dispatch(getMaxDailyLogSourceSequenceNo(userId))
+    const newEvents = getDailyLogEventsSinceSequenceNo(userId, lastSequenceNo)
+    for (const { date, type } of await tx.dispatch(newEvents.onlyFields('date', 'type'))) {
+      if (type === EventTypes.INIT_LOG) known.add(date)
+      else add(null, date)
+    }
+    return damaged.sort((a, b) => (a.date < b.date ? -1 : 1)).slice(-MaxDaysToSync)
+  }
+}
+
 function describeLogs(logs: DailyLogs) {
-  const sequenceNo = DailyLog.getMaxSequenceNo(logs)
-  const eldSequenceNo = getMaxEldSequenceNo(logs)
-  return { logs, lostDates: [], storedSequenceNo: sequenceNo, sequenceNo, eldSequenceNo }
+  const storedSequenceNo = DailyLog.getMaxSequenceNo(logs)
+  return { logs, lostDates: [], storedSequenceNo, eldSequenceNo: getMaxEldSequenceNo(logs) }
 }

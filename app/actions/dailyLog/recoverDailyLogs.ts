@@ -14,7 +14,7 @@ import { readPart } from 'app/services/localStorage/damagedRows'
 import type { AsyncAction } from 'app/types'
 import { renewHistories } from './days'
 import { readDailyLogs, type StoredLogs } from './readDailyLogs'
-import { completeLog, getEventsOfDate, insertLog } from './restoreLogs'
+import { completeLog, getEventsOfDate, getPresentHeader, insertLog } from './restoreLogs'
 import { setLogs } from './storeActions'
 import { updateDailyLogs } from './updateDailyLogs'
 
@@ -51,12 +51,13 @@ function replaceLostLogs(userId: number, copies: Copies): StorageOperation<Recov
       ...Array.from(copies.values(), copy => copy?.sourceSequenceNo ?? 0),
     )
     const rows = await tx.dispatch(getLastDailyLogFields(userId, MaxDaysToSync, 'id', 'date'))
+    const header = await tx.dispatch(getPresentHeader(userId))
     let logs: DailyLogs = await tx.dispatch(getLastDailyLogs(userId, MaxDaysToSync))
     for (const [date, copy] of copies) {
       const row = rows.find(row => row.date === date)
       const base = copy ?? (row ? await tx.dispatch(readPart(DailyLog, row.id!)) : null)
       const events = await tx.dispatch(getEventsOfDate(userId, date))
-      const log = completeLog(logs, date, base, events, storedSequenceNo)
+      const log = completeLog(logs, date, base, events, storedSequenceNo, header)
       await tx.dispatch(deleteDailyLogsAtDates(userId, [date]))
       if (log)
         logs = insertLog(logs, await tx.dispatch(saveDailyLog(log.clone({ id: null, userId }))))

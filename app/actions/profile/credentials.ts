@@ -35,8 +35,7 @@ export const setAccessToken =
 /** Null when it isn't this driver's. */
 export async function readAccessToken({ remoteId }: User) {
   try {
-    const saved = await secureStorage.getItem(storageKey)
-    const credentials: SavedCredentials | null = saved && JSON.parse(saved)
+    const credentials = await readCredentials()
     return credentials?.username === remoteId ? credentials.password : null
   } catch (error) {
     logger.warn(
@@ -44,6 +43,11 @@ export async function readAccessToken({ remoteId }: User) {
     )
     return null
   }
+}
+
+/** Those of the driver who is logged in. */
+export async function readCredentials(): Promise<SavedCredentials | null> {
+  return JSON.parse((await secureStorage.getItem(storageKey)) ?? 'null')
 }
 
 export const deleteAccessToken = () => attempt('delete', secureStorage.removeItem(storageKey))

@@ -6,11 +6,13 @@ import { StatementError } from 'app/core/database'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { User } from 'app/models/ModelRegistry'
-import { getAppState, setAppState } from 'app/services/localStorage/appState'
+import { findUserByRemoteId } from 'app/services/localStorage/accounts'
+import { getAppState, hasAppState, setAppState } from 'app/services/localStorage/appState'
 import { getModel } from 'app/services/localStorage/records'
 import type { AsyncAction } from 'app/types'
-import { readAccessToken } from './credentials'
+import { readAccessToken, readCredentials } from './credentials'
 import { loadUser } from './loadUser'
+import { mendAccounts } from './mendAccounts'
 import { setUser } from './storeActions'
 import { USER_DID_LOGIN } from './types'
 import { changeUser, updateMinDailyLogSyncDate } from './updateProfile'
@@ -20,9 +22,9 @@ const logger = getLogger('app.actions.profile')
 /** Restores the driver who was logged in when the application ended. */
 export const initialize =
   (): AsyncAction =>
-  async ({ db, dispatch, getState }) => {
-    const id = await db.dispatch(getAppState('currentUser'))
-    const saved = id && (await db.dispatch(getModel(User, id)))
+  async ({ dispatch, getState }) => {
+    await dispatch(mendAccounts()).catch(goOnWithoutRoom)
+    const saved = await dispatch(findLastDriver())
     if (!saved) {
       logger.debug('no previous user found')
       return
@@ -40,6 +42,17 @@ function goOnWithoutRoom(error: unknown) {
   if (!(error instanceof StatementError)) throw error
   logger.error(`failed to bring stored data up to date, error=${describeError(error)}`)
 }
+
+const findLastDriver =
+  (): AsyncAction<User | null> =>
+  async ({ db }) => {
+    const id = await db.dispatch(getAppState('currentUser'))
+    const saved = id && (await db.dispatch(getModel(User, id)))
+    if (saved || !(await db.dispatch(hasAppState('currentUser')))) return saved || null
+    // The database has lost who it was; the credentials are kept elsewhere.
+    const credentials = await readCredentials().catch(() => null)
+    return credentials && db.dispatch(findUserByRemoteId(credentials.username))
+  }
 
 /** Ends the log-in of the loaded driver: the driver's tasks start. */
 export const markUserAsLoggedIn =

@@ -174,7 +174,7 @@ test('a long table is checked in slices, and others get their turn between them'
   const pageStart = bytes.indexOf('value 30000') & ~4095
   writeFileSync(path, bytes.fill(0, pageStart, pageStart + 4096))
   await checkIntegrity(await openStore(path))
-  expect(messages).toEqual([expect.stringContaining('table=reading is damaged')])
+  expect(messages[0]).toContain('replacing the damaged database')
 })
 
 test('an operation that holds up the others is named', async () => {

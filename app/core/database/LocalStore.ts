@@ -2,11 +2,14 @@ import { assert } from 'app/core/assert'
 import { Config } from 'app/core/Config'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
+import { sqlite } from 'app/platform/sqlite'
 import type { SqliteRow } from 'app/platform/sqlite/types'
 import type { SqliteArguments } from './Connection'
 import { type DispatchHandlers, handleFailure, handleSuccess } from './dispatchHandlers'
-import type { Schema } from './Schema'
+import { isDamage } from './failures'
+import { Schema } from './Schema'
 import { SqliteDatabase } from './SqliteDatabase'
+import { salvage } from './salvage'
 import type { StorageOperation } from './Transaction'
 import { WorkQueue } from './WorkQueue'
 
@@ -25,6 +28,7 @@ export class LocalStore {
   private readonly listeners = new Set<ChangeListener>()
   private openDatabase?: SqliteDatabase
   private modifiedTime?: Temporal.Instant
+  private onReplaced = () => {}
 
   constructor(
     readonly path: string,
@@ -36,16 +40,19 @@ export class LocalStore {
     return this.modifiedTime
   }
 
-  async initialize({ reset = false } = {}) {
-    this.openDatabase = await this.connector.open(this.path)
+  /** A damaged file is replaced now, and also when damage shows later; `onReplaced` tells of it. */
+  async initialize({ reset = false, onReplaced = () => {} } = {}) {
+    this.onReplaced = onReplaced
+    // The application ended between the two steps of a replacement.
+    const isMissing = !(await sqlite.exists(this.path))
+    if (isMissing && (await sqlite.exists(this.newPath))) await this.installNewFile()
     try {
-      if (reset) await this.dropAll()
-      logger.info(`using SQLite version ${await this.db.getLibraryVersion()}`)
-      await this.configure()
-      await this.runMigrations()
+      await this.prepare(reset)
     } catch (error) {
-      await this.close().catch(() => {})
-      throw error
+      if (!isDamage(error)) throw error
+      await this.replaceFile(error)
+      await this.prepare(reset)
+      onReplaced()
     }
     this.modifiedTime = Temporal.Now.instant()
   }
@@ -57,7 +64,8 @@ export class LocalStore {
       const version = Number(result.one().version)
       logger.debug(`found schema version=${version}`)
       return version
-    } catch {
+    } catch (error) {
+      if (isDamage(error)) throw error
       logger.debug('no schema detected')
       return 0
     }
@@ -109,9 +117,55 @@ export class LocalStore {
     this.openDatabase = undefined
   }
 
+  private get newPath() {
+    return `${this.path}.new`
+  }
+
   private get db() {
     assert(this.openDatabase, 'the database is not open')
     return this.openDatabase
+  }
+
+  private async prepare(reset: boolean) {
+    this.openDatabase = await this.connector.open(this.path)
+    try {
+      if (reset) await this.dropAll()
+      logger.info(`using SQLite version ${await this.db.getLibraryVersion()}`)
+      await this.configure()
+      await this.runMigrations()
+    } catch (error) {
+      await this.close().catch(() => {})
+      throw error
+    }
+  }
+
+  /** Sets the damaged file aside and fills a new one with all that can still be read of it. */
+  private async replaceFile(reason: unknown) {
+    logger.error(`replacing the damaged database, error=${describeError(reason)}`)
+    const oldSchema = new Schema(await this.readOldVersion(), this.schema.migrations)
+    const newStore = new LocalStore(this.newPath, oldSchema, this.connector)
+    await newStore.initialize({ reset: true })
+    await salvage(newStore.db, this.path)
+    await newStore.close()
+    await sqlite.rename(this.path, `${this.path}.damaged`)
+    await this.installNewFile()
+  }
+
+  private installNewFile() {
+    return sqlite.rename(this.newPath, this.path)
+  }
+
+  private async readOldVersion() {
+    const { latestVersion, migrations } = this.schema
+    const damaged = new LocalStore(this.path, new Schema(latestVersion, migrations), this.connector)
+    try {
+      damaged.openDatabase = await this.connector.open(this.path)
+      return (await damaged.getVersion()) || latestVersion
+    } catch {
+      return latestVersion
+    } finally {
+      await damaged.openDatabase?.close().catch(() => {})
+    }
   }
 
   private async configure() {
@@ -160,14 +214,31 @@ export class LocalStore {
     logger.trace(`executing transaction for thunk=${operation.name}`)
     const timer = Config.DEBUG && setTimeout(() => this.warnOfLong(operation), longTransactionMs)
     try {
-      const { result, rowsAffected } = await this.db
-        .transaction(operation)
-        .catch(error => handleFailure(error, handlers))
+      const { result, rowsAffected } = await this.transact(operation).catch(error =>
+        handleFailure(error, handlers),
+      )
       await handleSuccess(result, handlers)
       if (rowsAffected > 0) this.notifyChange()
       return result
     } finally {
       if (timer) clearTimeout(timer)
+    }
+  }
+
+  private async transact<T>(operation: StorageOperation<T>) {
+    try {
+      return await this.db.transaction(operation)
+    } catch (error) {
+      if (!isDamage(error) || !this.modifiedTime) throw error
+      await this.db.close().catch(() => {})
+      try {
+        await this.replaceFile(error)
+      } finally {
+        this.openDatabase = await this.connector.open(this.path)
+        await this.configure()
+      }
+      this.onReplaced()
+      return this.db.transaction(operation)
     }
   }
 

@@ -2,6 +2,7 @@ import { describeError, toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import type { SqliteRow } from 'app/platform/sqlite/types'
 import type { Connection, SqliteArguments } from './Connection'
+import { isDamage } from './failures'
 
 /** Reads and writes through the open transaction, and waits for nothing else. */
 export type StorageOperation<T> = (tx: Transaction) => Promise<T> | T
@@ -20,7 +21,9 @@ export class Transaction {
 
   executeSql<Row = SqliteRow>(sql: string, args?: SqliteArguments) {
     return this.connection.inTurn(async () => {
-      if (this.state === 'ended') throw new Error(`transaction has ended before query=${sql}`)
+      if (this.state === 'ended') {
+        throw this.failure?.error ?? new Error(`transaction has ended before query=${sql}`)
+      }
       // Nobody else writes meanwhile, so that a transaction which only reads needs no BEGIN.
       if (this.state === 'reading' && !onlyReads.test(sql)) {
         await this.connection.run('BEGIN')
@@ -65,9 +68,11 @@ export class Transaction {
   }
 
   // Some failures, a full disk among them, make SQLite roll everything back by itself. Statements
-  // after that would be committed one by one, even if the operation handled the failure.
+  // after that would be committed one by one, even if the operation handled the failure. Nor can
+  // anything go on that has met damage.
   private async noteFailure(error: unknown, query: string) {
     this.failure = { error, query }
-    if (this.state === 'writing' && !(await this.connection.isInTransaction())) this.state = 'ended'
+    const isUndone = this.state === 'writing' && !(await this.connection.isInTransaction())
+    if (isUndone || isDamage(error)) this.state = 'ended'
   }
 }

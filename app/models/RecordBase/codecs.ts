@@ -30,7 +30,7 @@ export const text: Codec = {
   equals: Object.is,
 }
 
-export const date: Codec = { ...text, accepts: isDate }
+export const date: Codec = { ...text, accepts: isDate, readColumn: readDate }
 
 const isNumberOrText = (data: unknown) => typeof data === 'number' || typeof data === 'string'
 
@@ -104,6 +104,11 @@ export function mapOf(value: Codec): Codec {
 function readText(data: unknown) {
   if (typeof data === 'number') return String(data)
   return typeof data === 'string' ? data : null
+}
+
+function readDate(value: unknown) {
+  if (!isDate(value)) throw new Error(`${JSON.stringify(value)} is no date`)
+  return value
 }
 
 function readNumber(value: unknown) {

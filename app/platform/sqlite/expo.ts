@@ -4,7 +4,7 @@ import type { Sqlite, SqliteConnection, SqliteRow } from './types'
 export const expoSqlite = {
   open: async name => connect(await openDatabaseAsync(name)),
   openCopy: async contents => connect(await deserializeDatabaseAsync(contents)),
-} satisfies Sqlite
+} satisfies Pick<Sqlite, 'open' | 'openCopy'>
 
 function connect(database: SQLiteDatabase): SqliteConnection {
   return {

@@ -1,1 +1,21 @@
-export { expoSqlite as sqlite } from './expo'
+import { defaultDatabaseDirectory } from 'expo-sqlite'
+import { files } from '../files'
+import { expoSqlite } from './expo'
+import type { Sqlite } from './types'
+
+const locate = (name: string) => `${defaultDatabaseDirectory}/${name}`
+const toUri = (name: string) => `file://${locate(name)}`
+
+export const sqlite = {
+  ...expoSqlite,
+  exists: name => files.exists(toUri(name)),
+  async rename(name, newName) {
+    const [from, to] = [name, newName].map(toUri)
+    // First of all, or SQLite would take it for that of the renamed file.
+    await files.delete(`${to}-wal`)
+    await files.delete(to)
+    await files.move(from, to)
+    if (await files.exists(`${from}-wal`)) await files.move(`${from}-wal`, `${to}-wal`)
+  },
+  locate,
+} satisfies Sqlite

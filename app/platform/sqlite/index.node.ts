@@ -1,4 +1,12 @@
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join, resolve } from 'node:path'
 import sqlite3, { type Database } from 'node-sqlite3-wasm'
@@ -8,7 +16,7 @@ import type { Sqlite, SqliteConnection, SqliteRow } from './types'
 /** A name may also be a whole path. */
 export const sqlite = {
   async open(name) {
-    const path = resolve(nodeDataFolder(), 'databases', name)
+    const path = pathOf(name)
     mkdirSync(dirname(path), { recursive: true })
     claim(path)
     return connect(new sqlite3.Database(path), () => {
@@ -26,7 +34,25 @@ export const sqlite = {
     database.exec('PRAGMA locking_mode=EXCLUSIVE')
     return connect(database, () => rmSync(folder, { recursive: true }))
   },
+
+  exists: async name => existsSync(pathOf(name)),
+
+  async rename(name, newName) {
+    const [from, to] = [name, newName].map(pathOf)
+    // First of all, or SQLite would take it for that of the renamed file.
+    rmSync(`${to}-wal`, { force: true })
+    renameSync(from, to)
+    if (existsSync(`${from}-wal`)) renameSync(`${from}-wal`, `${to}-wal`)
+  },
+
+  locate(name) {
+    const path = pathOf(name)
+    removeLock(path)
+    return path
+  },
 } satisfies Sqlite
+
+const pathOf = (name: string) => resolve(nodeDataFolder(), 'databases', name)
 
 const openPaths = new Set<string>()
 
@@ -51,12 +77,16 @@ function connect(database: Database, onClose: () => void): SqliteConnection {
   }
 }
 
-// A killed process leaves the lock of its database behind, and nobody could open the file again.
 function claim(path: string) {
   if (openPaths.has(path) || isRunning(ownerOf(path))) throw new Error(`${path} is in use`)
-  rmSync(`${path}.lock`, { recursive: true, force: true })
+  removeLock(path)
   writeFileSync(`${path}.pid`, `${process.pid}`)
   openPaths.add(path)
+}
+
+/** A killed process leaves it behind, and nobody could open the file again. */
+function removeLock(path: string) {
+  rmSync(`${path}.lock`, { recursive: true, force: true })
 }
 
 function ownerOf(path: string) {

@@ -1,3 +1,4 @@
+import { backupDatabaseAsync, deleteDatabaseAsync, openDatabaseAsync } from 'expo-sqlite'
 import { expoSqlite } from './expo'
 import type { Sqlite } from './types'
 
@@ -10,7 +11,29 @@ export const sqlite = {
     await waitForOtherPages()
     return expoSqlite.openCopy(contents)
   },
+
+  // Told from an empty file only by opening it, and a page would have to end within the copying.
+  exists: async (_name: string) => true,
+
+  /** By copying the pages, damaged ones too. A file without a readable header is not kept. */
+  async rename(name, newName) {
+    await deleteDatabaseAsync(newName)
+    const sourceDatabase = await openAlone(name)
+    const destDatabase = await openAlone(newName)
+    await backupDatabaseAsync({ sourceDatabase, destDatabase }).catch(() => {})
+    await sourceDatabase.closeAsync()
+    await destDatabase.closeAsync()
+    await deleteDatabaseAsync(name)
+  },
+  locate: name => name,
 } satisfies Sqlite
+
+/** There is no shared memory, which a write-ahead log would need otherwise. */
+async function openAlone(name: string) {
+  const database = await openDatabaseAsync(name)
+  await database.execAsync('PRAGMA locking_mode=EXCLUSIVE')
+  return database
+}
 
 let turn: Promise<void> | undefined
 

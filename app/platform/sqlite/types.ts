@@ -23,4 +23,9 @@ export interface Sqlite {
   open(name: string): Promise<SqliteConnection>
   /** Opens a copy of a whole database file; what is written to it is not kept. */
   openCopy(contents: Uint8Array): Promise<SqliteConnection>
+  exists(name: string): Promise<boolean>
+  /** Gives a closed database file another name, in place of any file that has it. */
+  rename(name: string, newName: string): Promise<void>
+  /** The path of the closed file for `ATTACH`. */
+  locate(name: string): string
 }

@@ -1,4 +1,5 @@
 import type { StorageOperation } from 'app/core/database'
+import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 
 /** What is kept apart from the records; date-times are ISO 8601 texts. */
@@ -26,6 +27,7 @@ export interface AppState {
 
 const logger = getLogger('app.services.localStorage.ops')
 
+/** Null when there is none, or none that can be read. */
 export function getAppState<Key extends keyof AppState>(
   key: Key,
 ): StorageOperation<AppState[Key] | null> {
@@ -34,7 +36,20 @@ export function getAppState<Key extends keyof AppState>(
       'SELECT value FROM appState WHERE key=@key',
       [key],
     )
-    return JSON.parse(result.scalar('value') ?? 'null')
+    try {
+      return JSON.parse(result.scalar('value') ?? 'null')
+    } catch (error) {
+      logger.error(`cannot read app state key=${key}, error=${describeError(error)}`)
+      return null
+    }
+  }
+}
+
+/** Whether there is a value, be it readable or not. */
+export function hasAppState(key: keyof AppState): StorageOperation<boolean> {
+  return async tx => {
+    const result = await tx.executeSql('SELECT key FROM appState WHERE key=@key', [key])
+    return result.rows.length > 0
   }
 }
 

@@ -1,28 +1,67 @@
-import type { StorageOperation } from 'app/core/database'
-import type { StoredType } from './queries'
+import { type StorageOperation, unreadable } from 'app/core/database'
+import type { Row } from 'app/models/RecordBase'
+import { findModels, type StoredType } from './queries'
+
+type Field = StoredType<unknown>['fields'][string]
+
+/** The ids of rows that make no record. */
+export function findDamaged<T extends { id: number | null }>(
+  Type: StoredType<T>,
+): StorageOperation<number[]> {
+  return async tx => {
+    const records = await tx.dispatch(findModels(Type))
+    const rows = await tx.dispatch(findModels(Type).onlyFields('id'))
+    return rows.map(({ id }) => id!).filter(id => !records.some(record => record.id === id))
+  }
+}
 
 /**
- * What can still be read of a damaged row: a field that can't has its default. Null when the rest
- * makes no record.
+ * What can still be read of a damaged row: a field that can't has its default, or the given value,
+ * and a list what is left of it. Null when the rest makes no record.
  */
-export function readPart<T>(Type: StoredType<T>, id: number): StorageOperation<T | null> {
+export function readPart<T>(
+  Type: StoredType<T>,
+  id: number,
+  defaults: Row = {},
+): StorageOperation<T | null> {
   return async tx => {
-    const row: Record<string, unknown> = {}
-    for (const { columnName, fromColumn, isTransient } of Object.values(Type.fields)) {
-      if (isTransient) continue
-      const sql = `SELECT ${columnName} AS value FROM ${Type.tableName} WHERE id = @id`
-      try {
-        const value = (await tx.executeSql(sql, [id])).scalar('value') ?? null
-        if (value !== null) fromColumn?.(value as never)
-        row[columnName] = value
-      } catch {
-        // Whoever tried to read the whole row has reported it.
-      }
+    const sql = `SELECT * FROM ${Type.tableName} WHERE id = @id`
+    const row = (await tx.executeSql(sql, [id])).one()
+    const values: Record<string, unknown> = { ...defaults }
+    for (const field of Object.values(Type.fields)) {
+      const value = findReadable(field, row[field.columnName])
+      if (value !== null) values[field.columnName] = value
     }
     try {
-      return Type.fromRow(row)
+      return Type.fromRow(values)
     } catch {
       return null
     }
+  }
+}
+
+function findReadable(field: Field, value: unknown) {
+  if (value == null || value === unreadable) return null
+  if (isReadable(field, value)) return value
+  if (!field.list) return null
+  const items = parse(value)
+  if (!Array.isArray(items)) return null
+  return JSON.stringify(items.filter(item => isReadable(field, JSON.stringify([item]))))
+}
+
+function isReadable({ fromColumn }: Field, value: unknown) {
+  try {
+    fromColumn?.(value as never)
+    return true
+  } catch {
+    return false
+  }
+}
+
+function parse(value: unknown): unknown {
+  try {
+    return JSON.parse(value as string)
+  } catch {
+    return null
   }
 }

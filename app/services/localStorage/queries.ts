@@ -1,5 +1,5 @@
 import { assert } from 'app/core/assert'
-import type { SqliteArguments, Transaction } from 'app/core/database'
+import { type SqliteArguments, type Transaction, unreadable } from 'app/core/database'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import type { RecordType, Row } from 'app/models/RecordBase'
@@ -51,7 +51,10 @@ export function findModels<T>(Type: StoredType<T>): Query<T> {
   return createQuery({
     Type,
     columns: `${Type.tableName}.*`,
-    read: row => Type.fromRow(row),
+    read: row => {
+      assert(!Object.values(row).includes(unreadable), 'a part of it is lost')
+      return Type.fromRow(row)
+    },
     filters: [],
     having: [],
     shape: records => records,
@@ -89,11 +92,7 @@ function createQuery<T, Result>(select: Select<T, Result>): Query<T, Result> {
 
   async function find(tx: Transaction) {
     const sql = toSelectSql(select)
-    const args = argsOf([...filters, ...having])
-    const rows = await tx.executeSql(sql, args).then(
-      result => result.rows,
-      error => readOneByOne(tx, select, args, error),
-    )
+    const { rows } = await tx.executeSql(sql, argsOf([...filters, ...having]))
     return select.shape(readRecords(rows, select), sql)
   }
   return Object.assign(find, {
@@ -127,37 +126,10 @@ function readRecords<T>(rows: readonly Row[], { Type, read }: Select<T, unknown>
     try {
       records.push(read(row))
     } catch (error) {
-      reportUnreadable(Type, row.id, error)
+      logger.error(`cannot read ${Type.tableName}=${row.id}, error=${describeError(error)}`)
     }
   }
   return records
-}
-
-/** For when a part of the file is damaged: SQLite then gives none of the rows that it was asked for. */
-async function readOneByOne(
-  tx: Transaction,
-  { Type, columns, ...clauses }: Clauses,
-  args: SqliteArguments,
-  error: unknown,
-) {
-  const idColumn = `${Type.tableName}.id`
-  const ids = toSelectSql({ ...clauses, Type, columns: idColumn })
-  const found = await tx.executeSql<{ id: number }>(ids, args).catch(() => {
-    throw error
-  })
-  const rows: Row[] = []
-  for (const { id } of found.rows) {
-    const sql = `SELECT ${columns} FROM ${Type.tableName} WHERE ${idColumn} = @id`
-    await tx.executeSql(sql, [id]).then(
-      result => rows.push(...result.rows),
-      error => reportUnreadable(Type, id, error),
-    )
-  }
-  return rows
-}
-
-function reportUnreadable({ tableName }: StoredType<unknown>, id: unknown, error: unknown) {
-  logger.error(`cannot read ${tableName}=${id}, error=${describeError(error)}`)
 }
 
 function createDeletion(tableName: string, filters: readonly Condition[]): Deletion {

@@ -14,7 +14,7 @@ import { getLogger } from 'app/core/logging'
 import { call, getServices, put, putResolve, rethrowInterrupt } from 'app/core/tasks'
 import { BackendError } from 'app/models/BackendError'
 import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
-import { LogDate, type LogDay } from 'app/models/log/LogDate'
+import { LogDate } from 'app/models/log/LogDate'
 import { DailyLog } from 'app/models/ModelRegistry'
 import { recordEquals } from 'app/models/recordEquals'
 import { SyncResources } from 'app/models/syncResources'
@@ -138,7 +138,8 @@ function* takeOver({ logs, parts, hasUnknown }: ReceivedLogs, lastUploadedSequen
     for (const part of parts) await tx.dispatch(saveLostDailyLog(userId, part.date, part))
     if (hasUnknown) {
       const present = [...dates, ...kept.map(log => log.date)]
-      const missing = getSyncedDates(getState().carrier!).filter(date => !present.includes(date))
+      const latest = LogDate.latest(MaxDaysToSync, getState().carrier!)
+      const missing = latest.filter(date => !present.includes(date))
       for (const date of missing) await tx.dispatch(saveLostDailyLog(userId, date))
     }
     await tx.dispatch(setAppState(`dailyLogsSync:${userId}`, maxRemoteSequenceNo))
@@ -149,11 +150,6 @@ function* takeOver({ logs, parts, hasUnknown }: ReceivedLogs, lastUploadedSequen
   yield* call(() => db.dispatch(replaceLogs, { onSuccess }))
   yield* putResolve(loadChangeRequests())
   yield* put(needsSync([SyncResources.DOWNLOAD_CHANGE_REQUESTS]))
-}
-
-function getSyncedDates(carrier: LogDay) {
-  const today = LogDate.today(carrier)
-  return Array.from({ length: MaxDaysToSync }, (_, age) => LogDate.offset(today, -age))
 }
 
 /** Whether this phone has sent them itself, and only missed the answer. */
