@@ -92,6 +92,7 @@ export interface UploadedEldEvent {
   event_time: string
   event_record_status: number
   vehicle_instance_id: string | null
+  annotation?: string | null
   is_unidentified?: boolean
 }
 

@@ -19,7 +19,7 @@ export class PhoneProcess {
     private readonly nodeOptions: readonly string[] = [],
   ) {}
 
-  async start() {
+  async start(environment: Record<string, string> = {}) {
     const child = spawn(process.execPath, [...this.nodeOptions, this.program], {
       env: {
         ...process.env,
@@ -27,6 +27,7 @@ export class PhoneProcess {
         API_URL: this.apiUrl,
         APPDEBUG: 'no',
         USE_MOCK_BACKEND: 'no',
+        ...environment,
       },
       stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
     })

@@ -33,6 +33,7 @@ import { saveDevice } from 'app/services/localStorage/vehicles'
 import type { ActionContext, AsyncAction } from 'app/types'
 import { demoDriver } from 'simulation/backend/seed'
 import { describeEvent } from './describeEvent'
+import { moveClock } from './moveClock'
 
 // A phone without its screens: the parent process tells what its driver does.
 
@@ -51,7 +52,9 @@ export interface Answer {
   unsent: string[]
 }
 
-slowDownDatabase()
+const { CLOCK_MINUTES, IS_DISK_FULL } = process.env
+if (CLOCK_MINUTES) moveClock(Number(CLOCK_MINUTES))
+adaptDatabase()
 const services = createServices(configureLogging()) as ActionContext
 services.backend = createHttpBackend({ apiUrl: Config.API_URL, operationsPerSecond: Infinity })
 const { db, dispatch, getState } = services
@@ -65,15 +68,18 @@ const commands = {
   logOut: whenLoggedIn(() => async () => {
     await dispatch(markUserAsLoggedOut()).catch(() => dispatch(continueLogoutAfterFailure()))
   }),
-  changeStatus: whenLoggedIn(value =>
-    setCurrentDutyStatus(1 + (value % 4), true, `Note ${value}`, 'Depot'),
-  ),
+  /** Gives the note that the change carries, once it is confirmed. */
+  changeStatus: whenLoggedIn(changeStatus),
   editTrailer: whenLoggedIn(value =>
     editHeaderFields(getState().dailyLogs.today!.date, { trailerInfo: `T-${value}` }),
   ),
-  editProfile: whenLoggedIn(value => updateProfile({ phoneNumber: `1816555${1000 + value}` })),
+  editProfile: whenLoggedIn(value =>
+    updateProfile({ phoneNumber: `1816555${1000 + (value % 1000)}` }),
+  ),
   answerRequest: whenLoggedIn(answerRequest),
   synchronize: whenLoggedIn(() => forceSync()),
+  freeDisk: () => () => limitDatabase(2 ** 30),
+  moveClock: value => async () => moveClock(value),
   connect: () => async () => void dispatch({ type: SET_ONLINE_FLAG, isOnline: true }),
   disconnect: () => async () => void dispatch({ type: SET_ONLINE_FLAG, isOnline: false }),
   timeLogIn: () => measure(login(demoDriver)),
@@ -88,6 +94,7 @@ const commands = {
     return {
       installId: app.appInstall?.installId,
       isLoggedIn: user?.isLoggedIn ?? false,
+      fatalError: app.fatalError && describeError(app.fatalError),
       pending: [...sync.resources, ...sync.lazyResources, ...sync.failedResources],
     }
   },
@@ -98,6 +105,14 @@ function whenLoggedIn(command: (value: number) => AsyncAction<unknown>) {
   return (value: number): AsyncAction<unknown> =>
     async () =>
       getState().user?.isLoggedIn && !getState().busy.isBusy ? dispatch(command(value)) : undefined
+}
+
+function changeStatus(value: number): AsyncAction<string> {
+  return async () => {
+    const note = `Note ${value}`
+    await dispatch(setCurrentDutyStatus(1 + (value % 4), true, note, 'Depot'))
+    return note
+  }
 }
 
 function answerRequest(value: number): AsyncAction {
@@ -118,15 +133,27 @@ function answerRequest(value: number): AsyncAction {
   }
 }
 
+/** With less than it has, the database can't grow. */
+async function limitDatabase(pages: number) {
+  await db.dispatch(tx => tx.executeSql(`PRAGMA max_page_count=${pages}`))
+}
+
 /** On phones SQLite answers from another thread, and others get their turn meanwhile. */
-function slowDownDatabase() {
+function adaptDatabase() {
   const { open } = sqlite
   const later = async <T>(result: Promise<T>) => {
-    await new Promise(resolve => setImmediate(resolve))
-    return result
+    const [value] = await Promise.all([result, new Promise(resolve => setImmediate(resolve))])
+    return value
   }
   sqlite.open = async name => {
     const connection = await open(name)
+    // The lock comes first, as always.
+    const pragmas = ['locking_mode=EXCLUSIVE', 'journal_mode=WAL', 'max_page_count=1']
+    for (const pragma of IS_DISK_FULL ? pragmas : []) {
+      const statement = await connection.prepare(`PRAGMA ${pragma}`)
+      await statement.all([])
+      await statement.finalize()
+    }
     const prepare: SqliteConnection['prepare'] = async sql => {
       const statement = await connection.prepare(sql)
       return {
@@ -193,7 +220,13 @@ async function getUnsent() {
 }
 
 services.runSaga(mainSaga)
-while (getState().app.loadingState !== LoadingState.RUNNING) await sleep(5)
+while (getState().app.loadingState !== LoadingState.RUNNING) {
+  if (getState().app.fatalError) {
+    await services.logging.close()
+    process.exit(1)
+  }
+  await sleep(5)
+}
 
 process.on('message', async (message: Command | { notice: Record<string, unknown> }) => {
   if ('notice' in message) {

@@ -32,6 +32,8 @@ interface World {
   backend: BackendServer
   connection: Awaited<ReturnType<typeof openConnection>>
   random: ReturnType<typeof createRandom>
+  /** The notes of all changes that a phone has confirmed to its driver. */
+  confirmed: string[]
 }
 
 /**
@@ -51,7 +53,7 @@ export async function soak({ steps, seed, phoneCount, folder }: Options) {
   backend.addListener('notice', ({ data }: Notice) => {
     for (const phone of phones) phone.push(data)
   })
-  const world = { phones, backend, connection, random }
+  const world: World = { phones, backend, connection, random, confirmed: [] }
   try {
     await Promise.all(phones.map(phone => phone.start()))
     const happened = await disturb(world, steps)
@@ -66,8 +68,18 @@ export async function soak({ steps, seed, phoneCount, folder }: Options) {
     const known = new Set(events.map(describeEvent))
     const recorded = new Set(phones.flatMap(phone => [...phone.recorded]))
     const dropped = [...recorded].filter(event => !known.has(event))
-    if (phoneCount === 1) deepStrictEqual(dropped, [], 'events of the only phone are gone')
-    return { happened, requests: connection.counts, events: events.length, dropped }
+    const missing = findMissingChanges(world)
+    if (phoneCount === 1) {
+      deepStrictEqual(dropped, [], 'events of the only phone are gone')
+      deepStrictEqual(missing, [], 'changes that the only phone had confirmed are gone')
+    }
+    return {
+      happened,
+      requests: connection.counts,
+      events: events.length,
+      confirmed: world.confirmed.length,
+      dropped,
+    }
   } finally {
     await Promise.all(phones.map(phone => phone.kill()))
     connection.close()
@@ -89,17 +101,20 @@ const driverCommands: Command['name'][] = [
 ]
 const rareCommands: Command['name'][] = ['logOut', 'disconnect', 'connect', 'connect', 'connect']
 
-async function disturb({ phones, backend, connection, random }: World, steps: number) {
+async function disturb(world: World, steps: number) {
+  const { phones, backend, connection, random } = world
   const happened: Record<string, number> = {}
   await phones[0].tell('logIn')
   for (let step = 0; step < steps; step++) {
     const phone = random.pick(phones)
-    const value = random.number(0, 999)
+    // Another each time, so that each change of status has a note of its own.
+    const value = 1000 * step + random.number(0, 999)
     const dice = random.number(0, 99)
     let name: string
     if (dice < 70) {
       name = random.pick(driverCommands)
-      void phone.tell(name as Command['name'], value)
+      if (name === 'changeStatus') void changeStatus(world, phone, value)
+      else void phone.tell(name as Command['name'], value)
     } else if (dice < 78) {
       name = random.pick(rareCommands)
       void phone.tell(name as Command['name'], value)
@@ -119,6 +134,24 @@ async function disturb({ phones, backend, connection, random }: World, steps: nu
     await sleep(random.number(0, 300))
   }
   return happened
+}
+
+async function changeStatus({ confirmed }: World, phone: PhoneProcess, value: number) {
+  const answer = await phone.tell('changeStatus', value)
+  if (answer?.result) confirmed.push(answer.result as string)
+  // The driver is logged out, or another phone has taken the driver.
+  else await phone.tell('logIn')
+}
+
+/** A change may only be missing where another phone has taken the driver. */
+function findMissingChanges({ backend, confirmed }: World) {
+  const events = getLogBook(backend.db).logs.flatMap(log => log.eld_events ?? [])
+  const notes = events.map(event => event.annotation)
+  const doubled = notes.filter(
+    (note, index) => note?.startsWith('Note ') && notes.indexOf(note) < index,
+  )
+  deepStrictEqual(doubled, [], 'changes are recorded twice')
+  return confirmed.filter(note => !notes.includes(note))
 }
 
 /** Like a manager who corrects the newest log: its papers, or a forgotten change of status. */
