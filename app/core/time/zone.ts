@@ -18,7 +18,8 @@ export const isTimeOfDay = (value: unknown): value is string =>
 
 function canUse(zone: string) {
   try {
-    Temporal.Now.zonedDateTimeISO(zone)
+    // A zone alone may also be given as a time, with which nothing can be reckoned.
+    Temporal.ZonedDateTime.from(`2024-01-01[${zone}]`)
     return true
   } catch {
     return false

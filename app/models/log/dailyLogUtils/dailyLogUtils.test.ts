@@ -59,7 +59,7 @@ test('a log is shown with the use types in force and what was first recorded', (
     use(5, '08:00', 2),
     status(6, '08:00:01', 3),
     status(7, '09:00', 3, { isUnidentified: true }),
-    status(8, '10:00', 4, { sourceSequenceNo: 9 }),
+    status(8, '10:00', 4, { sourceSequenceNo: 9, eventRecordOrigin: 7 }),
     status(9, '11:00', 2, { sourceSequenceNo: 8 }),
   ])
   const { dutyStatusEvents } = convertDailyLog(log)

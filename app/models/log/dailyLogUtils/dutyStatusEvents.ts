@@ -113,8 +113,6 @@ export const getDutyStatusEvents = remember((log: DailyLog): readonly DutyStatus
 
 function getEventSource(event: ELDEvent, log: DailyLog): EventSource {
   switch (event.eventRecordOrigin) {
-    case EventRecordOrigin.Automatic:
-      return EventSources.ELD
     case EventRecordOrigin.DriverEdit:
       return EventSources.Driver
     case EventRecordOrigin.NonDriverEdit: {
@@ -126,6 +124,7 @@ function getEventSource(event: ELDEvent, log: DailyLog): EventSource {
     case EventRecordOrigin.AssumedFromUD:
       return EventSources.Assumed
     default:
-      throw new Error('invalid record origin')
+      // Automatic, or unknown here: that must neither end the application nor be open to edits.
+      return EventSources.ELD
   }
 }

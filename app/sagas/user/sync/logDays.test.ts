@@ -37,6 +37,7 @@ const nothing = { carrier: {}, driver: {} }
 
 test.each([
   ['carrier.timezone', 'Mars/Olympus', nothing],
+  ['carrier.timezone', '2024-03-01T10:00:00Z', nothing],
   ['carrier.start_time_of_day', '7 am', nothing],
   ['carrier', { name: 'Acme', timezone: 7 }, { ...nothing, carrier: { name: 'Acme' } }],
   ['driver', 'Ann', nothing],
