@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { cpSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { configureLogging } from 'app/configureLogging'
@@ -60,6 +60,14 @@ export function createDataFolder() {
   const folder = mkdtempSync(join(tmpdir(), 'korvanta-test-'))
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }))
   return folder
+}
+
+/** What a phone has on its disk if its power goes now. */
+export function copyDataFolder(folder: string) {
+  const copy = createDataFolder()
+  // Files that are still being written under another name can vanish meanwhile.
+  cpSync(folder, copy, { recursive: true, filter: source => !source.endsWith('.new') })
+  return copy
 }
 
 /** A back-end with only the given operations; the others find no network. */

@@ -1,5 +1,4 @@
-import { cpSync } from 'node:fs'
-import { createDataFolder } from 'simulation/testing/application'
+import { copyDataFolder } from 'simulation/testing/application'
 import { pass } from 'simulation/testing/clock'
 import { startAgain, startInTruck } from 'simulation/testing/startInTruck'
 import { Truck } from 'simulation/truck/Truck'
@@ -44,9 +43,7 @@ async function suffer(phone: Phone, { isKilled, seconds }: Fault) {
     module.loseLink(1000 * seconds)
     return phone
   }
-  // What was on the disk at that moment.
-  const folder = createDataFolder()
-  cpSync(phone.folder, folder, { recursive: true })
+  const folder = copyDataFolder(phone.folder)
   await phone.end()
   await pass({ seconds })
   return startAgain({ folder }, module)

@@ -13,8 +13,11 @@ export interface Fault {
 export function planDrive(seed: number) {
   const random = createRandom(7919 * seed)
   const legs: Leg[] = [{ minutes: random.number(1, 10) }]
-  for (let drives = random.number(2, 5); drives > 0; drives--) {
-    legs.push({ minutes: random.number(2, 45), speed: random.number(20, 110) })
+  for (let drives = random.number(3, 7); drives > 0; drives--) {
+    legs.push({
+      minutes: random.pick([random.number(1, 3), random.number(4, 45)]),
+      speed: random.number(20, 110),
+    })
     // After five minutes the driver is asked, which may end the driving or not.
     const minutes = random.pick([1, 2, 3, 4, 8, 12, 25])
     legs.push({ minutes, isEngineRunning: minutes < 8 || random.pick([true, false]) })

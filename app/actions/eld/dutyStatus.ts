@@ -1,5 +1,5 @@
 import { updateDailyLogs, type VehicleChoice } from 'app/actions/dailyLog'
-import { EventRecordOrigin, EventRecordStatus } from 'app/models/log/eldEventCodes'
+import { EventCode, EventRecordOrigin, EventRecordStatus } from 'app/models/log/eldEventCodes'
 import { type DailyLog, ELDEvents, type Vehicle } from 'app/models/ModelRegistry'
 import type { EldState } from 'app/reducers/eld'
 import type { AsyncAction } from 'app/types'
@@ -8,6 +8,7 @@ import { beginChange, getIndicators, getLocationValues, getVehicleValues } from 
 import { NEW_DUTY_STATUS, NEW_INACTIVE_DUTY_STATUS } from './types'
 
 const { DutyStatusChange } = ELDEvents
+const { Driving } = EventCode.DutyStatusChange
 
 export const setCurrentDutyStatus = (
   eventCode: number,
@@ -25,8 +26,8 @@ export const setCurrentDutyStatus = (
   })
 
 /**
- * Records a duty status at the time of an ELD record, with the vehicle and the position as they
- * were then. An annotation makes it an inactive placeholder.
+ * Records that driving has begun or ended at the time of an ELD record, with the vehicle and the
+ * position as they were then. An annotation makes it an inactive placeholder.
  */
 export const setDutyStatusAt = (
   eventCode: number,
@@ -38,6 +39,9 @@ export const setDutyStatusAt = (
 ): AsyncAction =>
   updateDailyLogs(updater => {
     const { Active, InactiveChanged } = EventRecordStatus
+    const isDriving = updater.today?.currentDutyStatus === Driving
+    // Others may have seen the same drive begin or end, or the driver was faster.
+    if (!annotation && isDriving === (eventCode === Driving)) return
     // The module's clock may be behind that of the phone, by which the driver's changes are.
     const eventDateTime = followLastChange(updater, time, false)
     const target = eventDateTime === time ? log : updater.getOrCreateDailyLogForTime(eventDateTime)

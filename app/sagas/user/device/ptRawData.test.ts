@@ -1,7 +1,6 @@
-import { cpSync } from 'node:fs'
 import { getRawDataRecordsSinceId } from 'app/services/localStorage/rawData'
 import type { State } from 'app/types'
-import { createDataFolder } from 'simulation/testing/application'
+import { copyDataFolder } from 'simulation/testing/application'
 import { pass, startClock } from 'simulation/testing/clock'
 import { connectModule } from 'simulation/testing/connectModule'
 import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
@@ -56,8 +55,7 @@ test('an application that ends while a module hands over loses and doubles nothi
   const { phone, module } = await startPhoneAtNoon()
   const getRecords = () => phone.db.dispatch(getRawDataRecordsSinceId(1, 0, 0))
   while ((await getRecords()).length < 10) await pass({ milliseconds: 5 })
-  const folder = createDataFolder()
-  cpSync(phone.folder, folder, { recursive: true })
+  const folder = copyDataFolder(phone.folder)
   await phone.end()
 
   const next = await startPhone(folder, { devices: createDevices(module) })

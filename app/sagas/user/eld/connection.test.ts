@@ -30,6 +30,26 @@ test('a link that is lost ends the drive only after four minutes', async () => {
   ])
 })
 
+test('a truck that drives off while the link is lost is recorded once', async () => {
+  const { getEvents, module, passTo } = await startInTruck('08:00', [
+    { minutes: 5 },
+    { minutes: 5, speed: 50 },
+    { minutes: 10, isEngineRunning: false },
+    { minutes: 10, speed: 50 },
+  ])
+  await passTo('08:19')
+  module.loseLink(200_000)
+  await passTo('08:25')
+  expect(getEvents().toSorted()).toEqual([
+    '08:00 engine on',
+    '08:05 driving',
+    '08:10 engine off',
+    '08:10 on duty',
+    '08:20 driving',
+    '08:20 engine on',
+  ])
+})
+
 test('a drive of which the application has not seen the end goes on if the truck does', async () => {
   const phone = await startInTruck('08:00', shortDrive)
   await phone.passTo('08:07')
@@ -43,20 +63,58 @@ test('a drive of which the application has not seen the end goes on if the truck
   expect(getEvents().at(-1)).toBe('08:10 on duty')
 })
 
+test('a drive that a module has handed over ends if the module is lost at once', async () => {
+  const phone = await startInTruck('08:00', [{ minutes: 5 }, { minutes: 60, speed: 50 }])
+  await phone.passTo('08:07')
+  await phone.end()
+  await pass({ minutes: 3 })
+  const { getEvents, getState, module, passTo } = await startAgain(phone, phone.module)
+  const isSettling = () => !getState().device.connectedTo || getState().device.isSyncing
+  while (isSettling()) await pass({ milliseconds: 10 })
+  module.loseLink(3_600_000)
+  await passTo('08:20')
+  expect(getEvents().at(-1)).toBe('08:10 on duty')
+})
+
+const fill =
+  "CREATE TRIGGER full BEFORE INSERT ON dailyLogEvent BEGIN SELECT RAISE(ABORT, 'disk is full'); END"
+
+/** It drives twice, the first time with a short halt. */
+const severalDrives = [
+  { minutes: 5 },
+  { minutes: 5, speed: 50 },
+  { minutes: 2 },
+  { minutes: 5, speed: 50 },
+  { minutes: 10 },
+  { minutes: 5, speed: 50 },
+  { minutes: 10 },
+]
+
 test('on a full phone the events wait until there is room', async () => {
-  const { db, getEvents, getState, passTo } = await startInTruck('08:00', shortDrive)
-  await db.executeSql(
-    "CREATE TRIGGER full BEFORE INSERT ON dailyLogEvent BEGIN SELECT RAISE(ABORT, 'disk is full'); END",
-  )
-  await passTo('08:08')
+  const { db, getEvents, getState, passTo } = await startInTruck('08:00', severalDrives)
+  await db.executeSql(fill)
+  await passTo('08:33')
   expect(getEvents()).toEqual([])
   expect(getState().notifications.toastNotifications).toMatchObject([{ type: 'notRecorded' }])
   await db.executeSql('DROP TRIGGER full')
-  await passTo('08:17')
-  // Nobody had recorded a status for an hour, so a position was due.
-  const drive = ['08:05 driving', '08:05 position', '08:10 on duty']
-  expect(getEvents()).toEqual(['08:00 engine on', ...drive])
+  await passTo('08:42')
+  const statuses = getEvents().filter(event => !event.includes('position'))
+  const drives = ['08:05 driving', '08:17 on duty', '08:27 driving', '08:32 on duty']
+  expect(statuses).toEqual(['08:00 engine on', ...drives])
   expect(getState().notifications.toastNotifications).toEqual([])
+})
+
+test('a phone that is full from the start loses no drive', async () => {
+  const phone = await startInTruck('08:00', severalDrives)
+  await phone.passTo('08:07')
+  await phone.db.executeSql(fill)
+  await phone.end()
+  const { db, getEvents, passTo } = await startAgain(phone, phone.module)
+  await passTo('08:33')
+  expect(getEvents()).toEqual(['08:00 engine on', '08:05 driving'])
+  await db.executeSql('DROP TRIGGER full')
+  await passTo('08:42')
+  expect(getEvents().slice(-3)).toEqual(['08:17 on duty', '08:27 driving', '08:32 on duty'])
 })
 
 test('a log-out ends the recording', async () => {

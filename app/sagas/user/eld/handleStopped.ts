@@ -15,6 +15,7 @@ import { getLogger } from 'app/core/logging'
 import { type Action, isOfType } from 'app/core/store'
 import { call, delay, getServices, put, race, take } from 'app/core/tasks'
 import { EventCode } from 'app/models/log/eldEventCodes'
+import { isDriving } from 'app/models/log/specialUse'
 import { recordStatus, takeMoment } from './recordStatus'
 
 const logger = getLogger('app.sagas.user.eld')
@@ -23,6 +24,9 @@ const { OnDuty } = EventCode.DutyStatusChange
 
 const maxHaltMs = 300_000
 const answerSeconds = 60
+
+/** After a longer one, and some seconds for its record, driving has ended or the driver goes on. */
+export const longestHaltMs = maxHaltMs + 1000 * (answerSeconds + 10)
 
 const newsTypes: readonly string[] = [
   VEHICLE_STARTED_MOVING,
@@ -46,8 +50,14 @@ function* handleStops() {
     const { news } = yield* race({ news: take(isNews), over: call(waitUntil, endTime) })
     if (news) continue
     const isPlaceholder = mode === 'SPECIAL USE TYPE'
-    if (isPlaceholder || (yield* askWhetherStopped()))
-      yield* recordStatus(OnDuty, stop, isPlaceholder)
+    // The module may have handed over the end of the drive meanwhile.
+    const { today } = getState().dailyLogs
+    if (!isPlaceholder && !(today && isDriving(today) && (yield* askWhetherStopped()))) continue
+    // On a full phone the vehicle may leave before this is stored. Then it is no longer the status.
+    yield* race({
+      end: call(recordStatus, OnDuty, stop, isPlaceholder),
+      departure: take(VEHICLE_STARTED_MOVING),
+    })
   }
 }
 

@@ -1,5 +1,4 @@
-import { call, thread } from 'app/core/tasks'
-import { recordFallbackOnDuty } from './fallbackOnDuty'
+import { thread } from 'app/core/tasks'
 import { fuseLocation } from './fuseLocation'
 import { watchMappingLocation } from './mappingLocation'
 import { watchPhoneLocation } from './phoneLocation'
@@ -8,11 +7,9 @@ import { watchConnection } from './watchConnection'
 
 /** Records in the log what the ELD module and the vehicle do, without the driver's help. */
 export function* captureTask() {
-  yield* thread(function* capture() {
-    yield* call(recordFallbackOnDuty)
-    yield* call(watchConnection)
-  })
-  // On a full phone the first event has to wait, but not the hours that the driver sees.
-  for (const task of [refreshHOS, watchPhoneLocation, watchMappingLocation, fuseLocation])
-    yield* thread(task)
+  yield* thread(watchConnection)
+  yield* thread(refreshHOS)
+  yield* thread(watchPhoneLocation)
+  yield* thread(watchMappingLocation)
+  yield* thread(fuseLocation)
 }

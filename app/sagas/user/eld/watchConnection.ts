@@ -3,6 +3,7 @@ import {
   disconnectIfConnected,
   END_CONNECT,
   NEW_STREAMED_RECORD,
+  SYNC_COMPLETE,
   setAutoConnectFlag,
 } from 'app/actions/device'
 import { DISCONNECT, type DisconnectInfo } from 'app/actions/eld/types'
@@ -11,17 +12,20 @@ import { getLogger } from 'app/core/logging'
 import {
   actionChannel,
   callInThread,
+  delay,
   getServices,
   interrupt,
   join,
   put,
   putResolve,
+  race,
   type TaskHandle,
   take,
   thread,
 } from 'app/core/tasks'
 import { watchELDEvents, watchPosition } from '../malfunction'
 import { putUntilStored } from '../putUntilStored'
+import { recordFallbackOnDuty } from './fallbackOnDuty'
 import { handleStopped } from './handleStopped'
 import { generateIntermediateLogs } from './intermediateLogs'
 import { type Start, settle, waitForEnd } from './link'
@@ -31,12 +35,23 @@ import { watchRecords } from './watchRecords'
 
 const logger = getLogger('app.sagas.user.eld')
 
+/** So long may a module's hand-over go on after the connection has ended. */
+const handOverMs = 10_000
+
 /** Records what the vehicle does, one connection to its module after the other. */
 export function* watchConnection() {
-  while (true) yield* callInThread(followConnection)
+  const { getState } = yield* getServices()
+  while (true) {
+    // On a full phone it has to wait, but the records of the next drive must not get lost.
+    const lastDrive = yield* thread(recordFallbackOnDuty)
+    yield* callInThread(followConnection, lastDrive)
+    // It can leave the driver driving, with nobody to see the end.
+    if (getState().device.isSyncing)
+      yield* race({ end: take(SYNC_COMPLETE), pause: delay(handOverMs) })
+  }
 }
 
-function* followConnection() {
+function* followConnection(lastDrive: TaskHandle) {
   const { getState } = yield* getServices()
   if (!(yield* waitForVehicle())) {
     yield* put({ type: DISCONNECT })
@@ -58,6 +73,7 @@ function* followConnection() {
   // From now on: the link can be lost while the vehicle is being stored.
   const end = yield* thread(waitForEnd)
   yield* addVehicle(start)
+  yield* join(lastDrive)
 
   const motion = yield* thread(watchMotion)
   const positions = yield* thread(generateIntermediateLogs)

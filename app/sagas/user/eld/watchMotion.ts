@@ -1,4 +1,4 @@
-import { DISCONNECT, type DisconnectInfo } from 'app/actions/eld/types'
+import { DISCONNECT, type DisconnectInfo, REPLY_STOPPED_WHILE_DRIVING } from 'app/actions/eld/types'
 import {
   BEGIN_STOPPED_PROCESSING,
   VEHICLE_ENGINE_STARTED,
@@ -11,6 +11,7 @@ import { getLogger } from 'app/core/logging'
 import { isOfType } from 'app/core/store'
 import {
   actionChannel,
+  flush,
   getServices,
   join,
   put,
@@ -19,7 +20,7 @@ import {
   thread,
 } from 'app/core/tasks'
 import { isBefore } from 'app/core/time/instant'
-import { EventCode } from 'app/models/log/eldEventCodes'
+import { EventCode, EventType } from 'app/models/log/eldEventCodes'
 import {
   hasPlaceholderDriving,
   isDriving,
@@ -27,10 +28,11 @@ import {
   needsPlaceholderDriving,
   stopProcessingMode,
 } from 'app/models/log/specialUse'
-import type { RawData } from 'app/models/ModelRegistry'
+import { DailyLog, type RawData } from 'app/models/ModelRegistry'
 import type { State } from 'app/types'
 import { recordEngineEvent, wasShutDownInConveyance } from './engineEvents'
 import { handleAPUStart } from './handleAPUStart'
+import { longestHaltMs } from './handleStopped'
 import { type Moment, recordStatus, takeMoment } from './recordStatus'
 
 const logger = getLogger('app.sagas.user.eld')
@@ -51,15 +53,24 @@ export function* watchMotion() {
     VEHICLE_STOPPED_MOVING,
     VEHICLE_ENGINE_STARTED,
     VEHICLE_ENGINE_STOPPED,
+    REPLY_STOPPED_WHILE_DRIVING,
     DISCONNECT,
   ])
+  // On a full phone they pile up.
+  const queue = yield* flush(actions)
   let lastStop: Moment | null = null
+  let goesOnDriving = false
   let prompt: TaskHandle | undefined
 
   while (true) {
-    const action = yield* take(actions)
+    const action = queue.shift() ?? (yield* take(actions))
+    queue.push(...(yield* flush(actions)))
     logger.trace(`watchMotion got ${action.type}`)
     if (isOfType(action, DISCONNECT)) return yield* endDriving(lastStop, action.disconnectInfo)
+    if (isOfType(action, REPLY_STOPPED_WHILE_DRIVING)) {
+      goesOnDriving = action.continueDriving
+      continue
+    }
     const { record } = action
     if (!record) continue
 
@@ -67,13 +78,16 @@ export function* watchMotion() {
       if (action.value) yield* recordMotion(record, initially)
       else yield* announceStop(record, true)
     } else if (action.type === VEHICLE_STARTED_MOVING) {
+      if (lastStop && !goesOnDriving) yield* endMissedHalt(lastStop, record)
       lastStop = null
       // It may first end personal conveyance.
       if (prompt) yield* join(prompt)
       yield* recordMotion(record)
     } else if (action.type === VEHICLE_STOPPED_MOVING) {
       lastStop = takeMoment(getState(), record.time!)
-      yield* announceStop(record)
+      goesOnDriving = false
+      const hasLeft = queue.some(({ type }) => type === VEHICLE_STARTED_MOVING)
+      if (!hasLeft) yield* announceStop(record)
     } else if (action.type === VEHICLE_ENGINE_STARTED) {
       if (!prompt?.isRunning() && wasShutDownInConveyance(getState())) {
         logger.debug('watchMotion invoking handleAPUStart')
@@ -89,14 +103,33 @@ export function* watchMotion() {
   }
 }
 
+/** A phone that slept or was full during a long halt has not asked whether the driving goes on. */
+function* endMissedHalt(stop: Moment, departure: RawData) {
+  const { getState } = yield* getServices()
+  const haltMs = departure.time!.epochMilliseconds - stop.time.epochMilliseconds
+  if (haltMs > longestHaltMs && findOpenDriving(getState()) === false && isLast(stop, getState()))
+    yield* recordStatus(OnDuty, stop)
+}
+
+/** After a loss of the link the log may have a later drive, which the module has handed over. */
+function isLast(stop: Moment, { dailyLogs }: State) {
+  const status = DailyLog.findLastEvent(
+    dailyLogs.all,
+    Temporal.Now.instant(),
+    event => event.eventType === EventType.DutyStatusChange && event.isActiveForDriver,
+  )
+  return !status || !isBefore(stop.time, status.eventDateTime)
+}
+
 function* recordMotion(record: RawData, cause = '') {
   const { getState } = yield* getServices()
   const { today, all } = getState().dailyLogs
   if (!today) return
   const isPlaceholder = needsPlaceholderDriving(today, all)
-  if (!isPlaceholder && !isPlainStatus(today)) return
+  // What ends the last drive may just be on its way into the log.
+  if (!isPlaceholder && !isPlainStatus(today) && !isDriving(today)) return
   const action = isPlaceholder ? 'create inactive Driving' : 'set duty status to Driving'
-  logger.debug(`watchMotion ${action}${cause}`)
+  if (!isDriving(today)) logger.debug(`watchMotion ${action}${cause}`)
   yield* recordStatus(Driving, takeMoment(getState(), record.time!), isPlaceholder)
 }
 
@@ -117,7 +150,8 @@ function* endDriving(lastStop: Moment | null, info?: DisconnectInfo) {
   const isPlaceholder = findOpenDriving(getState())
   if (isPlaceholder === null) return
   logger.debug(`creating${isPlaceholder ? ' inactive' : ''} OnDuty due to disconnect`)
-  yield* recordStatus(OnDuty, lastStop ?? findLoss(getState(), info), isPlaceholder)
+  const hasStopped = lastStop !== null && isLast(lastStop, getState())
+  yield* recordStatus(OnDuty, hasStopped ? lastStop : findLoss(getState(), info), isPlaceholder)
 }
 
 function findLoss(state: State, info?: DisconnectInfo): Moment {
