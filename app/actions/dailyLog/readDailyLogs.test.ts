@@ -77,6 +77,12 @@ test.each([
     9,
   ],
   [
+    'the truck of an event',
+    `UPDATE dailyLog SET eldEvents = replace(eldEvents, '"vehicle_instance_id":null', '"vehicle_instance_id":"x"')`,
+    ['41', '41', '4142'],
+    9,
+  ],
+  [
     'every log, also what they began with',
     'DELETE FROM dailyLogEvent WHERE sequenceNo < 10; DELETE FROM dailyLog',
     ['42'],

@@ -2,7 +2,6 @@ import { markUserLogin, maybeMigrateDailyLogs, maybeRotateDailyLog } from 'app/a
 import { needsSync } from 'app/actions/sync'
 import { updateHOS } from 'app/actions/violations'
 import { assert } from 'app/core/assert'
-import { StatementError } from 'app/core/database'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { User } from 'app/models/ModelRegistry'
@@ -23,7 +22,7 @@ const logger = getLogger('app.actions.profile')
 export const initialize =
   (): AsyncAction =>
   async ({ dispatch, getState }) => {
-    await dispatch(mendAccounts()).catch(goOnWithoutRoom)
+    await dispatch(mendAccounts()).catch(goOnWithStored)
     const saved = await dispatch(findLastDriver())
     if (!saved) {
       logger.debug('no previous user found')
@@ -32,14 +31,16 @@ export const initialize =
     // Without it the driver still has the logs, and is asked to log in again once there is a network.
     const accessToken = saved.isELogging ? null : await readAccessToken(saved)
     await dispatch(loadUser(saved.clone({ accessToken })))
-    await dispatch(bringLogsUpToDate()).catch(goOnWithoutRoom)
+    await dispatch(bringLogsUpToDate()).catch(goOnWithStored)
     dispatch(setUser(getState().user!.clone({ isLoggedIn: true })))
     dispatch(needsSync())
   }
 
-/** On a full phone the driver has the logs as they are; the driver's tasks try again. */
-function goOnWithoutRoom(error: unknown) {
-  if (!(error instanceof StatementError)) throw error
+/**
+ * On a full phone, or where damaged logs make no sense, the driver has them as they are. The driver's
+ * tasks try again.
+ */
+function goOnWithStored(error: unknown) {
   logger.error(`failed to bring stored data up to date, error=${describeError(error)}`)
 }
 

@@ -15,9 +15,10 @@ const retryMs = 10_000
 
 /**
  * `putResolve` for what must get into the database. On a full phone it tells the driver and goes on
- * trying, so that the records come in their order once there is room.
+ * trying, so that the records come in their order once there is room. What fails for another reason
+ * would always fail, and gives undefined.
  */
-export function* putOnceThereIsRoom<T>(action: AsyncAction<T>): Generator<unknown, T> {
+export function* putUntilStored<T>(action: AsyncAction<T>): Generator<unknown, T | undefined> {
   const { NotRecorded } = NotificationTypes
   let hasFailed = false
   try {
@@ -26,8 +27,9 @@ export function* putOnceThereIsRoom<T>(action: AsyncAction<T>): Generator<unknow
         // A log-out lets it end, so that nobody records the same again.
         return (yield* shield(putResolve, action)) as T
       } catch (error) {
-        if (!(error instanceof StatementError)) throw error
+        rethrowInterrupt(error)
         logger.error(`failed to record, error=${describeError(error)}`)
+        if (!(error instanceof StatementError)) return undefined
       }
       if (!hasFailed) yield* put(addToastNotificationOfType(NotRecorded))
       hasFailed = true
@@ -35,16 +37,5 @@ export function* putOnceThereIsRoom<T>(action: AsyncAction<T>): Generator<unknow
     }
   } finally {
     if (hasFailed) yield* put(clearToastNotificationsOfType(NotRecorded))
-  }
-}
-
-/** The same for one record among many. What fails for another reason always would: it is left out. */
-export function* putUntilStored<T>(action: AsyncAction<T>): Generator<unknown, T | undefined> {
-  try {
-    return yield* putOnceThereIsRoom(action)
-  } catch (error) {
-    rethrowInterrupt(error)
-    logger.error(`failed to record, error=${describeError(error)}`)
-    return undefined
   }
 }

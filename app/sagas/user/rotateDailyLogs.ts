@@ -2,7 +2,7 @@ import { SET_APP_STATE } from 'app/actions/app/types'
 import { maybeRotateDailyLog, syncUserProfile } from 'app/actions/dailyLog'
 import { getLogger } from 'app/core/logging'
 import { delay, getServices, race, take } from 'app/core/tasks'
-import { putOnceThereIsRoom } from './putUntilStored'
+import { putUntilStored } from './putUntilStored'
 
 const logger = getLogger('app.sagas.user.dailyLog')
 
@@ -14,7 +14,7 @@ const maxWaitMs = 600_000
 /** Begins the log of each day when the day begins. */
 export function* rotateDailyLogs() {
   const { getState } = yield* getServices()
-  yield* putOnceThereIsRoom(syncUserProfile())
+  yield* putUntilStored(syncUserProfile())
   while (true) {
     const { today } = getState().dailyLogs
     const waitMs = today ? today.endTime.epochMilliseconds - Date.now() + marginMs : 0
@@ -23,6 +23,8 @@ export function* rotateDailyLogs() {
       // Timers stand still while the phone sleeps.
       yield* race({ wokenUp: take(SET_APP_STATE), end: delay(Math.min(waitMs, maxWaitMs)) })
     }
-    yield* putOnceThereIsRoom(maybeRotateDailyLog())
+    yield* putUntilStored(maybeRotateDailyLog())
+    // Where damaged logs make no sense, the day can't begin.
+    if (waitMs <= 0 && getState().dailyLogs.today === today) yield* delay(maxWaitMs)
   }
 }

@@ -1,7 +1,6 @@
-import { assert } from 'app/core/assert'
 import { recordEquals } from '../../recordEquals'
 import type { DailyLog } from '../DailyLog'
-import type { DailyLogVehicle } from '../DailyLogParts'
+import { DailyLogVehicle } from '../DailyLogParts'
 import type { ELDEvent } from '../ELDEvents'
 import { EventRecordStatus, EventType } from '../eldEventCodes'
 import { readMeter } from './readMeter'
@@ -60,13 +59,11 @@ function getCurrentLocation(log: DailyLog, previous?: DailyLog) {
 
 function refreshVehicles(log: DailyLog): DailyLogVehicle[] {
   const events = log.activeEldEvents.filter(event => event.vehicleInstanceId)
-  for (const { vehicleInstanceId } of events) {
-    assert(
-      log.getVehicleByInstanceId(vehicleInstanceId),
-      `refreshDailyLog initial pass, expected to find a vehicle instance for id=${vehicleInstanceId} on ${log.date}`,
-    )
-  }
-  return log.vehicles.map(vehicle =>
+  // Only a damaged log lacks any. The driver must be able to record in it all the same.
+  const missing = new Set(events.map(event => event.vehicleInstanceId))
+  for (const { instanceId } of log.vehicles) missing.delete(instanceId)
+  const bare = Array.from(missing, instanceId => new DailyLogVehicle({ instanceId }))
+  return [...log.vehicles, ...bare].map(vehicle =>
     refreshVehicle(
       vehicle,
       events.filter(event => event.vehicleInstanceId === vehicle.instanceId),
