@@ -14,7 +14,8 @@ export function refuse(
   return intercept(server, field, async (request, answer) => {
     const { variables } = JSON.parse(decode(request.body))
     if (!isMeant(variables)) return answer(request)
-    return { status: 200, headers: {}, body: encode({ errors: [{ code, message: 'refused' }] }) }
+    const headers = { Date: new Date().toUTCString() }
+    return { status: 200, headers, body: encode({ errors: [{ code, message: 'refused' }] }) }
   })
 }
 

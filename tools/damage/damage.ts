@@ -1,0 +1,201 @@
+import { deepStrictEqual, ok } from 'node:assert'
+import { rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { BackendServer } from 'simulation/backend/BackendServer'
+import { demoDriver } from 'simulation/backend/seed'
+import type { UploadedLog } from 'simulation/backend/tables'
+import { changeRows } from 'simulation/testing/damage'
+import { createRandom } from 'simulation/testing/random'
+import { listen } from '../backend/listen'
+import { buildPhone } from '../soak/buildPhone'
+import { openConnection } from '../soak/connection'
+import { PhoneProcess } from '../soak/PhoneProcess'
+import { type Harm, type HarmKind, harms, record, type World } from './harms'
+import { readDays, readNotes } from './readDatabase'
+
+interface Options {
+  /** In each, everything in `kinds` happens once. */
+  rounds: number
+  seed: number
+  kinds?: readonly HarmKind[]
+  /** Where everything is kept that the phone and the back-end write. */
+  folder: string
+  report?: (line: string) => void
+}
+
+/**
+ * Harms a phone or its back-end again and again. The phone must always start, without a connection,
+ * and show every day that can be read. Once all is well again it must record, and the back-end must
+ * have all that it had, and all that is new.
+ */
+export async function damage(options: Options) {
+  const { rounds, seed, kinds = Object.keys(harms) as HarmKind[], folder } = options
+  const { backend, url, close } = await listen({ folder: join(folder, 'backend') })
+  const connection = await openConnection(url, createRandom(seed + 1))
+  const { program, remove } = await buildPhone()
+  const phoneFolder = join(folder, 'phone')
+  const phone = new PhoneProcess(program, phoneFolder, connection.url)
+  const world: World = {
+    phone,
+    folder: phoneFolder,
+    backend,
+    random: createRandom(seed),
+    round: seed,
+    changes: 0,
+    minutes: 0,
+    asked: noteOperations(backend),
+  }
+  const setOnline = (isOnline: boolean) => connection.setQuality(isOnline ? 'good' : 'cut')
+  try {
+    await phone.start()
+    for (let round = 0; round < rounds; round++, world.round++) {
+      for (const kind of kinds) {
+        const result = await inflict(world, kind, setOnline)
+        options.report?.(`${round + 1}. ${result}`)
+      }
+    }
+  } finally {
+    await phone.kill()
+    connection.close()
+    await close()
+    remove()
+  }
+}
+
+function noteOperations(backend: BackendServer) {
+  const asked = new Set<string>()
+  const answer = backend.answer.bind(backend)
+  backend.answer = request => {
+    const [, operation] =
+      /"query":("(?:[^"\\]|\\.)*")/.exec(new TextDecoder().decode(request.body)) ?? []
+    if (operation) asked.add(operation)
+    return answer(request)
+  }
+  return asked
+}
+
+async function inflict(world: World, kind: HarmKind, setOnline: (isOnline: boolean) => void) {
+  const { phone, folder } = world
+  await comeToRest(world)
+  const before = getKept(world)
+  const unsent = await record(world)
+  await phone.kill()
+  // As after a quiet end: everything is in the one file.
+  await changeRows(folder)
+
+  const harm: Harm = await harms[kind](world)
+  try {
+    const days = await readDays(folder)
+    // A wrong text that makes sense is taken for the right one.
+    const times = harm.isSilent ? [] : days.flatMap(day => day.times)
+    const notes = harm.isSilent ? [] : await readNotes(folder)
+    setOnline(false)
+    await phone.start({ CLOCK_MINUTES: `${world.minutes}`, ...harm.environment })
+    const shown = await getShown(world)
+    const dates = new Set(shown.map(log => log.date))
+    expectAll(
+      dates,
+      days.map(day => day.date),
+      'days that can be read are not shown',
+    )
+    expectAll(getTimes(shown), times, 'events that can be read are not shown')
+    expectAll(getNotes(shown), notes, 'changes that can be read are not shown')
+    const confirmed = [await record(world)]
+    if (!harm.isOffline) {
+      setOnline(true)
+      await phone.tell('synchronize')
+      confirmed.push(await record(world))
+    }
+    await harm.mend?.()
+    setOnline(true)
+    const last = await recordAtLast(world)
+    await comeToRest(world)
+
+    const kept = getKept(world)
+    if (harm.isSilent) {
+      const count = getEvents(before).length
+      ok(getEvents(kept).length > count, 'the back-end has lost events')
+      await replacePhone(world)
+    } else {
+      expectAll(getTimes(kept), getTimes(before), 'the back-end has lost events')
+      expectAll(getNotes(kept), [...notes, ...confirmed, last], 'confirmed changes are lost')
+      expectSame(await getShown(world), kept)
+    }
+    return `${harm.name}: ${shown.length} days shown, the last change ${getNotes(kept).has(unsent!) ? 'kept' : 'lost'}, meanwhile ${confirmed}`
+  } catch (error) {
+    throw new Error(`${harm.name}: ${(error as Error).message}`, { cause: error })
+  }
+}
+
+/** A phone that was told of another one with its driver logs out first. */
+async function recordAtLast(world: World) {
+  for (let attempt = 0; attempt < 30; attempt++) {
+    await comeToRest(world)
+    const note = await record(world)
+    if (note) return note
+    await sleep(1000)
+  }
+  throw new Error(`nothing can be recorded: ${world.refusal}`)
+}
+
+interface PhoneState {
+  fatalError: string | null
+  isLoggedIn: boolean
+  pending: string[]
+}
+
+/** By one on which nobody has logged in yet. */
+async function replacePhone({ phone, folder, minutes }: World) {
+  await phone.kill()
+  rmSync(folder, { recursive: true })
+  await phone.start({ CLOCK_MINUTES: `${minutes}` })
+}
+
+async function comeToRest({ phone }: World) {
+  let reason: unknown
+  for (let attempt = 0; attempt < 10; attempt++) {
+    const logIn = await phone.tell('logIn')
+    const synchronization = await phone.tell('synchronize')
+    const { result } = (await phone.tell('getState')) ?? {}
+    const { fatalError, isLoggedIn, pending } = result as PhoneState
+    reason = fatalError ?? logIn?.error ?? synchronization?.error ?? pending
+    if (isLoggedIn && !synchronization?.error && pending.length === 0) return
+  }
+  throw new Error(`the phone does not come to rest: ${reason}`)
+}
+
+const getShown = async ({ phone }: World) =>
+  ((await phone.tell('getLogs'))?.result ?? []) as UploadedLog[]
+
+function getKept({ backend: { db } }: World) {
+  const driver = db.drivers.find(({ email }) => email === demoDriver.email)!
+  return db.getLogBook(driver.id).logs
+}
+
+const getEvents = (logs: readonly UploadedLog[]) => logs.flatMap(log => log.eld_events ?? [])
+const getTimes = (logs: readonly UploadedLog[]) =>
+  new Set(getEvents(logs).map(event => event.event_time))
+const getNotes = (logs: readonly UploadedLog[]) =>
+  new Set(getEvents(logs).map(event => event.annotation))
+
+function expectAll<T>(found: ReadonlySet<T>, expected: Iterable<T | undefined>, message: string) {
+  const missing = [...expected].filter(item => item !== undefined && !found.has(item))
+  if (missing.length > 0) throw new Error(`${message}: ${missing}`)
+}
+
+function expectSame(shown: readonly UploadedLog[], kept: readonly UploadedLog[]) {
+  const values = new Set(kept.flatMap(log => flatten(log)))
+  const differences = shown.flatMap(log => flatten(log)).filter(value => !values.has(value))
+  ok(differences.length === 0, `the phone has other logs: ${differences.slice(0, 10).join('; ')}`)
+  deepStrictEqual(shown, kept, 'the phone has other logs')
+}
+
+/** Each value with the way to it, beginning with the date of the log. */
+function flatten(log: UploadedLog) {
+  const list = (value: unknown, path: string): string[] =>
+    value && typeof value === 'object'
+      ? Object.entries(value).flatMap(([key, item]) => list(item, `${path}.${key}`))
+      : [`${path}=${value}`]
+  return list(log, log.date)
+}

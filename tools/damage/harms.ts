@@ -1,0 +1,166 @@
+import { readFileSync, writeFileSync } from 'node:fs'
+import type { BackendServer } from 'simulation/backend/BackendServer'
+import { changeRows, databasePath } from 'simulation/testing/damage'
+import { garble, refuse } from 'simulation/testing/faults'
+import type { Random } from 'simulation/testing/random'
+import { moveClock } from '../soak/moveClock'
+import type { PhoneProcess } from '../soak/PhoneProcess'
+
+export interface World {
+  phone: PhoneProcess
+  /** Where the phone keeps its data. */
+  folder: string
+  backend: BackendServer
+  random: Random
+  round: number
+  /** How many changes of status the driver has made. */
+  changes: number
+  /** Why the last one was refused. */
+  refusal?: string
+  /** How much later it is by now than on this machine. */
+  minutes: number
+  /** What the phone has asked the back-end for, as it stands in the requests. */
+  asked: Set<string>
+}
+
+/** Done while the phone is off. */
+export interface Harm {
+  name: string
+  /** What the phone is started with. */
+  environment?: Record<string, string>
+  /** It ends before the phone is online again. */
+  isOffline?: boolean
+  /** Nobody can notice it all: what the phone shows may stay changed. */
+  isSilent?: boolean
+  /** Puts things right again while the phone runs. */
+  mend?: () => unknown
+}
+
+export type HarmKind = keyof typeof harms
+
+const pageSize = 4096
+
+export const harms = {
+  page({ folder, random }: World): Harm {
+    const path = databasePath(folder)
+    const bytes = readFileSync(path)
+    const page = random.number(0, bytes.length / pageSize - 1)
+    bytes.fill(0, pageSize * page, pageSize * (page + 1))
+    writeFileSync(path, bytes)
+    return { name: `page ${page + 1} of ${bytes.length / pageSize} is empty` }
+  },
+
+  cut({ folder, random }: World): Harm {
+    const path = databasePath(folder)
+    const bytes = readFileSync(path)
+    const size = random.number(0, bytes.length - 1)
+    writeFileSync(path, bytes.subarray(0, size))
+    return { name: `the file ends at ${size} of ${bytes.length} bytes` }
+  },
+
+  bits({ folder, random }: World): Harm {
+    const path = databasePath(folder)
+    const bytes = readFileSync(path)
+    const places = Array.from({ length: random.number(1, 20) }, () =>
+      random.number(0, bytes.length - 1),
+    ).filter(place => {
+      const start = place - (place % pageSize)
+      // SQLite takes another name of a column for what it is.
+      return !bytes.subarray(start, start + pageSize).includes('CREATE ')
+    })
+    for (const place of places) bytes[place] ^= 1 << random.number(0, 7)
+    writeFileSync(path, bytes)
+    return { name: `a bit is wrong at ${places}`, isSilent: true }
+  },
+
+  async row({ folder, random }) {
+    const [table, columns] = random.pick(Object.entries(damagedColumns))
+    const column = random.pick(columns)
+    const value = random.pick(['{', 'x', '', '7'])
+    const sql = `UPDATE ${table} SET ${column} = '${value}' WHERE rowid =
+      (SELECT rowid FROM ${table} ORDER BY rowid DESC LIMIT 1
+        OFFSET ${random.number(0, 3)} % (SELECT count(*) FROM ${table}))`
+    await changeRows(folder, 'PRAGMA foreign_keys=0', sql)
+    return { name: sql }
+  },
+
+  async disk(world) {
+    const { phone, folder, random } = world
+    const environment = { IS_DISK_FULL: 'yes' }
+    // What has free space within its pages gets filled up, too.
+    await changeRows(folder, 'VACUUM')
+    await phone.start({ ...environment, CLOCK_MINUTES: `${world.minutes}` })
+    while (await record(world));
+    await phone.kill()
+    const hours = random.pick([0, 10, 30])
+    world.minutes += 60 * hours
+    moveClock(world.minutes)
+    const name = `the disk is full, ${hours} hours later`
+    return { name, environment, mend: () => phone.tell('freeDisk') }
+  },
+
+  clock(world) {
+    const lead = world.random.pick([world.random.number(-30, 30), world.random.number(-3000, 3000)])
+    const wrong = world.minutes + lead
+    return {
+      name: `the clock is ${lead} minutes ahead`,
+      environment: { CLOCK_MINUTES: `${wrong}` },
+      isOffline: true,
+      mend() {
+        // Nothing may be recorded before a change that lies far ahead: the driver waits for its time.
+        if (lead > 30) world.minutes = wrong
+        moveClock(world.minutes)
+        return world.phone.tell('moveClock', world.minutes)
+      },
+    }
+  },
+
+  refusal(world) {
+    const operation = pickOperation(world)
+    const code = world.random.pick(['InternalError', 'ValidationError', 'NodeNotFound'])
+    return {
+      name: `the back-end answers ${code} to ${operation.slice(0, 150)}`,
+      mend: refuse(world.backend, operation, code),
+    }
+  },
+
+  nonsense(world) {
+    const operation = pickOperation(world)
+    return {
+      name: `the back-end answers nonsense to ${operation.slice(0, 150)}`,
+      mend: garble(world.backend, operation, data => spoil(data, world.random)),
+    }
+  },
+} satisfies Record<string, (world: World) => Harm | Promise<Harm>>
+
+/** Not those where any text would do, such as an id. */
+const damagedColumns = {
+  dailyLog: ['date', 'startTime', 'eldEvents', 'driver', 'sourceSequenceNo', 'maxEldSequenceNo'],
+  dailyLogEvent: ['date', 'type', 'payload', 'createdAt'],
+  user: ['version', 'dirtyFields', 'carrierId', 'savedDevices'],
+  carrier: ['version', 'timezone', 'featureFlags'],
+  appState: ['value'],
+}
+
+/** Lets the driver change the status. Gives the note of the change, if it is confirmed. */
+export async function record(world: World) {
+  const answer = await world.phone.tell('changeStatus', ++world.changes)
+  world.refusal = answer?.error
+  return answer?.result as string | undefined
+}
+
+/** Another in each round. */
+const pickOperation = ({ asked, round }: World) => [...asked][round % asked.size]
+
+/** Puts something else in the place of one value, however deep. */
+function spoil(data: Record<string, unknown>, random: Random) {
+  const keys = Object.keys(data)
+  if (keys.length === 0) return
+  const key = random.pick(keys)
+  const value = data[key]
+  if (value && typeof value === 'object' && random.number(0, 4) > 0) {
+    spoil(value as Record<string, unknown>, random)
+  } else {
+    data[key] = random.pick([null, '', 'x', -1, {}, []])
+  }
+}

@@ -1,0 +1,63 @@
+import { readFileSync } from 'node:fs'
+import { SqliteDatabase } from 'app/core/database'
+import type { UploadedEldEvent } from 'simulation/backend/tables'
+import { databasePath } from 'simulation/testing/damage'
+
+interface EventRow {
+  date: string
+  type: string
+  createdAt: string
+  payload: string
+}
+
+// What SQLite can still read of a phone's database, row by row.
+
+/** The stored logs, with the times of their events. */
+export async function readDays(folder: string) {
+  const rows = await readRows<{ date: string; eldEvents: string }>(folder, 'dailyLog')
+  return rows.flatMap(({ date, eldEvents }) => {
+    const events = parse<UploadedEldEvent[]>(eldEvents)
+    const times = Array.isArray(events) ? events.map(event => event.event_time) : []
+    return isDate(date) && times.length > 0 && times.every(isTime) ? { date, times } : []
+  })
+}
+
+/** The notes of the changes that were recorded one by one. */
+export async function readNotes(folder: string) {
+  const rows = await readRows<EventRow>(folder, 'dailyLogEvent')
+  return rows.flatMap(({ date, type, createdAt, payload }) => {
+    const event = parse<UploadedEldEvent>(payload)
+    const isReadable = isDate(date) && type === 'ADD_ELD_EVENT' && isTime(createdAt)
+    return isReadable && isTime(event?.event_time) ? (event?.annotation ?? []) : []
+  })
+}
+
+async function readRows<Row>(folder: string, table: string) {
+  const rows: Row[] = []
+  const database = await SqliteDatabase.openCopy(readFileSync(databasePath(folder)))
+  try {
+    // Else nothing can be read where the description of any table is damaged.
+    await database.executeSql('PRAGMA writable_schema=1')
+    for (let id = 1; id < 2000; id++) {
+      const row = database.executeSql<Row>(`SELECT * FROM ${table} WHERE id = @id`, [id])
+      rows.push(...(await row.catch(() => [])))
+    }
+  } catch {
+    // There is nothing that SQLite takes for a database.
+  } finally {
+    await database.close()
+  }
+  return rows
+}
+
+function parse<T>(text: string) {
+  try {
+    return JSON.parse(text) as T
+  } catch {
+    return undefined
+  }
+}
+
+const isDate = (date: string) => /^\d{4}-\d\d-\d\d$/.test(date)
+
+const isTime = (time = '') => time.includes('T') && !Number.isNaN(Date.parse(time))
