@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { beginFirmwareUpgrade, forceFirmwareCheck, updateDeviceInfo } from 'app/actions/device'
 import { markUserAsLoggedOut } from 'app/actions/profile'
+import { watchStore } from 'app/core/store'
 import { files } from 'app/platform/files'
 import { createBluetoothDevices } from 'simulation/testing/bluetooth'
 import { pass, passUntil, startClock } from 'simulation/testing/clock'
@@ -37,12 +38,13 @@ async function start(offer: unknown, options?: Options) {
   })
   const truck = new Truck([{ minutes: 600, speed: 88 }], Date.now())
   const module = new PtModule(truck, { modelNumber: '4030', ...options })
-  const phone = await startPhoneWithDriver(createBluetoothDevices(new PtRadio(module)))
+  const { central, devices } = createBluetoothDevices(new PtRadio(module))
+  const phone = await startPhoneWithDriver({ devices })
   await connectModule(phone)
   await pass({ seconds: 5 })
   const getDevice = () => phone.getState().device
   const getInfo = () => getDevice().connectedTo?.deviceInfo
-  return { ...phone, module, requests, getDevice, getInfo }
+  return { ...phone, central, module, requests, getDevice, getInfo }
 }
 
 test('the driver installs the new firmware that the service offers', async () => {
@@ -61,6 +63,26 @@ test('the driver installs the new firmware that the service offers', async () =>
   expect(getInfo()?.fwInfo).toEqual(['next'])
   expect(requests).toEqual(['GET http://firmware.test/87.bin null'])
   expect(await files.list(files.temporary)).toEqual([])
+})
+
+test('the module may fail to connect when it comes back with its new firmware', async () => {
+  const { central, dispatch, store, module, getDevice, getInfo } = await start([firmware, 'next'])
+  const results: boolean[] = []
+  watchStore(
+    store,
+    ({ device }) => device.connectingTo !== null,
+    ({ slice: isConnecting }) => {
+      if (!isConnecting) results.push(getDevice().connectedTo !== null)
+      if (isConnecting && results.length === 0) central.faults.set('connect', 'fails')
+      else central.faults.clear()
+    },
+  )
+  await dispatch(beginFirmwareUpgrade())
+  await pass({ minutes: 2 })
+  expect(results).toEqual([false, true])
+  expect(module.firmware).toBe('87,1,4')
+  expect(getDevice().fwUpgradeState).toBe('success')
+  expect(getInfo()?.fwInfo).toEqual(['next'])
 })
 
 test('an upgrade that fails says why, and can be tried again', async () => {

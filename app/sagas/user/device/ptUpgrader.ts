@@ -5,6 +5,7 @@ import { createDeferred } from 'app/core/async/Deferred'
 import { Config } from 'app/core/Config'
 import { toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
+import { type Action, isOfType } from 'app/core/store'
 import {
   actionChannel,
   call,
@@ -144,7 +145,7 @@ function* transfer(
     const status = answer.accepted?.get('S')
     assert(status === '0', `got SFS result ${status}`)
 
-    const connects = yield* actionChannel(END_CONNECT)
+    const connects = yield* actionChannel(isConnected)
     // The module can end a transfer early.
     yield* race({ sent: ptSendFirmware(path, size, adaptor, context), ended: end() })
     const { ended: result } = yield* race({ ended: end(), timeout: delay(resultMs) })
@@ -162,6 +163,8 @@ function* transfer(
     adaptor.SFSdeferred = adaptor.RFEdeferred = null
   }
 }
+
+const isConnected = (action: Action) => isOfType(action, END_CONNECT) && action.success
 
 /** Takes the installed entry off the module's list. */
 function* forgetFirmware({ uid }: Device) {
