@@ -28,8 +28,10 @@ export class HandOver {
   private isStreaming = false
   private hasBegun = false
   private queue: RawData[] = []
-  private awaitingAck = false
   private lastText: string | null = null
+  private awaitingAck = false
+  /** The last record had come before, although the module was thanked for it. */
+  private isRepeated = false
   private lastActivity = 0
   /** What the module still holds, if it has said so, and the most that it held. */
   private count: number | null = null
@@ -57,8 +59,8 @@ export class HandOver {
     this.isStreaming = false
     this.hasBegun = false
     this.queue = []
-    this.awaitingAck = false
     this.lastText = null
+    this.awaitingAck = false
     this.count = null
     this.total = 0
     this.checks = 0
@@ -73,13 +75,15 @@ export class HandOver {
 
   /** Until it is acknowledged, a record may come repeatedly. With the newer method it comes as RES. */
   expects({ name, text }: PtMessage) {
-    return text !== this.lastText && !(this.hasNewMethod && name === 'REV')
+    const isKnown = this.awaitingAck && text === this.lastText
+    return !isKnown && !(this.hasNewMethod && name === 'REV')
   }
 
   add(record: RawData, text: string) {
+    this.isRepeated = text === this.lastText
+    if (!this.isRepeated) this.checks = 0
     this.lastText = text
     this.awaitingAck = true
-    this.checks = 0
     if (this.hasBegun) this.receiver.onRecord(record)
     else this.queue.push(record)
   }
@@ -93,9 +97,9 @@ export class HandOver {
 
   async acknowledge(seqGen: number, seqNo: number) {
     // The next record can arrive before the command has ended.
-    this.lastText = null
     this.awaitingAck = false
-    this.lastActivity = Date.now()
+    // A module that can't delete a record would send it for ever.
+    if (!this.isRepeated) this.lastActivity = Date.now()
     const name = this.hasNewMethod ? 'SES' : 'SEV'
     try {
       await this.commands.send(`${name}&S=0&N=${seqNo}&D=${seqGen}`)

@@ -97,6 +97,18 @@ test('a module that counts records but sends none does not hold up the hand-over
   expect(commands.filter(command => command === 'RER')).toHaveLength(4)
 })
 
+test.each(['85,1', '86,1'])(
+  'a record that the module %s repeats for ever does not hold up the hand-over',
+  async firmware => {
+    const { adaptor, channel, module, stored, acknowledge, connect } = open({ firmware })
+    vi.spyOn(module as unknown as { forget(): void }, 'forget').mockImplementation(() => {})
+    listen(channel, 'newStoredRecord', ({ record }) => void acknowledge(record))
+    await connect()
+    expect(await follow(adaptor)).toBeLessThan(40)
+    expect(new Set(stored.map(({ seqNo }) => seqNo)).size).toBe(1)
+  },
+)
+
 test('a silent module is given up after half a minute', async () => {
   const { adaptor, module, channel, live, losses, connect } = open()
   await connect()

@@ -145,6 +145,8 @@ test('values that are no numbers are absent', () => {
   const { records, receive } = open()
   receive(`$${live.replace('V=88', 'V=').replace('41.87811', 'x').replace('5012.35', 'NaN')}\r`)
   expect(records).toMatchObject([{ speed: null, engineHours: null, gpsLat: null, gpsLon: null }])
+  receive(`$${live.replace('R=1350', 'R=x').replace('a=2', 'a=x')}\r`)
+  expect(records[1]).toMatchObject({ rpm: null, engineRunning: null, speed: 88 })
 })
 
 test('a stored record that can not be read does not hold up the others', async () => {

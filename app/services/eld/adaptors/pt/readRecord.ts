@@ -31,12 +31,12 @@ export function readRecord(message: PtMessage, type: string, state: ModuleState)
   if (!gps) throw new Error('not enough items in GPS field')
   const receivedAt = toInstant(Date.now())
   const isLive = isLiveRecord(message)
-  const hasAge = message.values.has('a')
-  const isFresh = !hasAge || Number(get('a')) <= maxValueAge
+  const age = readNumber(get('a'))
+  const isFresh = age === null || age <= maxValueAge
   const [speed, rpm, odometer] = [get('V'), get('R'), get('O')].map(readNumber)
   const isClockSet = get('D') >= firstDate
   const engineConnected =
-    !(state.hasNoVin && !rpm && !odometer) || (hasAge && isFresh && get('D') > firstDate)
+    !(state.hasNoVin && !rpm && !odometer) || (age !== null && isFresh && get('D') > firstDate)
 
   const record = new RawData({
     type,
@@ -66,8 +66,8 @@ export function readRecord(message: PtMessage, type: string, state: ModuleState)
 
 /** A truck that rolls without engine speed doesn't report it: that says nothing. */
 function isEngineRunning(rpm: number | null, speed: number | null) {
-  if (!rpm && (speed ?? 0) >= 8) return null
-  return (rpm ?? 0) >= 50
+  if (rpm === null || (rpm === 0 && (speed ?? 0) >= 8)) return null
+  return rpm >= 50
 }
 
 function isFromLamp(source: string | undefined, productName: string) {
