@@ -48,6 +48,22 @@ test('a scan that was asked for begins when the adapter is on', async () => {
   expect(await passUntil(finding)).toMatchObject({ uid: 'XT6300 123456' })
 })
 
+test('a scan that fails is tried again', async () => {
+  const { central, devices } = createBluetoothDevices(xt)
+  central.faults.set('scan', 'fails')
+  const finding = findModule(devices)
+  await pass({ seconds: 5 })
+  central.faults.clear()
+  expect(await passUntil(finding)).toMatchObject({ uid: 'XT6300 123456' })
+
+  central.faults.set('scan', 'fails')
+  devices.endEnumeration()
+  devices.beginEnumeration()
+  await pass({ seconds: 5 })
+  devices.endEnumeration()
+  expect(vi.getTimerCount()).toBe(0)
+})
+
 test('a module that does not tell its serial number is asked again after a while', async () => {
   const { central, devices } = createBluetoothDevices(pt)
   central.faults.set('connect', 'fails')

@@ -21,6 +21,8 @@ const connectTimeoutMs = 15_000
 /** Reading the signal, writing and closing the link take milliseconds, unless the module is gone. */
 const operationTimeoutMs = 5000
 const scanDelayMs = 100
+/** Android refuses the sixth scan within half a minute. */
+const scanRetryMs = 35_000
 const resultIntervalMs = 1000
 const queryTimeoutMs = 18_000
 const queryRetryMs = 18_000
@@ -65,14 +67,15 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
 
   beginEnumeration() {
     if (this.isEnumerating) return
+    clearTimeout(this.scanTimer)
     this.isEnumerating = true
     if (this.isReady) this.scan()
   }
 
   endEnumeration() {
+    clearTimeout(this.scanTimer)
     if (!this.isEnumerating) return
     this.isEnumerating = false
-    clearTimeout(this.scanTimer)
     if (this.isReady) this.bluetooth.stopScan()
   }
 
@@ -205,6 +208,9 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
     this.bluetooth.scan({
       onError: error => {
         logger.info(`ble deviceScan error ${error.message}`)
+        // Nobody else asks again while the driver is under way.
+        if (this.isEnumerating)
+          this.scanTimer = setTimeout(() => this.beginEnumeration(), scanRetryMs)
         this.isEnumerating = false
         run.hasResult = false
         this.emit('deviceScanError', error)
