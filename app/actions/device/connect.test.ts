@@ -1,12 +1,14 @@
 import { connectEldDevice } from 'app/actions/connectEld'
 import { setVehicle } from 'app/actions/vehicle'
 import { getDeviceByUID } from 'app/services/localStorage/vehicles'
+import { createBluetoothDevices } from 'simulation/testing/bluetooth'
 import { pass, passUntil, startClock } from 'simulation/testing/clock'
 import { connectModule } from 'simulation/testing/connectModule'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
 import { createDevices, findModule } from 'simulation/testing/truck'
 import { PtModule } from 'simulation/truck/PtModule'
 import { Truck } from 'simulation/truck/Truck'
+import { XtModule } from 'simulation/truck/XtModule'
 import { expect, test } from 'vitest'
 import { connect, finishManagementMode, startManagementMode, updateConnectedDevice } from '.'
 
@@ -73,6 +75,24 @@ test.each([
   expect(user?.savedDevices).toEqual([])
   const stored = await db.dispatch(getDeviceByUID({ productName: 'PT30', serialNumber: '123456' }))
   expect(stored?.deviceInfo).toMatchObject({ lastVehicleVin: '', lastVehicleCmv: '' })
+})
+
+test('a module that can not tell its VIN when it comes back is tried again', async () => {
+  startClock('2024-01-15T14:00:00Z')
+  const module = new XtModule(new Truck([{ minutes: 60, speed: 88 }], Date.now()))
+  const { central, devices } = createBluetoothDevices(module)
+  const phone = await startPhoneWithDriver({ devices })
+  await connectModule(phone)
+  central.faults.set(`read ${module.getId('vin')}`, 'fails')
+  module.loseLink(5000)
+  await pass({ seconds: 20 })
+  expect(phone.getState().device.isStreaming).toBe(false)
+  central.faults.clear()
+  await pass({ seconds: 20 })
+  expect(phone.getState().device).toMatchObject({
+    connectedTo: { vin: VIN },
+    isStreaming: true,
+  })
 })
 
 test('a module that the phone keeps records without the back-end, too', async () => {

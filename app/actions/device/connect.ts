@@ -131,6 +131,11 @@ const loadItsVehicle =
     const vin = forDeviceManager ? device.vin : findExpectedVin(device)
     if (!vin && !forDeviceManager) {
       logger.debug('canceling auto connection due to vin change')
+      if (device.vin === null) {
+        // It did not answer. The search goes on, and finds it again.
+        await dispatch(disconnect(device))
+        return false
+      }
       await dispatch(giveUp(device))
       await dispatch(
         changeDevice(device, ({ deviceInfo }) => ({

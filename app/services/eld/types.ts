@@ -44,8 +44,8 @@ export interface DeviceAdaptor extends Listenable<AdaptorEvents> {
   readonly displayName: string
   readonly channelId: string | null
   readonly rssi: number | null
-  /** Empty without one. */
-  readonly vin: string
+  /** Null until the module has told it; empty if the truck has none. */
+  readonly vin: string | null
   readonly firmwareVersion: string | null
   readonly displayFwVersion: string | null
   /** Null until known. */

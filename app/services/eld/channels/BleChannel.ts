@@ -101,7 +101,7 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
     }
     this.attempt = null
     const { vin, displayFwVersion, engineConnected } = adaptor
-    if (vin) this.onPropertyChanged({ name: 'vin', value: vin })
+    if (vin !== null) this.onPropertyChanged({ name: 'vin', value: vin })
     if (displayFwVersion)
       this.onPropertyChanged({ name: 'firmwareVersion', value: displayFwVersion })
     if (engineConnected !== null)

@@ -59,7 +59,7 @@ export class SimChannel extends DeviceChannel implements AdaptorChannel {
     } finally {
       this.isConnecting = false
     }
-    if (adaptor.vin) this.onPropertyChanged({ name: 'vin', value: adaptor.vin })
+    if (adaptor.vin !== null) this.onPropertyChanged({ name: 'vin', value: adaptor.vin })
   }
 
   async disconnect(adaptor: DeviceAdaptor) {

@@ -41,7 +41,7 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
   realModelNo: string | null = null
   firmwareVersion: string | null = null
   btFirmwareVersion: string | null = null
-  vin = ''
+  vin: string | null = null
   engineConnected: boolean | null = null
   engineRunning: boolean | null = null
   readonly canRetrievePastSeqGens = false
@@ -348,7 +348,8 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
     const known = this.vin
     try {
       if (!(await this.doCommand(this.productName === 'PT40' ? 'RVI&Q=1' : 'RIF', 5000))) return
-      if (this.vin !== known) this.emit('propertyChanged', { name: 'vin', value: this.vin })
+      if (this.vin !== null && this.vin !== known)
+        this.emit('propertyChanged', { name: 'vin', value: this.vin })
       if (setEngineConnected && !this.engineConnected) this.setEngineConnected(true)
     } catch (error) {
       logger.debug(`refreshVin error ${toError(error).message}`)
@@ -391,6 +392,6 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
   }
 
   private get hasNoVin() {
-    return this.vin === '' && !this.vinHadError
+    return !this.vin && !this.vinHadError
   }
 }

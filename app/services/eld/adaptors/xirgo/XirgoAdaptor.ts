@@ -82,7 +82,7 @@ export class XirgoAdaptor extends Emitter<AdaptorEvents> implements DeviceAdapto
     return this.obj.rssi
   }
   get vin() {
-    return this.values.vin ?? ''
+    return this.values.vin ?? null
   }
   get engineRunning() {
     return this.values.engIgn ?? null
@@ -154,7 +154,7 @@ export class XirgoAdaptor extends Emitter<AdaptorEvents> implements DeviceAdapto
 
   private async loadVIN() {
     await this.tryUpdate('vin')
-    this.values.vin = readVin(this.vin).vin
+    if (this.vin !== null) this.values.vin = readVin(this.vin).vin
   }
 
   /** Only one layout tells whether the module has found it. */
