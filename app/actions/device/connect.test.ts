@@ -101,9 +101,11 @@ test('a module that the phone keeps records without the back-end, too', async ()
   await connectModule(phone)
   await passUntil(dispatch(updateConnectedDevice({ remoteId: null })))
   backend.simulateConnectionFailed = true
-  module.loseLink(5000)
-  await pass({ seconds: 15 })
+  module.loseLink(5 * 60_000)
+  await pass({ minutes: 6 })
   expect(getState().device).toMatchObject({ connectedTo: { remoteId: null }, isStreaming: true })
+  // Until the module has handed over what it stored, nothing else is recorded.
+  expect(getState().device.isSyncing).toBe(false)
 })
 
 test('a module lost while its vehicle is looked for stays lost', async () => {

@@ -9,12 +9,11 @@ import { ptUpgrader } from './ptUpgrader'
 
 const logger = getLogger('app.sagas.user.device')
 
-/** Cares for each module that the back-end knows, as long as it is connected. */
+/** Cares for each module that is stored here, as long as it is connected. */
 export function* watchPtDevices() {
   const { getState } = yield* getServices()
   while (true) {
-    const { connectedTo } = getState().device
-    if (connectedTo?.id && connectedTo.remoteId) yield* callInThread(followConnection)
+    if (getState().device.connectedTo?.id) yield* callInThread(followConnection)
     else yield* take([END_CONNECT, UPDATE_CONNECTED_DEVICE])
   }
 }
