@@ -31,6 +31,8 @@ interface Link extends RadioLink {
 export type Fault = 'fails' | 'slow' | 'hangs' | 'cuts'
 
 const advertisingMs = 400
+/** As on Android, where nothing is told any more of a scan that runs for longer. */
+const longestScanMs = 10 * 60_000
 const connectingMs = 300
 const delayMs = 200
 
@@ -71,7 +73,9 @@ export class Central implements Bluetooth {
     if (this.faults.has('scan') || this.state !== 'PoweredOn')
       return queueMicrotask(() => onError(new Error('no scan')))
     this.endScan = onError
+    const endTime = Date.now() + longestScanMs
     this.timer = setInterval(() => {
+      if (Date.now() > endTime) return
       for (const radio of this.radios) if (radio.isInReach) onFound(this.advertise(radio))
     }, advertisingMs)
   }

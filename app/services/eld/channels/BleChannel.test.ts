@@ -48,6 +48,15 @@ test('a scan that was asked for begins when the adapter is on', async () => {
   expect(await passUntil(finding)).toMatchObject({ uid: 'XT6300 123456' })
 })
 
+test('a module is found after a long break, too', async () => {
+  const module = new XtModule(new Truck(legs, Date.now()))
+  const { devices } = createBluetoothDevices(module)
+  module.loseLink(45 * 60_000)
+  const finding = findModule(devices)
+  await pass({ minutes: 46 })
+  expect(await passUntil(finding)).toMatchObject({ uid: 'XT6300 123456' })
+})
+
 test('a scan that fails is tried again', async () => {
   const { central, devices } = createBluetoothDevices(xt)
   central.faults.set('scan', 'fails')

@@ -21,6 +21,8 @@ const connectTimeoutMs = 15_000
 /** Reading the signal, writing and closing the link take milliseconds, unless the module is gone. */
 const operationTimeoutMs = 5000
 const scanDelayMs = 100
+/** After ten minutes Android tells nothing more of a scan. */
+const scanPeriodMs = 9 * 60_000
 /** Android refuses the sixth scan within half a minute. */
 const scanRetryMs = 35_000
 const resultIntervalMs = 1000
@@ -28,7 +30,7 @@ const queryTimeoutMs = 18_000
 const queryRetryMs = 18_000
 const rssiIntervalMs = 1800
 
-/** What one scan knows of the peripherals it has met, by their ids. */
+/** What is known of the peripherals met since the search began, by their ids. */
 interface ScanRun {
   lastProcessed: Map<string, number>
   /** Those that were asked for their serial number. */
@@ -198,19 +200,16 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
       void this.onDeviceDisconnected(new Error(state), this.connectedAdaptor)
   }
 
-  private scan() {
-    const run: ScanRun = {
-      lastProcessed: new Map(),
-      asked: new Set(),
-      known: new Map(),
-      hasResult: false,
-    }
+  private scan(run = createScanRun()) {
+    this.scanTimer = setTimeout(() => this.scan(run), scanPeriodMs)
     this.bluetooth.scan({
       onError: error => {
         logger.info(`ble deviceScan error ${error.message}`)
-        // Nobody else asks again while the driver is under way.
-        if (this.isEnumerating)
+        if (this.isEnumerating) {
+          // Nobody else asks again while the driver is under way.
+          clearTimeout(this.scanTimer)
           this.scanTimer = setTimeout(() => this.beginEnumeration(), scanRetryMs)
+        }
         this.isEnumerating = false
         run.hasResult = false
         this.emit('deviceScanError', error)
@@ -280,6 +279,13 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
     if (this.isConnectedAdaptor(adaptor)) this.onPropertyChanged({ name: 'rssi', value })
   }
 }
+
+const createScanRun = (): ScanRun => ({
+  lastProcessed: new Map(),
+  asked: new Set(),
+  known: new Map(),
+  hasResult: false,
+})
 
 function getPeripheral({ obj }: DeviceAdaptor) {
   if (!('connect' in obj)) throw new Error('the module is no Bluetooth peripheral')
