@@ -8,8 +8,11 @@ import type { HOS } from 'app/models/ModelRegistry'
 import { NotificationTypes } from 'app/models/notifications'
 import type { Browser, Page } from 'playwright-core'
 import { demoDriver } from 'simulation/backend/seed'
+import { PtModule } from 'simulation/truck/PtModule'
+import { type Leg, Truck } from 'simulation/truck/Truck'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { listen } from '../tools/backend/listen'
+import { listen as listenForPhones } from '../tools/simulator/listen'
 import { findStore } from './appStore'
 import { launchChromium } from './findChromium'
 import { findLookFaults } from './findLookFaults'
@@ -42,6 +45,13 @@ async function openPage(width = 390, height = 844) {
   return context.newPage()
 }
 
+async function typeInto(page: Page, name: string, text: string) {
+  const field = page.getByRole('textbox', { name, exact: true }).last()
+  // Waits until no prompt lies over it any more.
+  await field.click()
+  await field.fill(text)
+}
+
 afterAll(async () => {
   await browser?.close()
   site?.close()
@@ -65,12 +75,7 @@ test.concurrent('a first day, from the sign-up to the log-out', async ({ onTestF
   })
   const press = (name: string) =>
     page.getByRole('button', { name }).or(page.getByRole('radio', { name })).last().click()
-  const type = async (name: string, text: string) => {
-    const field = page.getByRole('textbox', { name, exact: true }).last()
-    // Waits until no prompt lies over it any more.
-    await field.click()
-    await field.fill(text)
-  }
+  const type = (name: string, text: string) => typeInto(page, name, text)
   const email = 'nia@korvanta.example'
   const place = 'Kansas City, MO'
 
@@ -154,6 +159,64 @@ test.concurrent('the ready accounts and what else stands in for the world stay o
   expect([await holdsAccounts(folder), await holdsAccounts(driverFolder)]).toEqual([true, false])
 })
 
+test.concurrent('the truck writes the log, also while the page is loaded again', async ({
+  onTestFinished,
+}) => {
+  const office = await listen({ folder: join(folder, 'office') })
+  // The truck's clock is late, so that nobody waits five minutes for the question after the stop.
+  const lateMs = 290_000
+  const module = new PtModule(new Truck([], Date.now()))
+  const begin = (...legs: Leg[]) => {
+    const startTime = Date.now() - lateMs
+    module.enter(new Truck(legs, startTime), lateMs)
+    return startTime
+  }
+  begin({ minutes: 60 })
+  const simulator = await listenForPhones({ modules: [module] })
+  const site = await serve(folder, { API_URL: office.url, USE_MOCK_BACKEND: 'no' })
+  onTestFinished(async () => {
+    site.close()
+    await Promise.all([office.close(), simulator.close()])
+  })
+
+  const page = await openPage()
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
+  await logIn(page, site.url)
+  await press('CONTINUE')
+  await press('Debug')
+  await page.getByRole('textbox').last().fill(`localhost:${simulator.port}`)
+  await press('Close')
+  await press('Device status: OFFLINE')
+  await press('PT30 123456')
+  await press('CONNECT')
+  await typeInto(page, 'CMV POWER UNIT NUMBER', 'T-1')
+  await press('UPDATE')
+  await page.getByText('ONLINE').waitFor()
+  await press('BACK')
+
+  begin({ minutes: 60, speed: 88 })
+  const driving = page.getByRole('button', { name: 'Duty status: DRIVING' })
+  await driving.waitFor()
+  await page.reload()
+  await page.getByText('IN MOTION').waitFor()
+  await driving.waitFor()
+  const stopMs = 3000 + begin({ minutes: 0.05, speed: 88 }, { minutes: 60 })
+  await press('CHANGE STATUS')
+  await page.getByRole('button', { name: 'Duty status: ON DUTY' }).waitFor()
+
+  const { db } = office.backend
+  const event_time = new Date(Math.floor(stopMs / 1000) * 1000).toISOString()
+  await vi.waitFor(async () => {
+    const events = db.logBooks.all().flatMap(({ logs }) => logs.at(-1)!.eld_events)
+    const statuses = events.filter(event => event?.event_type === 1 && event.vehicle_instance_id)
+    expect(statuses[0]).toMatchObject({ event_code: 3 })
+    expect(statuses.at(-1)).toMatchObject({ event_code: 4, event_time })
+    const { id } = db.loggers.find(({ serial_number }) => serial_number === '123456')!
+    expect(await db.readAppended(`rawData-${id}`)).not.toEqual([])
+  }, patience)
+  await page.close()
+})
+
 async function open(page: Page) {
   const lines: string[] = []
   page.on('console', message => lines.push(message.text()))
@@ -205,9 +268,9 @@ test.concurrent.each([
   await page.close()
 })
 
-async function logIn(page: Page) {
+async function logIn(page: Page, url = site.url) {
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
-  await page.goto(site.url)
+  await page.goto(url)
   await press('LOG IN')
   await page.getByRole('textbox', { name: 'Email' }).fill(demoDriver.email)
   await page.getByRole('textbox', { name: 'Password' }).fill(demoDriver.password)
