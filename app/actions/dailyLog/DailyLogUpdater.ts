@@ -6,7 +6,11 @@ import { SystemInfo } from 'app/core/SystemInfo'
 import type { ActionWith } from 'app/core/store'
 import { toSerializedPath } from 'app/models/fieldPaths'
 import { DailyLogCarrier, DailyLogDriver } from 'app/models/log/DailyLogParts'
-import { EventTypes, SelectedVehicleTypes } from 'app/models/log/dailyLogConstants'
+import {
+  EventTypes,
+  SelectedVehicleTypes,
+  UnknownEventsCount,
+} from 'app/models/log/dailyLogConstants'
 import { type DailyLogs, dailyLogReducer } from 'app/models/log/dailyLogReducer'
 import { EventRecordStatus, EventType, isEventCode } from 'app/models/log/eldEventCodes'
 import { HeaderFieldEdit } from 'app/models/log/headerEdits'
@@ -93,15 +97,15 @@ export class DailyLogUpdater {
   }
 
   getNextVehicleInstanceId(date: string) {
-    return getNextInstanceId(date, this.getDailyLogForDate(date).vehicles)
+    return this.getNextInstanceId(date, this.getDailyLogForDate(date).vehicles)
   }
 
   getNextUserInstanceId(date: string) {
-    return getNextInstanceId(date, this.getDailyLogForDate(date).users)
+    return this.getNextInstanceId(date, this.getDailyLogForDate(date).users)
   }
 
   getNextLockInstanceId(date: string) {
-    return getNextInstanceId(date, this.getDailyLogForDate(date).locks)
+    return this.getNextInstanceId(date, this.getDailyLogForDate(date).locks)
   }
 
   createDailyLog(date: string) {
@@ -267,13 +271,16 @@ export class DailyLogUpdater {
     return this.getOrCreateVehicleInstanceId(date, SelectedVehicleTypes.DailyLog, vehicle)
   }
 
+  private getNextInstanceId(date: string, items: readonly { instanceId: string | null }[]) {
+    // The back-end's log may have others, on which this day's will be laid.
+    const isIncomplete =
+      this.state.dailyLogs.lostDates.includes(date) || this.maxSequenceNo >= UnknownEventsCount
+    const count = items.filter(item => item.instanceId?.startsWith(`${date}:`)).length
+    return `${date}:${isIncomplete ? this.maxSequenceNo + 1 : count + 1}`
+  }
+
   /** Writes the rows of everything that was added. */
   async save() {
     for (const write of this.writes) await this.tx.dispatch(write)
   }
-}
-
-function getNextInstanceId(date: string, items: readonly { instanceId: string | null }[]) {
-  const count = items.filter(item => item.instanceId?.startsWith(`${date}:`)).length
-  return `${date}:${count + 1}`
 }

@@ -14,6 +14,11 @@ export interface AppState {
   currentUser: number
   /** By driver: the highest sequence number received. */
   [dailyLogsSync: `dailyLogsSync:${number}`]: number
+  /**
+   * By driver, after a log-in to which the back-end's logs did not come: what was recorded since has
+   * higher sequence numbers, all others lower ones.
+   */
+  [awaitedLogs: `awaitedLogs:${number}`]: number
   /** By carrier: the back-end's cursor. */
   [documentSchemeSync: `documentSchemeSync:${number}`]: string
   /** By carrier: the last record uploaded of each device. */

@@ -1,16 +1,18 @@
 import { setCurrentDutyStatus } from 'app/actions/eld'
 import { login } from 'app/actions/onboarding'
 import {
+  continueLogoutAfterFailure,
   copyAvatarFromPath,
   getAbsoluteAvatarPath,
   markUserAsLoggedIn,
+  markUserAsLoggedOut,
   updateProfile,
 } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
 import { getVehicleByVin, loadVehicle } from 'app/actions/vehicle'
-import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
+import { MaxDaysToSync, SelectedVehicleTypes } from 'app/models/log/dailyLogConstants'
 import { LogDate } from 'app/models/log/LogDate'
-import { DailyLog } from 'app/models/ModelRegistry'
+import { DailyLog, Vehicle } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { files } from 'app/platform/files'
 import { demoDriver } from 'simulation/backend/seed'
@@ -119,6 +121,7 @@ test('a question that is never answered holds up neither the log nor a log-in', 
 })
 
 const logsQuery = 'since_sequence_no: $'
+const refuseLogs = ({ server }: Phone) => refuse(server, logsQuery, 'InternalError')
 const garbleLogs =
   (spoil: (nodes: ({ payload: object } | null)[]) => unknown) =>
   ({ server }: Phone) =>
@@ -139,7 +142,7 @@ test.each<[string, (phone: Phone) => () => void]>([
     },
   ],
   ['the whole profile', ({ server }) => garbleProfile(server)],
-  ['any log', ({ server }) => refuse(server, logsQuery, 'InternalError')],
+  ['any log', refuseLogs],
 ])('a new phone that does not get %s lets the driver in, and nothing is lost', async (_, spoil) => {
   const phone = await startPhoneWithOffice()
   const { server } = phone
@@ -183,3 +186,67 @@ function fillLogBook({ db }: Phone['server'], id: string) {
   })
   db.logBooks.save({ ...book, logs: [...quiet.reverse(), ...logs] as typeof logs })
 }
+
+const loseToday = garbleLogs(logs => logs.splice(-1, 1, null))
+
+test.each<[string, boolean, (phone: Phone) => () => void]>([
+  ['any log, after work elsewhere', true, refuseLogs],
+  ['any log, with a change not sent yet', false, refuseLogs],
+  ["today's log, after work elsewhere", true, loseToday],
+  ["today's log, with a change not sent yet", false, loseToday],
+])('a driver who comes back without %s records on', async (_, wasElsewhere, spoil) => {
+  const phone = await startPhoneWithOffice()
+  const { dispatch, folder, server } = phone
+  await dispatch(forceSync(everything))
+  if (wasElsewhere) {
+    await dispatch(markUserAsLoggedOut())
+    const other = await startPhoneOf(server)
+    await logIn(other)
+    await workIn(other, 'PL-1')
+    await other.dispatch(markUserAsLoggedOut())
+  } else {
+    await workIn(phone, 'PL-1')
+    await dispatch(continueLogoutAfterFailure())
+  }
+  await phone.end()
+
+  const mend = spoil(phone)
+  const back = await startPhoneOf(server, folder)
+  await logIn(back)
+  await workIn(back, 'PL-2')
+  await back.end()
+  const restarted = await startPhoneOf(server, folder)
+  await restarted.dispatch(forceSync(everything)).catch(() => {})
+  await workIn(restarted, 'PL-3')
+  mend()
+  await restarted.dispatch(forceSync(everything))
+
+  const { dailyLogs, user } = restarted.getState()
+  const kept = server.db.getLogBook(user!.remoteId!).logs.map(log => DailyLog.fromBackend(log))
+  const trucks = ['PL-1', 'PL-2', 'PL-3']
+  expect(getTrucks(dailyLogs.all)).toEqual(trucks.map(name => [name, name]))
+  expect(getTrucks(kept)).toEqual(trucks.map(name => [name, name]))
+})
+
+async function logIn({ dispatch }: Pick<Phone, 'dispatch'>) {
+  await dispatch(login(demoDriver))
+  await dispatch(markUserAsLoggedIn())
+}
+
+/** A change of status whose note is the truck. */
+function workIn({ dispatch }: Pick<Phone, 'dispatch'>, truck: string) {
+  const vehicle = new Vehicle({ cmvPowerUnitNumber: truck })
+  const choice = { vehicleType: SelectedVehicleTypes.Searched, vehicle }
+  return dispatch(setCurrentDutyStatus(4, true, truck, 'Depot', null, choice))
+}
+
+/** Of each such change, the note and the truck that the log has for it. */
+const getTrucks = (logs: readonly DailyLog[]) =>
+  logs.flatMap(log =>
+    log.eldEvents
+      .filter(({ annotation }) => annotation?.startsWith('PL-'))
+      .map(({ annotation, vehicleInstanceId }) => {
+        const vehicle = log.getVehicleByInstanceId(vehicleInstanceId)
+        return [annotation, vehicle?.vehiclePowerUnitNumber]
+      }),
+  )

@@ -8,10 +8,11 @@ import { BackendError } from 'app/models/BackendError'
 import { DailyLog, type DailyLogEvent } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { getAccessToken } from 'app/reducers/user'
-import { setAppState } from 'app/services/localStorage/appState'
+import { getAppState, setAppState } from 'app/services/localStorage/appState'
 import { getUnsentDailyLogEvents, saveChangedDailyLogs } from 'app/services/localStorage/dailyLogs'
 import type { AsyncAction } from 'app/types'
 import { attempt } from './attempt'
+import { downloadDailyLogs } from './downloadDailyLogs'
 import { fetchLostDailyLogs } from './lostDailyLogs'
 import { mapInSlices } from './mapInSlices'
 
@@ -22,6 +23,11 @@ const logger = getLogger('app.sagas.user.sync.resources')
 /** Sends the events that the back-end does not have yet, and the logs as they made them. */
 export function* uploadDailyLogs() {
   const { backend, db, getState } = yield* getServices()
+  const awaitedSequenceNo = yield* call(() =>
+    db.dispatch(getAppState(`awaitedLogs:${getState().user!.id!}`)),
+  )
+  // Those here must not replace what another phone may have added.
+  if (awaitedSequenceNo !== null) yield* call(downloadDailyLogs, false)
   yield* call(attempt, UPLOAD_DAILY_LOGS, 'fetch lost daily logs', fetchLostDailyLogs)
   yield* call(attempt, UPLOAD_DAILY_LOGS, 'refresh the hours of service', () =>
     putResolve(updateHOS()),
