@@ -77,6 +77,28 @@ test.each([
   expect(stored?.deviceInfo).toMatchObject({ lastVehicleVin: '', lastVehicleCmv: '' })
 })
 
+test.each([
+  { told: VIN, later: VIN, isKept: true },
+  { told: '', later: '', isKept: true },
+  { told: VIN, later: OTHER_VIN, isKept: false },
+])('a module is connected before the engine runs, and then tells the VIN $later', async row => {
+  const phone = await startPhoneNear({ vin: row.told })
+  const { getState, module } = phone
+  await connectModule(phone, row.told ? undefined : VIN)
+  module.loseLink(5000)
+  module.vin = ''
+  const legs = [{ minutes: 2, isEngineRunning: false }, { minutes: 9 }]
+  module.enter(new Truck(legs, Date.now(), { odometer: 0, engineHours: 0 }))
+  await pass({ minutes: 1 })
+  expect(getState().device).toMatchObject({ isStreaming: true, autoConnect: true })
+  expect(getState().vehicle).toMatchObject({ vin: row.told || `-${VIN}` })
+
+  module.vin = row.later
+  await pass({ minutes: 3 })
+  const { autoConnect, isStreaming } = getState().device
+  expect({ autoConnect, isStreaming }).toEqual({ autoConnect: row.isKept, isStreaming: row.isKept })
+})
+
 test('a module that can not tell its VIN when it comes back is tried again', async () => {
   startClock('2024-01-15T14:00:00Z')
   const module = new XtModule(new Truck([{ minutes: 60, speed: 88 }], Date.now()))

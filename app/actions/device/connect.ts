@@ -92,6 +92,16 @@ export const deviceDisconnected =
     dispatch({ type: DISCONNECT, dev: device, intentional: false })
   }
 
+/** A module that tells its VIN late, and another than expected, has to be connected anew. */
+export const checkVin =
+  ({ uid, vin }: Device): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const { device, vehicle } = getState()
+    const { connectedTo, autoConnect } = device
+    if (!autoConnect || connectedTo?.uid !== uid || !vin || !vehicle?.vin) return
+    if (withoutMark(vin) !== withoutMark(vehicle.vin)) await dispatch(disconnect(connectedTo))
+  }
+
 /** Connects a module that is found, if the driver has left it to the phone. */
 export const deviceFound =
   (device: Device): AsyncAction =>
@@ -162,9 +172,10 @@ const loadItsVehicle =
 function findExpectedVin({ vin, engineConnected, deviceInfo }: Device) {
   const last = deviceInfo?.lastVehicleVin
   if (!last) return null
-  // Some trucks don't tell their VIN, and the driver has typed it.
-  if (!vin) return engineConnected && last.startsWith('-') ? last : null
-  return withoutMark(vin) === withoutMark(last) ? vin : null
+  if (vin) return withoutMark(vin) === withoutMark(last) ? vin : null
+  // Some trucks tell their VIN only once the engine runs; others never do, and the driver has typed it.
+  const isAsleep = vin === '' && !engineConnected
+  return isAsleep || last.startsWith('-') ? last : null
 }
 
 /** Disconnects a module, and lets the driver decide about it. */

@@ -2,7 +2,7 @@ import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import type { DeviceEvents } from 'app/services/eld/DeviceManager'
 import type { AsyncAction } from 'app/types'
-import { deviceDisconnected, deviceFound } from './connect'
+import { checkVin, deviceDisconnected, deviceFound } from './connect'
 import { updateDeviceData, updateDeviceRecordStatus } from './connectedDevice'
 import { onBleDeviceScanError, setBleState } from './enumeration'
 import { newStoredRecord, newStreamedRecord } from './records'
@@ -35,7 +35,10 @@ export const initialize =
     on('disconnected', device => dispatch(deviceDisconnected(device)))
     on('bleState', state => dispatch(setBleState(state)))
     on('bleDeviceScanError', error => dispatch(onBleDeviceScanError(error)))
-    on('adaptorPropertyChanged', ({ device, change }) => dispatch(updateDeviceData(device, change)))
+    on('adaptorPropertyChanged', ({ device, change }) => {
+      dispatch(updateDeviceData(device, change))
+      return change.name === 'vin' && dispatch(checkVin(device))
+    })
 
     await dispatch(restoreEldSimHost())
     const bleState = devices.getChannel('ble')?.getState()
