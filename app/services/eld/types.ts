@@ -57,8 +57,8 @@ export interface DeviceAdaptor extends Listenable<AdaptorEvents> {
 
   /** Asks for a serial number that the module doesn't advertise, on a connection of its own. */
   querySerialNumber?(): Promise<void>
-  /** For modules that send one stream of messages. */
-  findStreamCharacteristics?(services: readonly Service[]): StreamCharacteristics
+  /** For modules that send one stream of messages: gives the characteristic that brings it. */
+  findStreamCharacteristics?(services: readonly Service[]): Characteristic | null
   initBleStream?(): void
   bleStreamHandler?(error: Error | null, value: Uint8Array): void
   /** Takes a whole message of the stream. */
@@ -72,11 +72,6 @@ export interface DeviceAdaptor extends Listenable<AdaptorEvents> {
   ackStoredRecord?(seqGen: number, seqNo: number): Promise<void>
   deleteStoredRecords?(seqGen: number, firstSeqNo: number, lastSeqNo?: number): Promise<void>
   sendCommand?(text: string): Promise<void>
-}
-
-export interface StreamCharacteristics {
-  notify: Characteristic | null
-  write: Characteristic | null
 }
 
 /** What an adaptor knows of its module before a connect; a simulated one has no more. */
@@ -97,8 +92,8 @@ export interface ChannelEvents {
 
 /** What adaptors need of the channel that made them. */
 export interface AdaptorChannel extends Listenable<ChannelEvents> {
-  /** Without a characteristic it writes to that of the stream. */
-  writeBytes?(bytes: Uint8Array, characteristic?: Characteristic | null): Promise<void>
+  /** Fails without a characteristic. */
+  writeBytes?(bytes: Uint8Array, characteristic: Characteristic | null): Promise<void>
   /** Takes a command as text; the module is a simulated one. */
   sendSimCommand?(text: string): void
   onDeviceDisconnected(error: Error | null, adaptor: DeviceAdaptor, force?: boolean): Promise<void>

@@ -47,7 +47,6 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
   /** The connect that is under way, until a disconnect takes it back. */
   private attempt: { adaptor: DeviceAdaptor } | null = null
   private bleState: AdapterState | null = null
-  private writeCh: Characteristic | null = null
   private subscriptions: (() => void)[] = []
   private scanTimer: ReturnType<typeof setTimeout> | undefined
   private isRefreshingRssi = false
@@ -137,7 +136,7 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
     else await this.getConnectedAdaptor().sendCommand!(text)
   }
 
-  async writeBytes(bytes: Uint8Array, characteristic: Characteristic | null = this.writeCh) {
+  async writeBytes(bytes: Uint8Array, characteristic: Characteristic | null) {
     if (!characteristic) {
       logger.debug('not connected or not writable')
       throw new Error('unable to write to BLE device')
@@ -155,7 +154,6 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
     this.endForwarding()
     for (const end of this.subscriptions) end()
     this.subscriptions = []
-    this.writeCh = null
     this.endStream()
   }
 
@@ -165,20 +163,19 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
     services: readonly Service[],
   ) {
     const stream = adaptor.findStreamCharacteristics?.(services)
-    if (stream && !stream.notify) {
+    if (stream === null) {
       logger.error('could not find the stream service')
       throw new Error('could not find the stream service')
     }
-    this.writeCh = stream?.write ?? null
     this.connectedAdaptor = adaptor
     void this.refreshRssi()
     this.subscriptions.push(
       peripheral.onDisconnected(error => this.onDeviceDisconnected(error, adaptor)),
     )
     this.forwardProperties(adaptor)
-    if (stream?.notify) {
+    if (stream) {
       adaptor.initBleStream?.()
-      const end = stream.notify.monitor((error, value) => adaptor.bleStreamHandler?.(error, value))
+      const end = stream.monitor((error, value) => adaptor.bleStreamHandler?.(error, value))
       this.subscriptions.push(end)
     }
     await adaptor.configureDevice(services)

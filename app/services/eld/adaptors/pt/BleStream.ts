@@ -19,7 +19,7 @@ export class BleStream {
     const find = (start: string) => found.find(({ id }) => id.startsWith(start)) ?? null
     this.controlWrite = find('6e400002')
     this.transferWrite = find('6e400004')
-    return { notify: find('6e400003'), write: this.controlWrite }
+    return find('6e400003')
   }
 
   forgetCharacteristics() {

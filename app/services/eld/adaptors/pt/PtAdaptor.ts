@@ -8,9 +8,10 @@ import { getLogger } from 'app/core/logging'
 import { RawDataType } from 'app/models/vehicle/RawData'
 import type { Service } from 'app/platform/bluetooth/types'
 import type { AdaptorChannel, AdaptorEvents, DeviceAdaptor, PeripheralHandle } from '../../types'
+import { readVin } from '../readVin'
 import { BleStream } from './BleStream'
 import { Commands } from './Commands'
-import { readNumber, readVin } from './conversions'
+import { readNumber } from './conversions'
 import { HandOver } from './HandOver'
 import {
   codesWithoutType,
@@ -103,9 +104,9 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
     let stopMonitor: (() => void) | undefined
     try {
       const services = await limitTime(obj.connect(), connectTimeoutMs)
-      const { notify } = this.findStreamCharacteristics(services)
+      const stream = this.findStreamCharacteristics(services)
       this.initBleStream()
-      stopMonitor = notify?.monitor((error, value) => this.bleStreamHandler(error, value))
+      stopMonitor = stream?.monitor((error, value) => this.bleStreamHandler(error, value))
       await this.doCommand('RIF', 2000, true)
     } catch (error) {
       logger.debug(`failure during querySerialNumber: ${toError(error).message}`)

@@ -1,6 +1,6 @@
 import { toInstant } from 'app/core/time/instant'
 import { expect, test } from 'vitest'
-import { correctRollover, readTroubleCodes, readVin } from './conversions'
+import { correctRollover, readTroubleCodes } from './conversions'
 
 const parseDate = (date: string) => toInstant(Date.parse(`${date}T12:00:00Z`))
 
@@ -14,16 +14,6 @@ test.each([
   ['2037-01-15', '2016-11-14', '2016-11-14'],
 ])('received on %s, %s means %s', (now, told, corrected) => {
   expect(correctRollover(parseDate(told), parseDate(now))).toEqual(parseDate(corrected))
-})
-
-test.each([
-  ['', '', false],
-  ['00000000000000000', '', false],
-  ['1M8GDM9AXKP042788', '1M8GDM9AXKP042788', false],
-  ['1M8GDM9A0KP042788', '1M8GDM9AXKP042788', true],
-  ['1M8GDM9AXKP04278', '', true],
-])('the VIN "%s" is read as "%s"', (text, vin, hadError) => {
-  expect(readVin(text)).toEqual({ vin, hadError })
 })
 
 test.each([

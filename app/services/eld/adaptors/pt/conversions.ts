@@ -1,6 +1,5 @@
 import { toInstant } from 'app/core/time/instant'
 import { ObdDtc } from 'app/models/vehicle/ObdDtc'
-import { VIN } from 'app/models/vehicle/VIN'
 
 const dayMs = 24 * 60 * 60 * 1000
 /** GPS receivers count 1024 weeks, then begin anew. */
@@ -29,14 +28,6 @@ export function correctRollover(time: Temporal.Instant, now: Temporal.Instant): 
   while (getLead(corrected) > 7000) corrected = corrected.subtract({ hours: 24 * rolloverDays })
   const isLate = getLead(corrected) < -7000 && corrected.toString().slice(0, 4) !== '2016'
   return isLate ? corrected.add({ hours: 24 * rolloverDays }) : corrected
-}
-
-/** Empty without a VIN; `hadError` tells that the module has one with a fault. */
-export function readVin(text: string) {
-  if (text === '' || text === '0'.repeat(17)) return { vin: '', hadError: false }
-  const vin = new VIN(text)
-  if (vin.isValid) return { vin: text, hadError: false }
-  return { vin: vin.hasBadCheckDigit ? vin.fixCheckDigit().toString() : '', hadError: true }
 }
 
 export interface TroubleCodes {

@@ -5,7 +5,7 @@ import { getLogger } from 'app/core/logging'
 import { formatInstant, toInstant } from 'app/core/time/instant'
 import type { Characteristic, Service } from 'app/platform/bluetooth/types'
 import type { AdaptorChannel, AdaptorEvents, DeviceAdaptor, PeripheralHandle } from '../../types'
-import { readVin } from '../pt/conversions'
+import { readVin } from '../readVin'
 import { createRecord, type HeldValues } from './createRecord'
 import { Repeater } from './Repeater'
 import {
@@ -176,7 +176,7 @@ export class XirgoAdaptor extends Emitter<AdaptorEvents> implements DeviceAdapto
     const bytes = new Uint8Array(8)
     new DataView(bytes.buffer).setUint32(3, this.driverId, true)
     try {
-      await this.channel.writeBytes!(bytes, this.found.get('driverId')?.characteristic)
+      await this.channel.writeBytes!(bytes, this.found.get('driverId')?.characteristic ?? null)
     } catch (error) {
       logger.debug(`writeBytes to driverId: ${toError(error).message}`)
     }
