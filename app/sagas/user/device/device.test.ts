@@ -1,6 +1,7 @@
 import { fcmMessageReceived } from 'app/actions/app'
 import { SAVE_RECORD } from 'app/actions/device'
 import { markUserAsLoggedOut } from 'app/actions/profile'
+import { sleep } from 'app/core/async/sleep'
 import { Device, FcmMessage, RawData } from 'app/models/ModelRegistry'
 import { getRawDataRecordsSinceId } from 'app/services/localStorage/rawData'
 import { getDeviceByRemoteId, saveDevice } from 'app/services/localStorage/vehicles'
@@ -77,6 +78,17 @@ test('records wait until a full phone has room; a log-out stores what waits', as
   send(26, 40)
   await passUntil(dispatch(markUserAsLoggedOut()))
   expect(await getStored()).toHaveLength(40)
+})
+
+test('a record that can never be stored keeps back no other', async () => {
+  const { db, dispatch } = await startPhoneWithDriver()
+  const { id: deviceId } = await db.dispatch(saveDevice(new Device()))
+  dispatch({ type: SAVE_RECORD, record: new RawData(), isLive: true })
+  await sleep(50)
+  dispatch({ type: SAVE_RECORD, record: new RawData({ deviceId, seqNo: 1 }), isLive: true })
+  await expect
+    .poll(() => db.dispatch(getRawDataRecordsSinceId(deviceId!, 0, 0)))
+    .toMatchObject([{ seqNo: 1 }])
 })
 
 test('the back-end can make a module look for new firmware at its next connection', async () => {

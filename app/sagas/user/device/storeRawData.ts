@@ -17,16 +17,20 @@ export function* storeRawData() {
   logger.debug('storeRawData: starting')
   const actions = yield* actionChannel(SAVE_RECORD)
   const waiting: RawData[] = []
-  const storeNext: AsyncAction = async ({ dispatch }) => {
+  const storeNext: AsyncAction<boolean> = async ({ dispatch }) => {
     await dispatch(saveRecords(waiting.slice(0, batchSize)))
     waiting.splice(0, batchSize)
+    return true
   }
   try {
     while (true) {
       waiting.push((yield* take(actions)).record)
       yield* delay(burstMs)
       for (const { record } of yield* flush(actions)) waiting.push(record)
-      while (waiting.length > 0) yield* putUntilStored(storeNext)
+      while (waiting.length > 0) {
+        // What can never be stored must not keep back the rest.
+        if (!(yield* putUntilStored(storeNext))) waiting.splice(0, batchSize)
+      }
     }
   } finally {
     yield* shield(function* storeRest() {
