@@ -60,7 +60,7 @@ export function BLETest({ onBack }: { onBack: () => unknown }) {
             text={found.displayName ?? found.uid}
             subText={describe(found, connectedTo, connectingTo)}
             height={46}
-            onPress={() => run(isInUse ? addAutoConnectDevice(found) : connect(found))}
+            onPress={() => run(isInUse ? addAutoConnectDevice(found) : connect(found, true))}
           />
         )
       })}
