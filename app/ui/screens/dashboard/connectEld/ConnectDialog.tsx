@@ -88,7 +88,9 @@ function useDialog({ visit: visitActions, onLeave, onVehicle, attempt }: Connect
         onOverride={visitActions.goOnWithoutEngine}
       />
     )
-  if (hasNumber(vehicle) || !visit.asksForVehicle || isVehicleSearchScreenMounted) return null
+  // Nothing is recorded for a vehicle that isn't stored yet.
+  const isKnown = hasNumber(vehicle) && vehicle?.id !== null
+  if (isKnown || !visit.asksForVehicle || isVehicleSearchScreenMounted) return null
   return (
     <AddVehicleInfo
       vin={(module.engineConnected && module.vin) || ''}

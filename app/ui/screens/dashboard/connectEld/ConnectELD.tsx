@@ -3,6 +3,7 @@ import { clearToastNotificationsOfType } from 'app/actions/notifications'
 import type { Device } from 'app/models/ModelRegistry'
 import { NotificationTypes } from 'app/models/notifications'
 import { DeviceStatus } from 'app/models/vehicle/connectionStatus'
+import { withoutMark } from 'app/models/vehicle/Vehicle'
 import { Button } from 'app/ui/components/Button'
 import { ErrorModal } from 'app/ui/components/ErrorModal'
 import { backButton } from 'app/ui/components/headerButtons'
@@ -130,7 +131,7 @@ function Status() {
   }
 
   const cells = connected && {
-    vin: vehicle ? vehicle.vin : connected.vin,
+    vin: withoutMark((vehicle ?? connected).vin ?? ''),
     powerUnit: vehicle?.cmvPowerUnitNumber,
     type: connected.productName,
     firmware: connected.firmwareVersion,

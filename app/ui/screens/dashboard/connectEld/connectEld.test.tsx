@@ -1,20 +1,21 @@
 // @vitest-environment happy-dom
 import { setBleState } from 'app/actions/device'
 import { push } from 'app/actions/ui/dashboardNavigation'
+import { BackendError } from 'app/models/BackendError'
 import { act } from 'react'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
 import { drawScreen, press, see, type, waitFor } from 'simulation/testing/screen'
 import { createDevices } from 'simulation/testing/truck'
 import { PtModule } from 'simulation/truck/PtModule'
 import { Truck } from 'simulation/truck/Truck'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { DashboardNavigator } from '../Navigator'
 
 const VIN = '1M8GDM9AXKP042788'
 
-async function open(truck: Truck, vin = VIN) {
+async function open(truck: Truck, vin = VIN, ...others: PtModule[]) {
   const module = new PtModule(truck, { vin })
-  const phone = await startPhoneWithDriver({ devices: createDevices(module) })
+  const phone = await startPhoneWithDriver({ devices: createDevices(module, ...others) })
   await drawScreen(phone, <DashboardNavigator />)
   await act(async () => {
     phone.dispatch(setBleState('PoweredOn'))
@@ -53,4 +54,34 @@ test('a module that does not hear the engine can be used all the same, or is lef
   await see("Your bluetooth isn't enabled")
   await press('CANCEL')
   await waitFor(() => getState().nav.dashboard.routes.length === 1)
+})
+
+test('the driver is asked for the truck until it is stored', async () => {
+  const { backend, getState } = await open(new Truck([{ minutes: 60 }], Date.now()))
+  await press('PT30 123456')
+  await press('CONNECT')
+  await waitFor(() => getState().device.connectedTo?.id)
+  await type('CMV POWER UNIT NUMBER', 'T-1')
+  vi.spyOn(backend, 'createVehicle').mockRejectedValueOnce(new BackendError('InvalidRequest'))
+  await press('UPDATE')
+  await press('DISMISS')
+  await type('CMV POWER UNIT NUMBER', 'T-2')
+  await press('UPDATE')
+  await waitFor(() => getState().vehicle?.id && getState().device.isStreaming)
+  expect(getState().vehicle).toMatchObject({ vin: VIN, cmvPowerUnitNumber: 'T-2' })
+})
+
+test('a driver types in the truck of one module, then changes to another', async () => {
+  const truck = new Truck([{ minutes: 60 }], Date.now())
+  const { getState } = await open(truck, '', new PtModule(truck, { serialNumber: '2' }))
+  await press('PT30 123456')
+  await press('CONNECT')
+  await press('ENTER VEHICLE INFO DIRECTLY')
+  await type('CMV VIN', VIN)
+  await type('CMV POWER UNIT NUMBER', 'T-1')
+  await press('UPDATE')
+  await see(`VIN #${VIN}`)
+  await press('PT30 2')
+  await press('CONNECT')
+  await waitFor(() => getState().device.connectedTo?.uid === 'PT30 2')
 })

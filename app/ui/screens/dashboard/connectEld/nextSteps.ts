@@ -30,9 +30,13 @@ export const firstVisit: Visit = {
 
 export const hasNumber = (vehicle: Vehicle | null) => !!vehicle?.cmvPowerUnitNumber
 
-/** The module tells a VIN whose vehicle has yet to be loaded. */
+/** The module picked tells a VIN whose vehicle has yet to be loaded. */
 export const lacksItsVehicle = ({ module, vehicle }: Connection, { picked, loading }: Visit) =>
-  !!picked && !!module?.engineConnected && !!module.vin && !vehicle && loading !== 'complete'
+  hearsEngine(module, picked) && !!module?.vin && !vehicle && loading !== 'complete'
+
+/** Until the module picked is connected, another one may be. */
+const hearsEngine = (module: Device | null, picked: Device | null) =>
+  !!module?.engineConnected && module.uid === picked?.uid
 
 interface Steps {
   visit: Visit
@@ -54,9 +58,8 @@ export function findNextSteps(before: Connection, now: Connection, visit: Visit)
     const loadsVehicle = visit.loading === null
     return { visit: loadsVehicle ? { ...next, loading: 'pending' } : next, activates, loadsVehicle }
   }
-  const hearsEngine = visit.picked !== null && module?.engineConnected === true
   return {
-    visit: hearsEngine ? { ...next, picked: null, loading: null } : next,
+    visit: hearsEngine(module, visit.picked) ? { ...next, picked: null, loading: null } : next,
     activates,
     loadsVehicle: false,
   }

@@ -11,7 +11,7 @@ import {
   removeAutoConnectDevice,
   startManagementMode,
 } from 'app/actions/device'
-import { loadVehicle, setCmvPowerUnitNumber, syncVehicle } from 'app/actions/vehicle'
+import { loadVehicle, setCmvPowerUnitNumber, setVehicle, syncVehicle } from 'app/actions/vehicle'
 import { setSelectedVehicle } from 'app/actions/vehicleSearch'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
@@ -61,9 +61,10 @@ export function useVisit() {
   }, [dispatch, module, vehicle, visit])
 
   const leave = async (device: Device) => {
+    // Not at the end: by then the driver may have picked another module.
+    change({ picked: null, asksForVehicle: false, waitsToActivate: false })
     await dispatch(disconnect(device))
     await dispatch(removeAutoConnectDevice(device))
-    setVisit(firstVisit)
   }
 
   return {
@@ -82,19 +83,19 @@ export function useVisit() {
     cancelVehicle: async () => {
       dispatch(setSelectedVehicle(null))
       await dispatch(disconnectIfConnected())
-      if (visit.picked) await dispatch(removeAutoConnectDevice(visit.picked))
       change({ asksForVehicle: false })
+      if (visit.picked) await dispatch(removeAutoConnectDevice(visit.picked))
     },
     submitVehicle: async ({ vinInput, cmvPowerUnitNumber }: VehicleValues) => {
-      dispatch(setSelectedVehicle(null))
-      change({ asksForVehicle: false })
-      if (vinInput) {
-        logger.debug(`loading vin: ${vinInput}`)
-        await dispatch(loadVehicle(`-${vinInput}`, true))
-      }
+      // After a failure the driver may change the number, and a vehicle keeps the one that it has.
+      dispatch(setVehicle(null))
+      const vin = vinInput ? `-${vinInput}` : module!.vin
+      logger.debug(`loading vin: ${vin}`)
+      await dispatch(loadVehicle(vin, true))
       logger.debug(`setting cmv power unit number to ${cmvPowerUnitNumber}`)
       dispatch(setCmvPowerUnitNumber(cmvPowerUnitNumber ?? ''))
       await dispatch(syncVehicle())
+      dispatch(setSelectedVehicle(null))
     },
   }
 }
