@@ -80,6 +80,7 @@ test.each([
 test.each([
   { told: VIN, later: VIN, isKept: true },
   { told: '', later: '', isKept: true },
+  { told: '', later: OTHER_VIN, isKept: true },
   { told: VIN, later: OTHER_VIN, isKept: false },
 ])('a module is connected before the engine runs, and then tells the VIN $later', async row => {
   const phone = await startPhoneNear({ vin: row.told })

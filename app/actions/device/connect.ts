@@ -92,14 +92,17 @@ export const deviceDisconnected =
     dispatch({ type: DISCONNECT, dev: device, intentional: false })
   }
 
-/** A module that tells its VIN late, and another than expected, has to be connected anew. */
+/**
+ * A module that tells its VIN late, and another than expected, has to be connected anew. What the
+ * driver typed may hold a slip, and does until then.
+ */
 export const checkVin =
   ({ uid, vin }: Device): AsyncAction =>
   async ({ dispatch, getState }) => {
     const { device, vehicle } = getState()
     const { connectedTo, autoConnect } = device
     if (!autoConnect || connectedTo?.uid !== uid || !vin || !vehicle?.vin) return
-    if (withoutMark(vin) !== withoutMark(vehicle.vin)) await dispatch(disconnect(connectedTo))
+    if (vin !== vehicle.vin && !vehicle.vin.startsWith('-')) await dispatch(disconnect(connectedTo))
   }
 
 /** Connects a module that is found, if the driver has left it to the phone. */
