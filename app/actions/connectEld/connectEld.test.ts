@@ -1,14 +1,14 @@
-import { startManagementMode } from 'app/actions/device'
+import { disconnect, startManagementMode } from 'app/actions/device'
 import { addWizard } from 'app/actions/wizard'
 import { BackendError } from 'app/models/BackendError'
 import { BleEldError } from 'app/models/vehicle/BleEldError'
-import { passUntil, startClock } from 'simulation/testing/clock'
+import { pass, passUntil, startClock } from 'simulation/testing/clock'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
 import { createDevices, findModule } from 'simulation/testing/truck'
 import { PtModule } from 'simulation/truck/PtModule'
 import { Truck } from 'simulation/truck/Truck'
 import { expect, test, vi } from 'vitest'
-import { connectEldDevice, connectEldDeviceIfNotNew } from '.'
+import { connectEldDevice, connectEldDeviceIfNotNew, setIsNewEldDevice } from '.'
 
 test('a module is connected at once, unless nobody knows it', async () => {
   const { backend, device, dispatch, getState } = await findModuleNearby()
@@ -54,6 +54,17 @@ test.each([
   expect(getState().wizard.connectEld).toEqual({ isNewEldDevice: false, eldError })
   expect(getState().device.connectedTo).toBeNull()
   expect(getState().busy.isBusy).toBe(false)
+})
+
+test('a module that the driver has given up leaves the question about the next one', async () => {
+  const { backend, device, dispatch, getState } = await findModuleNearby()
+  backend.delays.short = 10_000
+  const isOver = dispatch(connectEldDevice(device, true))
+  await pass({ seconds: 5 })
+  await passUntil(dispatch(disconnect(device)))
+  dispatch(setIsNewEldDevice(true))
+  await passUntil(isOver)
+  expect(getState().wizard.connectEld?.isNewEldDevice).toBe(true)
 })
 
 /** The driver looks at the modules around. */

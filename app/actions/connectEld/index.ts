@@ -56,10 +56,10 @@ export const connectEldDevice =
       `Connecting to eld device ${device.displayName} fromConnectIfNotNew ${fromConnectIfNotNew}`,
     )
     const connectIt = connectAndRegister(device)
+    // It may end when the driver has given it up, and is asked about the next module.
+    if (fromConnectIfNotNew) return dispatch(connectIt)
     try {
-      await dispatch(
-        fromConnectIfNotNew ? connectIt : withBusyFlag('CONNECTING ELD DEVICE', connectIt),
-      )
+      await dispatch(withBusyFlag('CONNECTING ELD DEVICE', connectIt))
     } finally {
       dispatch(setIsNewEldDevice(false))
     }
