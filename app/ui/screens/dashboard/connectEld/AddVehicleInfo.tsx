@@ -107,6 +107,7 @@ export function AddVehicleInfo({
               name="vinInput"
               component={TextInputWithIcon}
               validate={validateVin}
+              normalize={toUpperCase}
               icon={truckIcon}
               placeholder="Enter VIN here"
               autoCapitalize="characters"
@@ -152,6 +153,8 @@ function describeTask(isSearching: boolean, hasFound: boolean) {
 }
 
 const validateVin = [required('CMV VIN is required.'), vinNumber()]
+// The module tells it in capitals, and must find the truck that the driver typed in.
+const toUpperCase = (vin: unknown) => String(vin).toUpperCase()
 const validateNumber = [required('CMV power unit number is required.'), cmvPowerUnitNumberRules()]
 
 const truckIcon = <TruckIcon />

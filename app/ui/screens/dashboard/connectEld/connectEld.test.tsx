@@ -77,7 +77,7 @@ test('a driver types in the truck of one module, then changes to another', async
   await press('PT30 123456')
   await press('CONNECT')
   await press('ENTER VEHICLE INFO DIRECTLY')
-  await type('CMV VIN', VIN)
+  await type('CMV VIN', VIN.toLowerCase())
   await type('CMV POWER UNIT NUMBER', 'T-1')
   await press('UPDATE')
   await see(`VIN #${VIN}`)
