@@ -37,6 +37,7 @@ test('live values reach every record of the module, and nothing else does', () =
   const state = reduce(...found, ...connectTo(stored), report)
   expect(state.foundDevices).toEqual([a.clone({ rssi: -40 }), b])
   expect(state.connectedTo).toEqual(stored.clone({ rssi: -40 }))
+  expect(deviceReducer(state, found[1])).toBe(state)
   expect(deviceReducer(state, { type: END_ENUMERATION })).toMatchObject({
     foundDevices: [],
     connectedTo: { id: 5 },

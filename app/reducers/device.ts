@@ -94,12 +94,14 @@ export const deviceReducer = createReducer<DeviceState>(
       scanStarted: startTime,
     })),
     on(END_ENUMERATION, state => ({ ...state, foundDevices: [], isScanning: false })),
-    on(DEV_FOUND, (state, { dev }) => ({
-      ...state,
-      foundDevices: state.foundDevices.some(({ uid }) => uid === dev.uid)
+    on(DEV_FOUND, (state, { dev }) => {
+      // Modules announce themselves all the time.
+      if (state.foundDevices.includes(dev)) return state
+      const foundDevices = state.foundDevices.some(({ uid }) => uid === dev.uid)
         ? state.foundDevices.map(known => (known.uid === dev.uid ? dev : known))
-        : [...state.foundDevices, dev],
-    })),
+        : [...state.foundDevices, dev]
+      return { ...state, foundDevices }
+    }),
     on(SET_RESOLVED_DEVICE, (state, { device }) => ({ ...state, resolvedDevice: device })),
 
     on(BEGIN_CONNECT, (state, { dev }) => ({

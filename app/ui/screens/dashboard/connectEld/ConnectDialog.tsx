@@ -32,11 +32,9 @@ export function ConnectDialog(props: ConnectDialogProps) {
 function useDialog({ visit: visitActions, onLeave, onVehicle, attempt }: ConnectDialogProps) {
   const dispatch = useAppDispatch()
   const { visit } = visitActions
-  const {
-    connectedTo: module,
-    bleState,
-    bleDeviceScanError,
-  } = useAppSelector(({ device }) => device)
+  const module = useAppSelector(state => state.device.connectedTo)
+  const bleState = useAppSelector(state => state.device.bleState)
+  const scanError = useAppSelector(state => state.device.bleDeviceScanError)
   const vehicle = useAppSelector(state => state.vehicle)
   const carrier = useAppSelector(state => state.carrier)
   const mayLocate = useAppSelector(state => state.permissions.location === PermissionStates.Granted)
@@ -51,13 +49,13 @@ function useDialog({ visit: visitActions, onLeave, onVehicle, attempt }: Connect
         onDismiss={() => dispatch(setConnectEldError(BleEldError.NoError))}
       />
     )
-  if (bleDeviceScanError)
+  if (scanError)
     return Platform.OS === 'android' && !mayLocate ? (
       <DeviceErrorModal errorType={BleEldError.LocationError} onDismiss={onLeave} />
     ) : (
       <DeviceErrorModal
         errorType={BleEldError.DeviceScanError}
-        additionalErrorText={`\n(${bleDeviceScanError.message})`}
+        additionalErrorText={`\n(${scanError.message})`}
         onDismiss={onLeave}
       />
     )

@@ -33,7 +33,9 @@ interface ConnectELDProps {
 export function ConnectELD({ onBack, onTroubleshoot, onVehicle }: ConnectELDProps) {
   const dispatch = useAppDispatch()
   const { isLandscape } = useWindowShape()
-  const { connectedTo, connectingTo, foundDevices } = useAppSelector(state => state.device)
+  const connectedTo = useAppSelector(state => state.device.connectedTo)
+  const connectingTo = useAppSelector(state => state.device.connectingTo)
+  const foundDevices = useAppSelector(state => state.device.foundDevices)
   const visit = useVisit()
   const [isRefreshing, setRefreshing] = useState(false)
   const { prompt, attempt } = useNotice()
@@ -195,15 +197,15 @@ function Help({ onTroubleshoot }: { onTroubleshoot: () => unknown }) {
 
 /** Tells how an upgrade failed that was begun while the screen was open. */
 function UpgradeError() {
-  const { fwUpgradeInProgress, fwUpgradeState, fwUpgradeErrorMessage } = useAppSelector(
-    state => state.device,
-  )
+  const isUpgrading = useAppSelector(state => state.device.fwUpgradeInProgress)
+  const hasFailed = useAppSelector(state => state.device.fwUpgradeState === 'fail')
+  const errorText = useAppSelector(state => state.device.fwUpgradeErrorMessage)
   const [hasBegun, setBegun] = useState(false)
-  if (fwUpgradeInProgress && !hasBegun) setBegun(true)
+  if (isUpgrading && !hasBegun) setBegun(true)
   return (
     <ErrorModal
-      visible={hasBegun && fwUpgradeState === 'fail'}
-      errorText={fwUpgradeErrorMessage ?? undefined}
+      visible={hasBegun && hasFailed}
+      errorText={errorText ?? undefined}
       onButtonPress={() => setBegun(false)}
     />
   )
