@@ -20,8 +20,8 @@ export const beginFirmwareUpgrade =
   async ({ dispatch, getState }) => {
     const { connectedTo } = getState().device
     if (!connectedTo) return
-    dispatch(setAutoConnectFlag('management', false))
     await dispatch(addAutoConnectDevice(connectedTo))
+    dispatch(setAutoConnectFlag('management', false))
     const busyToken = dispatch(setBusyFlag('UPDATING DEVICE'))
     dispatch({ type: BEGIN_FIRMWARE_UPGRADE, context: { busyToken } })
   }

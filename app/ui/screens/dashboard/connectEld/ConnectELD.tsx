@@ -65,7 +65,7 @@ export function ConnectELD({ onBack, onTroubleshoot, onVehicle }: ConnectELDProp
 
   const status = (
     <>
-      <Status />
+      <Status attempt={attempt} />
       <Spacer height={scaleFactor} color={Colors.dividerColor} />
       <Help onTroubleshoot={onTroubleshoot} />
     </>
@@ -118,7 +118,7 @@ export function ConnectELD({ onBack, onTroubleshoot, onVehicle }: ConnectELDProp
 }
 
 /** The link, what hangs on it, and new firmware for it. */
-function Status() {
+function Status({ attempt }: Pick<ReturnType<typeof useNotice>, 'attempt'>) {
   const dispatch = useAppDispatch()
   const module = useAppSelector(state => state.device.connectedTo ?? state.device.connectingTo)
   const connected = useAppSelector(state => state.device.connectedTo)
@@ -155,7 +155,12 @@ function Status() {
             convenience. Please shut off the engine before clicking the update button. This process
             will take about 3 minutes.
           </Text>
-          <Button text="Update Your Device" width={180} borderRadius={18} onPress={update} />
+          <Button
+            text="Update Your Device"
+            width={180}
+            borderRadius={18}
+            onPress={() => attempt(update)}
+          />
         </>
       )}
       <View style={styles.cells}>
