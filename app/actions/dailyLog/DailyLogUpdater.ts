@@ -6,11 +6,7 @@ import { SystemInfo } from 'app/core/SystemInfo'
 import type { ActionWith } from 'app/core/store'
 import { toSerializedPath } from 'app/models/fieldPaths'
 import { DailyLogCarrier, DailyLogDriver } from 'app/models/log/DailyLogParts'
-import {
-  EventTypes,
-  SelectedVehicleTypes,
-  UnknownEventsCount,
-} from 'app/models/log/dailyLogConstants'
+import { EventTypes, SelectedVehicleTypes } from 'app/models/log/dailyLogConstants'
 import { type DailyLogs, dailyLogReducer } from 'app/models/log/dailyLogReducer'
 import { EventRecordStatus, EventType, isEventCode } from 'app/models/log/eldEventCodes'
 import { HeaderFieldEdit } from 'app/models/log/headerEdits'
@@ -272,11 +268,10 @@ export class DailyLogUpdater {
   }
 
   private getNextInstanceId(date: string, items: readonly { instanceId: string | null }[]) {
-    // The back-end's log may have others, on which this day's will be laid.
-    const isIncomplete =
-      this.state.dailyLogs.lostDates.includes(date) || this.maxSequenceNo >= UnknownEventsCount
+    // The back-end's log, on which this one will be laid, may have more of them.
+    if (this.state.dailyLogs.lostDates.includes(date)) return `${date}:${this.maxSequenceNo + 1}`
     const count = items.filter(item => item.instanceId?.startsWith(`${date}:`)).length
-    return `${date}:${isIncomplete ? this.maxSequenceNo + 1 : count + 1}`
+    return `${date}:${count + 1}`
   }
 
   /** Writes the rows of everything that was added. */

@@ -4,6 +4,7 @@ import { EventTypes, MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import type { DailyLogs } from 'app/models/log/dailyLogReducer'
 import { getMaxEldSequenceNo } from 'app/models/log/dailyLogReducer/initLog'
 import { DailyLog, type DailyLogEvent } from 'app/models/ModelRegistry'
+import { getAppState } from 'app/services/localStorage/appState'
 import {
   getDailyLogEventsSinceSequenceNo,
   getLastDailyLogFields,
@@ -18,8 +19,9 @@ import { type DamagedRow, restoreLogs } from './restoreLogs'
 export interface StoredLogs {
   logs: DailyLogs
   /**
-   * The days of damaged logs that could not be made again. What stands in for them is for the driver
-   * to see; the back-end may have the whole log, and must keep it.
+   * The days of damaged logs that could not be made again, or of all logs while those of the back-end
+   * are awaited. What stands in for them is for the driver to see; the back-end may have the whole log,
+   * and must keep it.
    */
   lostDates: readonly string[]
 }
@@ -56,7 +58,11 @@ export const readDailyLogs =
       ? stored.eldSequenceNo + eldEvents.length
       : // Each ELD event is a daily log event as well, so that there can't have been more of them.
         lastSequenceNo
-    return { logs: reserveNumbers(logs, lastSequenceNo, lastEldSequenceNo), lostDates }
+    const areAwaited = (await tx.dispatch(getAppState(`awaitedLogs:${userId}`))) !== null
+    return {
+      logs: reserveNumbers(logs, lastSequenceNo, lastEldSequenceNo),
+      lostDates: areAwaited ? logs.map(({ date }) => date) : lostDates,
+    }
   }
 
 const isTypeKnown = ({ type }: Pick<DailyLogEvent, 'type'>) =>

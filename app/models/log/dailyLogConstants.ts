@@ -3,8 +3,6 @@ import { nameTable } from 'app/core/nameTable'
 /** The logs kept in step with the back-end, and those the driver may still edit, in days. */
 export const MaxDaysToSync = 16
 export const MaxEditableDays = 14
-/** More than any driver has: the numbers of new events must come after those of unknown logs. */
-export const UnknownEventsCount = 1_000_000
 /** Events of one type that are no more than this many seconds apart count as the same one. */
 export const DuplicateEventThreshold = 3
 

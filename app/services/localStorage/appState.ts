@@ -15,10 +15,10 @@ export interface AppState {
   /** By driver: the highest sequence number received. */
   [dailyLogsSync: `dailyLogsSync:${number}`]: number
   /**
-   * By driver, after a log-in to which the back-end's logs did not come: what was recorded since has
-   * higher sequence numbers, all others lower ones.
+   * By driver, after a log-in to which the back-end's logs did not come, and until they do: the last
+   * numbers that had been given before it.
    */
-  [awaitedLogs: `awaitedLogs:${number}`]: number
+  [awaitedLogs: `awaitedLogs:${number}`]: { sequenceNo: number; eldSequenceNo: number }
   /** By carrier: the back-end's cursor. */
   [documentSchemeSync: `documentSchemeSync:${number}`]: string
   /** By carrier: the last record uploaded of each device. */

@@ -162,8 +162,7 @@ export function getLastSequenceNo(userId: number): StorageOperation<number> {
     const event = await tx.dispatch(lastEvent)
     const inLogs = await tx.dispatch(getMaxDailyLogSourceSequenceNo(userId))
     const uploaded = await tx.dispatch(getAppState(`dailyLogsSync:${userId}`))
-    const reserved = await tx.dispatch(getAppState(`awaitedLogs:${userId}`))
-    return Math.max(inLogs, event?.sequenceNo ?? 0, uploaded ?? 0, reserved ?? 0)
+    return Math.max(inLogs, event?.sequenceNo ?? 0, uploaded ?? 0)
   }
 }
 

@@ -7,7 +7,7 @@ import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, put, putResolve, rethrowInterrupt } from 'app/core/tasks'
 import { BackendError } from 'app/models/BackendError'
-import { MaxDaysToSync, UnknownEventsCount } from 'app/models/log/dailyLogConstants'
+import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import { DailyLog } from 'app/models/ModelRegistry'
 import { recordEquals } from 'app/models/recordEquals'
 import { SyncResources } from 'app/models/syncResources'
@@ -16,7 +16,7 @@ import { getAppState, setAppState } from 'app/services/localStorage/appState'
 import { getDailyLogEventsSinceSequenceNo } from 'app/services/localStorage/dailyLogs'
 import { endsRun } from './attempt'
 import { readDailyLogPayloads } from './readDailyLogPayloads'
-import { awaitDailyLogs, takeOverDailyLogs } from './takeOverDailyLogs'
+import { awaitDailyLogs, stopWaiting, takeOverDailyLogs } from './takeOverDailyLogs'
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
@@ -32,15 +32,15 @@ export function* downloadDailyLogs(isLogin: boolean) {
   const key = `dailyLogsSync:${user.id!}` as const
   const awaitedKey = `awaitedLogs:${user.id!}` as const
   const lastUploadedSequenceNo = (yield* call(() => db.dispatch(getAppState(key)))) ?? 0
-  const awaitedSequenceNo = yield* call(() => db.dispatch(getAppState(awaitedKey)))
-  const overwrite = isLogin || awaitedSequenceNo !== null
+  const awaited = yield* call(() => db.dispatch(getAppState(awaitedKey)))
+  const overwrite = isLogin || awaited !== null
   const isNewPhone = isLogin && !getState().dailyLogs.today
   const received = yield* call(receiveDailyLogs, overwrite, lastUploadedSequenceNo, isNewPhone)
   const { logs, parts, hasUnknown } = received
   const known = [...logs, ...parts]
   if (known.length === 0 && !hasUnknown) {
     logger.debug('no new daily logs')
-    yield* call(() => db.dispatch(setAppState(awaitedKey, null)))
+    if (awaited) yield* call(stopWaiting)
     yield* putResolve(updateMinDailyLogSyncDate())
     return
   }
@@ -51,8 +51,7 @@ export function* downloadDailyLogs(isLogin: boolean) {
     `found ${known.length} new daily logs with maxSequenceNo=${maxRemoteSequenceNo} dates=${dates}`,
   )
   const { maxSequenceNo } = getState().dailyLogs
-  const lastOwnSequenceNo =
-    awaitedSequenceNo === null ? maxSequenceNo : awaitedSequenceNo - UnknownEventsCount
+  const lastOwnSequenceNo = awaited?.sequenceNo ?? maxSequenceNo
   const hasUnsent = lastUploadedSequenceNo < lastOwnSequenceNo
   const areOwn = yield* call(() =>
     db.dispatch(areOwnLogs(user.id!, known, lastUploadedSequenceNo, lastOwnSequenceNo)),
@@ -60,7 +59,7 @@ export function* downloadDailyLogs(isLogin: boolean) {
   // Another phone may have written what can't be read.
   const isDoubtful = hasUnknown && !hasUnsent
   if (overwrite && (isNewPhone || !areOwn || isDoubtful)) {
-    yield* call(takeOverDailyLogs, received, hasUnsent, awaitedSequenceNo)
+    yield* call(takeOverDailyLogs, received, hasUnsent, awaited)
   } else {
     const numbers = `maxRemoteSequenceNo=${maxRemoteSequenceNo}, lastUploadedSequenceNo=${lastUploadedSequenceNo} and maxLocalSequenceNo=${maxSequenceNo}`
     if (!areOwn) {
@@ -74,7 +73,7 @@ export function* downloadDailyLogs(isLogin: boolean) {
     // A log that was left out of an upload isn't among them.
     const uploadedSequenceNo = Math.max(lastUploadedSequenceNo, maxRemoteSequenceNo)
     yield* call(() => db.dispatch(setAppState(key, uploadedSequenceNo)))
-    yield* call(() => db.dispatch(setAppState(awaitedKey, null)))
+    if (awaited) yield* call(stopWaiting)
   }
   yield* putResolve(updateMinDailyLogSyncDate(dates[0]))
   yield* putResolve(maybeMigrateDailyLogs())

@@ -228,8 +228,32 @@ test.each<[string, boolean, (phone: Phone) => () => void]>([
   expect(getTrucks(kept)).toEqual(trucks.map(name => [name, name]))
 })
 
+test('a truck that only this phone knew is still right when the logs come later', async () => {
+  const phone = await startPhoneWithOffice()
+  const { dispatch, folder, server } = phone
+  await dispatch(forceSync(everything))
+  await workIn(phone, 'PL-1')
+  await dispatch(continueLogoutAfterFailure())
+  await phone.end()
+  const other = await startPhoneOf(server)
+  await logIn(other)
+  await workIn(other, 'PL-2')
+  await other.dispatch(markUserAsLoggedOut())
+
+  const mend = refuseLogs(phone)
+  const back = await startPhoneOf(server, folder)
+  await logIn(back)
+  await back.dispatch(setCurrentDutyStatus(4, true, 'PL-1 again', 'Depot'))
+  mend()
+  await back.dispatch(forceSync(everything))
+  expect(getTrucks(back.getState().dailyLogs.all)).toEqual([
+    ['PL-2', 'PL-2'],
+    ['PL-1 again', 'PL-1'],
+  ])
+})
+
 async function logIn({ dispatch }: Pick<Phone, 'dispatch'>) {
-  await dispatch(login(demoDriver))
+  await dispatch(login({ ...demoDriver, force: true }))
   await dispatch(markUserAsLoggedIn())
 }
 

@@ -23,11 +23,9 @@ const logger = getLogger('app.sagas.user.sync.resources')
 /** Sends the events that the back-end does not have yet, and the logs as they made them. */
 export function* uploadDailyLogs() {
   const { backend, db, getState } = yield* getServices()
-  const awaitedSequenceNo = yield* call(() =>
-    db.dispatch(getAppState(`awaitedLogs:${getState().user!.id!}`)),
-  )
+  const awaited = yield* call(() => db.dispatch(getAppState(`awaitedLogs:${getState().user!.id!}`)))
   // Those here must not replace what another phone may have added.
-  if (awaitedSequenceNo !== null) yield* call(downloadDailyLogs, false)
+  if (awaited) yield* call(downloadDailyLogs, false)
   yield* call(attempt, UPLOAD_DAILY_LOGS, 'fetch lost daily logs', fetchLostDailyLogs)
   yield* call(attempt, UPLOAD_DAILY_LOGS, 'refresh the hours of service', () =>
     putResolve(updateHOS()),

@@ -1,0 +1,71 @@
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { pick } from 'app/core/pick'
+import { vehicleFieldNames } from 'app/models/log/DailyLogParts'
+import type { DailyLogs } from 'app/models/log/dailyLogReducer'
+import { DailyLog, type DailyLogEvent, DailyLogEvents } from 'app/models/ModelRegistry'
+import type { DailyLogUpdater } from './DailyLogUpdater'
+
+const { AddEldEvent, AddVehicle, EditEldEventStatus, InitLog } = DailyLogEvents
+
+const logger = getLogger('app.actions.dailyLog')
+
+/**
+ * Records events again, with new numbers, on other logs than they were made for. Those had ELD events
+ * up to `formerEldSequenceNo` before them.
+ */
+export function moveEvents(
+  updater: DailyLogUpdater,
+  events: readonly DailyLogEvent[],
+  formerLogs: DailyLogs,
+  formerEldSequenceNo: number,
+) {
+  const shift = updater.maxEldSequenceNo - formerEldSequenceNo
+  const moveNo = <N extends number | null>(no: N) =>
+    no !== null && no > formerEldSequenceNo ? no + shift : no
+
+  const vehicleIds = new Map<string | null, string>()
+  /** The other logs may lack the vehicle, or have another by its id. */
+  const moveVehicle = (date: string, id: string | null) => {
+    const [vehicle, other] = [formerLogs, updater.dailyLogs].map(logs =>
+      logs.findLast(log => log.getVehicleByInstanceId(id))?.getVehicleByInstanceId(id),
+    )
+    const isThere = vehicle && vehicleFieldNames.every(name => vehicle[name] === other?.[name])
+    if (!vehicle || isThere) return id
+    const known = vehicleIds.get(id)
+    if (known) return known
+    const instanceId = updater.getNextVehicleInstanceId(date)
+    const payload = new AddVehicle.Payload({ ...pick(vehicle, vehicleFieldNames), instanceId })
+    updater.addDailyLogEvent(new AddVehicle({ date, payload }))
+    vehicleIds.set(id, instanceId)
+    return instanceId
+  }
+
+  const move = (event: DailyLogEvent) => {
+    if (event instanceof AddEldEvent) {
+      const { sequenceNo, sourceSequenceNo, vehicleInstanceId } = event.payload
+      const payload = event.payload.clone({
+        sequenceNo: moveNo(sequenceNo),
+        sourceSequenceNo: moveNo(sourceSequenceNo),
+        vehicleInstanceId: moveVehicle(event.date, vehicleInstanceId),
+      })
+      return event.clone({ payload })
+    }
+    if (event instanceof EditEldEventStatus) {
+      const sequenceNo = moveNo(event.payload.sequenceNo)
+      return event.clone({ payload: event.payload.clone({ sequenceNo }) })
+    }
+    return event
+  }
+
+  for (const event of events) {
+    if (event instanceof InitLog && updater.findDailyLogForDate(event.date)) continue
+    try {
+      updater.addDailyLogEvent(move(event).clone({ id: null }))
+    } catch (error) {
+      // Such as the end of a violation that the other logs don't have.
+      logger.warn(`leaving out event=${event.sequenceNo}, error=${describeError(error)}`)
+      updater.maxSequenceNo = DailyLog.getMaxSequenceNo(updater.dailyLogs)
+    }
+  }
+}
