@@ -14,6 +14,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { listen } from '../tools/backend/listen'
 import { listen as listenForPhones } from '../tools/simulator/listen'
 import { findStore } from './appStore'
+import { connectModule, logIn, typeInto } from './connectModule'
 import { launchChromium } from './findChromium'
 import { findLookFaults } from './findLookFaults'
 import { buildWebApp, driverBuild, serve } from './webApp'
@@ -43,13 +44,6 @@ async function openPage(width = 390, height = 844) {
   const context = await browser.newContext({ viewport: { width, height } })
   context.setDefaultTimeout(patience)
   return context.newPage()
-}
-
-async function typeInto(page: Page, name: string, text: string) {
-  const field = page.getByRole('textbox', { name, exact: true }).last()
-  // Waits until no prompt lies over it any more.
-  await field.click()
-  await field.fill(text)
 }
 
 afterAll(async () => {
@@ -180,19 +174,7 @@ test.concurrent('the truck writes the log, also while the page is loaded again',
   })
 
   const page = await openPage()
-  const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
-  await logIn(page, site.url)
-  await press('CONTINUE')
-  await press('Debug')
-  await page.getByRole('textbox').last().fill(`localhost:${simulator.port}`)
-  await press('Close')
-  await press('Device status: OFFLINE')
-  await press('PT30 123456')
-  await press('CONNECT')
-  await typeInto(page, 'CMV POWER UNIT NUMBER', 'T-1')
-  await press('UPDATE')
-  await page.getByText('ONLINE').waitFor()
-  await press('BACK')
+  await connectModule(page, site.url, simulator.port)
 
   begin({ minutes: 60, speed: 88 })
   const driving = page.getByRole('button', { name: 'Duty status: DRIVING' })
@@ -201,7 +183,7 @@ test.concurrent('the truck writes the log, also while the page is loaded again',
   await page.getByText('IN MOTION').waitFor()
   await driving.waitFor()
   const stopMs = 3000 + begin({ minutes: 0.05, speed: 88 }, { minutes: 60 })
-  await press('CHANGE STATUS')
+  await page.getByRole('button', { name: 'CHANGE STATUS' }).click()
   await page.getByRole('button', { name: 'Duty status: ON DUTY' }).waitFor()
 
   const { db } = office.backend
@@ -268,17 +250,6 @@ test.concurrent.each([
   await page.close()
 })
 
-async function logIn(page: Page, url = site.url) {
-  const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
-  await page.goto(url)
-  await press('LOG IN')
-  await page.getByRole('textbox', { name: 'Email' }).fill(demoDriver.email)
-  await page.getByRole('textbox', { name: 'Password' }).fill(demoDriver.password)
-  await press('LOGIN')
-  await press('DONE')
-  await page.getByRole('button', { name: 'CONTINUE' }).waitFor()
-}
-
 /** Waits until the whole button can be seen and pressed without scrolling. */
 const seeButton = (page: Page, name: string) =>
   vi.waitFor(async () => {
@@ -293,7 +264,7 @@ const seeButton = (page: Page, name: string) =>
 
 test.concurrent('on a small phone the duty status and the questions of the truck stay in sight', async () => {
   const page = await openPage(568, 320)
-  await logIn(page)
+  await logIn(page, site.url)
   const store = await findStore(page)
   const dispatch = (action: object) =>
     store.evaluate((store, action) => store.dispatch(action as never), action)
@@ -355,7 +326,7 @@ test.concurrent('a refused duty status says why, on a low screen too', async () 
   const height = 360
   const page = await openPage(640, height)
   const press = (name: string) => page.getByRole('button', { name }).click()
-  await logIn(page)
+  await logIn(page, site.url)
   await press('CONTINUE')
   await press('Duty status: OFF DUTY')
   await page.getByRole('radio', { name: 'ON DUTY NOT DRIVING' }).click()
