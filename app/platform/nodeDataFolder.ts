@@ -4,9 +4,11 @@ import { join } from 'node:path'
 
 let own: string | undefined
 
-/** APP_DATA_FOLDER, which outlives the process; without it a fresh folder, removed at the end. */
-export function nodeDataFolder() {
-  if (process.env.APP_DATA_FOLDER) return process.env.APP_DATA_FOLDER
+/** APP_DATA_FOLDER, which outlives the process; without it the temporary folder. */
+export const nodeDataFolder = () => process.env.APP_DATA_FOLDER || temporaryFolder()
+
+/** A fresh folder, removed when the process ends. */
+export function temporaryFolder() {
   if (!own) {
     const folder = mkdtempSync(join(tmpdir(), 'korvanta-'))
     process.on('exit', () => rmSync(folder, { recursive: true, force: true }))

@@ -7,10 +7,9 @@ import {
   rmSync,
   writeFileSync,
 } from 'node:fs'
-import { tmpdir } from 'node:os'
 import { dirname, join, resolve } from 'node:path'
 import sqlite3, { type Database } from 'node-sqlite3-wasm'
-import { nodeDataFolder } from '../nodeDataFolder'
+import { nodeDataFolder, temporaryFolder } from '../nodeDataFolder'
 import type { Sqlite, SqliteConnection, SqliteRow } from './types'
 
 /** A name may also be a whole path. */
@@ -26,7 +25,7 @@ export const sqlite = {
   },
 
   async openCopy(contents) {
-    const folder = mkdtempSync(join(tmpdir(), 'database-'))
+    const folder = mkdtempSync(join(temporaryFolder(), 'copy-'))
     const path = join(folder, 'copy.db')
     writeFileSync(path, contents)
     const database = new sqlite3.Database(path)
