@@ -13,8 +13,8 @@ export interface DailyLogsState {
   all: readonly DailyLog[]
   maxEldSequenceNo: number
   maxSequenceNo: number
-  /** The days whose log here is only what was left of a damaged one; see `readDailyLogs`. */
-  lostDates: readonly string[]
+  /** The days whose logs may lack what the back-end has; see `readDailyLogs`. */
+  incompleteDates: readonly string[]
 }
 
 const initialState: DailyLogsState = {
@@ -24,14 +24,14 @@ const initialState: DailyLogsState = {
   all: [],
   maxEldSequenceNo: 0,
   maxSequenceNo: 0,
-  lostDates: [],
+  incompleteDates: [],
 }
 
 export const dailyLogsReducer = createDriverReducer<DailyLogsState>(
   [
-    on(SET_LOGS, ({ lostDates }, action) => ({
+    on(SET_LOGS, ({ incompleteDates }, action) => ({
       ...describeLogs(action.logs),
-      lostDates: action.lostDates ?? lostDates,
+      incompleteDates: action.incompleteDates ?? incompleteDates,
     })),
   ],
   initialState,

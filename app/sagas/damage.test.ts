@@ -121,7 +121,7 @@ test.each([
   ['yesterday, while the back-end gives nothing', wreck(1), true],
   ['today, while the back-end gives nothing', wreck(0), true],
 ])(
-  'a lost log is shown as far as it is known, and whole again after a synchronisation: %s',
+  'a damaged log is shown as far as it can be read, and whole again after a synchronisation: %s',
   async (_, sql, isRefused) => {
     const before = await startPhoneWithDriver()
     await record(before, 'sent')
@@ -146,7 +146,7 @@ test.each([
     dispatch(needsSync())
     expect(await getRemoteNotes(phone)).toEqual(notes)
     expect(getNotes(phone)).toEqual(notes)
-    expect(getState().dailyLogs.lostDates).toEqual([])
+    expect(getState().dailyLogs.incompleteDates).toEqual([])
     const { all } = getState().dailyLogs
     await phone.end()
     const restarted = await startPhone(before.folder)

@@ -269,7 +269,8 @@ export class DailyLogUpdater {
 
   private getNextInstanceId(date: string, items: readonly { instanceId: string | null }[]) {
     // The back-end's log, on which this one will be laid, may have more of them.
-    if (this.state.dailyLogs.lostDates.includes(date)) return `${date}:${this.maxSequenceNo + 1}`
+    if (this.state.dailyLogs.incompleteDates.includes(date))
+      return `${date}:${this.maxSequenceNo + 1}`
     const count = items.filter(item => item.instanceId?.startsWith(`${date}:`)).length
     return `${date}:${count + 1}`
   }

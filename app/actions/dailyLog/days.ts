@@ -45,8 +45,8 @@ const storeDailyLogs =
   (): AsyncAction =>
   async ({ db, dispatch, getState }) => {
     const save: StorageOperation<readonly DailyLog[]> = tx => {
-      const { all, lostDates, userId } = getState().dailyLogs
-      return tx.dispatch(saveChangedDailyLogs(userId!, all, lostDates))
+      const { all, incompleteDates, userId } = getState().dailyLogs
+      return tx.dispatch(saveChangedDailyLogs(userId!, all, incompleteDates))
     }
     const noteIds = async (logs: readonly DailyLog[]) => {
       if (getState().dailyLogs.userId === logs[0].userId) dispatch(setLogs(logs))

@@ -11,6 +11,6 @@ export const loadDailyLog =
     assert(carrier && user, 'user or carrier missing')
     // Before the next transaction, which starts from the logs in the store.
     await db.dispatch(readDailyLogs(user.id!), {
-      onSuccess: async ({ logs, lostDates }) => dispatch(setLogs(logs, lostDates)),
+      onSuccess: async ({ logs, incompleteDates }) => dispatch(setLogs(logs, incompleteDates)),
     })
   }

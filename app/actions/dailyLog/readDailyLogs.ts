@@ -19,11 +19,11 @@ import { type DamagedRow, restoreLogs } from './restoreLogs'
 export interface StoredLogs {
   logs: DailyLogs
   /**
-   * The days of damaged logs that could not be made again, or of all logs while those of the back-end
-   * are awaited. What stands in for them is for the driver to see; the back-end may have the whole log,
-   * and must keep it.
+   * The days whose logs may lack what the back-end has: those of damaged logs that could not be made
+   * again, or all while the back-end's logs are awaited. What is here is for the driver to see, and
+   * must not replace the whole log there.
    */
-  lostDates: readonly string[]
+  incompleteDates: readonly string[]
 }
 
 /** Stands in for a damaged one. */
@@ -44,7 +44,7 @@ export const readDailyLogs =
       damaged.length > 0
         ? await tx.dispatch(restoreLogs(userId, readable, damaged))
         : describeLogs(readable)
-    const { lostDates, storedSequenceNo } = stored
+    const { incompleteDates, storedSequenceNo } = stored
     logger.debug(`loaded daily logs with maxSequenceNo=${storedSequenceNo}`)
     const newEvents = getDailyLogEventsSinceSequenceNo(userId, storedSequenceNo)
     const logs = replayEvents(stored.logs, await tx.dispatch(newEvents))
@@ -61,7 +61,7 @@ export const readDailyLogs =
     const areAwaited = (await tx.dispatch(getAppState(`awaitedLogs:${userId}`))) !== null
     return {
       logs: reserveNumbers(logs, lastSequenceNo, lastEldSequenceNo),
-      lostDates: areAwaited ? logs.map(({ date }) => date) : lostDates,
+      incompleteDates: areAwaited ? logs.map(({ date }) => date) : incompleteDates,
     }
   }
 
@@ -98,5 +98,5 @@ function findDamagedLogs(userId: number, readable: DailyLogs): StorageOperation<
 
 function describeLogs(logs: DailyLogs) {
   const storedSequenceNo = DailyLog.getMaxSequenceNo(logs)
-  return { logs, lostDates: [], storedSequenceNo, eldSequenceNo: getMaxEldSequenceNo(logs) }
+  return { logs, incompleteDates: [], storedSequenceNo, eldSequenceNo: getMaxEldSequenceNo(logs) }
 }

@@ -18,7 +18,7 @@ import { completeLog, getEventsOfDate, getPresentHeader, insertLog } from './res
 import { setLogs } from './storeActions'
 import { updateDailyLogs } from './updateDailyLogs'
 
-/** What the back-end has of lost logs, by their dates; null where it has none. */
+/** What the back-end has of incomplete logs, by their dates; null where it has none. */
 export type Copies = ReadonlyMap<string, DailyLog | null>
 
 interface Recovered extends StoredLogs {
@@ -27,15 +27,15 @@ interface Recovered extends StoredLogs {
 }
 
 /**
- * Ends the loss of some logs: each becomes the back-end's copy with what was recorded here since, or,
- * where there is none, what is left of the phone's.
+ * Makes incomplete logs whole: each becomes the back-end's copy with what was recorded here since,
+ * or, where there is none, what is left of the phone's.
  */
 export const recoverDailyLogs =
   (copies: Copies): AsyncAction =>
   async ({ db, dispatch, getState }) => {
-    const { unsentDates } = await db.dispatch(replaceLostLogs(getState().user!.id!, copies), {
+    const { unsentDates } = await db.dispatch(replaceIncompleteLogs(getState().user!.id!, copies), {
       // Before the next transaction, which starts from the logs in the store.
-      onSuccess: async ({ logs, lostDates }) => dispatch(setLogs(logs, lostDates)),
+      onSuccess: async ({ logs, incompleteDates }) => dispatch(setLogs(logs, incompleteDates)),
     })
     // With a new event it goes up.
     for (const date of unsentDates) {
@@ -43,7 +43,7 @@ export const recoverDailyLogs =
     }
   }
 
-function replaceLostLogs(userId: number, copies: Copies): StorageOperation<Recovered> {
+function replaceIncompleteLogs(userId: number, copies: Copies): StorageOperation<Recovered> {
   return async tx => {
     const uploaded = (await tx.dispatch(getAppState(`dailyLogsSync:${userId}`))) ?? 0
     const storedSequenceNo = Math.max(

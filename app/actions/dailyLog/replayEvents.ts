@@ -52,7 +52,7 @@ function applyEvent(logs: DailyLogs, event: DailyLogEvent) {
   return dailyLogReducer(reserveNumbers(addBareEntries(logs, event), 0, eldSequenceNo), event)
 }
 
-/** For a truck or user that only a lost log knew: the event must not get lost as well. */
+/** For a truck or user that only a damaged log knew: the event must not get lost as well. */
 function addBareEntries(logs: DailyLogs, event: DailyLogEvent): DailyLogs {
   const index = DailyLog.findIndexForDate(logs, event.date)
   if (index < 0) return logs

@@ -26,7 +26,7 @@ type Header = Pick<DailyLog, 'userId' | 'carrier' | 'driver'>
 
 interface RestoredLogs {
   logs: DailyLogs
-  lostDates: readonly string[]
+  incompleteDates: readonly string[]
   /** The last event that the stored logs hold. */
   storedSequenceNo: number
   /** As many ELD events may have been made until then. */
@@ -62,7 +62,12 @@ export function restoreLogs(
     // Each ELD event is a daily log event as well, so that there can't have been more of them.
     const isCountLost = parts.some(part => !part?.maxEldSequenceNo)
     const eldSequenceNo = isCountLost ? storedSequenceNo : getMaxEldSequenceNo(known)
-    return { logs, lostDates: damaged.map(({ date }) => date), storedSequenceNo, eldSequenceNo }
+    return {
+      logs,
+      incompleteDates: damaged.map(({ date }) => date),
+      storedSequenceNo,
+      eldSequenceNo,
+    }
   }
 }
 

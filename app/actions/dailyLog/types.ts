@@ -4,7 +4,7 @@ import type { DailyLog } from 'app/models/ModelRegistry'
 export const SET_LOGS = actionType<{
   logs: readonly DailyLog[]
   /** Left out where they stay the same. */
-  lostDates?: readonly string[]
+  incompleteDates?: readonly string[]
 }>('dailyLog/SET_LOGS')
 export const VEHICLE_ADDED_FOR_CURRENT_SESSION = actionType<{ instanceId: string }>(
   'dailyLog/VEHICLE_ADDED_FOR_CURRENT_SESSION',

@@ -1,4 +1,4 @@
-import { readDailyLogs, reserveLostLogs } from 'app/actions/dailyLog'
+import { readDailyLogs, reserveMissingLogs } from 'app/actions/dailyLog'
 import type { StorageOperation } from 'app/core/database'
 import { Carrier, type DailyLog, User } from 'app/models/ModelRegistry'
 import { findCarrierByRemoteId, saveCarrier } from 'app/services/localStorage/accounts'
@@ -29,7 +29,7 @@ export const mendReplacedDatabase =
   (): AsyncAction =>
   async ({ db, dispatch }) => {
     await dispatch(mendAccounts())
-    await db.dispatch(reserveLostLogs)
+    await db.dispatch(reserveMissingLogs)
   }
 
 function mendCarrier(id: number): StorageOperation<void> {

@@ -21,7 +21,7 @@ export function saveDailyLog(log: DailyLog): StorageOperation<DailyLog> {
  * Keeps the place of a log that the back-end could not give whole. It is read as a damaged one, of
  * which the part is shown until the log comes.
  */
-export function saveLostDailyLog(
+export function saveIncompleteDailyLog(
   userId: number,
   date: string,
   part?: DailyLog,
@@ -39,18 +39,18 @@ export function saveLostDailyLog(
 /**
  * Stores a driver's logs where they are newer than the stored ones, and gives all of them with
  * their ids. Loading takes up only the events after the newest stored log, so all others must be
- * up to date with it. What is left of a lost log stays as it is.
+ * up to date with it. An incomplete log stays as it is.
  */
 export function saveChangedDailyLogs(
   userId: number,
   logs: readonly DailyLog[],
-  lostDates: readonly string[] = [],
+  incompleteDates: readonly string[] = [],
 ): StorageOperation<DailyLog[]> {
   return async tx => {
     const storedSequenceNo = await tx.dispatch(getMaxDailyLogSourceSequenceNo(userId))
     const saved: DailyLog[] = []
     for (const log of logs) {
-      const isNewer = log.sourceSequenceNo > storedSequenceNo && !lostDates.includes(log.date)
+      const isNewer = log.sourceSequenceNo > storedSequenceNo && !incompleteDates.includes(log.date)
       saved.push(isNewer ? await tx.dispatch(saveDailyLog(log)) : log)
     }
     return saved

@@ -170,7 +170,7 @@ test.each<[string, (phone: Phone) => () => void]>([
   const { dutyCycleType, phoneNumber } = user!
   expect(getState()).toMatchObject({
     carrier: { featureFlags, name },
-    dailyLogs: { lostDates: [] },
+    dailyLogs: { incompleteDates: [] },
     user: { dutyCycleType, phoneNumber },
   })
 })

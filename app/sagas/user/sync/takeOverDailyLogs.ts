@@ -25,7 +25,7 @@ import {
   getDailyLogEventsSinceSequenceNo,
   saveChangedDailyLogs,
   saveDailyLog,
-  saveLostDailyLog,
+  saveIncompleteDailyLog,
 } from 'app/services/localStorage/dailyLogs'
 import type { ReceivedLogs } from './readDailyLogPayloads'
 
@@ -46,8 +46,8 @@ export function* awaitDailyLogs() {
   const key = `awaitedLogs:${userId}` as const
   const noteNumbers: StorageOperation<void> = async tx => {
     if ((await tx.dispatch(getAppState(key))) !== null) return
-    const { all, lostDates, maxEldSequenceNo, maxSequenceNo } = getState().dailyLogs
-    await tx.dispatch(saveChangedDailyLogs(userId, all, lostDates))
+    const { all, incompleteDates, maxEldSequenceNo, maxSequenceNo } = getState().dailyLogs
+    await tx.dispatch(saveChangedDailyLogs(userId, all, incompleteDates))
     const numbers = { sequenceNo: maxSequenceNo, eldSequenceNo: maxEldSequenceNo }
     await tx.dispatch(setAppState(key, numbers))
   }
@@ -79,7 +79,7 @@ export function* takeOverDailyLogs(
     DailyLog.getMaxSequenceNo(known) + (hasUnknown ? UNKNOWN_EVENTS_COUNT : 0)
   const dates = known.map(log => log.date)
   const replaceLogs: StorageOperation<StoredLogs> = async tx => {
-    const { all, lostDates, maxSequenceNo } = getState().dailyLogs
+    const { all, incompleteDates, maxSequenceNo } = getState().dailyLogs
     const lastSequenceNo = awaited?.sequenceNo ?? maxSequenceNo
     const newEvents = await tx.dispatch(getDailyLogEventsSinceSequenceNo(userId, lastSequenceNo))
     await tx.dispatch(deleteDailyLogEventsSinceSequenceNo(userId, lastSequenceNo))
@@ -92,13 +92,13 @@ export function* takeOverDailyLogs(
       kept = []
     } else if (!awaited) {
       // Else they are stored as they were at the log-in.
-      kept = await tx.dispatch(saveChangedDailyLogs(userId, kept, lostDates))
+      kept = await tx.dispatch(saveChangedDailyLogs(userId, kept, incompleteDates))
     }
     const replaced = await tx.dispatch(deleteDailyLogsAtDates(userId, dates))
     const added = known.length - replaced
     logger.debug(`replacing ${replaced} daily logs and adding ${added} new daily logs`)
     for (const log of logs) await tx.dispatch(saveDailyLog(log))
-    for (const part of parts) await tx.dispatch(saveLostDailyLog(userId, part.date, part))
+    for (const part of parts) await tx.dispatch(saveIncompleteDailyLog(userId, part.date, part))
     if (hasUnknown) {
       // Any of the other days may be one that another phone has changed.
       const latest = LogDate.latest(MaxDaysToSync, getState().carrier!)
@@ -106,7 +106,7 @@ export function* takeOverDailyLogs(
       await tx.dispatch(deleteDailyLogsAtDates(userId, doubtful))
       for (const date of doubtful) {
         const part = kept.find(log => log.date === date)
-        await tx.dispatch(saveLostDailyLog(userId, date, part))
+        await tx.dispatch(saveIncompleteDailyLog(userId, date, part))
       }
     }
     await tx.dispatch(setAppState(`dailyLogsSync:${userId}`, maxRemoteSequenceNo))
@@ -115,14 +115,18 @@ export function* takeOverDailyLogs(
     if (!awaited) return stored
 
     const state = getState()
-    const dailyLogs = dailyLogsReducer(state.dailyLogs, setLogs(stored.logs, stored.lostDates))
+    const dailyLogs = dailyLogsReducer(
+      state.dailyLogs,
+      setLogs(stored.logs, stored.incompleteDates),
+    )
     const updater = new DailyLogUpdater(tx, { ...state, dailyLogs })
     moveEvents(updater, newEvents, all, awaited.eldSequenceNo)
     await updater.save()
     return { ...stored, logs: updater.dailyLogs }
   }
   // Before the next transaction, which starts from the logs in the store.
-  const onSuccess = async (stored: StoredLogs) => dispatch(setLogs(stored.logs, stored.lostDates))
+  const onSuccess = async (stored: StoredLogs) =>
+    dispatch(setLogs(stored.logs, stored.incompleteDates))
   yield* call(() => db.dispatch(replaceLogs, { onSuccess }))
   yield* putResolve(loadChangeRequests())
   yield* put(needsSync([SyncResources.DOWNLOAD_CHANGE_REQUESTS]))

@@ -13,8 +13,8 @@ import { getUnsentDailyLogEvents, saveChangedDailyLogs } from 'app/services/loca
 import type { AsyncAction } from 'app/types'
 import { attempt } from './attempt'
 import { downloadDailyLogs } from './downloadDailyLogs'
-import { fetchLostDailyLogs } from './lostDailyLogs'
 import { mapInSlices } from './mapInSlices'
+import { mendDailyLogs } from './mendDailyLogs'
 
 const { DOWNLOAD_DAILY_LOGS, UPLOAD_DAILY_LOGS } = SyncResources
 
@@ -26,20 +26,20 @@ export function* uploadDailyLogs() {
   const awaited = yield* call(() => db.dispatch(getAppState(`awaitedLogs:${getState().user!.id!}`)))
   // Those here must not replace what another phone may have added.
   if (awaited) yield* call(downloadDailyLogs, false)
-  yield* call(attempt, UPLOAD_DAILY_LOGS, 'fetch lost daily logs', fetchLostDailyLogs)
+  yield* call(attempt, UPLOAD_DAILY_LOGS, 'mend incomplete daily logs', mendDailyLogs)
   yield* call(attempt, UPLOAD_DAILY_LOGS, 'refresh the hours of service', () =>
     putResolve(updateHOS()),
   )
   // Read together, so that they fit each other. Later events go with the next upload.
   const { dailyLogs, user, violations } = getState()
-  const { all, lostDates, maxSequenceNo } = dailyLogs
+  const { all, incompleteDates, maxSequenceNo } = dailyLogs
   const { hosSnapshot } = violations
   const userId = user!.id!
 
   const unsent = yield* call(() => db.dispatch(getUnsentDailyLogEvents(userId)))
   const { lastUploadedSequenceNo } = unsent
   const events = unsent.events.filter(event => event.sequenceNo! <= maxSequenceNo)
-  const whole = all.filter(log => !lostDates.includes(log.date))
+  const whole = all.filter(log => !incompleteDates.includes(log.date))
   const logs = markLast(whole, events).filter(log => log.sourceSequenceNo > lastUploadedSequenceNo)
   if (logs.length === 0) {
     logger.debug('no new daily logs to upload')
@@ -69,7 +69,7 @@ export function* uploadDailyLogs() {
     return
   }
   logger.debug(`flushing daily logs=${logs.map(log => log.date)}`)
-  yield* putResolve(flushLogs(all, lostDates, maxSequenceNo))
+  yield* putResolve(flushLogs(all, incompleteDates, maxSequenceNo))
 }
 
 /**
@@ -98,12 +98,16 @@ function reportGap(
 
 /** Notes up to which event the back-end has the logs, and stores the logs as they were sent. */
 const flushLogs =
-  (logs: readonly DailyLog[], lostDates: readonly string[], maxSequenceNo: number): AsyncAction =>
+  (
+    logs: readonly DailyLog[],
+    incompleteDates: readonly string[],
+    maxSequenceNo: number,
+  ): AsyncAction =>
   async ({ db, dispatch, getState }) => {
     const userId = logs[0].userId!
     const flush: StorageOperation<readonly DailyLog[]> = async tx => {
       await tx.dispatch(setAppState(`dailyLogsSync:${userId}`, maxSequenceNo))
-      return tx.dispatch(saveChangedDailyLogs(userId, logs, lostDates))
+      return tx.dispatch(saveChangedDailyLogs(userId, logs, incompleteDates))
     }
     const noteIds = async (stored: readonly DailyLog[]) => {
       const ids = new Map(stored.map(log => [log.date, log.id]))

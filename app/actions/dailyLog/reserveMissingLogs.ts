@@ -7,7 +7,7 @@ import {
   getLastDailyLogFields,
   getLastSequenceNo,
   getMaxDailyLogSourceSequenceNo,
-  saveLostDailyLog,
+  saveIncompleteDailyLog,
 } from 'app/services/localStorage/dailyLogs'
 import { findModels } from 'app/services/localStorage/queries'
 import { getModel } from 'app/services/localStorage/records'
@@ -16,7 +16,7 @@ import { getModel } from 'app/services/localStorage/records'
  * After damage: where events are missing after the stored logs, any day without a log may have had
  * one. Begun anew, it would replace the back-end's.
  */
-export const reserveLostLogs: StorageOperation<void> = async tx => {
+export const reserveMissingLogs: StorageOperation<void> = async tx => {
   for (const { id, carrierId } of await tx.dispatch(findModels(User))) {
     const userId = id!
     const storedSequenceNo = await tx.dispatch(getMaxDailyLogSourceSequenceNo(userId))
@@ -28,6 +28,6 @@ export const reserveLostLogs: StorageOperation<void> = async tx => {
     const rows = await tx.dispatch(getLastDailyLogFields(userId, MaxDaysToSync, 'date'))
     const latest = LogDate.latest(MaxDaysToSync, carrier)
     const missing = latest.filter(date => !rows.some(row => row.date === date))
-    for (const date of missing) await tx.dispatch(saveLostDailyLog(userId, date))
+    for (const date of missing) await tx.dispatch(saveIncompleteDailyLog(userId, date))
   }
 }

@@ -10,17 +10,17 @@ import { getAccessToken } from 'app/reducers/user'
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
-/** Fetches the logs that the phone has lost, before what stands in for them could replace them. */
-export function* fetchLostDailyLogs() {
+/** Fetches logs that are incomplete here, before their remains could replace the back-end's. */
+export function* mendDailyLogs() {
   const { backend, getState } = yield* getServices()
-  const { lostDates } = getState().dailyLogs
-  if (lostDates.length === 0) return
-  logger.info(`fetching the lost daily logs of dates=${lostDates}`)
+  const { incompleteDates } = getState().dailyLogs
+  if (incompleteDates.length === 0) return
+  logger.info(`fetching the incomplete daily logs of dates=${incompleteDates}`)
   const { logs: payloads, isLockedToAppInstall } = yield* call(() =>
     backend.getDailyLogs(getAccessToken(getState()), MaxDaysToSync, 0),
   )
   if (!isLockedToAppInstall) throw new BackendError(BackendError.DriverLockError)
-  const copies = findCopies(payloads as { date?: string }[], lostDates)
+  const copies = findCopies(payloads as { date?: string }[], incompleteDates)
   if (copies.size > 0) yield* putResolve(recoverDailyLogs(copies))
 }
 
