@@ -13,7 +13,7 @@ import { getLogger } from 'app/core/logging'
 import { call, getServices, put, putResolve } from 'app/core/tasks'
 import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import { LogDate } from 'app/models/log/LogDate'
-import { DailyLog } from 'app/models/ModelRegistry'
+import { DailyLog, type DailyLogEvent } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { dailyLogsReducer } from 'app/reducers/dailyLogs'
 import { type AppState, getAppState, setAppState } from 'app/services/localStorage/appState'
@@ -27,6 +27,7 @@ import {
   saveDailyLog,
   saveIncompleteDailyLog,
 } from 'app/services/localStorage/dailyLogs'
+import type { State } from 'app/types'
 import type { ReceivedLogs } from './readDailyLogPayloads'
 
 type Awaited = AppState['awaitedLogs:0']
@@ -68,18 +69,19 @@ export function* stopWaiting() {
  * they were awaited.
  */
 export function* takeOverDailyLogs(
-  { logs, parts, hasUnknown }: ReceivedLogs,
+  received: ReceivedLogs,
   hasUnsent: boolean,
   awaited: Awaited | null,
 ) {
   const { db, dispatch, getState } = yield* getServices()
   const userId = getState().user!.id!
-  const known = [...logs, ...parts]
-  const maxRemoteSequenceNo =
-    DailyLog.getMaxSequenceNo(known) + (hasUnknown ? UNKNOWN_EVENTS_COUNT : 0)
+  const known = [...received.logs, ...received.parts]
   const dates = known.map(log => log.date)
+  const maxRemoteSequenceNo =
+    DailyLog.getMaxSequenceNo(known) + (received.hasUnknown ? UNKNOWN_EVENTS_COUNT : 0)
   const replaceLogs: StorageOperation<StoredLogs> = async tx => {
-    const { all, incompleteDates, maxSequenceNo } = getState().dailyLogs
+    const state = getState()
+    const { all, incompleteDates, maxSequenceNo } = state.dailyLogs
     const lastSequenceNo = awaited?.sequenceNo ?? maxSequenceNo
     const newEvents = await tx.dispatch(getDailyLogEventsSinceSequenceNo(userId, lastSequenceNo))
     await tx.dispatch(deleteDailyLogEventsSinceSequenceNo(userId, lastSequenceNo))
@@ -94,43 +96,65 @@ export function* takeOverDailyLogs(
       // Else they are stored as they were at the log-in.
       kept = await tx.dispatch(saveChangedDailyLogs(userId, kept, incompleteDates))
     }
-    const replaced = await tx.dispatch(deleteDailyLogsAtDates(userId, dates))
-    const added = known.length - replaced
-    logger.debug(`replacing ${replaced} daily logs and adding ${added} new daily logs`)
-    for (const log of logs) await tx.dispatch(saveDailyLog(log))
-    for (const part of parts) await tx.dispatch(saveIncompleteDailyLog(userId, part.date, part))
-    if (hasUnknown) {
-      // Any of the other days may be one that another phone has changed.
-      const latest = LogDate.latest(MaxDaysToSync, getState().carrier!)
-      const doubtful = latest.filter(date => !dates.includes(date))
-      await tx.dispatch(deleteDailyLogsAtDates(userId, doubtful))
-      for (const date of doubtful) {
-        const part = kept.find(log => log.date === date)
-        await tx.dispatch(saveIncompleteDailyLog(userId, date, part))
-      }
-    }
+    await tx.dispatch(saveReceivedLogs(userId, received))
+    if (received.hasUnknown) await tx.dispatch(doubtOtherLogs(userId, dates, kept, state))
     await tx.dispatch(setAppState(`dailyLogsSync:${userId}`, maxRemoteSequenceNo))
     await tx.dispatch(setAppState(`awaitedLogs:${userId}`, null))
     const stored = await tx.dispatch(readDailyLogs(userId))
-    if (!awaited) return stored
-
-    const state = getState()
-    const dailyLogs = dailyLogsReducer(
-      state.dailyLogs,
-      setLogs(stored.logs, stored.incompleteDates),
-    )
-    const updater = new DailyLogUpdater(tx, { ...state, dailyLogs })
-    moveEvents(updater, newEvents, all, awaited.eldSequenceNo)
-    await updater.save()
-    return { ...stored, logs: updater.dailyLogs }
+    return awaited ? tx.dispatch(recordAgain(newEvents, stored, awaited, state)) : stored
   }
   // Before the next transaction, which starts from the logs in the store.
-  const onSuccess = async (stored: StoredLogs) =>
-    dispatch(setLogs(stored.logs, stored.incompleteDates))
+  const onSuccess = async ({ logs, incompleteDates }: StoredLogs) =>
+    dispatch(setLogs(logs, incompleteDates))
   yield* call(() => db.dispatch(replaceLogs, { onSuccess }))
   yield* putResolve(loadChangeRequests())
   yield* put(needsSync([SyncResources.DOWNLOAD_CHANGE_REQUESTS]))
 }
+
+const saveReceivedLogs =
+  (userId: number, { logs, parts }: ReceivedLogs): StorageOperation<void> =>
+  async tx => {
+    const dates = [...logs, ...parts].map(log => log.date)
+    const replaced = await tx.dispatch(deleteDailyLogsAtDates(userId, dates))
+    const added = dates.length - replaced
+    logger.debug(`replacing ${replaced} daily logs and adding ${added} new daily logs`)
+    for (const log of logs) await tx.dispatch(saveDailyLog(log))
+    for (const part of parts) await tx.dispatch(saveIncompleteDailyLog(userId, part.date, part))
+  }
+
+/** Any day but those that came may be one that another phone has changed. */
+const doubtOtherLogs =
+  (
+    userId: number,
+    receivedDates: readonly string[],
+    kept: readonly DailyLog[],
+    { carrier }: State,
+  ): StorageOperation<void> =>
+  async tx => {
+    const latest = LogDate.latest(MaxDaysToSync, carrier!)
+    const doubtful = latest.filter(date => !receivedDates.includes(date))
+    await tx.dispatch(deleteDailyLogsAtDates(userId, doubtful))
+    for (const date of doubtful) {
+      const part = kept.find(log => log.date === date)
+      await tx.dispatch(saveIncompleteDailyLog(userId, date, part))
+    }
+  }
+
+/** Puts what was recorded meanwhile on top of the logs that have come. */
+const recordAgain =
+  (
+    events: readonly DailyLogEvent[],
+    { logs, incompleteDates }: StoredLogs,
+    { eldSequenceNo }: Awaited,
+    state: State,
+  ): StorageOperation<StoredLogs> =>
+  async tx => {
+    const dailyLogs = dailyLogsReducer(state.dailyLogs, setLogs(logs, incompleteDates))
+    const updater = new DailyLogUpdater(tx, { ...state, dailyLogs })
+    moveEvents(updater, events, state.dailyLogs.all, eldSequenceNo)
+    await updater.save()
+    return { logs: updater.dailyLogs, incompleteDates }
+  }
 
 const deleteAllLogs =
   (userId: number): StorageOperation<void> =>
