@@ -32,3 +32,11 @@ export async function findIds(db: AppDatabase, operation: StorageOperation<Found
   const found = await db.dispatch(operation)
   return Array.isArray(found) ? found.map(record => record?.id) : (found?.id ?? null)
 }
+
+/** As on a full phone: until there is room again, a table takes no new rows, or no changes. */
+export const fillDisk = (db: AppDatabase, table: string, change: 'INSERT' | 'UPDATE' = 'INSERT') =>
+  db.executeSql(
+    `CREATE TRIGGER full BEFORE ${change} ON ${table} BEGIN SELECT RAISE(ABORT, 'disk is full'); END`,
+  )
+
+export const makeRoom = (db: AppDatabase) => db.executeSql('DROP TRIGGER full')

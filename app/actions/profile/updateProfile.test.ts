@@ -4,6 +4,7 @@ import { files } from 'app/platform/files'
 import { getUser } from 'app/services/localStorage/accounts'
 import { findModels } from 'app/services/localStorage/queries'
 import { loadUserSignatureData, saveUserSignatureData } from 'app/services/signatureUtils'
+import { fillDisk, makeRoom } from 'simulation/testing/database'
 import { openLogBook } from 'simulation/testing/logBook'
 import { beforeEach, expect, test } from 'vitest'
 import {
@@ -86,14 +87,12 @@ test('the old picture goes only when the record names the new one', async () => 
   expect(getDriver().dirtyFields).toEqual([])
   expect(await files.exists(getAbsoluteAvatarPath(first))).toBe(false)
 
-  await db.executeSql(
-    "CREATE TRIGGER full BEFORE UPDATE ON user BEGIN SELECT RAISE(ABORT, 'disk is full'); END",
-  )
+  await fillDisk(db, 'user', 'UPDATE')
   await expect(copyPicture('third')).rejects.toThrow('disk is full')
   expect(getDriver().avatarPath).toBe(second)
   expect(await files.readText(getAbsoluteAvatarPath(second))).toBe('second')
 
-  await db.executeSql('DROP TRIGGER full')
+  await makeRoom(db)
   await dispatch(copyAvatarFromPath(null))
   expect(getDriver()).toMatchObject({ avatarPath: null, dirtyFields: ['avatarId'] })
   expect(await files.exists(getAbsoluteAvatarPath(second))).toBe(false)

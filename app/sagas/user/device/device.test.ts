@@ -8,6 +8,7 @@ import { getDeviceByRemoteId, saveDevice } from 'app/services/localStorage/vehic
 import { createBluetoothDevices } from 'simulation/testing/bluetooth'
 import { pass, passUntil, startClock } from 'simulation/testing/clock'
 import { connectModule } from 'simulation/testing/connectModule'
+import { fillDisk, makeRoom } from 'simulation/testing/database'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
 import { createDevices } from 'simulation/testing/truck'
 import { PtModule } from 'simulation/truck/PtModule'
@@ -64,13 +65,11 @@ test('records wait until a full phone has room; a log-out stores what waits', as
     (await db.dispatch(getRawDataRecordsSinceId(deviceId!, 0, 0))).map(({ seqNo }) => seqNo)
   const getToasts = () => getState().notifications.toastNotifications.map(({ type }) => type)
 
-  await db.executeSql(
-    "CREATE TRIGGER full BEFORE INSERT ON rawData BEGIN SELECT RAISE(ABORT, 'disk is full'); END",
-  )
+  await fillDisk(db, 'rawData')
   send(1, 25)
   await pass({ seconds: 1 })
   expect(getToasts()).toEqual(['notRecorded'])
-  await db.executeSql('DROP TRIGGER full')
+  await makeRoom(db)
   await pass({ seconds: 10 })
   expect(getToasts()).toEqual([])
   expect(await getStored()).toEqual(Array.from({ length: 25 }, (_, index) => index + 1))

@@ -3,6 +3,7 @@ import { activateForVehicle, finishManagementMode, startManagementMode } from 'a
 import { markUserAsLoggedOut } from 'app/actions/profile'
 import { setCmvPowerUnitNumber, syncVehicle } from 'app/actions/vehicle'
 import { pass, passUntil } from 'simulation/testing/clock'
+import { fillDisk, makeRoom } from 'simulation/testing/database'
 import { startAgain, startInTruck } from 'simulation/testing/startInTruck'
 import { PtModule } from 'simulation/truck/PtModule'
 import { Truck } from 'simulation/truck/Truck'
@@ -76,9 +77,6 @@ test('a drive that a module has handed over ends if the module is lost at once',
   expect(getEvents().at(-1)).toBe('08:10 on duty')
 })
 
-const fill =
-  "CREATE TRIGGER full BEFORE INSERT ON dailyLogEvent BEGIN SELECT RAISE(ABORT, 'disk is full'); END"
-
 /** It drives twice, the first time with a short halt. */
 const severalDrives = [
   { minutes: 5 },
@@ -92,11 +90,11 @@ const severalDrives = [
 
 test('on a full phone the events wait until there is room', async () => {
   const { db, getEvents, getState, passTo } = await startInTruck('08:00', severalDrives)
-  await db.executeSql(fill)
+  await fillDisk(db, 'dailyLogEvent')
   await passTo('08:33')
   expect(getEvents()).toEqual([])
   expect(getState().notifications.toastNotifications).toMatchObject([{ type: 'notRecorded' }])
-  await db.executeSql('DROP TRIGGER full')
+  await makeRoom(db)
   await passTo('08:42')
   const statuses = getEvents().filter(event => !event.includes('position'))
   const drives = ['08:05 driving', '08:17 on duty', '08:27 driving', '08:32 on duty']
@@ -107,12 +105,12 @@ test('on a full phone the events wait until there is room', async () => {
 test('a phone that is full from the start loses no drive', async () => {
   const phone = await startInTruck('08:00', severalDrives)
   await phone.passTo('08:07')
-  await phone.db.executeSql(fill)
+  await fillDisk(phone.db, 'dailyLogEvent')
   await phone.end()
   const { db, getEvents, passTo } = await startAgain(phone, phone.module)
   await passTo('08:33')
   expect(getEvents()).toEqual(['08:00 engine on', '08:05 driving'])
-  await db.executeSql('DROP TRIGGER full')
+  await makeRoom(db)
   await passTo('08:42')
   expect(getEvents().slice(-3)).toEqual(['08:17 on duty', '08:27 driving', '08:32 on duty'])
 })

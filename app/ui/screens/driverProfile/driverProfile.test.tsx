@@ -9,6 +9,7 @@ import { files } from 'app/platform/files'
 import { getActiveItem } from 'app/reducers/nav'
 import { BusyController } from 'app/ui/components/BusyController'
 import { act } from 'react'
+import { fillDisk } from 'simulation/testing/database'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
 import {
   drawScreen,
@@ -127,9 +128,7 @@ test('a picture is kept only with the form, also when the record changes meanwhi
 })
 
 test('a failed save tells why and leaves the form open', async () => {
-  await phone.services.db.executeSql(
-    "CREATE TRIGGER full BEFORE UPDATE ON user BEGIN SELECT RAISE(ABORT, 'disk is full'); END",
-  )
+  await fillDisk(phone.services.db, 'user', 'UPDATE')
   await press('Duty Cycle')
   await press('UPDATE')
   await see('disk is full')
