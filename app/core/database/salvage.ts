@@ -9,6 +9,7 @@ const logger = getLogger('app.core.database.salvage')
 
 /** The substitute character stands where nothing could be read; nobody can have typed it. */
 export const unreadable = '\x1a'
+const unreadableInSql = 'char(26)'
 
 /**
  * Fills the tables of a new database with all that can still be read of a damaged, closed one. What
@@ -42,7 +43,7 @@ async function copyTable(db: SqliteDatabase, table: string) {
     table,
   )
   const copy = (rows: string, args: SqliteArguments, readable = columns) => {
-    const values = columns.map(name => (readable.includes(name) ? name : 'char(26)'))
+    const values = columns.map(name => (readable.includes(name) ? name : unreadableInSql))
     const target = `main.${table} (${columns.join(', ')})`
     const source = `SELECT ${values.join(', ')} FROM damaged.${table} ${rows}`
     return succeeds(db, `INSERT OR IGNORE INTO ${target} ${source}`, args)
@@ -83,7 +84,7 @@ async function reserveParents(db: SqliteDatabase, table: string) {
   )
   for (const { column, parent } of references) {
     const columns = await readNames(db, 'SELECT name FROM pragma_table_info(@parent)', parent)
-    const values = columns.map(name => (name === 'id' ? column : 'char(26)'))
+    const values = columns.map(name => (name === 'id' ? column : unreadableInSql))
     await db.executeSql(`INSERT OR IGNORE INTO ${parent} (${columns.join(', ')})
       SELECT DISTINCT ${values.join(', ')} FROM ${table} WHERE typeof(${column}) = 'integer'`)
   }

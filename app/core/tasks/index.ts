@@ -3,6 +3,7 @@ export { call, delay, put, putResolve } from './calls'
 export { createTaskRunner, getServices, type TaskRunner } from './createTaskRunner'
 export { isInterrupt, rethrowInterrupt } from './interrupts'
 export { all, callInThread, join, race } from './joins'
+export { mapInSlices } from './mapInSlices'
 export { actionChannel, eventChannel, flush, take, takeEvery } from './takes'
 export {
   detach,

@@ -1,9 +1,8 @@
 import { updateVehicleStartupData } from 'app/actions/vehicle'
-import { call, getServices, put, putResolve } from 'app/core/tasks'
+import { call, getServices, mapInSlices, put, putResolve } from 'app/core/tasks'
 import { hasRightTime, RecordWalk } from 'app/models/log/storedRecords'
 import type { ELDEvent, RawData } from 'app/models/ModelRegistry'
 import type { GeoDatabase } from 'app/services/GeoDatabase'
-import { mapInSlices } from '../sync/mapInSlices'
 import { findEngineStartRecord } from './findEngineStartRecord'
 import type { HandOver } from './ptRawData'
 

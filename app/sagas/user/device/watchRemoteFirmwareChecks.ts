@@ -1,6 +1,6 @@
 import { REMOTE_MESSAGE_RECEIVED } from 'app/actions/app/types'
 import { changeDevice, forceFirmwareCheck } from 'app/actions/device'
-import { toError } from 'app/core/errors'
+import { describeError, toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, put, putResolve, rethrowInterrupt, take } from 'app/core/tasks'
 import { formatInstant, toInstant } from 'app/core/time/instant'
@@ -18,9 +18,8 @@ export function* watchRemoteFirmwareChecks() {
       yield* call(makeCheckDue, String(deviceId))
     } catch (error) {
       rethrowInterrupt(error)
-      const { name, message: text, stack } = toError(error)
       logger.error(
-        `caught error while handling remote message=${message.id}, error=${name}, message=${text}, stack=${stack}`,
+        `caught error while handling remote message=${message.id}, error=${describeError(error)}, stack=${toError(error).stack}`,
       )
     }
   }

@@ -15,7 +15,7 @@ const waitMs = 15_000
 /** A phone that is asked tells its position more often. */
 const maxPhoneSilenceMs = 60_000
 
-const nowhere = { latitude: 'X', longitude: 'X', locationDescription: null }
+const lostPosition = { latitude: 'X', longitude: 'X', locationDescription: null }
 
 /** Makes one position for the log of what module, phone and navigation tell. */
 export function* fuseLocation() {
@@ -53,7 +53,7 @@ export function* fuseLocation() {
     } else {
       const kmSinceLastFix = lastFix.getDistance() ?? eld.kmSinceLastFix ?? 0
       const locationFromPhone = eld.locationFromPhone && !phone
-      const position = lastFix.isUsable(kmSinceLastFix) ? {} : nowhere
+      const position = lastFix.isUsable(kmSinceLastFix) ? {} : lostPosition
       gpsLoss = yield* followGpsLoss(gpsLoss)
       yield* announce({ ...position, kmSinceLastFix, locationFromPhone })
     }

@@ -16,7 +16,7 @@ import { type Action, isOfType } from 'app/core/store'
 import { call, delay, getServices, put, race, take } from 'app/core/tasks'
 import { EventCode } from 'app/models/log/eldEventCodes'
 import { isDriving } from 'app/models/log/specialUse'
-import { recordStatus, takeMoment } from './recordStatus'
+import { recordStatusAt, takeMoment } from './recordStatusAt'
 
 const logger = getLogger('app.sagas.user.eld')
 
@@ -55,7 +55,7 @@ function* handleStops() {
     if (!isPlaceholder && !(today && isDriving(today) && (yield* askWhetherStopped()))) continue
     // On a full phone the vehicle may leave before this is stored. Then it is no longer the status.
     yield* race({
-      end: call(recordStatus, OnDuty, stop, isPlaceholder),
+      end: call(recordStatusAt, OnDuty, stop, isPlaceholder),
       departure: take(VEHICLE_STARTED_MOVING),
     })
   }

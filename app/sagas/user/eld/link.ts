@@ -14,7 +14,7 @@ import { delay, getServices, put, race, take } from 'app/core/tasks'
 import type { RawData } from 'app/models/ModelRegistry'
 import { withReliableTime } from 'app/models/vehicle/motion'
 import type { State } from 'app/types'
-import { takeMoment } from './recordStatus'
+import { takeMoment } from './recordStatusAt'
 
 const logger = getLogger('app.sagas.user.eld')
 

@@ -23,12 +23,12 @@ import {
   take,
   thread,
 } from 'app/core/tasks'
-import { watchELDEvents, watchPosition } from '../malfunction'
 import { putUntilStored } from '../putUntilStored'
 import { recordFallbackOnDuty } from './fallbackOnDuty'
 import { handleStopped } from './handleStopped'
 import { generateIntermediateLogs } from './intermediateLogs'
 import { type Start, settle, waitForEnd } from './link'
+import { watchELDEvents, watchPosition } from './malfunction'
 import { trackVehicleData } from './vehicleData'
 import { watchMotion } from './watchMotion'
 import { watchRecords } from './watchRecords'

@@ -33,7 +33,7 @@ import type { State } from 'app/types'
 import { recordEngineEvent, wasShutDownInConveyance } from './engineEvents'
 import { handleAPUStart } from './handleAPUStart'
 import { longestHaltMs } from './handleStopped'
-import { type Moment, recordStatus, takeMoment } from './recordStatus'
+import { type Moment, recordStatusAt, takeMoment } from './recordStatusAt'
 
 const logger = getLogger('app.sagas.user.eld')
 
@@ -98,7 +98,7 @@ export function* watchMotion() {
       const isPlaceholder = findOpenDriving(getState())
       yield* recordEngineEvent(record, false)
       if (isPlaceholder !== null)
-        yield* recordStatus(OnDuty, takeMoment(getState(), record.time!), isPlaceholder)
+        yield* recordStatusAt(OnDuty, takeMoment(getState(), record.time!), isPlaceholder)
     }
   }
 }
@@ -108,7 +108,7 @@ function* endMissedHalt(stop: Moment, departure: RawData) {
   const { getState } = yield* getServices()
   const haltMs = departure.time!.epochMilliseconds - stop.time.epochMilliseconds
   if (haltMs > longestHaltMs && findOpenDriving(getState()) === false && isLast(stop, getState()))
-    yield* recordStatus(OnDuty, stop)
+    yield* recordStatusAt(OnDuty, stop)
 }
 
 /** After a loss of the link the log may have a later drive, which the module has handed over. */
@@ -130,7 +130,7 @@ function* recordMotion(record: RawData, cause = '') {
   if (!isPlaceholder && !isPlainStatus(today) && !isDriving(today)) return
   const action = isPlaceholder ? 'create inactive Driving' : 'set duty status to Driving'
   if (!isDriving(today)) logger.debug(`watchMotion ${action}${cause}`)
-  yield* recordStatus(Driving, takeMoment(getState(), record.time!), isPlaceholder)
+  yield* recordStatusAt(Driving, takeMoment(getState(), record.time!), isPlaceholder)
 }
 
 function* announceStop(record: RawData, isInitial = false) {
@@ -151,7 +151,7 @@ function* endDriving(lastStop: Moment | null, info?: DisconnectInfo) {
   if (isPlaceholder === null) return
   logger.debug(`creating${isPlaceholder ? ' inactive' : ''} OnDuty due to disconnect`)
   const hasStopped = lastStop !== null && isLast(lastStop, getState())
-  yield* recordStatus(OnDuty, hasStopped ? lastStop : findLoss(getState(), info), isPlaceholder)
+  yield* recordStatusAt(OnDuty, hasStopped ? lastStop : findLoss(getState(), info), isPlaceholder)
 }
 
 function findLoss(state: State, info?: DisconnectInfo): Moment {

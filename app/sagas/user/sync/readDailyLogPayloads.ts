@@ -1,8 +1,7 @@
 import { getLogger } from 'app/core/logging'
-import { call, getServices } from 'app/core/tasks'
+import { call, getServices, mapInSlices } from 'app/core/tasks'
 import { sortLogs } from 'app/models/log/dailyLogUtils'
 import { DailyLog } from 'app/models/ModelRegistry'
-import { mapInSlices } from './mapInSlices'
 
 export interface ReceivedLogs {
   /** Oldest first. */

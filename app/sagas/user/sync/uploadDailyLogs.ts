@@ -3,7 +3,7 @@ import { needsSync } from 'app/actions/sync'
 import { updateHOS } from 'app/actions/violations'
 import type { StorageOperation } from 'app/core/database'
 import { getLogger } from 'app/core/logging'
-import { call, getServices, put, putResolve } from 'app/core/tasks'
+import { call, getServices, mapInSlices, put, putResolve } from 'app/core/tasks'
 import { BackendError } from 'app/models/BackendError'
 import { DailyLog, type DailyLogEvent } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
@@ -13,7 +13,6 @@ import { getUnsentDailyLogEvents, saveChangedDailyLogs } from 'app/services/loca
 import type { AsyncAction } from 'app/types'
 import { attempt } from './attempt'
 import { downloadDailyLogs } from './downloadDailyLogs'
-import { mapInSlices } from './mapInSlices'
 import { mendDailyLogs } from './mendDailyLogs'
 
 const { DOWNLOAD_DAILY_LOGS, UPLOAD_DAILY_LOGS } = SyncResources

@@ -2,7 +2,14 @@ import { changeDevice, syncDevice } from 'app/actions/device'
 import { getAllVehiclesForCarrier } from 'app/actions/vehicle'
 import { toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { call, getServices, putResolve, rethrowInterrupt, shield } from 'app/core/tasks'
+import {
+  call,
+  getServices,
+  mapInSlices,
+  putResolve,
+  rethrowInterrupt,
+  shield,
+} from 'app/core/tasks'
 import { Device, RawData } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { getAccessToken } from 'app/reducers/user'
@@ -10,7 +17,6 @@ import { getAppState, setAppState } from 'app/services/localStorage/appState'
 import { deleteRawDataBefore, getRawDataRecordsSinceId } from 'app/services/localStorage/rawData'
 import { getAllDevicesForCarrier } from 'app/services/localStorage/vehicles'
 import { attempt } from './attempt'
-import { mapInSlices } from './mapInSlices'
 
 type KnownRecords = Parameters<RawData['toBackendRow']>[1]
 

@@ -1,4 +1,4 @@
-import { delay } from 'app/core/tasks'
+import { delay } from './calls'
 
 /** Less than the eye notices, even on a slow phone that is late. */
 const sliceMs = 8

@@ -15,7 +15,7 @@ import { measureUnidentifiedDriving } from 'app/models/log/unidentifiedDriving'
 import { type DailyLog, type ELDEvent, ELDEvents } from 'app/models/ModelRegistry'
 import { RawDataType } from 'app/models/vehicle/RawData'
 import { getRawDataByTime } from 'app/services/localStorage/rawData'
-import { putUntilStored } from './putUntilStored'
+import { putUntilStored } from '../putUntilStored'
 
 const logger = getLogger('app.sagas.user.malfunction')
 

@@ -19,7 +19,11 @@ export const takeMoment = ({ vehicle, eld }: State, time: Temporal.Instant): Mom
 })
 
 /** A placeholder leaves the driver's status as it is. */
-export function* recordStatus(code: number, { time, vehicle, eld }: Moment, isPlaceholder = false) {
+export function* recordStatusAt(
+  code: number,
+  { time, vehicle, eld }: Moment,
+  isPlaceholder = false,
+) {
   const log = yield* getLogForTime(time)
   const annotation = isPlaceholder ? SUT_PLACEHOLDER_EVENT_COMMENT : null
   yield* putUntilStored(setDutyStatusAt(code, time, log, vehicle, eld, annotation))
