@@ -14,9 +14,9 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { listen } from '../tools/backend/listen'
 import { listen as listenForPhones } from '../tools/simulator/listen'
 import { findStore } from './appStore'
-import { connectModule, logIn, typeInto } from './connectModule'
 import { launchChromium } from './findChromium'
 import { findLookFaults } from './findLookFaults'
+import { connectModule, logIn, typeInto } from './steps'
 import { buildWebApp, driverBuild, serve } from './webApp'
 
 let folder: string
@@ -265,6 +265,7 @@ const seeButton = (page: Page, name: string) =>
 test.concurrent('on a small phone the duty status and the questions of the truck stay in sight', async () => {
   const page = await openPage(568, 320)
   await logIn(page, site.url)
+  await page.getByRole('button', { name: 'CONTINUE' }).waitFor()
   const store = await findStore(page)
   const dispatch = (action: object) =>
     store.evaluate((store, action) => store.dispatch(action as never), action)

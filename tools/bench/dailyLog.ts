@@ -6,6 +6,7 @@ import { sqlite } from 'app/platform/sqlite'
 import type { SqliteValue } from 'app/platform/sqlite/types'
 import { saveDailyLog } from 'app/services/localStorage/dailyLogs'
 import { openLogBook } from 'simulation/testing/logBook'
+import { measureHeap, median, time } from './measure'
 
 export const logCount = 16
 const eventsPerLog = 100
@@ -20,9 +21,9 @@ export async function bench(report: (line: string) => void) {
     for (const log of getLogs()) await tx.dispatch(saveDailyLog(log))
   })
   dispatch(setLogs([]))
-  const empty = measureMemory()
+  const empty = measureHeap()
   const loading = await time(() => dispatch(loadDailyLog()))
-  const memory = (measureMemory() - empty) / 2 ** 20
+  const memory = measureHeap() - empty
   report(
     `${logCount} logs, each of ${eventsPerLog} events and a signature of ${signature.length} characters: ${memory.toFixed(1)} MB, loaded in ${loading.toFixed(0)} ms`,
   )
@@ -110,16 +111,3 @@ async function openByHand() {
     await commit.all([])
   }
 }
-
-function measureMemory() {
-  gc!()
-  return process.memoryUsage().heapUsed
-}
-
-async function time(work: () => Promise<unknown>) {
-  const start = performance.now()
-  await work()
-  return performance.now() - start
-}
-
-const median = (times: number[]) => times.sort((a, b) => a - b)[times.length >> 1]

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { LocalStore, SchemaBuilder } from 'app/core/database'
 import { sqlite } from 'app/platform/sqlite'
+import { time } from './measure'
 
 const rounds = 4
 const inserts = 1000
@@ -110,10 +111,4 @@ async function openByHand(path: string) {
 
 async function repeat(times: number, work: () => Promise<unknown>) {
   for (let i = 0; i < times; i++) await work()
-}
-
-async function time(work: () => Promise<unknown>) {
-  const start = performance.now()
-  await work()
-  return performance.now() - start
 }

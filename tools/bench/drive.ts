@@ -1,5 +1,6 @@
 import { configureCategories } from 'app/core/logging'
 import { startInTruck } from 'simulation/testing/startInTruck'
+import { measureHeap, time } from './measure'
 
 const hours = 10
 
@@ -10,16 +11,9 @@ export async function bench(report: (line: string) => void) {
   configureCategories({ root: { level: 'DEBUG', handlers: [logging.handlers.file] } })
   await passTo('08:30')
   const heapBefore = measureHeap()
-  const start = performance.now()
-  await passTo(`${8 + hours}:30`)
-  const recordMs = (performance.now() - start) / (3600 * hours)
+  const recordMs = (await time(() => passTo(`${8 + hours}:30`))) / (3600 * hours)
   const growth = measureHeap() - heapBefore
   await end()
   report(`each streamed record, with its log lines: ${recordMs.toFixed(2)} ms`)
   report(`the heap grows by ${growth.toFixed(1)} MB in ${hours} hours of driving`)
-}
-
-function measureHeap() {
-  globalThis.gc?.()
-  return process.memoryUsage().heapUsed / 2 ** 20
 }

@@ -3,23 +3,23 @@ import { tmpdir } from 'node:os'
 import { extname, join } from 'node:path'
 import { gzipSync } from 'node:zlib'
 import { type BrowserContext, chromium } from 'playwright-core'
-import { demoDriver } from 'simulation/backend/seed'
+import { findDemoDriver } from 'simulation/backend/seed'
 import { findChromium } from '../../e2e/findChromium'
+import { logIn } from '../../e2e/steps'
 import { buildWebApp, driverBuild, serve } from '../../e2e/webApp'
 import { listen } from '../backend/listen'
 import { logCount } from './dailyLog'
+import { median, slowDown, slowdown } from './measure'
 import { makeLogs } from './sync'
 
 const rounds = 9
-/** About a cheap phone. */
-const slowdown = 4
 
 /** From the load of the page until a driver with full logs can press the duty status. */
 export async function bench(report: (line: string) => void) {
   const folder = await mkdtemp(join(tmpdir(), 'page-bench-'))
   await buildWebApp(folder, driverBuild)
   const { backend, url, close } = await listen({ folder: join(folder, 'backend') })
-  const driver = backend.db.drivers.find(({ email }) => email === demoDriver.email)!
+  const driver = findDemoDriver(backend.db)
   backend.db.logBooks.save({ id: driver.id, hos_snapshot: null, ...(await makeLogs()) })
   const site = await serve(folder, { API_URL: url })
   // A browser without a folder of its own reads its files many times slower.
@@ -27,7 +27,10 @@ export async function bench(report: (line: string) => void) {
     ...(await findChromium()),
     viewport: { width: 390, height: 844 },
   })
-  await logIn(context, site.url)
+  const firstPage = await context.newPage()
+  await logIn(firstPage, site.url)
+  await firstPage.getByRole('button', { name: 'Duty status' }).click()
+  await firstPage.close()
 
   const times: number[] = []
   const paths = new Set<string>()
@@ -35,9 +38,8 @@ export async function bench(report: (line: string) => void) {
     if (request.url().startsWith(site.url)) paths.add(new URL(request.url()).pathname)
   })
   for (let round = 0; round < rounds; round++) times.push(await load(context, site.url))
-  times.sort((a, b) => a - b)
   report(
-    `page load to dashboard with ${logCount} full logs, processor ${slowdown} times slower: ${times[rounds >> 1]!.toFixed(0)} ms, at best ${times[0]!.toFixed(0)} ms`,
+    `page load to dashboard with ${logCount} full logs, processor ${slowdown} times slower: ${median(times).toFixed(0)} ms, at best ${Math.min(...times).toFixed(0)} ms`,
   )
   const files = [...paths].map(path => readFile(join(folder, extname(path) ? path : 'index.html')))
   const contents = await Promise.all(files)
@@ -52,23 +54,9 @@ export async function bench(report: (line: string) => void) {
   await rm(folder, { recursive: true })
 }
 
-async function logIn(context: BrowserContext, url: string) {
-  const page = await context.newPage()
-  const press = (name: string) => page.getByRole('button', { name }).click()
-  await page.goto(url)
-  await press('LOG IN')
-  await page.getByRole('textbox', { name: 'Email' }).fill(demoDriver.email)
-  await page.getByRole('textbox', { name: 'Password' }).fill(demoDriver.password)
-  await press('LOGIN')
-  await press('DONE')
-  await press('Duty status')
-  await page.close()
-}
-
 async function load(context: BrowserContext, url: string) {
   const page = await context.newPage()
-  const session = await context.newCDPSession(page)
-  await session.send('Emulation.setCPUThrottlingRate', { rate: slowdown })
+  await slowDown(page)
   await page.goto(url, { waitUntil: 'commit' })
   const time = await page.waitForFunction(() => {
     const button = document.querySelector('[aria-label^="Duty status"]')

@@ -5,7 +5,8 @@ interface Program {
   bench: (report: (line: string) => void) => Promise<void>
 }
 
-const files = readdirSync(import.meta.dirname).filter(file => file !== 'run.ts')
+const helpers = ['run.ts', 'measure.ts']
+const files = readdirSync(import.meta.dirname).filter(file => !helpers.includes(file))
 
 // `npm run bench -- -t database` runs one of them.
 test.each(files.map(file => [file.replace(/\.tsx?$/, ''), file]))('%s', async (name, file) => {

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { updateDailyLogs } from 'app/actions/dailyLog'
 import { LogDate } from 'app/models/log/LogDate'
-import { demoDriver } from 'simulation/backend/seed'
+import { findDemoDriver } from 'simulation/backend/seed'
 import type { UploadedLog } from 'simulation/backend/tables'
 import { openLogBook } from 'simulation/testing/logBook'
 import { listen } from '../backend/listen'
@@ -20,7 +20,7 @@ const likeOnPhones = ['--no-opt', '--no-sparkplug', '--no-maglev']
 export async function bench(report: (line: string) => void) {
   const folder = mkdtempSync(join(tmpdir(), 'sync-bench-'))
   const { backend, url, close } = await listen({ folder: join(folder, 'backend') })
-  const driver = backend.db.drivers.find(({ email }) => email === demoDriver.email)!
+  const driver = findDemoDriver(backend.db)
   const book = { id: driver.id, hos_snapshot: null, ...(await makeLogs()) }
   const { program, remove } = await buildPhone()
 

@@ -4,15 +4,14 @@ import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { PtModule } from 'simulation/truck/PtModule'
 import { type Leg, Truck } from 'simulation/truck/Truck'
-import { connectModule } from '../../e2e/connectModule'
 import { launchChromium } from '../../e2e/findChromium'
+import { connectModule } from '../../e2e/steps'
 import { buildWebApp, serve } from '../../e2e/webApp'
 import { listen } from '../simulator/listen'
+import { median, slowDown } from './measure'
 
 const seconds = 30
 const storedCount = 1000
-/** About a cheap phone. */
-const slowdown = 4
 
 /** What a module's messages cost the page that shows the dashboard. */
 export async function bench(report: (line: string) => void) {
@@ -25,16 +24,16 @@ export async function bench(report: (line: string) => void) {
   const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
   await page.addInitScript(watchMessages)
   await connectModule(page, site.url, simulator.port)
-  const session = await page.context().newCDPSession(page)
-  await session.send('Emulation.setCPUThrottlingRate', { rate: slowdown })
+  await slowDown(page)
 
   module.enter(new Truck([{ minutes: 600, speed: 88 }], Date.now()))
   await page.getByText('IN MOTION').waitFor()
   await takeTimes(page)
   await page.waitForTimeout(1000 * seconds)
   const { messages } = await takeTimes(page)
-  const median = messages.sort((a, b) => a - b)[messages.length >> 1]!
-  report(`a streamed record, from its message to the redrawn dashboard: ${median.toFixed(1)} ms`)
+  report(
+    `a streamed record, from its message to the redrawn dashboard: ${median(messages).toFixed(1)} ms`,
+  )
 
   module.loseLink(3000)
   const halts: Leg[] = Array.from({ length: storedCount }, (_, index) => ({

@@ -3,7 +3,7 @@ import { rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { BackendServer } from 'simulation/backend/BackendServer'
-import { demoDriver } from 'simulation/backend/seed'
+import { findDemoDriver } from 'simulation/backend/seed'
 import type { UploadedLog } from 'simulation/backend/tables'
 import { changeRows } from 'simulation/testing/damage'
 import { createRandom } from 'simulation/testing/random'
@@ -168,10 +168,7 @@ async function comeToRest({ phone }: World) {
 const getShown = async ({ phone }: World) =>
   ((await phone.tell('getLogs'))?.result ?? []) as UploadedLog[]
 
-function getKept({ backend: { db } }: World) {
-  const driver = db.drivers.find(({ email }) => email === demoDriver.email)!
-  return db.getLogBook(driver.id).logs
-}
+const getKept = ({ backend: { db } }: World) => db.getLogBook(findDemoDriver(db).id).logs
 
 const getEvents = (logs: readonly UploadedLog[]) => logs.flatMap(log => log.eld_events ?? [])
 const getTimes = (logs: readonly UploadedLog[]) =>

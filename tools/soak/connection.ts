@@ -2,7 +2,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net'
 import { buffer } from 'node:stream/consumers'
 import { setTimeout as sleep } from 'node:timers/promises'
-import type { createRandom } from 'simulation/testing/random'
+import type { Random } from 'simulation/testing/random'
 
 /** What becomes of a request on its way to the back-end and back. */
 const fates = {
@@ -12,7 +12,7 @@ const fates = {
 } as const
 
 /** Stands between the phones and the back-end. */
-export async function openConnection(target: string, random: ReturnType<typeof createRandom>) {
+export async function openConnection(target: string, random: Random) {
   let quality: keyof typeof fates = 'good'
   const counts: Record<string, number> = {}
 

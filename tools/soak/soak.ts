@@ -7,9 +7,9 @@ import { DailyLog, DailyLogEvent } from 'app/models/ModelRegistry'
 import { Model } from 'app/models/RecordBase'
 import type { BackendServer } from 'simulation/backend/BackendServer'
 import type { Notice } from 'simulation/backend/Call'
-import { demoDriver } from 'simulation/backend/seed'
+import { demoDriver, findDemoDriver } from 'simulation/backend/seed'
 import type { UploadedLogEvent } from 'simulation/backend/tables'
-import { createRandom } from 'simulation/testing/random'
+import { createRandom, type Random } from 'simulation/testing/random'
 import { listen } from '../backend/listen'
 import { buildPhone } from './buildPhone'
 import { openConnection } from './connection'
@@ -31,7 +31,7 @@ interface World {
   phones: PhoneProcess[]
   backend: BackendServer
   connection: Awaited<ReturnType<typeof openConnection>>
-  random: ReturnType<typeof createRandom>
+  random: Random
   /** The notes of all changes that a phone has confirmed to its driver. */
   confirmed: string[]
 }
@@ -210,5 +210,4 @@ async function compareLogs({ backend }: World, phone: PhoneProcess) {
 
 const toPlain = (value: unknown) => JSON.parse(JSON.stringify(value))
 
-const getLogBook = (db: BackendServer['db']) =>
-  db.getLogBook(db.drivers.find(({ email }) => email === demoDriver.email)!.id)
+const getLogBook = (db: BackendServer['db']) => db.getLogBook(findDemoDriver(db).id)

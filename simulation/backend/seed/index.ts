@@ -9,6 +9,9 @@ import { driveWeek } from './week'
 /** The driver who can log in at once. */
 export const demoDriver = { email: 'driver@korvanta.example', password: 'driver-1' }
 
+export const findDemoDriver = (db: Database) =>
+  db.drivers.find(({ email }) => email === demoDriver.email)!
+
 /** Fills an empty back-end. */
 export function seed(db: Database) {
   for (const carrier of mockCarrierList()) db.carriers.save(carrier)

@@ -9,7 +9,6 @@ export async function logIn(page: Page, url: string) {
   await page.getByRole('textbox', { name: 'Password' }).fill(demoDriver.password)
   await press('LOGIN')
   await press('DONE')
-  await page.getByRole('button', { name: 'CONTINUE' }).waitFor()
 }
 
 export async function typeInto(page: Page, name: string, text: string) {
