@@ -1,8 +1,7 @@
-import { connectEldDevice } from 'app/actions/connectEld'
-import { activateForVehicle, finishManagementMode, startManagementMode } from 'app/actions/device'
+import { startManagementMode } from 'app/actions/device'
 import { markUserAsLoggedOut } from 'app/actions/profile'
-import { setCmvPowerUnitNumber, syncVehicle } from 'app/actions/vehicle'
 import { pass, passUntil } from 'simulation/testing/clock'
+import { connectFound } from 'simulation/testing/connectModule'
 import { fillDisk, makeRoom } from 'simulation/testing/database'
 import { startAgain, startInTruck } from 'simulation/testing/startInTruck'
 import { PtModule } from 'simulation/truck/PtModule'
@@ -133,11 +132,7 @@ test('a driver who connects another module has left the first truck', async () =
   dispatch(startManagementMode())
   await pass({ seconds: 10 })
   const found = getState().device.foundDevices.find(({ serialNumber }) => serialNumber === '9')
-  await passUntil(dispatch(connectEldDevice(found!)))
-  dispatch(setCmvPowerUnitNumber('T-2'))
-  await passUntil(dispatch(syncVehicle()))
-  await passUntil(dispatch(activateForVehicle()))
-  await passUntil(dispatch(finishManagementMode()))
+  await connectFound(phone, found!, 'T-2')
   await pass({ minutes: 1 })
   expect(getEvents()).toEqual(['08:00 engine on', '08:05 driving', '08:07 on duty'])
   expect(getState().dailyLogs.today?.vehicles.slice(1)).toMatchObject([

@@ -74,7 +74,7 @@ test.each<[string, (truck: Truck) => Radio, string?]>([
   ['PT40', truck => new PtRadio(new PtModule(truck, { model: 'PT40' }))],
   ['XT6300', truck => new XtModule(truck), '1M8GDM9AXKP042788'],
   ['XT6300 (B)', truck => new XtModule(truck, { layout: 'B' }), '1M8GDM9AXKP042788'],
-])('a drive over Bluetooth, with a %s', async (_, createRadio, typedVin) => {
+])('a drive is recorded over Bluetooth, with a %s', async (_, createRadio, typedVin) => {
   const truck = new Truck(shortDrive, Date.parse('2024-01-15T08:00-06:00'))
   const createPhoneDevices = () => createBluetoothDevices(createRadio(truck)).devices
   const { getEvents, passTo } = await startNear('08:00', createPhoneDevices, typedVin)

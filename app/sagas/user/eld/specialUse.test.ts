@@ -53,7 +53,7 @@ test('a question that nobody answers ends with the connection', async () => {
   expect([eld.promptContinuePC, vehicle, device.autoConnectFlags]).toEqual([false, null, {}])
 })
 
-test('a yard move', async () => {
+test('what a truck drives in a yard move does not count as driving', async () => {
   const { choose, getEvents, passTo } = await startInTruck('08:00', [
     { minutes: 5 },
     { minutes: 5, speed: 20 },
