@@ -16,6 +16,7 @@ import { FormErrors } from 'app/ui/forms/FormErrors'
 import type { FieldHandle } from 'app/ui/forms/fields'
 import { TextInputWithIcon } from 'app/ui/forms/TextInputWithIcon'
 import { useSubmit } from 'app/ui/forms/useSubmit'
+import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { FormScreen } from 'app/ui/screens/shared/FormScreen'
 import { screenStyles } from 'app/ui/screens/shared/styles'
 import { scaleFactor } from 'app/ui/theme'
@@ -52,7 +53,6 @@ export function AddVehicleInfo({
 }: AddVehicleInfoProps) {
   const [isSearching, setSearching] = useState(vin === '')
   const [initialValues] = useState({ vinInput: vin, cmvPowerUnitNumber: '' })
-  const numberField = useRef<FieldHandle>(null)
   const submit = useSubmit(formName)
   const found = selectedVehicle?.vin ? selectedVehicle : null
 
@@ -93,55 +93,70 @@ export function AddVehicleInfo({
       )}
       {!isSearching && vin === '' && <Button text="SEARCH FOR VEHICLE" onPress={search} />}
       <Form name={formName} initialValues={initialValues} onSubmit={confirm}>
-        <TitledBlock title="CMV VIN">
-          {isSearching ? (
-            <TouchableOpacity aria-label={`CMV VIN: ${found?.vin ?? 'none'}`} onPress={search}>
-              <TextInputWithIcon
-                {...readOnly}
-                placeholder="Click to search for vehicle"
-                value={found?.vin ?? ''}
-              />
-            </TouchableOpacity>
-          ) : (
-            <Field
-              name="vinInput"
-              component={TextInputWithIcon}
-              validate={validateVin}
-              normalize={toUpperCase}
-              icon={truckIcon}
-              placeholder="Enter VIN here"
-              autoCapitalize="characters"
-              autoCorrect={false}
-              editable={vin === ''}
-              returnKeyType="next"
-              onSubmitEditing={() => numberField.current?.focus()}
-            />
-          )}
-        </TitledBlock>
-        <TitledBlock title="CMV POWER UNIT NUMBER">
-          {isSearching ? (
-            <TextInputWithIcon
-              {...readOnly}
-              placeholder=""
-              value={found?.cmvPowerUnitNumber ?? ''}
-            />
-          ) : (
-            <Field
-              ref={numberField}
-              name="cmvPowerUnitNumber"
-              component={TextInputWithIcon}
-              validate={validateNumber}
-              normalize={iOSfoldToAscii}
-              icon={truckIcon}
-              placeholder="Enter power unit number here"
-              returnKeyType="done"
-              onSubmitEditing={submit}
-            />
-          )}
-        </TitledBlock>
+        {isSearching ? (
+          <FoundVehicle vehicle={found} onPress={search} />
+        ) : (
+          <TypedVehicle hasVin={vin !== ''} onEnd={submit} />
+        )}
         <FormErrors />
       </Form>
     </FormScreen>
+  )
+}
+
+function FoundVehicle({ vehicle, onPress }: { vehicle: Vehicle | null; onPress: PressAction }) {
+  return (
+    <>
+      <TitledBlock title="CMV VIN">
+        <TouchableOpacity aria-label={`CMV VIN: ${vehicle?.vin ?? 'none'}`} onPress={onPress}>
+          <TextInputWithIcon
+            {...readOnly}
+            placeholder="Click to search for vehicle"
+            value={vehicle?.vin ?? ''}
+          />
+        </TouchableOpacity>
+      </TitledBlock>
+      <TitledBlock title="CMV POWER UNIT NUMBER">
+        <TextInputWithIcon {...readOnly} placeholder="" value={vehicle?.cmvPowerUnitNumber ?? ''} />
+      </TitledBlock>
+    </>
+  )
+}
+
+/** The VIN that a module has told can't be changed. */
+function TypedVehicle({ hasVin, onEnd }: { hasVin: boolean; onEnd: () => unknown }) {
+  const numberField = useRef<FieldHandle>(null)
+  return (
+    <>
+      <TitledBlock title="CMV VIN">
+        <Field
+          name="vinInput"
+          component={TextInputWithIcon}
+          validate={validateVin}
+          normalize={toUpperCase}
+          icon={truckIcon}
+          placeholder="Enter VIN here"
+          autoCapitalize="characters"
+          autoCorrect={false}
+          editable={!hasVin}
+          returnKeyType="next"
+          onSubmitEditing={() => numberField.current?.focus()}
+        />
+      </TitledBlock>
+      <TitledBlock title="CMV POWER UNIT NUMBER">
+        <Field
+          ref={numberField}
+          name="cmvPowerUnitNumber"
+          component={TextInputWithIcon}
+          validate={validateNumber}
+          normalize={iOSfoldToAscii}
+          icon={truckIcon}
+          placeholder="Enter power unit number here"
+          returnKeyType="done"
+          onSubmitEditing={onEnd}
+        />
+      </TitledBlock>
+    </>
   )
 }
 
