@@ -1,7 +1,7 @@
 import { SET_LOGS } from 'app/actions/dailyLog/types'
 import { assert } from 'app/core/assert'
 import { on } from 'app/core/store'
-import type { DailyLog } from 'app/models/ModelRegistry'
+import { DailyLog } from 'app/models/ModelRegistry'
 import { createDriverReducer } from './createDriverReducer'
 
 export interface DailyLogsState {
@@ -51,7 +51,7 @@ function describeLogs(all: readonly DailyLog[]) {
     today: all.at(-1) ?? null,
     byDate: Object.fromEntries(all.map(log => [log.date, log])),
     all,
-    maxEldSequenceNo: Math.max(0, ...all.map(log => log.maxEldSequenceNo)),
-    maxSequenceNo: Math.max(0, ...all.map(log => log.sourceSequenceNo)),
+    maxEldSequenceNo: DailyLog.getMaxEldSequenceNo(all),
+    maxSequenceNo: DailyLog.getMaxSequenceNo(all),
   }
 }

@@ -53,7 +53,7 @@ function update(logs: readonly DailyLog[], time: number) {
 function addDriving(logs: readonly DailyLog[], time: number) {
   const payload = new ELDEvents.DutyStatusChange({
     eventCode: 3,
-    sequenceNo: Math.max(...logs.map(log => log.maxEldSequenceNo)) + 1,
+    sequenceNo: DailyLog.getMaxEldSequenceNo(logs) + 1,
     eventDateTime: toInstant(time),
   })
   const { date } = logs[logs.length - 1]

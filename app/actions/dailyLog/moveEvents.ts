@@ -23,23 +23,7 @@ export function moveEvents(
   const shift = updater.maxEldSequenceNo - formerEldSequenceNo
   const moveNo = <N extends number | null>(no: N) =>
     no !== null && no > formerEldSequenceNo ? no + shift : no
-
-  const vehicleIds = new Map<string | null, string>()
-  /** The other logs may lack the vehicle, or have another by its id. */
-  const moveVehicle = (date: string, id: string | null) => {
-    const [vehicle, other] = [formerLogs, updater.dailyLogs].map(logs =>
-      logs.findLast(log => log.getVehicleByInstanceId(id))?.getVehicleByInstanceId(id),
-    )
-    const isThere = vehicle && vehicleFieldNames.every(name => vehicle[name] === other?.[name])
-    if (!vehicle || isThere) return id
-    const known = vehicleIds.get(id)
-    if (known) return known
-    const instanceId = updater.getNextVehicleInstanceId(date)
-    const payload = new AddVehicle.Payload({ ...pick(vehicle, vehicleFieldNames), instanceId })
-    updater.addDailyLogEvent(new AddVehicle({ date, payload }))
-    vehicleIds.set(id, instanceId)
-    return instanceId
-  }
+  const moveVehicle = createVehicleMover(updater, formerLogs)
 
   const move = (event: DailyLogEvent) => {
     if (event instanceof AddEldEvent) {
@@ -67,5 +51,24 @@ export function moveEvents(
       logger.warn(`leaving out event=${event.sequenceNo}, error=${describeError(error)}`)
       updater.maxSequenceNo = DailyLog.getMaxSequenceNo(updater.dailyLogs)
     }
+  }
+}
+
+/** The other logs may lack a vehicle, or have another by its id. Then it gets an entry of its own. */
+function createVehicleMover(updater: DailyLogUpdater, formerLogs: DailyLogs) {
+  const movedIds = new Map<string | null, string>()
+  return (date: string, id: string | null) => {
+    const [vehicle, other] = [formerLogs, updater.dailyLogs].map(logs =>
+      logs.findLast(log => log.getVehicleByInstanceId(id))?.getVehicleByInstanceId(id),
+    )
+    const isThere = vehicle && vehicleFieldNames.every(name => vehicle[name] === other?.[name])
+    if (!vehicle || isThere) return id
+    const known = movedIds.get(id)
+    if (known) return known
+    const instanceId = updater.getNextVehicleInstanceId(date)
+    const payload = new AddVehicle.Payload({ ...pick(vehicle, vehicleFieldNames), instanceId })
+    updater.addDailyLogEvent(new AddVehicle({ date, payload }))
+    movedIds.set(id, instanceId)
+    return instanceId
   }
 }

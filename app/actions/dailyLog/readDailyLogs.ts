@@ -2,7 +2,6 @@ import type { StorageOperation } from 'app/core/database'
 import { getLogger } from 'app/core/logging'
 import { EventTypes, MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import type { DailyLogs } from 'app/models/log/dailyLogReducer'
-import { getMaxEldSequenceNo } from 'app/models/log/dailyLogReducer/initLog'
 import { DailyLog, type DailyLogEvent } from 'app/models/ModelRegistry'
 import { getAppState } from 'app/services/localStorage/appState'
 import {
@@ -98,5 +97,10 @@ function findDamagedLogs(userId: number, readable: DailyLogs): StorageOperation<
 
 function describeLogs(logs: DailyLogs) {
   const storedSequenceNo = DailyLog.getMaxSequenceNo(logs)
-  return { logs, incompleteDates: [], storedSequenceNo, eldSequenceNo: getMaxEldSequenceNo(logs) }
+  return {
+    logs,
+    incompleteDates: [],
+    storedSequenceNo,
+    eldSequenceNo: DailyLog.getMaxEldSequenceNo(logs),
+  }
 }

@@ -2,7 +2,7 @@ import { getLogger } from 'app/core/logging'
 import { DailyLogUserInfo, DailyLogVehicle } from 'app/models/log/DailyLogParts'
 import { type DailyLogs, dailyLogReducer } from 'app/models/log/dailyLogReducer'
 import { replaceLog } from 'app/models/log/dailyLogReducer/changes'
-import { getMaxEldSequenceNo, initLog } from 'app/models/log/dailyLogReducer/initLog'
+import { initLog } from 'app/models/log/dailyLogReducer/initLog'
 import { DailyLog, type DailyLogEvent, DailyLogEvents } from 'app/models/ModelRegistry'
 
 const { AddEldEvent, DisconnectVehicle, InitLog } = DailyLogEvents
@@ -36,7 +36,8 @@ export function reserveNumbers(
 ): DailyLogs {
   const newest = logs.at(-1)
   const isKnown =
-    DailyLog.getMaxSequenceNo(logs) >= sequenceNo && getMaxEldSequenceNo(logs) >= eldSequenceNo
+    DailyLog.getMaxSequenceNo(logs) >= sequenceNo &&
+    DailyLog.getMaxEldSequenceNo(logs) >= eldSequenceNo
   if (!newest || isKnown) return logs
   const log = newest.clone({
     sourceSequenceNo: Math.max(newest.sourceSequenceNo, sequenceNo),

@@ -2,7 +2,6 @@ import type { StorageOperation } from 'app/core/database'
 import { formatInstant } from 'app/core/time/instant'
 import { DailyLogCarrier, DailyLogDriver } from 'app/models/log/DailyLogParts'
 import type { DailyLogs } from 'app/models/log/dailyLogReducer'
-import { getMaxEldSequenceNo } from 'app/models/log/dailyLogReducer/initLog'
 import { LogDate } from 'app/models/log/LogDate'
 import {
   Carrier,
@@ -61,7 +60,7 @@ export function restoreLogs(
     const known = [...readable, ...parts.filter(part => part !== null)]
     // Each ELD event is a daily log event as well, so that there can't have been more of them.
     const isCountLost = parts.some(part => !part?.maxEldSequenceNo)
-    const eldSequenceNo = isCountLost ? storedSequenceNo : getMaxEldSequenceNo(known)
+    const eldSequenceNo = isCountLost ? storedSequenceNo : DailyLog.getMaxEldSequenceNo(known)
     return {
       logs,
       incompleteDates: damaged.map(({ date }) => date),

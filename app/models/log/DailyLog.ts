@@ -103,6 +103,7 @@ export class DailyLog extends mapTable({
   static readonly getActiveEventsInTimeRange = search.getActiveEventsInTimeRange
   static readonly isLockedAtTime = search.isLockedAtTime
   static readonly getMaxSequenceNo = search.getMaxSequenceNo
+  static readonly getMaxEldSequenceNo = search.getMaxEldSequenceNo
 
   static fromBackend(data: object) {
     const { record, damaged } = DailyLog.partFromBackend(data)

@@ -158,6 +158,11 @@ export function getMaxSequenceNo(logs: DailyLogs, floor = 0): number {
   return Math.max(floor, ...logs.map(log => log.sourceSequenceNo))
 }
 
+/** The highest number of an ELD event in any of the logs. */
+export function getMaxEldSequenceNo(logs: DailyLogs): number {
+  return Math.max(0, ...logs.map(log => log.maxEldSequenceNo))
+}
+
 function hasType(event: ELDEvent, eventType: number | null) {
   return eventType === null || event.eventType === eventType
 }

@@ -48,7 +48,7 @@ const addUser = (date: string, instanceId: string) =>
 function apply(logs: DailyLogs, ...events: DailyLogEvent[]): DailyLogs {
   return events.reduce((logs, event) => {
     const sequenceNo = DailyLog.getMaxSequenceNo(logs) + 1
-    const eldSequenceNo = Math.max(0, ...logs.map(log => log.maxEldSequenceNo)) + 1
+    const eldSequenceNo = DailyLog.getMaxEldSequenceNo(logs) + 1
     const payload =
       event instanceof AddEldEvent && event.payload.sequenceNo === null
         ? event.payload.clone({ sequenceNo: eldSequenceNo })

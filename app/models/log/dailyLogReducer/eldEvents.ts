@@ -1,19 +1,18 @@
 import { assert } from 'app/core/assert'
 import { isBefore } from 'app/core/time/instant'
-import type { DailyLog } from '../DailyLog'
+import { DailyLog } from '../DailyLog'
 import type { AddEldEvent, EditEldEventStatus } from '../DailyLogEvents'
 import type { ELDEvent } from '../ELDEvents'
 import { EventCode, EventRecordStatus, EventType } from '../eldEventCodes'
 import { replaceAndCarryForward } from './carryForward'
 import { changeLog, type DailyLogs, type LogChanges } from './changes'
-import { getMaxEldSequenceNo } from './initLog'
 import { continueVehicleOf } from './vehicles'
 
 export function addEldEvent(logs: DailyLogs, event: AddEldEvent, index: number): DailyLogs {
   const log = logs[index]
   const eldEvent = event.payload
   assert(
-    eldEvent.sequenceNo === getMaxEldSequenceNo(logs) + 1,
+    eldEvent.sequenceNo === DailyLog.getMaxEldSequenceNo(logs) + 1,
     'eld event must increment sequenceNo by 1',
   )
   const changed = changeLog(log, event, {

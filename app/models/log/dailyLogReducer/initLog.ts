@@ -36,13 +36,9 @@ export function initLog(logs: DailyLogs, event: InitLog): DailyLogs {
     initialDSHistory: DSHistory.initialize(startTime, carrier),
     ...(previous && continueLog(previous)),
     // Where earlier logs were lost, their ELD events were no more than their events of all kinds.
-    maxEldSequenceNo: logs.length > 0 ? getMaxEldSequenceNo(logs) : event.sequenceNo! - 1,
+    maxEldSequenceNo: logs.length > 0 ? DailyLog.getMaxEldSequenceNo(logs) : event.sequenceNo! - 1,
   })
   return [...logs.slice(0, index), changeLog(log, event), ...logs.slice(index)]
-}
-
-export function getMaxEldSequenceNo(logs: DailyLogs) {
-  return Math.max(0, ...logs.map(log => log.maxEldSequenceNo))
 }
 
 /** What the next log takes over. */

@@ -14,8 +14,11 @@ import {
   take,
 } from 'app/core/tasks'
 import type { Device, RawData } from 'app/models/ModelRegistry'
+import type { Backend } from 'app/services/backend/types'
 import { PtAdaptor } from 'app/services/eld/adaptors/pt'
 import { putUntilStored } from '../putUntilStored'
+
+type Request = Parameters<Backend['getJSON']>[0]
 
 const logger = getLogger('app.sagas.user.ptDevice')
 
@@ -43,43 +46,41 @@ export function* ptUpdateChecker() {
 
 /** Asks the maker's service, once the module has told where it is. Gives the firmware it offers. */
 export function* ptUpdateCheck(device: Device): Generator<unknown, readonly unknown[]> {
-  const { backend, devices } = yield* getServices()
+  const { devices } = yield* getServices()
   const adaptor = devices.getAdaptor(device)
   const { record } = yield* take(NEW_STREAMED_RECORD)
   if (!(adaptor instanceof PtAdaptor) || !canBeAsked(adaptor)) return []
 
-  const { realModelNo, serialNumber, firmwareVersion, btFirmwareVersion } = adaptor
+  const { realModelNo: model, serialNumber: serial, firmwareVersion, btFirmwareVersion } = adaptor
   const versions = { mvi: reverse(firmwareVersion), bvi: reverse(btFirmwareVersion) }
-  const base = `${Config.FIRMWARE_URL}/device-api/prod`
-  const headers = { 'X-api-key': Config.FIRMWARE_KEY }
+  yield* ask('post', 'tm', {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ ...getPosition(record), serial, ...versions, type: 'UPGRADE' }),
+  })
+  const query = Object.entries({ model, serial, ...versions })
+    .map(([name, value]) => `${name}=${encodeURIComponent(value ?? '')}`)
+    .join('&')
+  const list = yield* ask('fw get', `fw?${query}`)
+  return Array.isArray(list) ? list : []
+}
+
+/** Gives undefined when it fails. */
+function* ask(purpose: string, path: string, options: Partial<Request> = {}) {
+  const { backend } = yield* getServices()
   try {
-    yield* call(() =>
+    const { json } = yield* call(() =>
       backend.getJSON({
-        url: `${base}/tm`,
-        method: 'POST',
-        headers: { ...headers, 'Content-Type': 'application/json' },
-        body: JSON.stringify({
-          ...getPosition(record),
-          serial: serialNumber,
-          ...versions,
-          type: 'UPGRADE',
-        }),
+        ...options,
+        url: `${Config.FIRMWARE_URL}/device-api/prod/${path}`,
+        headers: { 'X-api-key': Config.FIRMWARE_KEY, ...options.headers },
       }),
     )
+    return json
   } catch (error) {
     rethrowInterrupt(error)
-    logger.debug(`exception during update post: ${toError(error).message}`)
-  }
-  try {
-    const query = Object.entries({ model: realModelNo, serial: serialNumber, ...versions })
-      .map(([name, value]) => `${name}=${encodeURIComponent(value ?? '')}`)
-      .join('&')
-    const { json } = yield* call(() => backend.getJSON({ url: `${base}/fw?${query}`, headers }))
-    return Array.isArray(json) ? json : []
-  } catch (error) {
-    rethrowInterrupt(error)
-    logger.debug(`exception during update fw get: ${toError(error).message}`)
-    return []
+    logger.debug(`exception during update ${purpose}: ${toError(error).message}`)
+    return undefined
   }
 }
 

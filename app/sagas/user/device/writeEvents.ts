@@ -116,36 +116,22 @@ function addClockMalfunction(updater: DailyLogUpdater, record: RawData, identity
 function addOwnEvents(
   updater: DailyLogUpdater,
   events: readonly ELDEvent[],
-  { device, disconnectTime, vehicle }: HandOver,
+  handOver: HandOver,
   identity: Identity,
 ) {
-  const connected = { ...identity, connectionStartTime: device.connectedAt }
-  let instance: { id: string; date: string } | null = null
-  let isDriving = false
+  const findInstance = createInstanceFinder(updater, handOver, identity)
   for (const event of events) {
-    const { eventCode, eventDateTime: time, eventType } = event
+    const { eventDateTime: time, eventType } = event
     const date = updater.getDateForTime(time)
     const log = updater.getOrCreateDailyLogForDate(date)
-    const isStatus = eventType === EventType.DutyStatusChange
-    if (isStatus) isDriving = eventCode === EventCode.DutyStatusChange.Driving
-    const isOfLastDrive = isStatus
-      ? !isDriving
-      : isDriving || eventType !== EventType.EngineStartStop
-    const isOfThisDrive = disconnectTime && !isBefore(time, disconnectTime) && vehicle?.instanceId
-    if (
-      !isOfThisDrive &&
-      !(instance && isOfLastDrive && date <= LogDate.offset(instance.date, 1))
-    ) {
-      instance = { id: addVehicle(updater, date, connected, event), date }
-      if (date === updater.today!.date)
-        updater.addSuccessAction(vehicleAddedForCurrentSession(instance.id))
-    }
-    const isSpecialUse = isStatus && log.getEventUseType(event) !== EventCode.UseTypeChange.Normal
+    const isSpecialUse =
+      eventType === EventType.DutyStatusChange &&
+      log.getEventUseType(event) !== EventCode.UseTypeChange.Normal
     updater.addEldEvent(
       date,
       event.clone({
         isUnidentified: false,
-        vehicleInstanceId: isOfThisDrive || instance!.id,
+        vehicleInstanceId: findInstance(date, event),
         // Only some types of events have these fields; the others ignore them.
         ...getIndicatorsAt(log, time),
         ...(isSpecialUse && {
@@ -154,5 +140,32 @@ function addOwnEvents(
         }),
       }),
     )
+  }
+}
+
+/** Gives the id of the vehicle's entry in the log for each event in turn. Each drive has its own. */
+function createInstanceFinder(
+  updater: DailyLogUpdater,
+  { device, disconnectTime, vehicle }: HandOver,
+  identity: Identity,
+) {
+  const connected = { ...identity, connectionStartTime: device.connectedAt }
+  let last: { id: string; date: string } | null = null
+  let isDriving = false
+  return (date: string, event: ELDEvent) => {
+    const { eventCode, eventDateTime: time, eventType } = event
+    const isStatus = eventType === EventType.DutyStatusChange
+    if (isStatus) isDriving = eventCode === EventCode.DutyStatusChange.Driving
+    // The phone has recorded the begin of this drive by itself.
+    if (disconnectTime && !isBefore(time, disconnectTime) && vehicle?.instanceId)
+      return vehicle.instanceId
+    const isOfLastDrive = isStatus
+      ? !isDriving
+      : isDriving || eventType !== EventType.EngineStartStop
+    if (last && isOfLastDrive && date <= LogDate.offset(last.date, 1)) return last.id
+    last = { id: addVehicle(updater, date, connected, event), date }
+    if (date === updater.today!.date)
+      updater.addSuccessAction(vehicleAddedForCurrentSession(last.id))
+    return last.id
   }
 }
