@@ -29,10 +29,10 @@ export function* downloadDailyLogs(isLogin: boolean) {
   const { db, getState } = yield* getServices()
   const { carrier, user } = getState()
   if (!carrier || !user) return
-  const key = `dailyLogsSync:${user.id!}` as const
-  const awaitedKey = `awaitedLogs:${user.id!}` as const
-  const lastUploadedSequenceNo = (yield* call(() => db.dispatch(getAppState(key)))) ?? 0
-  const awaited = yield* call(() => db.dispatch(getAppState(awaitedKey)))
+  const userId = user.id!
+  const lastUploadedSequenceNo =
+    (yield* call(() => db.dispatch(getAppState(`dailyLogsSync:${userId}`)))) ?? 0
+  const awaited = yield* call(() => db.dispatch(getAppState(`awaitedLogs:${userId}`)))
   const overwrite = isLogin || awaited !== null
   const isNewPhone = isLogin && !getState().dailyLogs.today
   const received = yield* call(receiveDailyLogs, overwrite, lastUploadedSequenceNo, isNewPhone)
@@ -50,34 +50,45 @@ export function* downloadDailyLogs(isLogin: boolean) {
   logger.info(
     `found ${known.length} new daily logs with maxSequenceNo=${maxRemoteSequenceNo} dates=${dates}`,
   )
-  const { maxSequenceNo } = getState().dailyLogs
-  const lastOwnSequenceNo = awaited?.sequenceNo ?? maxSequenceNo
+  const lastOwnSequenceNo = awaited?.sequenceNo ?? getState().dailyLogs.maxSequenceNo
   const hasUnsent = lastUploadedSequenceNo < lastOwnSequenceNo
   const areOwn = yield* call(() =>
-    db.dispatch(areOwnLogs(user.id!, known, lastUploadedSequenceNo, lastOwnSequenceNo)),
+    db.dispatch(areOwnLogs(userId, known, lastUploadedSequenceNo, lastOwnSequenceNo)),
   )
   // Another phone may have written what can't be read.
   const isDoubtful = hasUnknown && !hasUnsent
   if (overwrite && (isNewPhone || !areOwn || isDoubtful)) {
     yield* call(takeOverDailyLogs, received, hasUnsent, awaited)
   } else {
-    const numbers = `maxRemoteSequenceNo=${maxRemoteSequenceNo}, lastUploadedSequenceNo=${lastUploadedSequenceNo} and maxLocalSequenceNo=${maxSequenceNo}`
-    if (!areOwn) {
-      logger.error(`another phone has written the driver's daily logs, ${numbers}`)
-      throw new BackendError(BackendError.DriverLockError)
-    }
-    assert(
-      maxRemoteSequenceNo <= maxSequenceNo,
-      `after sync the server still has newer daily logs than we have locally, this should not be possible, ${numbers}`,
-    )
-    // A log that was left out of an upload isn't among them.
-    const uploadedSequenceNo = Math.max(lastUploadedSequenceNo, maxRemoteSequenceNo)
-    yield* call(() => db.dispatch(setAppState(key, uploadedSequenceNo)))
+    yield* call(noteUploaded, areOwn, maxRemoteSequenceNo, lastUploadedSequenceNo)
     if (awaited) yield* call(stopWaiting)
   }
   yield* putResolve(updateMinDailyLogSyncDate(dates[0]))
   yield* putResolve(maybeMigrateDailyLogs())
   yield* put(needsSync([SyncResources.UPLOAD_DAILY_LOGS]))
+}
+
+/** Notes up to which event the back-end has the logs, which must be those of this phone. */
+function* noteUploaded(
+  areOwn: boolean,
+  maxRemoteSequenceNo: number,
+  lastUploadedSequenceNo: number,
+) {
+  const { db, getState } = yield* getServices()
+  const { dailyLogs, user } = getState()
+  const { maxSequenceNo } = dailyLogs
+  const numbers = `maxRemoteSequenceNo=${maxRemoteSequenceNo}, lastUploadedSequenceNo=${lastUploadedSequenceNo} and maxLocalSequenceNo=${maxSequenceNo}`
+  if (!areOwn) {
+    logger.error(`another phone has written the driver's daily logs, ${numbers}`)
+    throw new BackendError(BackendError.DriverLockError)
+  }
+  assert(
+    maxRemoteSequenceNo <= maxSequenceNo,
+    `after sync the server still has newer daily logs than we have locally, this should not be possible, ${numbers}`,
+  )
+  // A log that was left out of an upload isn't among them.
+  const uploadedSequenceNo = Math.max(lastUploadedSequenceNo, maxRemoteSequenceNo)
+  yield* call(() => db.dispatch(setAppState(`dailyLogsSync:${user!.id!}`, uploadedSequenceNo)))
 }
 
 /** The driver gets in even if the back-end gives no logs. They are waited for. */
