@@ -7,8 +7,8 @@ import { findDemoDriver } from 'simulation/backend/seed'
 import type { UploadedLog } from 'simulation/backend/tables'
 import { openLogBook } from 'simulation/testing/logBook'
 import { listen } from '../backend/listen'
-import { buildPhone } from '../soak/buildPhone'
-import { PhoneProcess } from '../soak/PhoneProcess'
+import { buildPhone } from '../phones/buildPhone'
+import { PhoneProcess } from '../phones/PhoneProcess'
 import { fillLogs, logCount } from './dailyLog'
 
 const rounds = 5

@@ -8,9 +8,9 @@ import type { UploadedLog } from 'simulation/backend/tables'
 import { changeRows } from 'simulation/testing/damage'
 import { createRandom } from 'simulation/testing/random'
 import { listen } from '../backend/listen'
-import { buildPhone } from '../soak/buildPhone'
-import { openConnection } from '../soak/connection'
-import { PhoneProcess } from '../soak/PhoneProcess'
+import { buildPhone } from '../phones/buildPhone'
+import { openConnection } from '../phones/connection'
+import { PhoneProcess } from '../phones/PhoneProcess'
 import { type Harm, type HarmKind, harms, record, type World } from './harms'
 import { readDays, readNotes } from './readDatabase'
 
@@ -139,12 +139,6 @@ async function recordAtLast(world: World) {
   throw new Error(`nothing can be recorded: ${world.refusal}`)
 }
 
-interface PhoneState {
-  fatalError: string | null
-  isLoggedIn: boolean
-  pending: string[]
-}
-
 /** By one on which nobody has logged in yet. */
 async function replacePhone({ phone, folder, minutes }: World) {
   await phone.kill()
@@ -157,8 +151,7 @@ async function comeToRest({ phone }: World) {
   for (let attempt = 0; attempt < 10; attempt++) {
     const logIn = await phone.tell('logIn')
     const synchronization = await phone.tell('synchronize')
-    const { result } = (await phone.tell('getState')) ?? {}
-    const { fatalError, isLoggedIn, pending } = result as PhoneState
+    const { fatalError, isLoggedIn, pending } = (await phone.getState())!
     reason = fatalError ?? logIn?.error ?? synchronization?.error ?? pending
     if (isLoggedIn && !synchronization?.error && pending.length === 0) return
   }

@@ -3,8 +3,8 @@ import type { BackendServer } from 'simulation/backend/BackendServer'
 import { changeRows, databasePath } from 'simulation/testing/damage'
 import { garble, refuse } from 'simulation/testing/faults'
 import type { Random } from 'simulation/testing/random'
-import { moveClock } from '../soak/moveClock'
-import type { PhoneProcess } from '../soak/PhoneProcess'
+import { moveClock } from '../phones/moveClock'
+import type { PhoneProcess } from '../phones/PhoneProcess'
 
 export interface World {
   phone: PhoneProcess

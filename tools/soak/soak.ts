@@ -11,11 +11,11 @@ import { demoDriver, findDemoDriver } from 'simulation/backend/seed'
 import type { UploadedLogEvent } from 'simulation/backend/tables'
 import { createRandom, type Random } from 'simulation/testing/random'
 import { listen } from '../backend/listen'
-import { buildPhone } from './buildPhone'
-import { openConnection } from './connection'
-import { describeEvent } from './describeEvent'
-import { PhoneProcess } from './PhoneProcess'
-import type { Command } from './phone'
+import { buildPhone } from '../phones/buildPhone'
+import { openConnection } from '../phones/connection'
+import { describeEvent } from '../phones/describeEvent'
+import { PhoneProcess } from '../phones/PhoneProcess'
+import type { Command } from '../phones/phone'
 
 interface Options {
   /** What happens to the driver, the phones and the connection, a few things a second. */
@@ -181,8 +181,7 @@ async function comeToRest({ connection }: World, phone: PhoneProcess) {
   for (let round = 0; round < 30; round++) {
     await phone.tell('logIn')
     const answer = await phone.tell('synchronize')
-    const { result } = (await phone.tell('getState'))!
-    const { isLoggedIn, pending } = result as { isLoggedIn: boolean; pending: string[] }
+    const { isLoggedIn, pending } = (await phone.getState())!
     if (answer && !answer.error && isLoggedIn && pending.length === 0) return
     await sleep(200)
   }

@@ -52,6 +52,13 @@ export interface Answer {
   unsent: string[]
 }
 
+export interface PhoneState {
+  isLoggedIn: boolean
+  fatalError: string | null
+  /** What is still to be exchanged with the back-end. */
+  pending: string[]
+}
+
 const { CLOCK_MINUTES, IS_DISK_FULL } = process.env
 if (CLOCK_MINUTES) moveClock(Number(CLOCK_MINUTES))
 adaptDatabase()
@@ -89,10 +96,9 @@ const commands = {
     return dispatch(measure(manualSync({ resources: [SyncResources.UPLOAD_RAW_DATA] })))
   },
   getLogs: () => async () => getState().dailyLogs.all.map(log => log.toBackend()),
-  getState: () => async () => {
+  getState: () => async (): Promise<PhoneState> => {
     const { app, sync, user } = getState()
     return {
-      installId: app.appInstall?.installId,
       isLoggedIn: user?.isLoggedIn ?? false,
       fatalError: app.fatalError && describeError(app.fatalError),
       pending: [...sync.resources, ...sync.lazyResources, ...sync.failedResources],

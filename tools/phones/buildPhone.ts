@@ -11,7 +11,7 @@ export async function buildPhone() {
     logLevel: 'error',
     publicDir: false,
     build: {
-      ssr: 'tools/soak/phone.ts',
+      ssr: 'tools/phones/phone.ts',
       outDir,
       target: 'node20',
       rolldownOptions: { output: { codeSplitting: false } },

@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
-import type { Answer, Command } from './phone'
+import type { Answer, Command, PhoneState } from './phone'
 
 const longestAnswerMs = 120_000
 
@@ -41,7 +41,7 @@ export class PhoneProcess {
       for (const settle of this.waiting.values()) settle()
       this.waiting.clear()
     })
-    if (!(await this.tell('getState'))) throw new Error('the phone does not start')
+    if (!(await this.getState())) throw new Error('the phone does not start')
   }
 
   /** Gives undefined when the phone goes off before it is done. */
@@ -58,6 +58,10 @@ export class PhoneProcess {
         resolve(answer)
       })
     })
+  }
+
+  async getState() {
+    return (await this.tell('getState'))?.result as PhoneState | undefined
   }
 
   push(notice: object) {
