@@ -12,7 +12,7 @@ const logger = getLogger('app.actions.dailyLog')
 
 /**
  * Records events again, with new numbers, on other logs than they were made for. Those had ELD events
- * up to `formerEldSequenceNo` before them.
+ * up to `formerEldSequenceNo` before them. Gives what tells an ELD event's new number.
  */
 export function moveEvents(
   updater: DailyLogUpdater,
@@ -52,6 +52,7 @@ export function moveEvents(
       updater.maxSequenceNo = DailyLog.getMaxSequenceNo(updater.dailyLogs)
     }
   }
+  return moveNo
 }
 
 /** The other logs may lack a vehicle, or have another by its id. Then it gets an entry of its own. */

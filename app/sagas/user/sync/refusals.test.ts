@@ -1,3 +1,4 @@
+import { processChangeRequest } from 'app/actions/changeRequests'
 import { setCurrentDutyStatus } from 'app/actions/eld'
 import { login } from 'app/actions/onboarding'
 import {
@@ -250,6 +251,32 @@ test('a truck that only this phone knew is still right when the logs come later'
     ['PL-2', 'PL-2'],
     ['PL-1 again', 'PL-1'],
   ])
+})
+
+test('a request that came before the logs is still about the same event', async () => {
+  const phone = await startPhoneWithOffice()
+  const { dispatch, driver, folder, office, server } = phone
+  await dispatch(forceSync(everything))
+  await dispatch(markUserAsLoggedOut())
+  await phone.end()
+  const other = await startPhoneOf(server)
+  await logIn(other)
+  await workIn(other, 'PL-1')
+  await other.dispatch(markUserAsLoggedOut())
+
+  const mend = refuseLogs(phone)
+  const back = await startPhoneOf(server, folder)
+  await logIn(back)
+  const { date, startTime } = back.getState().dailyLogs.today!
+  const eld_event = { event_type: 1, event_code: 2, event_time: startTime, annotation: 'Office' }
+  await office.requestChange({ ...driver, date, type: 'EDIT_ELD_EVENT', payload: { eld_event } })
+  await back.dispatch(forceSync(everything)).catch(() => {})
+  mend()
+  await back.dispatch(forceSync(everything))
+  const [request] = back.getState().changeRequests.all
+  await back.dispatch(processChangeRequest({ request, status: 'ACCEPTED' }))
+  const { activeEldEvents } = back.getState().dailyLogs.byDate[date]
+  expect(activeEldEvents.map(event => event.annotation)).toContain('Office')
 })
 
 async function logIn({ dispatch }: Pick<Phone, 'dispatch'>) {

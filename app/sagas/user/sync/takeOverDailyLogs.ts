@@ -1,3 +1,4 @@
+import { getRequestsSince, moveRequests } from 'app/actions/changeRequests/moveRequests'
 import { loadChangeRequests } from 'app/actions/changeRequests/storedRequests'
 import {
   DailyLogUpdater,
@@ -13,7 +14,7 @@ import { getLogger } from 'app/core/logging'
 import { call, getServices, put, putResolve } from 'app/core/tasks'
 import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import { LogDate } from 'app/models/log/LogDate'
-import { DailyLog, type DailyLogEvent } from 'app/models/ModelRegistry'
+import { type ChangeRequest, DailyLog, type DailyLogEvent } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { dailyLogsReducer } from 'app/reducers/dailyLogs'
 import { type AppState, getAppState, setAppState } from 'app/services/localStorage/appState'
@@ -84,6 +85,9 @@ export function* takeOverDailyLogs(
     const { all, incompleteDates, maxSequenceNo } = state.dailyLogs
     const lastSequenceNo = awaited?.sequenceNo ?? maxSequenceNo
     const newEvents = await tx.dispatch(getDailyLogEventsSinceSequenceNo(userId, lastSequenceNo))
+    const newRequests = awaited
+      ? await tx.dispatch(getRequestsSince(userId, awaited.eldSequenceNo))
+      : []
     await tx.dispatch(deleteDailyLogEventsSinceSequenceNo(userId, lastSequenceNo))
     let kept = all.filter(log => !dates.includes(log.date))
     if (hasUnsent) {
@@ -101,7 +105,8 @@ export function* takeOverDailyLogs(
     await tx.dispatch(setAppState(`dailyLogsSync:${userId}`, maxRemoteSequenceNo))
     await tx.dispatch(setAppState(`awaitedLogs:${userId}`, null))
     const stored = await tx.dispatch(readDailyLogs(userId))
-    return awaited ? tx.dispatch(recordAgain(newEvents, stored, awaited, state)) : stored
+    if (!awaited) return stored
+    return tx.dispatch(recordAgain(newEvents, newRequests, stored, awaited, state))
   }
   // Before the next transaction, which starts from the logs in the store.
   const onSuccess = async ({ logs, incompleteDates }: StoredLogs) =>
@@ -144,6 +149,7 @@ const doubtOtherLogs =
 const recordAgain =
   (
     events: readonly DailyLogEvent[],
+    requests: readonly ChangeRequest[],
     { logs, incompleteDates }: StoredLogs,
     { eldSequenceNo }: Awaited,
     state: State,
@@ -151,8 +157,9 @@ const recordAgain =
   async tx => {
     const dailyLogs = dailyLogsReducer(state.dailyLogs, setLogs(logs, incompleteDates))
     const updater = new DailyLogUpdater(tx, { ...state, dailyLogs })
-    moveEvents(updater, events, state.dailyLogs.all, eldSequenceNo)
+    const moveNo = moveEvents(updater, events, state.dailyLogs.all, eldSequenceNo)
     await updater.save()
+    await tx.dispatch(moveRequests(requests, moveNo))
     return { logs: updater.dailyLogs, incompleteDates }
   }
 
