@@ -126,9 +126,9 @@ test('a driver whose logs are all lost begins new ones, under new numbers', asyn
 })
 
 test.each([
-  [null, 1],
-  ['account', 0],
-])('without a back-end account each day is stored: %s', async (remoteId, count) => {
+  { driver: 'without a back-end account', remoteId: null, count: 1 },
+  { driver: 'with one, whose upload stores it', remoteId: '7', count: 0 },
+])('a new day is stored $count times for a driver $driver', async ({ remoteId, count }) => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const { db, dispatch, getLogs, getState } = await openLogBook()
   dispatch({ type: SET_USER, user: getState().user!.clone({ remoteId }) })
