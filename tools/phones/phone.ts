@@ -85,6 +85,10 @@ const commands = {
   ),
   answerRequest: whenLoggedIn(answerRequest),
   synchronize: whenLoggedIn(() => forceSync()),
+  keepSchema:
+    () =>
+    async ({ db }) =>
+      db.keepSchema(),
   freeDisk: () => () => limitDatabase(2 ** 30),
   moveClock: value => async () => moveClock(value),
   connect: () => async () => void dispatch({ type: SET_ONLINE_FLAG, isOnline: true }),

@@ -10,6 +10,7 @@ import { isDamage } from './failures'
 import { Schema } from './Schema'
 import { SqliteDatabase } from './SqliteDatabase'
 import { salvage } from './salvage'
+import { keepSchemaPages, restoreSchemaPages } from './schemaPages'
 import type { StorageOperation } from './Transaction'
 import { WorkQueue } from './WorkQueue'
 
@@ -110,6 +111,14 @@ export class LocalStore {
     this.listeners.delete(listener)
   }
 
+  /** Keeps what it takes to find the tables in a damaged file. For a quiet moment. */
+  keepSchema() {
+    return this.queue.add(async () => {
+      await this.db.executeSql('PRAGMA wal_checkpoint')
+      await keepSchemaPages(this.path)
+    })
+  }
+
   /** Lets the transactions dispatched so far end first. */
   async close() {
     await this.dispatch(() => {})
@@ -142,7 +151,10 @@ export class LocalStore {
   /** Sets the damaged file aside and fills a new one with all that can still be read of it. */
   private async replaceFile(reason: unknown) {
     logger.error(`replacing the damaged database, error=${describeError(reason)}`)
-    const oldSchema = new Schema(await this.readOldVersion(), this.schema.migrations)
+    const { latestVersion, migrations } = this.schema
+    let version = await this.readOldVersion()
+    if (!version && (await restoreSchemaPages(this.path))) version = await this.readOldVersion()
+    const oldSchema = new Schema(version || latestVersion, migrations)
     const newStore = new LocalStore(this.newPath, oldSchema, this.connector)
     await newStore.initialize({ reset: true })
     await salvage(newStore.db, this.path)
@@ -155,16 +167,17 @@ export class LocalStore {
     return sqlite.rename(this.newPath, this.path)
   }
 
+  /** Gives 0 when nothing can be read. */
   private async readOldVersion() {
-    const { latestVersion, migrations } = this.schema
-    const damaged = new LocalStore(this.path, new Schema(latestVersion, migrations), this.connector)
+    let db: SqliteDatabase | undefined
     try {
-      damaged.openDatabase = await this.connector.open(this.path)
-      return (await damaged.getVersion()) || latestVersion
+      db = await this.connector.open(this.path)
+      const result = await db.executeSql<{ version: number }>('SELECT version FROM schema')
+      return Number(result.one().version)
     } catch {
-      return latestVersion
+      return 0
     } finally {
-      await damaged.openDatabase?.close().catch(() => {})
+      await db?.close().catch(() => {})
     }
   }
 

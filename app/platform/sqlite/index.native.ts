@@ -1,3 +1,4 @@
+import { File, type FileHandle } from 'expo-file-system'
 import { defaultDatabaseDirectory } from 'expo-sqlite'
 import { files } from '../files'
 import { expoSqlite } from './expo'
@@ -18,4 +19,24 @@ export const sqlite = {
     if (await files.exists(`${from}-wal`)) await files.move(`${from}-wal`, `${to}-wal`)
   },
   locate,
+
+  async readBytes(name, offset, length) {
+    const file = new File(toUri(name))
+    return file.exists ? use(file, offset, handle => handle.readBytes(length)) : new Uint8Array()
+  },
+  async writeBytes(name, offset, bytes) {
+    const file = new File(toUri(name))
+    if (!file.exists) file.create()
+    use(file, offset, handle => handle.writeBytes(bytes))
+  },
 } satisfies Sqlite
+
+function use<T>(file: File, offset: number, action: (handle: FileHandle) => T) {
+  const handle = file.open()
+  try {
+    handle.offset = offset
+    return action(handle)
+  } finally {
+    handle.close()
+  }
+}

@@ -26,6 +26,8 @@ export const sqlite = {
     await deleteDatabaseAsync(name)
   },
   locate: name => name,
+  readBytes: async (_name: string, _offset: number, _length: number) => new Uint8Array(),
+  writeBytes: async (_name: string, _offset: number, _bytes: Uint8Array) => {},
 } satisfies Sqlite
 
 /** There is no shared memory, which a write-ahead log would need otherwise. */
