@@ -29,9 +29,9 @@ export function ConnectDialog(props: ConnectDialogProps) {
   )
 }
 
-function useDialog({ visit: visitActions, onLeave, onVehicle, attempt }: ConnectDialogProps) {
+function useDialog({ visit, onLeave, onVehicle, attempt }: ConnectDialogProps) {
   const dispatch = useAppDispatch()
-  const { visit } = visitActions
+  const { picked, asksForVehicle, goesOnWithoutEngine } = visit.state
   const module = useAppSelector(state => state.device.connectedTo)
   const bleState = useAppSelector(state => state.device.bleState)
   const scanError = useAppSelector(state => state.device.bleDeviceScanError)
@@ -64,38 +64,38 @@ function useDialog({ visit: visitActions, onLeave, onVehicle, attempt }: Connect
   if (bleState !== 'PoweredOn' && !(Config.DEBUG && bleState === 'Unsupported'))
     return <DeviceErrorModal errorType={bleStateToError(bleState)} onDismiss={onLeave} />
 
-  if (isNewEldDevice && visit.picked)
+  if (isNewEldDevice && picked)
     return (
       <ConnectNewDeviceConfirmation
-        device={visit.picked}
+        device={picked}
         carrierInfo={carrier}
-        onConnect={() => attempt(visitActions.confirmNew)}
+        onConnect={() => attempt(visit.confirmNew)}
         onCancel={() => {
-          visitActions.forgetPicked()
+          visit.forgetPicked()
           dispatch(cancelConnectEldDevice())
         }}
       />
     )
-  if (!module || lacksItsVehicle({ module, vehicle }, visit)) return null
-  const cancel = () => attempt(visitActions.cancelVehicle)
-  if (!module.engineConnected && !visit.goesOnWithoutEngine)
+  if (!module || lacksItsVehicle({ module, vehicle }, visit.state)) return null
+  const cancel = () => attempt(visit.cancelVehicle)
+  if (!module.engineConnected && !goesOnWithoutEngine)
     return (
       <DeviceErrorModal
         errorType={BleEldError.NoEngineConnectionError}
         onDismiss={cancel}
-        onOverride={visitActions.goOnWithoutEngine}
+        onOverride={visit.goOnWithoutEngine}
       />
     )
   // Nothing is recorded for a vehicle that isn't stored yet.
   const isKnown = hasNumber(vehicle) && vehicle?.id !== null
-  if (isKnown || !visit.asksForVehicle || isVehicleSearchScreenMounted) return null
+  if (isKnown || !asksForVehicle || isVehicleSearchScreenMounted) return null
   return (
     <AddVehicleInfo
       vin={(module.engineConnected && module.vin) || ''}
       selectedVehicle={selectedVehicle}
       onVehicle={onVehicle}
       onBack={cancel}
-      onSubmit={values => attempt(() => visitActions.submitVehicle(values))}
+      onSubmit={values => attempt(() => visit.submitVehicle(values))}
     />
   )
 }

@@ -68,7 +68,7 @@ export function useVisit() {
   }
 
   return {
-    visit,
+    state: visit,
     pick: async (device: Device) => {
       dispatch(setConnectEldError(BleEldError.NoError))
       setVisit({ ...firstVisit, picked: device, asksForVehicle: true })
