@@ -2,6 +2,7 @@ import { connectEldDevice } from 'app/actions/connectEld'
 import { activateForVehicle, finishManagementMode, startManagementMode } from 'app/actions/device'
 import { loadVehicle, setCmvPowerUnitNumber, syncVehicle } from 'app/actions/vehicle'
 import type { Device } from 'app/models/ModelRegistry'
+import { markAsTyped } from 'app/models/vehicle/VIN'
 import type { ActionContext } from 'app/types'
 import { passUntil } from './clock'
 import { findModule } from './truck'
@@ -24,7 +25,7 @@ export async function connectFound(
   typedVin?: string,
 ) {
   await passUntil(dispatch(connectEldDevice(found)))
-  if (typedVin) await passUntil(dispatch(loadVehicle(`-${typedVin}`, true)))
+  if (typedVin) await passUntil(dispatch(loadVehicle(markAsTyped(typedVin), true)))
   dispatch(setCmvPowerUnitNumber(truckNumber))
   await passUntil(dispatch(syncVehicle()))
   await passUntil(dispatch(activateForVehicle()))

@@ -2,6 +2,7 @@ import { pick } from 'app/core/pick'
 import { DailyLogVehicle, vehicleFieldNames } from 'app/models/log/DailyLogParts'
 import { SelectedVehicleTypes } from 'app/models/log/dailyLogConstants'
 import type { Vehicle } from 'app/models/ModelRegistry'
+import { markAsTyped } from 'app/models/vehicle/VIN'
 
 export type VehicleType = (typeof SelectedVehicleTypes)[keyof typeof SelectedVehicleTypes]
 export type SelectedVehicle = Vehicle | DailyLogVehicle
@@ -28,13 +29,9 @@ export function describeVehicleChoice(
     case SelectedVehicleTypes.Connected:
       return { identity: { ...identity, vehicleVin: vin }, mayReuse: true }
     case SelectedVehicleTypes.Searched:
-      return { identity: { ...identity, vehicleVin: markAsTyped(vin) }, mayReuse: false }
+      // No module has confirmed its VIN.
+      return { identity: { ...identity, vehicleVin: vin && markAsTyped(vin) }, mayReuse: false }
     default:
       return undefined
   }
-}
-
-/** No module has confirmed this VIN. */
-function markAsTyped(vin: string | null) {
-  return vin && `-${vin.replace(/^-/, '')}`
 }

@@ -3,7 +3,7 @@ import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
 import { watchStore } from 'app/core/store'
 import type { Device } from 'app/models/ModelRegistry'
-import { withoutMark } from 'app/models/vehicle/Vehicle'
+import { isTyped, withoutMark } from 'app/models/vehicle/VIN'
 import { getDeviceByUID } from 'app/services/localStorage/vehicles'
 import type { AsyncAction, FunctionAction, State } from 'app/types'
 import { removeAutoConnectDevice } from './autoConnect'
@@ -102,7 +102,7 @@ export const checkVin =
     const { device, vehicle } = getState()
     const { connectedTo, autoConnect } = device
     if (!autoConnect || connectedTo?.uid !== uid || !vin || !vehicle?.vin) return
-    if (vin !== vehicle.vin && !vehicle.vin.startsWith('-')) await dispatch(disconnect(connectedTo))
+    if (vin !== vehicle.vin && !isTyped(vehicle.vin)) await dispatch(disconnect(connectedTo))
   }
 
 /** Connects a module that is found, if the driver has left it to the phone. */
@@ -178,7 +178,7 @@ function findExpectedVin({ vin, engineConnected, deviceInfo }: Device) {
   if (vin) return withoutMark(vin) === withoutMark(last) ? vin : null
   // Some trucks tell their VIN only once the engine runs; others never do, and the driver has typed it.
   const isAsleep = vin === '' && !engineConnected
-  return isAsleep || last.startsWith('-') ? last : null
+  return isAsleep || isTyped(last) ? last : null
 }
 
 /** Disconnects a module, and lets the driver decide about it. */

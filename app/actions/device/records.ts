@@ -5,7 +5,8 @@ import { getLogger } from 'app/core/logging'
 import { MAX_DEVICE_CLOCK_DRIFT_MS } from 'app/models/ApplicationError'
 import type { Device, RawData } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
-import { RawDataType } from 'app/models/vehicle/RawData'
+import { minRunningRpm } from 'app/models/vehicle/motion'
+import { earliestRecordMs, RawDataType } from 'app/models/vehicle/RawData'
 import { saveRawData } from 'app/services/localStorage/rawData'
 import type { ActionContext, AsyncAction, State } from 'app/types'
 import {
@@ -18,11 +19,8 @@ import {
 
 const logger = getLogger('app.actions.device')
 
-/** A module whose clock was never set tells earlier times. */
-const earliestTime = Date.parse('2017-01-01T00:00:00Z')
 /** While the truck stands, a regular record is stored once in so long. */
 const stationaryIntervalMs = 60_000
-const runningRpm = 50
 
 /** Passes on what the connected module tells just now, and has stored what is worth it. */
 export const newStreamedRecord =
@@ -115,7 +113,7 @@ const countEngineSpeed =
     if (productName !== 'PT30' && productName !== 'PT40') return
     const { rpmq: stored } = vehicle.quirks
     let rpmq = stored ?? 0
-    if (rpm && rpm > runningRpm && rpmq < 40) rpmq += 1
+    if (rpm && rpm > minRunningRpm && rpmq < 40) rpmq += 1
     else if (!rpm && speed && speed > 0 && rpmq > -20) rpmq -= 1
     if (rpmq !== stored) await dispatch(updateVehicleQuirks({ rpmq }))
   }
@@ -124,7 +122,7 @@ const addOrigin = (record: RawData, { id: deviceId }: Device, { vehicle }: State
   record.clone({ deviceId, vehicleId: vehicle?.id ?? null })
 
 const isStorable = ({ deviceId, time }: RawData) =>
-  deviceId !== null && time !== null && time.epochMilliseconds > earliestTime
+  deviceId !== null && time !== null && time.epochMilliseconds > earliestRecordMs
 
 /** The module's clock runs ahead. */
 function isFromFuture({ time, receivedAt }: RawData) {

@@ -3,6 +3,9 @@ import { mapTable, Types } from '../RecordBase'
 import type { Device } from './Device'
 import type { Vehicle } from './Vehicle'
 
+/** A module whose clock was never set tells earlier times. */
+export const earliestRecordMs = Date.parse('2017-01-01T00:00:00Z')
+
 export const RawDataType = {
   Missing: 'missing',
   StreamedData: 'streamed',

@@ -5,7 +5,12 @@ const CHECK_DIGIT = 8
 /** A VIN but for its check digit. */
 export const VIN_PATTERN = /^[A-HJ-NPR-Z0-9]{17}$/i
 
-/** A vehicle identification number. A leading "-" marks one that the driver typed. */
+// A leading "-" marks a VIN that the driver typed. It is stored and sent without the mark.
+export const isTyped = (vin: string) => vin.startsWith('-')
+export const withoutMark = (vin: string) => vin.replace(/^-/, '')
+export const markAsTyped = (vin: string) => `-${withoutMark(vin)}`
+
+/** A vehicle identification number, perhaps with the mark of one that the driver typed. */
 export class VIN {
   /** No VIN. */
   static readonly UNKNOWN = new VIN('')
@@ -13,7 +18,7 @@ export class VIN {
   constructor(private readonly text: string) {}
 
   get userSupplied() {
-    return this.text.startsWith('-')
+    return isTyped(this.text)
   }
   get isValid() {
     const vin = this.toStringNoDash()
@@ -28,7 +33,7 @@ export class VIN {
   fixCheckDigit() {
     const vin = this.toStringNoDash()
     const fixed = vin.slice(0, CHECK_DIGIT) + getCheckDigit(vin) + vin.slice(CHECK_DIGIT + 1)
-    return new VIN(this.userSupplied ? `-${fixed}` : fixed)
+    return new VIN(this.userSupplied ? markAsTyped(fixed) : fixed)
   }
 
   equals(other: VIN) {
@@ -38,7 +43,7 @@ export class VIN {
     return this.text
   }
   toStringNoDash() {
-    return this.text.replace(/^-/, '')
+    return withoutMark(this.text)
   }
 }
 

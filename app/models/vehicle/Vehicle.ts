@@ -1,5 +1,6 @@
 import type { Carrier } from '../account/Carrier'
 import { Model, mapTable, Types } from '../RecordBase'
+import { withoutMark } from './VIN'
 
 export interface VehicleQuirks {
   /** Rises with records that have an engine speed, falls with those that lack it while driving. */
@@ -46,9 +47,4 @@ export class Vehicle extends mapTable({
   static fromBackend(data: object, carrier: Carrier) {
     return new Vehicle({ ...Vehicle.objFromBackend(data), carrierId: carrier.id })
   }
-}
-
-/** Here "-" marks a VIN that the driver typed; it is stored and sent without it. */
-export function withoutMark(vin: string) {
-  return vin.replace('-', '')
 }

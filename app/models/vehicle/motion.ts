@@ -2,7 +2,8 @@ import { MAX_DEVICE_CLOCK_DRIFT_MS } from '../ApplicationError'
 import type { RawData } from './RawData'
 
 /** In km/h, about 5 mph. */
-const minMovingSpeed = 8
+export const minMovingSpeed = 8
+export const minRunningRpm = 50
 const maxHaltMs = 2900
 
 /** Whether a truck moves, and since when it has stood still while it still counts as moving. */

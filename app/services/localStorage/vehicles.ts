@@ -1,6 +1,7 @@
 import { assert } from 'app/core/assert'
 import { Device } from 'app/models/vehicle/Device'
-import { Vehicle, withoutMark } from 'app/models/vehicle/Vehicle'
+import { Vehicle } from 'app/models/vehicle/Vehicle'
+import { withoutMark } from 'app/models/vehicle/VIN'
 import { findModels } from './queries'
 import { saveInPlace } from './records'
 

@@ -1,6 +1,7 @@
 import { getLogger } from 'app/core/logging'
 import { formatInstant, isBefore } from 'app/core/time/instant'
 import { KmToMiles } from 'app/core/units'
+import { minMovingSpeed, minRunningRpm } from 'app/models/vehicle/motion'
 import { type RawData, RawDataType } from 'app/models/vehicle/RawData'
 import { getReadings, type TripStart } from 'app/models/vehicle/readings'
 import type { Vehicle } from 'app/models/vehicle/Vehicle'
@@ -41,8 +42,6 @@ const documentedMs = 57 * minuteMs
 const shortestStopMs = 5 * minuteMs
 /** Driving whose last record is older than this ended with it. */
 const maxAgeMs = 11 * minuteMs
-const minMovingSpeed = 8
-const minRunningRpm = 50
 const noTrip: TripStart = { startTime: null, startOdometer: null, startHours: null }
 
 /**

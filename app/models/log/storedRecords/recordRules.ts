@@ -1,13 +1,10 @@
-import { type RawData, RawDataType } from 'app/models/vehicle/RawData'
+import { earliestRecordMs, type RawData, RawDataType } from 'app/models/vehicle/RawData'
 
 const longestPauseMs = 36 * 60_000
 const longestJumpMs = 31_000
 const countingLevel = 27
 
-/** A module whose clock was never set tells earlier times. */
-const earliestTime = Date.parse('2017-01-01T00:00:00Z')
-
-export const hasRightTime = (record: RawData) => getTime(record) >= earliestTime
+export const hasRightTime = (record: RawData) => getTime(record) >= earliestRecordMs
 
 /** The module repeats a record until it hears that the phone has it. */
 export const isSameRecord = (a: RawData, b: RawData | null) =>

@@ -1,4 +1,5 @@
-import { type Vehicle, withoutMark } from 'app/models/vehicle/Vehicle'
+import type { Vehicle } from 'app/models/vehicle/Vehicle'
+import { withoutMark } from 'app/models/vehicle/VIN'
 import { mutation, query } from '../operation'
 import {
   type Answer,

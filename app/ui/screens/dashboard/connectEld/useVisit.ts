@@ -17,6 +17,7 @@ import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import type { Device } from 'app/models/ModelRegistry'
 import { BleEldError } from 'app/models/vehicle/BleEldError'
+import { markAsTyped } from 'app/models/vehicle/VIN'
 import type { AsyncAction } from 'app/types'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
@@ -89,7 +90,7 @@ export function useVisit() {
     submitVehicle: async ({ vinInput, cmvPowerUnitNumber }: VehicleValues) => {
       // After a failure the driver may change the number, and a vehicle keeps the one that it has.
       dispatch(setVehicle(null))
-      const vin = vinInput ? `-${vinInput}` : module!.vin
+      const vin = vinInput ? markAsTyped(vinInput) : module!.vin
       logger.debug(`loading vin: ${vin}`)
       await dispatch(loadVehicle(vin, true))
       logger.debug(`setting cmv power unit number to ${cmvPowerUnitNumber}`)
