@@ -21,7 +21,7 @@ export interface ServerRequest {
   body: Uint8Array<ArrayBuffer>
 }
 
-export interface ServerAnswer {
+interface ServerAnswer {
   status: number
   headers: Readonly<Record<string, string>>
   body: Uint8Array<ArrayBuffer>

@@ -23,7 +23,7 @@ import type {
 const logger = getLogger('app.services.backend.mock')
 
 /** Rows by their ids, in the order in which they came. */
-export class Table<Row extends { readonly id: string }> {
+class Table<Row extends { readonly id: string }> {
   private rows = new Map<string, Row>()
   isChanged = false
 

@@ -10,7 +10,7 @@ import type { DriverRow, InstallRow } from './tables'
 const logger = getLogger('app.services.backend.mock')
 
 /** Nobody is sent an e-mail: this code resets every password. */
-export const RESET_CODE = '246810'
+const RESET_CODE = '246810'
 
 export const accounts = {
   mutations: {

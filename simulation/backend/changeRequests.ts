@@ -110,7 +110,7 @@ export function followChangeRequests(events: readonly UploadedLogEvent[], call: 
   }
 }
 
-export const describeActor = (
+const describeActor = (
   {
     id,
     first_name,

@@ -43,7 +43,7 @@ export interface Operation {
   variables?: Record<string, unknown>
 }
 
-export interface GraphQLAnswer {
+interface GraphQLAnswer {
   data?: unknown
   errors?: readonly object[]
 }

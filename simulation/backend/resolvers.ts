@@ -2,7 +2,7 @@ import { formatInstant } from 'app/core/time/instant'
 import type { Call } from './Call'
 
 /** Gives a field of a type's rows that is not simply a column of theirs. */
-export type Resolver = (row: never, args: never, call: Call) => unknown
+type Resolver = (row: never, args: never, call: Call) => unknown
 
 /** What one subject adds to the schema's types. Rows serve as the answers of most fields. */
 export interface Subject {

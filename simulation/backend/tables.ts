@@ -81,7 +81,7 @@ export interface UploadedLog {
   eld_events?: readonly UploadedEldEvent[]
 }
 
-export interface UploadedVehicle {
+interface UploadedVehicle {
   instance_id: string
 }
 

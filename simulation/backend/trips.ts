@@ -65,7 +65,7 @@ export const refer = (id: string | null | undefined) => (id ? { id } : null)
 const getTrips = ({ id }: DriverRow, { db }: Call) =>
   db.trips.filter(trip => trip.driver_ids.includes(id))
 
-export function requireTrip(id: string, call: Call) {
+function requireTrip(id: string, call: Call) {
   const trip = call.db.trips.get(id)
   if (!trip?.driver_ids.includes(call.driver().id))
     throw new BackendError(BackendError.NodeNotFound)

@@ -5,7 +5,7 @@ import { files } from 'app/platform/files'
 import { createHttpBackend } from 'app/services/backend/createHttpBackend'
 import { afterAll, beforeEach } from 'vitest'
 
-export interface ReceivedRequest extends Pick<IncomingMessage, 'method' | 'url' | 'headers'> {
+interface ReceivedRequest extends Pick<IncomingMessage, 'method' | 'url' | 'headers'> {
   /** As it was sent. */
   body: Buffer
 }

@@ -17,7 +17,7 @@ export interface Radio {
   connect(onLost: () => void): RadioLink
 }
 
-export interface RadioLink {
+interface RadioLink {
   readonly services: readonly Service[]
   close(): void
 }

@@ -20,7 +20,7 @@ interface PtModuleEvents {
 }
 
 /** A phone as the module knows it. */
-export interface PtPhone {
+interface PtPhone {
   /** Takes a message, without "$" and carriage return. */
   receive(text: string): void
   /** The phone notices that the link is gone. */

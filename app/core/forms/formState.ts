@@ -24,7 +24,7 @@ export interface FormState {
   submitting: boolean
 }
 
-export type Forms = Record<string, FormState | undefined>
+type Forms = Record<string, FormState | undefined>
 
 export interface StateWithForms {
   form: Forms

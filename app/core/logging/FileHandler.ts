@@ -1,7 +1,7 @@
 import { files } from 'app/platform/files'
 import type { LogHandler, LogRecord } from './records'
 
-export interface FileHandlerOptions {
+interface FileHandlerOptions {
   path: string
   format: (record: LogRecord) => string
   /** Bytes; a file that would grow beyond them becomes the first backup. */

@@ -7,7 +7,7 @@ import {
   severity,
 } from './records'
 
-export interface CategorySettings {
+interface CategorySettings {
   level?: CategoryLevel
   handlers?: LogHandler[]
 }

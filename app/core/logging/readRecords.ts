@@ -1,7 +1,7 @@
 import { files } from 'app/platform/files'
 import type { FileHandler } from './FileHandler'
 
-export interface WrittenRecord {
+interface WrittenRecord {
   /** Milliseconds since the epoch; what stands before the first record of a file has none. */
   time?: number
   /** All its lines. */
@@ -18,7 +18,7 @@ export interface CollectOptions {
   maxLength?: number
 }
 
-export interface CollectedRecords {
+interface CollectedRecords {
   /** Oldest first. */
   texts: string[]
   length: number

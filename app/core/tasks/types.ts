@@ -12,7 +12,7 @@ export type Body<T = unknown> = Generator<unknown, T, unknown>
 export type Result<R> = R extends Generator<unknown, infer T, never> ? T : Awaited<R>
 
 // biome-ignore lint/suspicious/noExplicitAny: a guard may ask for any kind of action
-export type Guard<A> = (action: any) => action is A
+type Guard<A> = (action: any) => action is A
 export type Predicate = (action: Action) => boolean
 export type Pattern = ActionType | Predicate | readonly (ActionType | Predicate)[]
 

@@ -39,7 +39,7 @@ export interface Query<T, Result = T[]> {
 }
 
 /** Deletes rows and gives their number. Without a filter it empties the table. */
-export interface Deletion {
+interface Deletion {
   (tx: Transaction): Promise<number>
   filter(condition: string, args?: SqliteArguments): Deletion
   toSql(): string

@@ -55,7 +55,7 @@ export function readTroubleCodes(list: string): TroubleCodes | null {
   return { mil: mil !== '0', dtcType, dtc }
 }
 
-export interface GpsReading {
+interface GpsReading {
   gpsLat: number | null
   gpsLon: number | null
   gpsSpeed: number | null

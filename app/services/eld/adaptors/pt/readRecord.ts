@@ -10,7 +10,7 @@ const maxValueAge = 15
 const firstDate = '20170101'
 
 /** What is known of the module when a record arrives. */
-export interface ModuleState {
+interface ModuleState {
   productName: string
   firmwareVersion: string | null
   /** The vehicle told no VIN, and no faulty one either. */

@@ -10,7 +10,7 @@ const positionLock = 2
 
 export type HeldValues = { [N in keyof XirgoValues]?: XirgoValues[N] | null }
 
-export function getRecordTime({ time, gps }: HeldValues): Temporal.Instant {
+function getRecordTime({ time, gps }: HeldValues): Temporal.Instant {
   const isSet = (candidate: Temporal.Instant | null | undefined) =>
     candidate && Temporal.Instant.compare(candidate, firstTime) > 0
   return [time, gps?.time].find(isSet) ?? toInstant(Date.now())
