@@ -92,7 +92,7 @@ test('statements started together run one by one, in order', async () => {
   ])
 })
 
-test('more different statements than are kept prepared', async () => {
+test('a statement that is no longer kept prepared works again', async () => {
   for (let round = 0; round < 2; round++) {
     for (let i = 0; i < 120; i++) {
       expect((await db.executeSql(`SELECT ${i} AS value`)).scalar('value')).toBe(i)

@@ -49,7 +49,7 @@ test('an hour without a position within a day is a malfunction', async () => {
   expect(getInForce()).toEqual([])
 })
 
-test('a status without a place, and a clock that was wrong a day ago', async () => {
+test('a wrong clock is in force for a day, a status without a place all day', async () => {
   const { dispatch, getInForce, getState } = await startTruck()
   const record = async (Type: typeof ELDEvents.Malfunction, hours: number, values: object) => {
     const event = new Type({
