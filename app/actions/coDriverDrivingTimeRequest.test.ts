@@ -2,7 +2,7 @@ import { routineWatcherSaga, takeEveryRoutine } from 'app/core/store'
 import { BackendError } from 'app/models/BackendError'
 import { EditEldEventError } from 'app/models/log/EditEldEventError'
 import type { Backend } from 'app/services/backend/types'
-import { at, coDriver, date, openWithDay } from 'simulation/testing/requests'
+import { at, coDriver, date, openWithDay } from 'simulation/testing/changeRequests'
 import { expect, test } from 'vitest'
 import { maybeCreateRequestClosedChangeRequest } from './changeRequests'
 import {

@@ -11,7 +11,7 @@ import {
   manager,
   openWithDay,
   vehicle,
-} from 'simulation/testing/requests'
+} from 'simulation/testing/changeRequests'
 import { expect, test } from 'vitest'
 import {
   type AssignmentEffects,
