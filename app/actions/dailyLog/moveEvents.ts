@@ -3,7 +3,14 @@ import { getLogger } from 'app/core/logging'
 import { pick } from 'app/core/pick'
 import { vehicleFieldNames } from 'app/models/log/DailyLogParts'
 import type { DailyLogs } from 'app/models/log/dailyLogReducer'
-import { DailyLog, type DailyLogEvent, DailyLogEvents } from 'app/models/ModelRegistry'
+import { EventCode, EventRecordOrigin, EventType } from 'app/models/log/eldEventCodes'
+import {
+  DailyLog,
+  type DailyLogEvent,
+  DailyLogEvents,
+  type ELDEvent,
+  ELDEvents,
+} from 'app/models/ModelRegistry'
 import type { DailyLogUpdater } from './DailyLogUpdater'
 
 const { AddEldEvent, AddVehicle, EditEldEventStatus, InitLog } = DailyLogEvents
@@ -52,7 +59,41 @@ export function moveEvents(
       updater.maxSequenceNo = DailyLog.getMaxSequenceNo(updater.dailyLogs)
     }
   }
+  updater.maxEldSequenceNo = DailyLog.getMaxEldSequenceNo(updater.dailyLogs)
+  for (const event of events) {
+    if (event instanceof AddEldEvent && isLogin(event.payload)) {
+      continueDrive(updater, event.payload.eventDateTime, formerLogs, moveVehicle)
+    }
+  }
   return moveNo
+}
+
+const isLogin = ({ eventType, eventCode }: ELDEvent) =>
+  eventType === EventType.DriverLoginLogout && eventCode === EventCode.DriverLoginLogout.Login
+
+/** A drive that was going on at a log-in has no event since, and the other logs may have ended it. */
+function continueDrive(
+  updater: DailyLogUpdater,
+  time: Temporal.Instant,
+  formerLogs: DailyLogs,
+  moveVehicle: ReturnType<typeof createVehicleMover>,
+) {
+  const [former, log] = [formerLogs, updater.dailyLogs].map(
+    logs => logs[DailyLog.findIndexForTime(logs, time)],
+  )
+  const { Driving } = EventCode.DutyStatusChange
+  if (!log || former?.getDutyStatusAt(time) !== Driving) return
+  const isSpecialUse = log.getUseTypeAt(time) !== EventCode.UseTypeChange.Normal
+  if (isSpecialUse || log.getDutyStatusAt(time) === Driving) return
+  const drive = new ELDEvents.DutyStatusChange({
+    eventCode: Driving,
+    eventDateTime: time,
+    eventRecordOrigin: EventRecordOrigin.Automatic,
+    vehicleInstanceId: moveVehicle(log.date, former.currentVehicleInstanceId),
+    latitude: 'X',
+    longitude: 'X',
+  })
+  updater.addEldEvent(log.date, drive)
 }
 
 /** The other logs may lack a vehicle, or have another by its id. Then it gets an entry of its own. */

@@ -279,6 +279,28 @@ test('a request that came before the logs is still about the same event', async 
   expect(activeEldEvents.map(event => event.annotation)).toContain('Office')
 })
 
+test('a drive goes on although another phone ended it before the log-in', async () => {
+  const phone = await startPhoneWithOffice()
+  const { dispatch, folder, server } = phone
+  await dispatch(forceSync(everything))
+  await dispatch(setCurrentDutyStatus(3, true, 'driving', 'Depot'))
+  await dispatch(markUserAsLoggedOut())
+  await phone.end()
+  const other = await startPhoneOf(server)
+  await logIn(other)
+  await workIn(other, 'PL-1')
+  await other.dispatch(markUserAsLoggedOut())
+
+  const mend = refuseLogs(phone)
+  const back = await startPhoneOf(server, folder)
+  await logIn(back)
+  mend()
+  await back.dispatch(forceSync(everything))
+  const { all, today } = back.getState().dailyLogs
+  expect(getTrucks(all)).toEqual([['PL-1', 'PL-1']])
+  expect(today!.currentDutyStatus).toBe(3)
+})
+
 async function logIn({ dispatch }: Pick<Phone, 'dispatch'>) {
   await dispatch(login({ ...demoDriver, force: true }))
   await dispatch(markUserAsLoggedIn())
