@@ -15,6 +15,7 @@ const at = (time: string) => Temporal.Instant.from(`${date}T${time}-06:00`)
 interface Entry {
   time: string
   isPosition?: boolean
+  isLogout?: boolean
   origin?: number
   /** The number of the event that it replaces. */
   source?: number
@@ -42,10 +43,11 @@ async function restart(entries: readonly Entry[], readings: readonly Reading[]) 
   const { AddVehicle } = DailyLogEvents
   const payload = new AddVehicle.Payload({ loggerRemoteId: 'eld-1' })
   await dispatch(addVehicle(new AddVehicle({ date, payload })))
-  for (const { time, isPosition, origin = 1, source } of entries) {
-    const Type = isPosition ? ELDEvents.IntermediateLog : ELDEvents.DutyStatusChange
+  for (const { time, isPosition, isLogout, origin = 1, source } of entries) {
+    const { DriverLoginLogout, DutyStatusChange, IntermediateLog } = ELDEvents
+    const Type = isLogout ? DriverLoginLogout : isPosition ? IntermediateLog : DutyStatusChange
     const event = new Type({
-      eventCode: isPosition ? 1 : 3,
+      eventCode: isLogout ? 2 : isPosition ? 1 : 3,
       eventDateTime: at(time),
       eventRecordOrigin: origin,
       sourceSequenceNo: source,
@@ -74,6 +76,7 @@ test.each<[string, Entry[], Reading[], string | null]>([
   ['at the last record of a truck that still drives', [driving], drive.slice(0, 3), '10:31'],
   ['after the begin, without any record', [driving], [], '10:00:01'],
   ['after the last position', [driving, { time: '11:00', isPosition: true }], [], '11:00:01'],
+  ['at the log-out on another phone', [driving, { time: '10:40', isLogout: true }], [], '10:40'],
   [
     'not before the begin, if the driver has moved it',
     [driving, { time: '11:00', origin: 2, source: 1 }],

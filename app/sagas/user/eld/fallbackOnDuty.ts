@@ -50,6 +50,7 @@ interface Drive {
   driving: ELDEvent
   source: ELDEvent
   lastPosition: ELDEvent | undefined
+  lastLogout: ELDEvent | undefined
 }
 
 /** Only the ELD's own driving: what the driver has entered is the driver's to end. */
@@ -57,9 +58,11 @@ function findDrive(logs: readonly DailyLog[], today: string): Drive | null {
   const { Automatic, AssumedFromUD } = EventRecordOrigin
   const firstDate = LogDate.offset(today, -maxDays)
   let lastPosition: ELDEvent | undefined
+  let lastLogout: ELDEvent | undefined
   for (const log of logs.filter(({ date }) => date >= firstDate).reverse()) {
     const events = log.eldEvents.filter(event => !event.isUnidentified)
     lastPosition ??= events.findLast(({ eventType }) => eventType === EventType.IntermediateLog)
+    lastLogout ??= events.findLast(isLogout)
     const driving = events.findLast(
       ({ eventType, eventCode, eventRecordOrigin, eventRecordStatus }) =>
         eventType === EventType.DutyStatusChange &&
@@ -70,7 +73,7 @@ function findDrive(logs: readonly DailyLog[], today: string): Drive | null {
     const source = getOriginalSourceEvent(driving, log.eldEvents)
     const isRecorded =
       driving.eventRecordOrigin !== AssumedFromUD && source.eventRecordOrigin === Automatic
-    return isRecorded ? { log, driving, source, lastPosition } : null
+    return isRecorded ? { log, driving, source, lastPosition, lastLogout } : null
   }
   return null
 }
@@ -120,11 +123,17 @@ function getTrip(total: number | null, sourceTotal: number | null, sourceTrip: n
 
 const round = (value: number | null) => value && Math.round(value)
 
-function repeatLastEvent({ driving, lastPosition }: Drive) {
+const isLogout = ({ eventType, eventCode }: ELDEvent) =>
+  eventType === EventType.DriverLoginLogout && eventCode === EventCode.DriverLoginLogout.Logout
+
+function repeatLastEvent({ driving, lastPosition, lastLogout }: Drive) {
   logger.debug('making fallback ODND')
   const isLater = lastPosition && isBefore(driving.eventDateTime, lastPosition.eventDateTime)
   const last = isLater ? lastPosition : driving
-  return { ...pick(last, repeatedFields), eventDateTime: getNextSecond(last) }
+  // Another phone has followed the drive until then.
+  const wasFollowed = lastLogout && isBefore(last.eventDateTime, lastLogout.eventDateTime)
+  const eventDateTime = wasFollowed ? lastLogout.eventDateTime : getNextSecond(last)
+  return { ...pick(last, repeatedFields), eventDateTime }
 }
 
 const repeatedFields = [
