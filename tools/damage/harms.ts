@@ -81,7 +81,8 @@ export const harms = {
       (SELECT rowid FROM ${table} ORDER BY rowid DESC LIMIT 1
         OFFSET ${random.number(0, 3)} % (SELECT count(*) FROM ${table}))`
     await changeRows(folder, 'PRAGMA foreign_keys=0', sql)
-    return { name: sql }
+    // Another number can't be told from the right one.
+    return { name: sql, isSilent: value === '7' && column.endsWith('SequenceNo') }
   },
 
   async disk(world) {

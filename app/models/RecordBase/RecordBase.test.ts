@@ -28,6 +28,12 @@ class Stop extends mapTable({
   }
 }
 
+class Garage extends mapTable({
+  name: 'Garage',
+  tableName: 'garage',
+  fields: { id: Types.ID(), doors: Types.LISTOF(Types.OBJECT()) },
+}) {}
+
 const event = { id: Types.ID(), type: Types.STR<string>(), note: Types.STR() }
 class Event extends mapTable({
   name: 'Event',
@@ -102,6 +108,7 @@ test('a family reads each record as its subtype', () => {
 
 test('a missing required field fails, an absent one takes its default', () => {
   expect(() => Model.deserialize({}, Place)).toThrow('Place.state is missing')
+  expect(() => Garage.fromRow({ doors: '7' })).toThrow('not a list')
   expect(Model.deserialize({ all_places: null }, Stop)).toMatchObject({ gallons: 0, places: [] })
   // Shown as it is, it would end the application.
   expect(Model.deserialize({ type: 'NEW', note: { text: 'x' } }, Event)).toMatchObject({

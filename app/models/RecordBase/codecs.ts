@@ -69,7 +69,10 @@ export function listOf(element: Codec): Codec {
   return {
     accepts: data => Array.isArray(data) && data.every(item => accepts(item)),
     write: element.write && ((list: never[]) => list.map(value => element.write!(value))),
-    read: element.read && ((list: never[]) => list.map(data => element.read!(data))),
+    read: (data: unknown) => {
+      if (!Array.isArray(data)) throw new Error('not a list')
+      return element.read ? data.map(item => element.read!(item as never)) : data
+    },
     ...asText,
     equals: (a: never[], b: never[]) =>
       a === b ||
