@@ -67,11 +67,13 @@ export function DeviceErrorModal({
       }
     >
       {errorType === BleEldError.LocationError && !mayLocate && (
-        <PermissionBlock
-          permissionName={Permissions.Location}
-          settingsName="Location"
-          onPress={() => dispatch(clearBleDeviceScanError())}
-        />
+        <View style={styles.permission}>
+          <PermissionBlock
+            permissionName={Permissions.Location}
+            settingsName="Location"
+            onPress={() => dispatch(clearBleDeviceScanError())}
+          />
+        </View>
       )}
     </Dialog>
   )
@@ -178,6 +180,7 @@ const styles = StyleSheet.create({
     textAlign: 'center',
     paddingVertical: 14 * scaleFactor,
   },
+  permission: { alignSelf: 'center' },
   step: { flexDirection: 'row', alignItems: 'center', gap: 12 * scaleFactor },
   stepText: { flex: 1 },
   buttons: { alignItems: 'center', gap: 12 * scaleFactor, padding: 14 * scaleFactor },
