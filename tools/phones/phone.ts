@@ -66,11 +66,19 @@ const services = createServices(configureLogging()) as ActionContext
 services.backend = createHttpBackend({ apiUrl: Config.API_URL, operationsPerSecond: Infinity })
 const { db, dispatch, getState } = services
 
+let isLoggingIn = false
+
 const commands = {
   logIn: () => async () => {
-    if (getState().user?.isLoggedIn || getState().busy.isBusy) return
-    await dispatch(login({ ...demoDriver, force: true }))
-    await dispatch(markUserAsLoggedIn())
+    // Between its two steps nothing else would tell that a log-in is under way.
+    if (isLoggingIn || getState().user?.isLoggedIn || getState().busy.isBusy) return
+    isLoggingIn = true
+    try {
+      await dispatch(login({ ...demoDriver, force: true }))
+      await dispatch(markUserAsLoggedIn())
+    } finally {
+      isLoggingIn = false
+    }
   },
   logOut: whenLoggedIn(() => async () => {
     await dispatch(markUserAsLoggedOut()).catch(() => dispatch(continueLogoutAfterFailure()))

@@ -178,14 +178,16 @@ async function requestChange({ db, office }: BackendServer, value: number) {
 async function comeToRest({ connection }: World, phone: PhoneProcess) {
   connection.setQuality('good')
   await phone.tell('connect')
+  let reason: unknown
   for (let round = 0; round < 30; round++) {
-    await phone.tell('logIn')
+    const logIn = await phone.tell('logIn')
     const answer = await phone.tell('synchronize')
     const { isLoggedIn, pending } = (await phone.getState())!
     if (answer && !answer.error && isLoggedIn && pending.length === 0) return
+    reason = logIn?.error ?? answer?.error ?? pending
     await sleep(200)
   }
-  throw new Error('the phone does not come to rest')
+  throw new Error(`the phone does not come to rest: ${reason}`)
 }
 
 /** Gives the events that made the logs, which are all that the back-end has ever taken. */
