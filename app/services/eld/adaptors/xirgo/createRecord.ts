@@ -1,4 +1,4 @@
-import { toInstant } from 'app/core/time/instant'
+import { isBefore, toInstant } from 'app/core/time/instant'
 import { RawData } from 'app/models/ModelRegistry'
 import { RawDataType } from 'app/models/vehicle/RawData'
 import type { XirgoValues } from './services'
@@ -12,7 +12,7 @@ export type HeldValues = { [N in keyof XirgoValues]?: XirgoValues[N] | null }
 
 function getRecordTime({ time, gps }: HeldValues): Temporal.Instant {
   const isSet = (candidate: Temporal.Instant | null | undefined) =>
-    candidate && Temporal.Instant.compare(candidate, firstTime) > 0
+    candidate && isBefore(firstTime, candidate)
   return [time, gps?.time].find(isSet) ?? toInstant(Date.now())
 }
 
