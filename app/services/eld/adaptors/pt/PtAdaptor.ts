@@ -2,7 +2,7 @@ import { assert } from 'app/core/assert'
 import type { Deferred } from 'app/core/async/Deferred'
 import { limitTime } from 'app/core/async/limitTime'
 import { sleep } from 'app/core/async/sleep'
-import { Emitter } from 'app/core/Emitter'
+import { Emitter, listen } from 'app/core/Emitter'
 import { toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { RawDataType } from 'app/models/vehicle/RawData'
@@ -147,11 +147,9 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
   }
 
   async configureDevice(_services: readonly Service[] = [], waitForFirmwareChange = false) {
-    if (!this.stopListening) {
-      const follow = (isStreaming: boolean) => this.handOver.setIsStreaming(isStreaming)
-      this.channel.addListener('streaming', follow)
-      this.stopListening = () => this.channel.removeListener('streaming', follow)
-    }
+    this.stopListening ??= listen(this.channel, 'streaming', isStreaming =>
+      this.handOver.setIsStreaming(isStreaming),
+    )
     await this.identifyModule(waitForFirmwareChange)
     if (this.productName === 'PT40') await this.doCommand('RVI&Q=1', 1000)
     for (const setting of settings[this.productName] ?? []) await this.doCommand(setting, 350)
