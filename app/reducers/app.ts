@@ -9,15 +9,13 @@ import {
   SET_LAST_BACKEND_PING,
   SET_LOADING_STATE,
   SET_ONLINE_FLAG,
+  type TimeSample,
 } from 'app/actions/app/types'
 import { createReducer, on } from 'app/core/store'
 import { LoadingState } from 'app/models/LoadingState'
 import type { AppInstall } from 'app/services/backend/types'
 
-/** The back-end's clock beside the phone's, when an answer arrived. */
-export interface BackendPing {
-  backendTime: Temporal.Instant
-  systemTime: Temporal.Instant
+export interface BackendPing extends TimeSample {
   lastSaveTime: Temporal.Instant | null
 }
 

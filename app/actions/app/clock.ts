@@ -12,7 +12,7 @@ import type { HttpResponse } from 'app/services/backend/types'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
 import type { AsyncAction } from 'app/types'
 import { crash } from './crash'
-import { SET_LAST_BACKEND_PING } from './types'
+import { SET_LAST_BACKEND_PING, type TimeSample } from './types'
 
 const logger = getLogger('app.actions.app')
 
@@ -22,12 +22,6 @@ const EARLIEST_TIME = '2020-01-01T00:00:00'
 const SAMPLE_LIFETIME_MS = 15 * 60_000
 const PING_TIMEOUT_MS = 3000
 const SAVE_INTERVAL_MS = 60_000
-
-/** The back-end's clock beside the phone's, both read when an answer arrived. */
-interface TimeSample {
-  backendTime: Temporal.Instant
-  systemTime: Temporal.Instant
-}
 
 /**
  * Enters the fatal state when the phone's clock is wrong: every record would get a wrong time.
