@@ -34,10 +34,7 @@ export const loadChangeRequests =
   async ({ db, dispatch, getState }) => {
     const { carrier, user } = getState()
     assert(carrier && user, 'user or carrier missing')
-    const today = LogDate.today(carrier)
-    const dates = Array.from({ length: MaxDaysToSyncChangeRequests + 1 }, (_, days) =>
-      LogDate.offset(today, days - MaxDaysToSyncChangeRequests),
-    )
+    const dates = LogDate.latest(MaxDaysToSyncChangeRequests + 1, carrier)
     await db.dispatch(storage.getChangeRequestsAtDates(user.id!, dates), {
       // Before the next transaction; later, this would overwrite the requests that it adds.
       onSuccess: async requests => {
