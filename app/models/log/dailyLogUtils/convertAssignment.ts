@@ -3,6 +3,7 @@ import { DuplicateEventThreshold, DutyStatus } from 'app/models/log/dailyLogCons
 import { EventCode, EventType } from 'app/models/log/eldEventCodes'
 import type { ChangeRequest, DailyLog, ELDEvent } from 'app/models/ModelRegistry'
 import { type DutyStatusEvent, reduceDutyStatusEvent } from './dutyStatusEvents'
+import { isStatusChange } from './statusChanges'
 
 interface AssignedChange {
   entry: DutyStatusEvent
@@ -118,7 +119,7 @@ function pairUseTypeChanges(logs: readonly DailyLog[]) {
   const pairs = new Map<ELDEvent, ELDEvent>()
   let previous: ELDEvent | undefined
   for (const event of logs.flatMap(log => log.activeEldEvents)) {
-    if (event.eventType !== DutyStatusChange && event.eventType !== UseTypeChange) continue
+    if (!isStatusChange(event)) continue
     const canPair = previous?.eventType === UseTypeChange && event.eventType === DutyStatusChange
     if (canPair && Math.abs(getDistance(previous!, event.eventDateTime)) < thresholdMs) {
       pairs.set(previous!, event)

@@ -1,5 +1,6 @@
 import { isBefore } from 'app/core/time/instant'
 import { DailyLog } from '../DailyLog'
+import { isStatusChange } from '../dailyLogUtils/statusChanges'
 import type { ELDEvent } from '../ELDEvents'
 import { EventCode, EventRecordOrigin, EventType } from '../eldEventCodes'
 import type { Block, RecordWalk } from './RecordWalk'
@@ -90,7 +91,7 @@ function fitIntoLog(own: readonly ELDEvent[], logs: DailyLogs, now: Temporal.Ins
   const replaced = logs.flatMap(({ date, activeEldEvents }) =>
     activeEldEvents
       .filter(({ eventDateTime: time }) => !isBefore(time, start) && !isBefore(now, time))
-      .filter(event => isStatus(event) || event.eventType === EventType.UseTypeChange)
+      .filter(isStatusChange)
       .map(event => ({ date, event })),
   )
   const isByDriver = ({ event }: (typeof replaced)[number]) =>
