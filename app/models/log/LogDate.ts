@@ -12,8 +12,10 @@ export const LogDate = {
   offset: addDays,
   today: (carrier: LogDay) => LogDate.at(Temporal.Now.instant(), carrier),
   /** So many, the newest first. */
-  latest: (count: number, carrier: LogDay) =>
-    Array.from({ length: count }, (_, age) => addDays(LogDate.today(carrier), -age)),
+  latest(count: number, carrier: LogDay) {
+    const today = LogDate.today(carrier)
+    return Array.from({ length: count }, (_, age) => addDays(today, -age))
+  },
   /** The date of the log day that holds the instant. */
   at: (time: Temporal.Instant, { startTime, timezone }: LogDay) =>
     dateAt(time, startTime, timezone),
