@@ -102,7 +102,8 @@ function findAssignedEvents(updater: DailyLogUpdater, request: ChangeRequest) {
   return { assigned, reason }
 }
 
-function getSequenceNos(request: ChangeRequest): readonly (number | null)[] {
+/** Of the events that the request wants to assign. */
+export function getSequenceNos(request: ChangeRequest): readonly (number | null)[] {
   return request instanceof ChangeRequests.AssignEldEvents
     ? request.payload.eldEvents.map(event => event.sequenceNo)
     : (request as ChangeRequests.AssignLocalEldEvents).payload.eldEventSeqNos

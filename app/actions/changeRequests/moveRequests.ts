@@ -5,8 +5,10 @@ import {
   getPendingChangeRequests,
   saveChangeRequest,
 } from 'app/services/localStorage/changeRequests'
+import { getSequenceNos } from './answerAssignment'
 
-const { AssignLocalEldEvents, AssignUnidentifiedEldEvents, EditEldEvent } = ChangeRequests
+const { AssignEldEvents, AssignLocalEldEvents, AssignUnidentifiedEldEvents, EditEldEvent } =
+  ChangeRequests
 
 /** Those that wait for the driver's answer and have written ELD events after the given one. */
 export const getRequestsSince =
@@ -27,14 +29,21 @@ export const moveRequests =
   }
 
 function getEventNos(request: ChangeRequest): readonly number[] {
-  if (isAssignment(request)) return request.payload.eldEventSeqNos ?? []
-  return request instanceof EditEldEvent ? [request.payload.eldEvent?.sequenceNo ?? 0] : []
+  if (request instanceof EditEldEvent) return [request.payload.eldEvent?.sequenceNo ?? 0]
+  const isAssignment = isUnidentifiedDriving(request) || request instanceof AssignEldEvents
+  return isAssignment ? getSequenceNos(request).map(no => no ?? 0) : []
 }
 
 function moveRequest(request: ChangeRequest, moveNo: (no: number) => number): ChangeRequest {
-  if (isAssignment(request)) {
+  if (isUnidentifiedDriving(request)) {
     const eldEventSeqNos = request.payload.eldEventSeqNos?.map(moveNo)
     return request.clone({ payload: request.payload.clone({ eldEventSeqNos }) })
+  }
+  if (request instanceof AssignEldEvents) {
+    const eldEvents = request.payload.eldEvents.map(event =>
+      event.clone({ sequenceNo: event.sequenceNo && moveNo(event.sequenceNo) }),
+    )
+    return request.clone({ payload: request.payload.clone({ eldEvents }) })
   }
   if (!(request instanceof EditEldEvent)) return request
   const { eldEvent, sourceEventSeqNo } = request.payload
@@ -48,5 +57,5 @@ function moveRequest(request: ChangeRequest, moveNo: (no: number) => number): Ch
   return request.clone({ payload })
 }
 
-const isAssignment = (request: ChangeRequest) =>
+const isUnidentifiedDriving = (request: ChangeRequest) =>
   request instanceof AssignLocalEldEvents || request instanceof AssignUnidentifiedEldEvents

@@ -253,31 +253,35 @@ test('a truck that only this phone knew is still right when the logs come later'
   ])
 })
 
-test('a request that came before the logs is still about the same event', async () => {
-  const phone = await startPhoneWithOffice()
-  const { dispatch, driver, folder, office, server } = phone
-  await dispatch(forceSync(everything))
-  await dispatch(markUserAsLoggedOut())
-  await phone.end()
-  const other = await startPhoneOf(server)
-  await logIn(other)
-  await workIn(other, 'PL-1')
-  await other.dispatch(markUserAsLoggedOut())
+test.each(['EDIT_ELD_EVENT', 'ASSIGN_ELD_EVENTS'])(
+  '%s that came before the logs is still about the same event',
+  async type => {
+    const phone = await startPhoneWithOffice()
+    const { dispatch, driver, folder, office, server } = phone
+    await dispatch(forceSync(everything))
+    await dispatch(markUserAsLoggedOut())
+    await phone.end()
+    const other = await startPhoneOf(server)
+    await logIn(other)
+    await workIn(other, 'PL-1')
+    await other.dispatch(markUserAsLoggedOut())
 
-  const mend = refuseLogs(phone)
-  const back = await startPhoneOf(server, folder)
-  await logIn(back)
-  const { date, startTime } = back.getState().dailyLogs.today!
-  const eld_event = { event_type: 1, event_code: 2, event_time: startTime, annotation: 'Office' }
-  await office.requestChange({ ...driver, date, type: 'EDIT_ELD_EVENT', payload: { eld_event } })
-  await back.dispatch(forceSync(everything)).catch(() => {})
-  mend()
-  await back.dispatch(forceSync(everything))
-  const [request] = back.getState().changeRequests.all
-  await back.dispatch(processChangeRequest({ request, status: 'ACCEPTED' }))
-  const { activeEldEvents } = back.getState().dailyLogs.byDate[date]
-  expect(activeEldEvents.map(event => event.annotation)).toContain('Office')
-})
+    const mend = refuseLogs(phone)
+    const back = await startPhoneOf(server, folder)
+    await logIn(back)
+    const { date, startTime } = back.getState().dailyLogs.today!
+    const eld_event = { event_type: 1, event_code: 2, event_time: startTime, annotation: 'Office' }
+    const payload = { eld_event, eld_events: [eld_event], vehicle: {} }
+    await office.requestChange({ ...driver, date, type, payload })
+    await back.dispatch(forceSync(everything)).catch(() => {})
+    mend()
+    await back.dispatch(forceSync(everything))
+    const [request] = back.getState().changeRequests.all
+    await back.dispatch(processChangeRequest({ request, status: 'ACCEPTED' }))
+    const { activeEldEvents } = back.getState().dailyLogs.byDate[date]
+    expect(activeEldEvents.map(event => event.annotation)).toContain('Office')
+  },
+)
 
 test('a drive goes on although another phone ended it before the log-in', async () => {
   const phone = await startPhoneWithOffice()
