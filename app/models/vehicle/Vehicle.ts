@@ -47,4 +47,9 @@ export class Vehicle extends mapTable({
   static fromBackend(data: object, carrier: Carrier) {
     return new Vehicle({ ...Vehicle.objFromBackend(data), carrierId: carrier.id })
   }
+
+  /** Whether its records tell the engine speed. */
+  get hasRpm() {
+    return (this.quirks?.rpmq ?? 0) >= 0
+  }
 }

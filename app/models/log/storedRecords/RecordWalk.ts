@@ -253,7 +253,7 @@ export class RecordWalk {
   }
 
   private isMoving({ speed, rpm }: RawData) {
-    const hasRpm = (this.surroundings.vehicle?.quirks?.rpmq ?? 0) >= 0
+    const hasRpm = this.surroundings.vehicle?.hasRpm ?? true
     return (speed ?? 0) > minMovingSpeed && (!hasRpm || (rpm ?? 0) > minRunningRpm)
   }
 

@@ -36,7 +36,7 @@ export function* watchRecords(records: Channel<ActionWith<{ record: RawData }>>)
       if (getState().device.isSyncing) yield* take(SYNC_COMPLETE)
       const record = withReliableTime(next.record)
       const { engineRunning, inMotion } = record
-      const isWithoutRpm = (getState().vehicle?.quirks?.rpmq ?? 0) < 0
+      const isWithoutRpm = getState().vehicle?.hasRpm === false
       if (engineRunning !== null || inMotion !== null || isWithoutRpm)
         status = yield* call(announceChanges, record, status)
       yield* call(announcePosition, record)
