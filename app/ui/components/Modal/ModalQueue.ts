@@ -112,13 +112,13 @@ export class ModalQueue<Inputs> {
       ...this.state.queues,
       [rank]: { ...this.state.queues[rank], ...changes },
     })
-    const blocks = [queues.prompt, queues.busy, queues.question]
-    const showBackdrop = blocks.some(({ modals }) => modals.length > 0)
+    const { screen, ...blocks } = queues
+    const showBackdrop = isCovered(queues, 'screen')
     this.state = {
       queues,
-      visible: showBackdrop || queues.screen.modals.length > 0,
+      visible: showBackdrop || screen.modals.length > 0,
       showBackdrop,
-      hiding: blocks.every(isHiding),
+      hiding: Object.values(blocks).every(isHiding),
     }
     for (const listener of this.listeners) listener()
   }
