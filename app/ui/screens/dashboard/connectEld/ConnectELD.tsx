@@ -41,11 +41,8 @@ export function ConnectELD({ onBack, onTroubleshoot, onVehicle }: ConnectELDProp
   const { prompt, attempt } = useNotice()
 
   const current = connectedTo ?? connectingTo
-  const others = foundDevices.filter(({ uid }) => uid !== current?.uid)
-  const isFound = others.length < foundDevices.length
-  const devices = isFound
-    ? foundDevices.map(found => (found.uid === current?.uid ? current : found))
-    : [...(current ? [current] : []), ...others]
+  const found = foundDevices.map(device => (device.uid === current?.uid ? current : device))
+  const devices = !current || found.includes(current) ? found : [current, ...found]
 
   const refresh = () =>
     attempt(async () => {
