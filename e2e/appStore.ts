@@ -7,14 +7,17 @@ interface Fiber {
   sibling: Fiber | null
 }
 
-/** The store of the running application, for what only a truck or the back-end could bring about. */
-export const findStore = (page: Page): Promise<JSHandle<Store>> =>
-  page.evaluateHandle(() => {
+/** The store of the page's application, once it runs: only React knows it. */
+export async function findStore(page: Page): Promise<JSHandle<Store>> {
+  const store = await page.waitForFunction(() => {
     const root = document.querySelector('#root')!
     const key = Object.keys(root).find(name => name.startsWith('__reactContainer'))!
     const search = (fiber: Fiber | null): Store | undefined =>
       fiber
         ? (fiber.memoizedProps?.store ?? search(fiber.child) ?? search(fiber.sibling))
         : undefined
-    return search((root as unknown as Record<string, Fiber>)[key])!
+    const store = search((root as unknown as Record<string, Fiber>)[key])
+    return store?.getState().app.loadingState.name === 'RUNNING' && store
   })
+  return store as JSHandle<Store>
+}

@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import type { ActionContext } from 'app/types'
 import { chromium, type Page } from 'playwright-core'
+import { findStore } from '../../e2e/appStore'
 import { findChromium } from '../../e2e/findChromium'
 import { buildWebApp, serve } from '../../e2e/webApp'
 import { type StartWriter, writeForever } from './writeForever'
@@ -16,10 +17,15 @@ export async function openBrowser(folder: string) {
   )
   const startWriter: StartWriter = async report => {
     const page = await context.newPage()
+    page.setDefaultTimeout(60_000)
     await page.exposeFunction('report', report)
     await page.goto(site.url)
-    // It never ends by itself.
-    page.evaluate(`(${writeInPage})(${writeForever})`).catch(() => {})
+    const store = await findStore(page)
+    const write = await page.evaluateHandle<(db: ActionContext['db']) => Promise<void>>(
+      `db => (${writeForever})(db, report)`,
+    )
+    // Only an action gets at the database. This one never ends by itself.
+    store.evaluate(({ dispatch }, write) => dispatch(({ db }) => write(db)), write).catch(() => {})
     return () => crash(page)
   }
   return {
@@ -37,24 +43,4 @@ async function crash(page: Page) {
   session.send('Page.crash').catch(() => {})
   await crashed
   await page.close()
-}
-
-/** Runs in the page. Only an action gets at the database, and only React knows the store. */
-async function writeInPage(write: typeof writeForever) {
-  const { report } = globalThis as unknown as { report: Parameters<typeof writeForever>[1] }
-  const store = await findStore()
-  await store.dispatch(({ db }) => write(db, report))
-
-  async function findStore(): Promise<Pick<ActionContext, 'dispatch' | 'getState'>> {
-    for (;;) {
-      const root = document.getElementById('root') as object
-      const [, container] =
-        Object.entries(root).find(([key]) => key.startsWith('__reactContainer')) ?? []
-      for (let fiber = container; fiber; fiber = fiber.child) {
-        const store = fiber.memoizedProps?.store
-        if (store?.getState().app.loadingState.name === 'RUNNING') return store
-      }
-      await new Promise(resolve => setTimeout(resolve, 20))
-    }
-  }
 }
