@@ -141,7 +141,7 @@ test.concurrent('a first day, from the sign-up to the log-out', async ({ onTestF
   const everything = await page.locator('body').textContent()
   expect(everything).toContain('Marcus Oyelaran')
   for (const trace of ['Nia', email, place, 'PL-102']) expect(everything).not.toContain(trace)
-  await page.close()
+  await page.context().close()
 })
 
 test.concurrent('the ready accounts and what else stands in for the world stay out of a build for drivers', async () => {
@@ -196,7 +196,7 @@ test.concurrent('the truck writes the log, also while the page is loaded again',
     const { id } = db.loggers.find(({ serial_number }) => serial_number === '123456')!
     expect(await db.readAppended(`rawData-${id}`)).not.toEqual([])
   }, patience)
-  await page.close()
+  await page.context().close()
 })
 
 async function open(page: Page) {
@@ -220,7 +220,7 @@ test.concurrent('the application starts in its order, and again after a reload',
     expect(troubles.filter(line => !line.includes('holds the database queue'))).toEqual([])
     page.removeAllListeners('console')
   }
-  await page.close()
+  await page.context().close()
 })
 
 test.concurrent('a second window says why it waits, and goes on once the first is closed', async () => {
@@ -233,7 +233,7 @@ test.concurrent('a second window says why it waits, and goes on once the first i
   await first.close()
   await second.getByRole('button', { name: 'LOG IN' }).waitFor()
   expect(await reason.isVisible()).toBe(false)
-  await second.close()
+  await second.context().close()
 })
 
 test.concurrent.each([
@@ -247,7 +247,7 @@ test.concurrent.each([
   await title.waitFor()
   await page.evaluate(() => document.fonts.ready)
   expect(await findLookFaults(page)).toEqual([])
-  await page.close()
+  await page.context().close()
 })
 
 /** Waits until the whole button can be seen and pressed without scrolling. */
@@ -308,7 +308,7 @@ test.concurrent('on a small phone the duty status and the questions of the truck
   await page.getByText('You may have exceeded your SHIFT limit.').waitFor()
   expect(await page.getByText('DISMISS').count()).toBe(2)
   await seeButton(page, 'Duty status')
-  await page.close()
+  await page.context().close()
 })
 
 test.concurrent('a prompt whose text goes on below its edge says so, until it is scrolled to the end', async () => {
@@ -320,7 +320,7 @@ test.concurrent('a prompt whose text goes on below its edge says so, until it is
   await page.getByText('The log of March 1').hover()
   await page.mouse.wheel(0, 300)
   await sign.waitFor({ state: 'detached' })
-  await page.close()
+  await page.context().close()
 })
 
 test.concurrent('a refused duty status says why, on a low screen too', async () => {
@@ -338,7 +338,7 @@ test.concurrent('a refused duty status says why, on a low screen too', async () 
     const box = await reason.boundingBox()
     expect(box!.y + box!.height).toBeLessThan(height)
   }, patience)
-  await page.close()
+  await page.context().close()
 })
 
 test.concurrent('an error of a task shows the crash screen, which sends a report', async () => {
@@ -353,7 +353,7 @@ test.concurrent('an error of a task shows the crash screen, which sends a report
   await page.getByText('An unexpected error has occurred.').waitFor()
   await page.getByRole('button', { name: 'SEND APP DIAGNOSTIC REPORT' }).click()
   await page.getByText(/^Diagnostic ID: \w+/).waitFor()
-  await page.close()
+  await page.context().close()
 })
 
 test.concurrent('a build without one of its settings names it on the screen', async () => {
@@ -361,6 +361,6 @@ test.concurrent('a build without one of its settings names it on the screen', as
   const page = await openPage()
   await page.goto(site.url)
   await page.getByText('config setting FLEET_URL is missing').waitFor()
-  await page.close()
+  await page.context().close()
   site.close()
 })
