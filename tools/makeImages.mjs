@@ -5,7 +5,6 @@ import { appIcon, artwork } from './images/artwork.mjs'
 import { icons } from './images/icons.mjs'
 import { maneuvers } from './images/maneuvers.mjs'
 import { encodePng } from './images/png.mjs'
-import { rulers } from './images/rulers.mjs'
 
 const target = 'assets/images'
 const font = {
@@ -13,7 +12,7 @@ const font = {
   fontFiles: ['node_modules/@expo-google-fonts/jost/600SemiBold/Jost_600SemiBold.ttf'],
 }
 
-const pictures = { ...icons, ...artwork, ...rulers, ...maneuvers }
+const pictures = { ...icons, ...artwork, ...maneuvers }
 
 rmSync(target, { recursive: true, force: true })
 mkdirSync(target, { recursive: true })

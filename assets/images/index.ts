@@ -107,14 +107,6 @@ import ReportIconTractorVerification from './ReportIconTractorVerification.png'
 import ReportIconWeight from './ReportIconWeight.png'
 import RightArrowLong from './RightArrowLong.png'
 import RouteIcon from './RouteIcon.png'
-import Ruler23h from './Ruler23h.png'
-import Ruler24h from './Ruler24h.png'
-import Ruler25h from './Ruler25h.png'
-import Ruler26h from './Ruler26h.png'
-import RulerLarge23h from './RulerLarge23h.png'
-import RulerLarge24h from './RulerLarge24h.png'
-import RulerLarge25h from './RulerLarge25h.png'
-import RulerLarge26h from './RulerLarge26h.png'
 import Rules from './Rules.png'
 import SearchIcon from './SearchIcon.png'
 import ShieldCheck from './ShieldCheck.png'
@@ -254,14 +246,6 @@ export const Images = {
   ReportIconWeight: ReportIconWeight,
   RightArrowLong: RightArrowLong,
   RouteIcon: RouteIcon,
-  Ruler23h: Ruler23h,
-  Ruler24h: Ruler24h,
-  Ruler25h: Ruler25h,
-  Ruler26h: Ruler26h,
-  RulerLarge23h: RulerLarge23h,
-  RulerLarge24h: RulerLarge24h,
-  RulerLarge25h: RulerLarge25h,
-  RulerLarge26h: RulerLarge26h,
   Rules: Rules,
   SearchIcon: SearchIcon,
   ShieldCheck: ShieldCheck,

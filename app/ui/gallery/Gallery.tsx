@@ -10,6 +10,7 @@ import { ChoiceSection } from './ChoiceSection'
 import { DialSection } from './DialSection'
 import { FieldSection } from './FieldSection'
 import { IconSection } from './IconSection'
+import { LogSection } from './LogSection'
 import { ModalSection } from './ModalSection'
 import { ThemeSection } from './ThemeSection'
 
@@ -32,6 +33,7 @@ export function Gallery() {
             <ChoiceSection />
             <ModalSection />
             <DialSection />
+            <LogSection />
             <ThemeSection />
             <IconSection />
           </Screen>

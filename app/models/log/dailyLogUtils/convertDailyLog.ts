@@ -29,6 +29,11 @@ export interface ConvertedDailyLog {
 }
 
 type DailyLogs = { all: readonly DailyLog[] } | null
+interface LogBook {
+  all: readonly DailyLog[]
+  byDate: Readonly<Record<string, DailyLog>>
+  today: DailyLog | null
+}
 type MaybeLog = DailyLog | null | undefined
 
 /** With the daily logs of the store, it is also told where the initial duty status comes from. */
@@ -59,6 +64,27 @@ export function convertDailyLog(log: MaybeLog, dailyLogs: DailyLogs = null, with
     dutyStatusEvents: withEvents ? getDutyStatusEvents(log) : [],
     isSigned: log.isSigned,
     absent: false,
+  }
+}
+
+/** A date as the screens show it, also one without a log: it goes on in the last status before. */
+export function convertLogDay(date: string, dailyLogs: LogBook): ConvertedDailyLog {
+  const { all, byDate, today } = dailyLogs
+  if (byDate[date]) return convertDailyLog(byDate[date], dailyLogs)
+  const { carrier } = all.findLast(log => log.date < date) ?? today!
+  const { startTime, endTime } = DailyLog.getSlotForDate(all, today!.carrier, date)
+  const { code, ...initial } = getInitialDutyStatusInfo(date, all)
+  return {
+    date,
+    logStartTime: startTime,
+    logEndTime: endTime,
+    timezone: carrier.timezone,
+    startTime: carrier.startTime,
+    ...initial,
+    initialDutyStatusEventCodes: { type: code.useType, status: code.dutyStatus },
+    dutyStatusEvents: [],
+    isSigned: false,
+    absent: true,
   }
 }
 

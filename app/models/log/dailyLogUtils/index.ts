@@ -8,6 +8,7 @@ export {
 export {
   type ConvertedDailyLog,
   convertDailyLog,
+  convertLogDay,
   getInitialDutyStatusInfo,
 } from './convertDailyLog'
 export { calculateDailyLogPeriod, convertStartTimeForDisplay } from './dailyLogPeriod'
@@ -15,9 +16,11 @@ export { convertDailyLogReportEvents, reduceDailyLogReportEvent } from './dailyL
 export { getDutyStatusCode, mapDutyStatus } from './dutyStatus'
 export {
   type DutyStatusEvent,
+  type EventSource,
   getOriginalSourceEvent,
   reduceDutyStatusEvent,
 } from './dutyStatusEvents'
+export { isEldDriving } from './eldDriving'
 export { convertDutyStatusEventFields, convertUseTypeEventFields } from './eventFields'
 export { calculatePendingIssues, eventIsMissingLocation, hasOpenIssue } from './pendingIssues'
 export {

@@ -1,5 +1,5 @@
 import { DutyStatus, EventSources } from 'app/models/log/dailyLogConstants'
-import { type Canvas, createLine, formatMinutes, rows } from './elements'
+import { type Canvas, createLine, formatMinutes, rows, type TextElement } from './elements'
 
 /** A duty status from its time, in milliseconds, to the next change. */
 export interface StatusChange {
@@ -31,6 +31,29 @@ export function drawDriverGraph(
     const fromPrevious = { key: `v${index}`, x1, y1: rows[previous].y, x2: x1, y2: y }
     return [createLine(fromPrevious, stroke), line]
   })
+}
+
+/** Names each stretch of personal conveyance and yard moves, which the law wants to tell apart. */
+export function nameSpecialUses(
+  changes: readonly StatusChange[],
+  end: number,
+  { toX, getStatusColor }: Canvas,
+): TextElement[] {
+  const isSame = (a?: StatusChange, b?: StatusChange) => a?.dutyStatus === b?.dutyStatus
+  return changes.flatMap((change, index) => {
+    const { time, dutyStatus } = change
+    const text = specialUseNames[dutyStatus]
+    if (!text || !dutyStatus || isSame(changes[index - 1], change)) return []
+    const next = changes.slice(index).find(later => !isSame(later, change))
+    const { y, color } = rows[dutyStatus]
+    const position = { key: `u${index}`, x1: toX(time), y1: y, x2: toX(next?.time ?? end), y2: y }
+    return [{ ...position, text, color: getStatusColor(color) }]
+  })
+}
+
+const specialUseNames: Partial<Record<DutyStatus, string>> = {
+  [DutyStatus.PersonalConveyance]: 'PC',
+  [DutyStatus.YardMove]: 'YM',
 }
 
 /** The time in each row from `start` to `end`, and their sum where asked for, as "10:05". */

@@ -26,6 +26,12 @@ export interface BlockElement extends Position {
   opacity: number
 }
 
+/** Belongs to a line, at whose beginning it stands. */
+export interface TextElement extends Position {
+  text: string
+  color: string
+}
+
 /** The colours of the theme that a ruler uses. */
 export interface RulerColors {
   goldColor: string

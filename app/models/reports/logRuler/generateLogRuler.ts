@@ -8,13 +8,14 @@ import {
 } from 'app/models/log/dailyLogConstants'
 import { calculateDailyLogPeriod, convertStartTimeForDisplay } from 'app/models/log/dailyLogUtils'
 import { DrivingStatus } from 'app/models/log/violationConstants'
-import { drawDriverGraph, tallyStatusDurations } from './driverGraph'
+import { drawDriverGraph, nameSpecialUses, tallyStatusDurations } from './driverGraph'
 import { type Canvas, leftLabels, type RulerColors, type Time, toMilliseconds } from './elements'
 import { createEditSelectors, createIssueBlocks, createSelector, type LogIssue } from './marks'
 import { drawUnidentifiedGraph, type UnidentifiedBlock } from './unidentifiedGraph'
 
 export interface LogEntry {
-  sequenceNo: number
+  /** Missing from what the driver has just entered. */
+  sequenceNo?: number | null
   time: Time
   dutyStatus: DutyStatus
   isUnidentified?: boolean | null
@@ -50,7 +51,6 @@ export interface LogRulerOptions {
   /** One colour for all lines of the graph. */
   colorOverride?: string | null
   drivingStatus?: string | null
-  large?: boolean
   initialSelector?: Time | null
   selector?: Time | null
   logIssues?: readonly LogIssue[] | null
@@ -68,10 +68,10 @@ const BLOCK_TYPES: unknown[] = [
 
 const logger = getLogger('app.services.logRuler')
 
-/** The 24-hour graph of a daily log, to be drawn over the picture of an empty ruler. */
+/** The 24-hour graph of a daily log, to be drawn over an empty grid. */
 export function generateLogRuler(options: LogRulerOptions) {
   const { logStart, logEnd, headerText, ...ruler } = calculateRuler(options)
-  const { rulerStartTimeObj, rulerHours, normalRulerHours } = ruler
+  const { rulerStartTimeObj, rulerHours } = ruler
   const { colors, colorOverride, logIssueType, selectedIssueIndex } = options
   const rulerStart = rulerStartTimeObj.epochMilliseconds
   const canvas: Canvas = {
@@ -83,14 +83,13 @@ export function generateLogRuler(options: LogRulerOptions) {
   }
   const entries = options.logEntries
     .map(entry => ({ ...entry, time: toMilliseconds(entry.time) }))
-    .sort((a, b) => a.time - b.time || a.sequenceNo - b.sequenceNo)
+    .sort((a, b) => a.time - b.time || compareNumbers(a.sequenceNo, b.sequenceNo))
   const issues = options.logIssues ?? []
   const hasBlocks = BLOCK_TYPES.includes(logIssueType)
   const hasEdits = logIssueType === LogIssueTypes.FleetManagerEdits
 
   return {
     ...ruler,
-    rulerImageKey: `${options.large ? 'RulerLarge' : 'Ruler'}${normalRulerHours}h`,
     headerText,
     topLabels: getTopLabels(rulerStartTimeObj, ruler.rulerEndTimeObj, rulerHours + 1),
     leftLabels,
@@ -110,6 +109,8 @@ export function generateLogRuler(options: LogRulerOptions) {
 
 type Entry = Omit<LogEntry, 'time'> & { time: number }
 
+const compareNumbers = (a?: number | null, b?: number | null) => (a && b ? a - b : 0)
+
 function drawDriver(options: LogRulerOptions, entries: readonly Entry[], canvas: Canvas) {
   const { initialDutyStatus, originalEventSource, originalEventDutyStatus } = options
   const { forToday, renderEventType, showTotalHours = false } = options
@@ -128,6 +129,7 @@ function drawDriver(options: LogRulerOptions, entries: readonly Entry[], canvas:
       options.drivingStatus === DrivingStatus.Violation,
       canvas,
     ),
+    specialUses: nameSpecialUses(changes, end, canvas),
     rightLabels: tallyStatusDurations(changes, canvas.logStart, end, showTotalHours),
   }
 }

@@ -4,8 +4,10 @@ export {
   type LineElement,
   leftLabels,
   type RulerColors,
-  scaleElement,
   scaleElements,
+  type TextElement,
+  type Time,
+  toMilliseconds,
 } from './elements'
 export { generateLogRuler, type LogEntry, type LogRulerOptions } from './generateLogRuler'
 export type { LogIssue } from './marks'

@@ -64,13 +64,13 @@ test('a day with one drive', () => {
 })
 
 test.each([
-  ['an ordinary day', '2024-01-16', '00:00:00', 'Ruler24h', 'M 1 2 3 4 5 6 7 8 9 10 11 N', 25],
-  ['clocks go back', '2024-11-03', '00:00:00', 'Ruler25h', 'M 1 1 2', 26],
-  ['clocks go forward', '2024-03-10', '00:00:00', 'Ruler23h', 'M 1 3 4', 24],
-  ['a start within an hour', '2024-01-16', '06:30:00', 'Ruler25h', '6 7 8', 26],
-])('hours of the ruler: %s', (_, date, startTimeOfDay, picture, firstHours, hours) => {
+  ['an ordinary day', '2024-01-16', '00:00:00', 24, 'M 1 2 3 4 5 6 7 8 9 10 11 N', 25],
+  ['clocks go back', '2024-11-03', '00:00:00', 25, 'M 1 1 2', 26],
+  ['clocks go forward', '2024-03-10', '00:00:00', 23, 'M 1 3 4', 24],
+  ['a start within an hour', '2024-01-16', '06:30:00', 25, '6 7 8', 26],
+])('hours of the ruler: %s', (_, date, startTimeOfDay, columns, firstHours, hours) => {
   const ruler = generateLogRuler({ ...day, date, startTimeOfDay })
-  expect(ruler.rulerImageKey).toBe(picture)
+  expect(ruler.normalRulerHours).toBe(columns)
   expect(ruler.topLabels.join(' ')).toMatch(new RegExp(`^${firstHours}`))
   expect(ruler.topLabels).toHaveLength(hours)
 })
@@ -91,10 +91,10 @@ test('supplied log times count from the log start on screen, from the day before
     logEndTime: at('05:00').add({ days: 1, hours: 2 }),
   }
   const onScreen = generateLogRuler({ ...log, useSuppliedStart: true })
-  const printed = generateLogRuler({ ...log, large: true })
+  const printed = generateLogRuler(log)
   expect(onScreen).toMatchObject({ rulerHours: 26, normalRulerHours: 24 })
   expect(onScreen.topLabels[0]).toBe('5')
-  expect(printed).toMatchObject({ rulerHours: 24, rulerImageKey: 'RulerLarge24h' })
+  expect(printed).toMatchObject({ rulerHours: 24 })
   expect(printed.topLabels[0]).toBe('7')
   // The log's first two hours lie left of the printed ruler, but they count.
   expect(round(printed.logEntryLines[0].x1)).toBe(round(-2 / 24))

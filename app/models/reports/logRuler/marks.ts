@@ -52,7 +52,7 @@ export function createIssueBlocks(
 
 /** Marks the edited entry, or the time that the edit gives where the log has no such entry. */
 export function createEditSelectors(
-  entries: readonly { sequenceNo: number; time: number }[],
+  entries: readonly { sequenceNo?: number | null; time: number }[],
   issues: readonly LogIssue[],
   selectedIndex: number | null | undefined,
   canvas: Canvas,

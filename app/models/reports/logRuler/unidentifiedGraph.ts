@@ -62,5 +62,5 @@ export function drawUnidentifiedGraph(
 
   const [driving, onDuty] = [Math.round(minutes.driving), Math.round(minutes.onDuty)]
   const totals = showTotalHours ? [driving, onDuty, driving + onDuty] : [driving, onDuty]
-  return { logEntryLines, rightLabels: [' ', ' ', ...totals.map(formatMinutes)] }
+  return { logEntryLines, specialUses: [], rightLabels: [' ', ' ', ...totals.map(formatMinutes)] }
 }

@@ -10,13 +10,13 @@ import { TitledBlock } from 'app/ui/components/TitledBlock'
 import { MovingContext } from 'app/ui/components/Touchables'
 import { useMainViewDimensions } from 'app/ui/hooks/dimensions'
 import { useAppSelector } from 'app/ui/hooks/store'
-import { DrivingAlert } from 'app/ui/log/DrivingAlert'
 import { Colors, Scaling, scaleFactor } from 'app/ui/theme'
 import { useEffect, useMemo, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
+import { DrivingAlerts } from './DrivingAlerts'
 import { DutyStatusPanel } from './DutyStatusPanel'
 import { DIAL_AREA_SHARE } from './dialSizes'
-import { type DialType, findDial, getAlerts } from './dialValues'
+import { type DialType, findDial } from './dialValues'
 import { HosDials } from './HosDials'
 import { LoginIssues } from './LoginIssues'
 
@@ -126,11 +126,6 @@ function LogIcon() {
       showBadge={hasIssue}
     />
   )
-}
-
-function DrivingAlerts() {
-  const hos = useAppSelector(state => state.violations.hos)
-  return getAlerts(hos).map(alert => <DrivingAlert key={alert.alertType} {...alert} />)
 }
 
 function DeviceButton({ onPress }: Pick<ButtonProps, 'onPress'>) {

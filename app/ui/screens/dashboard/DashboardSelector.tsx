@@ -1,6 +1,5 @@
-import { VehicleMotionStatus } from 'app/models/vehicle/connectionStatus'
 import { MovingContext } from 'app/ui/components/Touchables'
-import { useAppSelector } from 'app/ui/hooks/store'
+import { useIsMoving } from 'app/ui/hooks/useIsMoving'
 import { Dashboard } from './Dashboard'
 
 interface DashboardSelectorProps {
@@ -29,10 +28,7 @@ export function DashboardSelector({
   onStandardTripConfig,
   ...exits
 }: DashboardSelectorProps) {
-  const isMoving = useAppSelector(
-    ({ vehicle, device }) =>
-      VehicleMotionStatus._fromState(vehicle, device) === VehicleMotionStatus.InMotion,
-  )
+  const isMoving = useIsMoving()
   return (
     <MovingContext value={isMoving}>
       <Dashboard

@@ -63,7 +63,7 @@ export function DutyStatusPanel({ dialType, onPress }: DutyStatusPanelProps) {
 }
 
 /** Without hours of service the log still knows the status. */
-function getDutyStatus({ violations: { hos }, dailyLogs: { today } }: State) {
+export function getDutyStatus({ violations: { hos }, dailyLogs: { today } }: State) {
   return hos
     ? mapDutyStatus(hos.dutyStatus, hos.useType)
     : mapDutyStatus(today?.currentDutyStatus ?? null, today?.currentUseType)

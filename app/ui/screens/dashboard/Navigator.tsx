@@ -9,7 +9,9 @@ import { inspectionRoutes } from 'app/ui/screens/vehicleInspection/sharedRoutes'
 import { ChangeStatus } from './ChangeStatus'
 import { ConnectELD } from './connectEld/ConnectELD'
 import { TroubleshootELD } from './connectEld/TroubleshootELD'
+import { DailyLog } from './DailyLog'
 import { DashboardSelector } from './DashboardSelector'
+import { DutyCycleHourRecap } from './DutyCycleHourRecap'
 import { HosRefresh } from './HosRefresh'
 
 const { pop, popTo, push } = nav
@@ -38,7 +40,7 @@ const screens: Screens<DashboardRoutes> = {
     ['vehicleSearch'],
   ),
   DailyLog: connectScreen(
-    () => Placeholder,
+    () => DailyLog,
     {
       ...logExits(nav, { forToday: true }),
       onTripConfig: () => push('TripConfiguration'),
@@ -48,7 +50,7 @@ const screens: Screens<DashboardRoutes> = {
     },
     ['reviewLog'],
   ),
-  DutyCycleHourRecap: connectScreen(() => Placeholder, { onClose: pop }),
+  DutyCycleHourRecap: connectScreen(() => DutyCycleHourRecap, { onClose: pop }),
   TripConfiguration: connectScreen(
     () => Placeholder,
     { onBack: pop, onConfirm: pop, onAddCoDriver: () => push('SearchForCoDrivers') },

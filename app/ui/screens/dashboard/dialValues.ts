@@ -138,6 +138,14 @@ const isBreakRequired = ({ ruleSet }: HOS) => ruleSet.isRestBreakRequired && !ru
 export const countsAnyRestAsBreak = (hos: HOS) =>
   isBreakRequired(hos) && hos.ruleSet.driveTime30MinuteBreakMode
 
+/** In violation as soon as one limit has passed. */
+export function getOverallStatus(hos: HOS | null): DrivingStatus {
+  if (!hos || hos.ruleSet.isExempt) return Normal
+  const { drivingBreakStatus, drivingLimitStatus, dutyShiftStatus, dutyCycleStatus } = getTimes(hos)
+  const statuses = [drivingBreakStatus, drivingLimitStatus, dutyShiftStatus, dutyCycleStatus]
+  return statuses.includes(Violation) ? Violation : Normal
+}
+
 /** The point of the shift, in hours, at which the break falls due; null when that is out of it. */
 export function getBreakMark(hos: HOS) {
   if (!isBreakRequired(hos)) return null

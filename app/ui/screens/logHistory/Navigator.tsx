@@ -4,17 +4,19 @@ import type { LogHistoryRoutes } from 'app/actions/ui/routes'
 import { connectScreen, type Screens } from 'app/ui/navigation/connectScreen'
 import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
+import { LogHistory } from './LogHistory'
+import { ReviewLog } from './ReviewLog'
 import { logExits, logRoutes } from './sharedRoutes'
 
 const { pop, push } = nav
 
 const screens: Screens<LogHistoryRoutes> = {
-  LogHistory: connectScreen(() => Placeholder, {
+  LogHistory: connectScreen(() => LogHistory, {
     onShowMenu: showMainMenu,
     onLog: (logDate, editable) => push('ReviewLog', { logDate, editable }),
   }),
   ReviewLog: connectScreen(
-    () => Placeholder,
+    () => ReviewLog,
     {
       ...logExits(nav),
       onTripConfig: editable => push('ReviewTripConfiguration', { editable }),

@@ -1,0 +1,36 @@
+import { formatPattern } from 'app/core/time/pattern'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { StyleSheet, Text, View } from 'react-native'
+
+/** A log date as a leaf of a calendar. */
+export function DateTile({ date }: { date: string }) {
+  const time = Temporal.PlainDate.from(date).toPlainDateTime()
+  return (
+    <View style={styles.tile}>
+      <Text style={styles.month}>{formatPattern(time, 'MMM').toUpperCase()}</Text>
+      <Text style={styles.day}>{time.day}</Text>
+      <Text style={styles.weekday}>{formatPattern(time, 'dddd').toUpperCase()}</Text>
+    </View>
+  )
+}
+
+const { smallerText9, smallText, hugeText } = Scaling.fontSizes
+
+const styles = StyleSheet.create({
+  tile: { width: 70 * scaleFactor, alignItems: 'center' },
+  month: {
+    ...CommonStyles.sansBold,
+    alignSelf: 'stretch',
+    textAlign: 'center',
+    color: Colors.whiteColor,
+    backgroundColor: Colors.darkGrayColor,
+    fontSize: smallText,
+  },
+  day: {
+    ...CommonStyles.sansBold,
+    color: Colors.goldColor,
+    fontSize: hugeText,
+    lineHeight: hugeText * 1.2,
+  },
+  weekday: { ...CommonStyles.sansSemibold, color: Colors.whiteColor, fontSize: smallerText9 },
+})

@@ -1,0 +1,43 @@
+import { Colors, CommonStyles } from 'app/ui/theme'
+import { memo, useMemo } from 'react'
+import { G, Path, Svg, Text } from 'react-native-svg'
+import { drawGrid } from './pixelPaths'
+
+export interface GridProps {
+  /** The names of the hour lines, separated by blanks. */
+  hourNames: string
+  width: number
+  height: number
+  /** Around the grid, for the names of the hours. */
+  margin: { top: number; side: number }
+  fontSize: number
+}
+
+/** The empty grid with the hours above it. It stays as it is while the log changes. */
+export const Grid = memo(function Grid({ hourNames, width, height, margin, fontSize }: GridProps) {
+  const names = hourNames.split(' ')
+  const hours = names.length - 1
+  const { lines, ticks } = useMemo(() => drawGrid({ hours, width, height }), [hours, width, height])
+  return (
+    <Svg width={width + 2 * margin.side} height={height + margin.top + 1}>
+      {names.map((name, index) => (
+        <Text
+          // biome-ignore lint/suspicious/noArrayIndexKey: an hour name comes twice
+          key={index}
+          x={margin.side + (index * width) / hours}
+          y={margin.top - 3}
+          textAnchor="middle"
+          fill={Colors.whiteColor}
+          fontFamily={CommonStyles.sansBold.fontFamily}
+          fontSize={fontSize}
+        >
+          {name}
+        </Text>
+      ))}
+      <G transform={`translate(${margin.side} ${margin.top})`}>
+        <Path d={ticks} fill={Colors.grayTextColor} />
+        <Path d={lines} fill={Colors.offWhiteSemiTransColor} />
+      </G>
+    </Svg>
+  )
+})

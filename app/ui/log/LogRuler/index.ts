@@ -1,0 +1,1 @@
+export { LogRuler, type LogRulerProps, type RulerDay } from './LogRuler'

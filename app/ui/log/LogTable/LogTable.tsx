@@ -1,0 +1,80 @@
+import { isBefore } from 'app/core/time/instant'
+import { DutyStatus, LogRenderEventTypes } from 'app/models/log/dailyLogConstants'
+import { type DutyStatusEvent, eventIsMissingLocation } from 'app/models/log/dailyLogUtils'
+import { DrivingStatus } from 'app/models/log/violationConstants'
+import { TouchableOpacity } from 'app/ui/components/Touchables'
+import type { RulerDay } from 'app/ui/log/LogRuler'
+import { useMemo, useState } from 'react'
+import { View } from 'react-native'
+import { describeEventBlock, LogEventBlock, type LogEventBlockProps } from './LogEventBlock'
+import { isDutyStatusChange, listEntries, type RenderEventType } from './listEntries'
+
+export interface LogTableProps {
+  log: Pick<RulerDay, 'timezone' | 'logStartTime' | 'logEndTime'>
+  logEntries: readonly DutyStatusEvent[]
+  /** Gets the entry and its place in the table. */
+  onPress?: (entry: DutyStatusEvent, index: number) => unknown
+  disabled?: boolean
+  /** Without it a press shows and hides what was noted. */
+  editable?: boolean
+  /** In violation, driving on top is red. */
+  drivingStatus?: DrivingStatus
+  /** The newest status goes on until now. */
+  forToday?: boolean
+  renderEventType?: RenderEventType
+}
+
+/** A day's duty statuses one below the other, the newest first. */
+export function LogTable({
+  log,
+  logEntries,
+  onPress,
+  disabled = false,
+  editable = true,
+  drivingStatus = DrivingStatus.Normal,
+  forToday = false,
+  renderEventType = LogRenderEventTypes.Driver,
+}: LogTableProps) {
+  const { timezone, logStartTime, logEndTime } = log
+  const [selected, setSelected] = useState(-1)
+  const entries = useMemo(
+    () => listEntries(logEntries, { logStartTime, logEndTime }, renderEventType),
+    [logEntries, logStartTime, logEndTime, renderEventType],
+  )
+  return entries.map((entry, index) => {
+    const newer = entries[index - 1]
+    const block: LogEventBlockProps = {
+      startTime: isBefore(entry.time, logStartTime) ? logStartTime : entry.time,
+      endTime: newer?.time ?? (forToday ? Temporal.Now.instant() : logEndTime),
+      timezone,
+      dutyStatus: entry.dutyStatus,
+      startLocation: entry.location,
+      missingStartLocation: eventIsMissingLocation(entry),
+      eventSource: entry.eventSource,
+      drivingViolation:
+        !newer &&
+        drivingStatus === DrivingStatus.Violation &&
+        entry.dutyStatus === DutyStatus.Driving,
+      annotation: entry.notes,
+      showAnnotation: !editable && index === selected,
+      linkAbove: index > 0,
+      linkBelow: index < entries.length - 1,
+    }
+    const press = () => {
+      setSelected(index === selected ? -1 : index)
+      return onPress?.(entry, index)
+    }
+    return (
+      <TouchableOpacity
+        key={entry.sequenceNo ?? `${entry.time}`}
+        aria-label={describeEventBlock(block)}
+        disabled={disabled || !isDutyStatusChange(entry)}
+        onPress={press}
+      >
+        <View aria-hidden>
+          <LogEventBlock {...block} />
+        </View>
+      </TouchableOpacity>
+    )
+  })
+}

@@ -1,0 +1,84 @@
+import { RoundingType } from 'app/core/time/hours'
+import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
+import { backButton } from 'app/ui/components/headerButtons'
+import { Screen } from 'app/ui/components/Screen'
+import { useAppSelector } from 'app/ui/hooks/store'
+import { DateTile } from 'app/ui/log/DateTile'
+import { screenStyles } from 'app/ui/screens/shared/styles'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { ScrollView, StyleSheet, Text, View } from 'react-native'
+import { DutyCycleInfo, formatHours } from './DutyCycleInfo'
+
+/** The duty cycle day by day. */
+export function DutyCycleHourRecap({ onClose }: { onClose: () => unknown }) {
+  const hos = useAppSelector(state => state.violations.hos)
+  const restart = hos?.cycleRestartDate ?? null
+  const firstDate = restart ?? hos?.minCycleStartDate ?? ''
+  const days = [...(hos?.cycleOnDutyTimeByDate ?? [])].sort().reverse()
+  return (
+    <Screen
+      header={{
+        left: backButton(onClose),
+        title: hos ? `${hos.ruleSet.cycleDays} DAY\nHOS RECAP` : 'HOS RECAP',
+      }}
+    >
+      <ScrollView contentContainerStyle={screenStyles.column}>
+        <DutyCycleInfo hos={hos} />
+        {days.map(([date, seconds], index) => (
+          <View key={date} style={styles.row}>
+            <View>
+              {index === 0 && <Text style={styles.today}>TODAY</Text>}
+              <DateTile date={date} />
+            </View>
+            <View style={styles.restart}>
+              {date === restart && (
+                <>
+                  <FontAwesomeIcon name="refresh" color={Colors.greenColor} />
+                  <Text style={[styles.text, styles.green]}>Cycle Restart</Text>
+                </>
+              )}
+            </View>
+            <Text style={[styles.text, date < firstDate && styles.dimmed]}>
+              <Text style={[styles.time, date < firstDate && styles.dimmed]}>
+                {formatHours(seconds / 3600, RoundingType.Ceiling)}
+              </Text>
+              {' used'}
+            </Text>
+          </View>
+        ))}
+      </ScrollView>
+    </Screen>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10 * scaleFactor,
+    paddingRight: 14 * scaleFactor,
+    borderRadius: 3 * scaleFactor,
+    backgroundColor: Colors.listItemColors.background,
+    overflow: 'hidden',
+  },
+  today: {
+    ...CommonStyles.sansBold,
+    textAlign: 'center',
+    color: Colors.darkGrayColor,
+    backgroundColor: Colors.goldColor,
+    fontSize: Scaling.fontSizes.smallerText9,
+  },
+  restart: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 5 * scaleFactor },
+  text: {
+    ...CommonStyles.openSansFont,
+    color: Colors.whiteColor,
+    fontSize: Scaling.fontSizes.smallText,
+  },
+  green: { color: Colors.greenColor },
+  time: {
+    ...CommonStyles.sansBold,
+    color: Colors.dutyStatusColors.onDuty,
+    fontSize: Scaling.fontSizes.largerText,
+  },
+  dimmed: { color: Colors.offWhiteColor },
+})

@@ -1,0 +1,118 @@
+import { forceSync } from 'app/actions/sync'
+import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
+import { calculatePendingIssues } from 'app/models/log/dailyLogUtils'
+import { LogDate } from 'app/models/log/LogDate'
+import { SyncResources } from 'app/models/syncResources'
+import { hasUnreadMessages } from 'app/reducers/messages'
+import type { State } from 'app/types'
+import { menuButton } from 'app/ui/components/headerButtons'
+import { RefreshableList } from 'app/ui/components/RefreshableList'
+import { Screen } from 'app/ui/components/Screen'
+import { useNotice } from 'app/ui/components/useNotice'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { screenStyles } from 'app/ui/screens/shared/styles'
+import { scaleFactor } from 'app/ui/theme'
+import { useMemo, useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { LogHistoryRow } from './LogHistoryRow'
+import { type LogSortType, SortToggle } from './SortToggle'
+
+/** Before today's log. The oldest days that are synchronised may be cut off. */
+const logPeriod = MaxDaysToSync - 2
+
+export interface LogHistoryEntry {
+  date: string
+  /** There is no log of the date yet. */
+  absent: boolean
+  isSigned: boolean
+  /** How many kinds of things the log waits for. */
+  issueCount: number
+}
+
+interface LogHistoryProps {
+  onShowMenu: () => unknown
+  onLog: (logDate: string, editable: boolean) => unknown
+}
+
+/** The past days that the driver can still change, each with its signature and pending issues. */
+export function LogHistory({ onShowMenu, onLog }: LogHistoryProps) {
+  const dispatch = useAppDispatch()
+  const hasUnread = useAppSelector(hasUnreadMessages)
+  const dailyLogs = useAppSelector(state => state.dailyLogs)
+  const requests = useAppSelector(state => state.changeRequests.byDate)
+  const firstDate = useAppSelector(state => state.user?.minDailyLogSyncDate)
+  const isELogging = useAppSelector(state => state.user?.isELogging)
+  const [sortType, setSortType] = useState<LogSortType>('sortByDate')
+  const [isRefreshing, setRefreshing] = useState(false)
+  const { prompt, attempt } = useNotice()
+  const entries = useMemo(
+    () => listEntries(dailyLogs, requests, firstDate),
+    [dailyLogs, requests, firstDate],
+  )
+  const issueCount = entries.reduce((sum, entry) => sum + entry.issueCount, 0)
+
+  const refresh = async () => {
+    // Without an account there is nobody to ask.
+    if (isELogging) return
+    setRefreshing(true)
+    await attempt(() => dispatch(forceSync(resources)))
+    setRefreshing(false)
+  }
+
+  return (
+    <Screen header={{ left: menuButton(onShowMenu, hasUnread), title: 'LOG HISTORY' }}>
+      <RefreshableList
+        data={sortType === 'sortByDate' ? entries : sortByIssues(entries)}
+        keyExtractor={entry => entry.date}
+        renderItem={({ item }) => (
+          <LogHistoryRow entry={item} onPress={() => onLog(item.date, true)} />
+        )}
+        refreshing={isRefreshing}
+        refreshingText="Refreshing..."
+        onRefresh={refresh}
+        emptyText={`You don't have any logs in the last ${logPeriod} days. Get on the road and keep driving!`}
+        contentContainerStyle={styles.list}
+        header={
+          issueCount > 0 ? (
+            <SortToggle sortType={sortType} issueCount={issueCount} onChange={setSortType} />
+          ) : undefined
+        }
+      />
+      {prompt}
+    </Screen>
+  )
+}
+
+const { DOWNLOAD_CHANGE_REQUESTS, DOWNLOAD_DAILY_LOGS, UPLOAD_DAILY_LOGS } = SyncResources
+const resources = [DOWNLOAD_CHANGE_REQUESTS, DOWNLOAD_DAILY_LOGS, UPLOAD_DAILY_LOGS]
+
+/** Newest first. */
+function listEntries(
+  { today, byDate }: State['dailyLogs'],
+  requests: State['changeRequests']['byDate'],
+  firstDate: string | null | undefined,
+): LogHistoryEntry[] {
+  if (!today || !firstDate) return []
+  const dates = Array.from({ length: logPeriod }, (_, age) => LogDate.offset(today.date, -age - 1))
+  return dates
+    .filter(date => date > firstDate)
+    .map(date => {
+      const log = byDate[date]
+      return log
+        ? {
+            date,
+            absent: false,
+            isSigned: log.isSigned,
+            issueCount: calculatePendingIssues(log, requests[date]).pendingIssues.length,
+          }
+        : { date, absent: true, isSigned: false, issueCount: 0 }
+    })
+}
+
+/** Days without a log come last. */
+const sortByIssues = (entries: readonly LogHistoryEntry[]) =>
+  [...entries].sort((a, b) => b.issueCount - a.issueCount || Number(a.absent) - Number(b.absent))
+
+const styles = StyleSheet.create({
+  list: { ...screenStyles.column, gap: 8 * scaleFactor },
+})

@@ -1,0 +1,75 @@
+import { ChevronRightIcon } from 'app/ui/components/Icons'
+import { TouchableOpacity } from 'app/ui/components/Touchables'
+import type { PressAction } from 'app/ui/hooks/usePressGuard'
+import { DateTile } from 'app/ui/log/DateTile'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { StyleSheet, Text, View } from 'react-native'
+import type { LogHistoryEntry } from './LogHistory'
+
+interface LogHistoryRowProps {
+  entry: LogHistoryEntry
+  onPress: PressAction
+}
+
+export function LogHistoryRow({ entry, onPress }: LogHistoryRowProps) {
+  const { date, absent, issueCount } = entry
+  const [badge, badgeStyle] = getBadge(entry)
+  return (
+    <TouchableOpacity onPress={onPress} style={[styles.row, absent && styles.absent]}>
+      <DateTile date={date} />
+      <Text style={styles.text}>
+        {absent && 'No Daily Log'}
+        {issueCount > 0 && (
+          <>
+            <Text style={styles.count}>{issueCount}</Text>
+            {issueCount === 1 ? ' Pending Issue' : ' Pending Issues'}
+          </>
+        )}
+      </Text>
+      <Text style={[styles.badge, badgeStyle]}>{badge}</Text>
+      <View style={styles.arrow}>
+        <ChevronRightIcon tintColor={Colors.whiteColor} />
+      </View>
+    </TouchableOpacity>
+  )
+}
+
+function getBadge({ absent, isSigned }: LogHistoryEntry) {
+  if (absent) return ['CREATE LOG', styles.create] as const
+  return isSigned ? (['SIGNED', styles.signed] as const) : (['UNSIGNED', styles.unsigned] as const)
+}
+
+const { smallerText, smallText } = Scaling.fontSizes
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10 * scaleFactor,
+    borderRadius: 3 * scaleFactor,
+    backgroundColor: Colors.listItemColors.background,
+    overflow: 'hidden',
+  },
+  absent: { backgroundColor: Colors.mediumGrayColor },
+  text: {
+    ...CommonStyles.openSansFont,
+    flex: 1,
+    color: Colors.whiteColor,
+    fontSize: smallText,
+  },
+  count: { ...CommonStyles.sansBold, color: Colors.goldColor },
+  badge: {
+    ...CommonStyles.sansBold,
+    width: 84 * scaleFactor,
+    paddingVertical: 4 * scaleFactor,
+    textAlign: 'center',
+    color: Colors.darkGrayColor,
+    borderRadius: 3 * scaleFactor,
+    fontSize: smallerText,
+    overflow: 'hidden',
+  },
+  create: { backgroundColor: Colors.goldColor },
+  signed: { backgroundColor: Colors.greenColor },
+  unsigned: { backgroundColor: Colors.redColor, color: Colors.whiteColor },
+  arrow: { paddingRight: 10 * scaleFactor },
+})

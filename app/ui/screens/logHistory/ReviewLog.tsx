@@ -1,0 +1,50 @@
+import type { LogHistoryRoutes } from 'app/actions/ui/routes'
+import { Button } from 'app/ui/components/Button'
+import { backButton } from 'app/ui/components/headerButtons'
+import { ChevronRightIcon } from 'app/ui/components/Icons'
+import { TitledBlock } from 'app/ui/components/TitledBlock'
+import { useAppSelector } from 'app/ui/hooks/store'
+import type { RouteParams } from 'app/ui/navigation/connectScreen'
+import { formatLogDate, type LogDayExits, LogDayScreen } from 'app/ui/screens/shared/logDay'
+import { screenStyles } from 'app/ui/screens/shared/styles'
+import { Colors, Scaling } from 'app/ui/theme'
+import { View } from 'react-native'
+
+interface ReviewLogProps extends RouteParams<LogHistoryRoutes, 'ReviewLog'>, LogDayExits {
+  onBack: () => unknown
+  onTripConfig: (editable: boolean) => unknown
+}
+
+/** The log of a past day. */
+export function ReviewLog({ logDate, editable, onBack, onTripConfig, ...exits }: ReviewLogProps) {
+  const hasLog = useAppSelector(state => logDate in state.dailyLogs.byDate)
+  return (
+    <LogDayScreen
+      {...exits}
+      logDate={logDate}
+      editable={editable}
+      header={{
+        left: backButton(onBack),
+        title: { text: 'PAST LOG', subText: formatLogDate(logDate, 'dddd MMM D, YYYY') },
+      }}
+    >
+      <View style={screenStyles.column}>
+        <TitledBlock title="TRIP CONFIGURATION">
+          <Button
+            text="REVIEW"
+            aria-label="Trip configuration: REVIEW"
+            width={0}
+            height={44}
+            fontSize={Scaling.fontSizes.normalText}
+            bgColor={Colors.listItemColors.background}
+            textColor={hasLog ? Colors.goldColor : Colors.offWhiteColor}
+            viewStyle={!hasLog && { opacity: 0.25 }}
+            rightIcon={<ChevronRightIcon />}
+            disabled={!hasLog}
+            onPress={() => onTripConfig(editable)}
+          />
+        </TitledBlock>
+      </View>
+    </LogDayScreen>
+  )
+}

@@ -1,0 +1,139 @@
+import { formatPattern } from 'app/core/time/pattern'
+import type { DrivingStatus } from 'app/models/log/violationConstants'
+import { Button } from 'app/ui/components/Button'
+import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
+import type { NavHeaderProps } from 'app/ui/components/NavHeader'
+import { Screen } from 'app/ui/components/Screen'
+import { Spacer } from 'app/ui/components/Spacer'
+import { LogRuler } from 'app/ui/log/LogRuler'
+import { LogTable } from 'app/ui/log/LogTable'
+import { ZoomRuler } from 'app/ui/log/ZoomRuler'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { type ReactNode, useState } from 'react'
+import { ScrollView, StyleSheet, Text, View } from 'react-native'
+import { PendingIssues } from './PendingIssues'
+import { type LogDayExits, useLogDay } from './useLogDay'
+
+interface LogDayScreenProps extends LogDayExits {
+  header: NavHeaderProps
+  logDate: string
+  forToday?: boolean
+  /** Without it the day can only be read. */
+  editable?: boolean
+  drivingStatus?: DrivingStatus
+  /** Stays in sight above the day. */
+  title?: ReactNode
+  /** First in the scrolled part. */
+  hours?: ReactNode
+  /** Above the table. */
+  children?: ReactNode
+}
+
+/** One day's log: what it waits for, its graph and its table, which lead to what changes it. */
+export function LogDayScreen({
+  header,
+  logDate,
+  forToday = false,
+  editable = true,
+  drivingStatus,
+  title,
+  hours,
+  children,
+  ...exits
+}: LogDayScreenProps) {
+  const [isZoomed, setZoomed] = useState(false)
+  const day = useLogDay(logDate, exits, forToday)
+  const { log, pendingIssues } = day
+  const ruler = { log, forToday, drivingStatus }
+  return (
+    <Screen header={header}>
+      {title}
+      <ScrollView contentContainerStyle={styles.content}>
+        {hours}
+        {(pendingIssues.length > 0 || !forToday) && (
+          <View style={styles.section}>
+            <View style={styles.titleRow}>
+              <Text role="heading" style={styles.title}>
+                {forToday ? 'PENDING LOG ISSUE' : 'PENDING LOG ISSUES'}
+              </Text>
+              {!forToday && <Text style={styles.title}>{pendingIssues.length}</Text>}
+            </View>
+            <PendingIssues
+              issues={pendingIssues}
+              missingLocations={day.missingLocations}
+              forToday={forToday}
+              onPress={day.openIssue}
+            />
+          </View>
+        )}
+        <LogRuler {...ruler} />
+        <Button
+          text="ZOOM"
+          {...roundButton}
+          width={110 * scaleFactor}
+          leftIcon={<FontAwesomeIcon name="search-plus" size={iconSize} />}
+          onPress={() => setZoomed(true)}
+        />
+        <Spacer height={scaleFactor} color={Colors.dividerColor} />
+        {children}
+        <View style={styles.section}>
+          <LogTable
+            {...ruler}
+            logEntries={day.entries}
+            editable={editable}
+            onPress={editable ? day.openEntry : undefined}
+          />
+        </View>
+      </ScrollView>
+      {editable && (
+        <View style={styles.insert}>
+          <Button
+            text="INSERT DUTY STATUS"
+            {...roundButton}
+            width={190 * scaleFactor}
+            leftIcon={<FontAwesomeIcon name="plus-circle" size={iconSize} />}
+            onPress={day.insertEntry}
+          />
+        </View>
+      )}
+      <ZoomRuler
+        {...ruler}
+        visible={isZoomed}
+        dateString={formatLogDate(logDate, 'dddd, MMMM D, YYYY')}
+        onClose={() => setZoomed(false)}
+      />
+    </Screen>
+  )
+}
+
+export const formatLogDate = (date: string, pattern: string) =>
+  formatPattern(Temporal.PlainDate.from(date).toPlainDateTime(), pattern)
+
+const { normalText, largeText } = Scaling.fontSizes
+const iconSize = largeText
+const buttonHeight = 40 * scaleFactor
+const roundButton = {
+  height: buttonHeight,
+  borderRadius: buttonHeight / 2,
+  fontSize: normalText,
+  textStyle: CommonStyles.sansBold,
+}
+
+const styles = StyleSheet.create({
+  content: {
+    alignItems: 'center',
+    gap: 12 * scaleFactor,
+    paddingTop: 8 * scaleFactor,
+    // The last event can be read beside the button that lies over it.
+    paddingBottom: buttonHeight + 28 * scaleFactor,
+  },
+  section: {
+    width: '100%',
+    maxWidth: 560 * scaleFactor,
+    paddingHorizontal: 14 * scaleFactor,
+    gap: 10 * scaleFactor,
+  },
+  titleRow: { flexDirection: 'row', justifyContent: 'space-between' },
+  title: { ...CommonStyles.sansBold, color: Colors.lightGrayTextColor, fontSize: normalText },
+  insert: { position: 'absolute', right: 14 * scaleFactor, bottom: 14 * scaleFactor },
+})

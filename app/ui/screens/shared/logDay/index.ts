@@ -1,0 +1,2 @@
+export { formatLogDate, LogDayScreen } from './LogDayScreen'
+export type { LogDayExits } from './useLogDay'

@@ -1,0 +1,116 @@
+import {
+  initializeDutyStatusEvents,
+  setLogDate,
+  setLogHeaderEdits,
+  setLogIssues,
+} from 'app/actions/reviewLog'
+import { getLogger } from 'app/core/logging'
+import { LogIssueTypes } from 'app/models/log/dailyLogConstants'
+import {
+  type ConvertedChangeRequest,
+  type ConvertedHeaderEdit,
+  calculatePendingIssues,
+  convertChangeRequest,
+  convertLogDay,
+  type DutyStatusEvent,
+  eventIsMissingLocation,
+  isEldDriving,
+} from 'app/models/log/dailyLogUtils'
+import type { ChangeRequest } from 'app/models/ModelRegistry'
+import type { IssueType } from 'app/reducers/wizard/reviewLog'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { isDutyStatusChange } from 'app/ui/log/LogTable'
+import { useEffect, useMemo } from 'react'
+import type { PendingIssue } from './PendingIssues'
+
+/** Where a day's log leads to. */
+export interface LogDayExits {
+  onSign: (logDate: string) => unknown
+  onAdd: () => unknown
+  onEdit: (sequenceNo: number) => unknown
+  onEditEldDriving: (sequenceNo: number) => unknown
+  onReview: (logIssueType: IssueType) => unknown
+}
+
+const logger = getLogger('app.ui.screens.logDay')
+
+/**
+ * A day as the screens show it, with all that it waits for, and the ways to what changes it. The
+ * `reviewLog` flow, in which those screens work, is given the day's data on the way.
+ */
+export function useLogDay(logDate: string, exits: LogDayExits, forToday = false) {
+  const dispatch = useAppDispatch()
+  const dailyLogs = useAppSelector(state => state.dailyLogs)
+  const requests = useAppSelector(state => state.changeRequests.byDate[logDate])
+  const isELogging = useAppSelector(state => state.user?.isELogging ?? false)
+  const log = useMemo(() => convertLogDay(logDate, dailyLogs), [logDate, dailyLogs])
+  const issues = useMemo(
+    () => calculatePendingIssues(log, log.absent ? [] : requests, forToday),
+    [log, requests, forToday],
+  )
+
+  // Today's log is another one after midnight. Below another screen this waits, as that works on the
+  // day with which it was opened.
+  useEffect(() => {
+    dispatch(setLogDate(logDate))
+  }, [dispatch, logDate])
+
+  const entries = log.dutyStatusEvents.filter(isDutyStatusChange)
+  const withoutLocation = entries.filter(
+    entry => !entry.isUnidentified && eventIsMissingLocation(entry),
+  )
+
+  const loadEvents = () => dispatch(initializeDutyStatusEvents(log.dutyStatusEvents))
+
+  const openEntry = (entry: DutyStatusEvent) => {
+    logger.debug(`Opening log entry ${JSON.stringify(entry)}`)
+    loadEvents()
+    // The current status can still be changed, whoever recorded it.
+    const isCurrent = forToday && entry === entries.at(-1)
+    const open =
+      !isCurrent && isEldDriving(entry, isELogging) ? exits.onEditEldDriving : exits.onEdit
+    return open(entry.sequenceNo!)
+  }
+
+  const insertEntry = () => {
+    loadEvents()
+    return exits.onAdd()
+  }
+
+  const review = (issue: IssueType, list: readonly ChangeRequest[]) => {
+    const convert = (request: ChangeRequest) => convertChangeRequest(request, dailyLogs)
+    if (issue === LogIssueTypes.FleetManagerEdits) {
+      const headerEdits: ConvertedChangeRequest[] = issues.fleetManagerHeaderEdits.map(convert)
+      dispatch(setLogHeaderEdits(headerEdits as ConvertedHeaderEdit[]))
+    }
+    dispatch(setLogIssues(issue, list.map(convert)))
+    return exits.onReview(issue)
+  }
+
+  const openIssue = (issue: PendingIssue) => {
+    switch (issue) {
+      case LogIssueTypes.NoSignature:
+        return exits.onSign(logDate)
+      case LogIssueTypes.EventsMissingLocation:
+        return withoutLocation[0] && openEntry(withoutLocation[0])
+      case LogIssueTypes.UnidentifiedRecords:
+        return review(issue, issues.assignUDEvents)
+      case LogIssueTypes.AssignEldEvents:
+        return review(issue, issues.assignEldEvents)
+      case LogIssueTypes.FleetManagerEdits:
+        return review(issue, issues.fleetManagerEdits)
+    }
+  }
+
+  return {
+    log,
+    entries,
+    pendingIssues: issues.pendingIssues.filter(
+      issue => !(forToday && issue === LogIssueTypes.NoSignature),
+    ),
+    missingLocations: withoutLocation.length,
+    openEntry,
+    insertEntry,
+    openIssue,
+  }
+}
