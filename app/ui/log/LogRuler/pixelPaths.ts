@@ -43,8 +43,8 @@ function drawLine(
 ) {
   const stroke = measure(strokeWidth * scale)
   const edge = (center: number) => snap(center - (strokeWidth * scale) / 2)
-  const left = edge(x1 * width)
-  // The last one of the day has no other to reach to.
+  // At the ends of the day there is no other line to reach to.
+  const left = x1 > 0 ? edge(x1 * width) : 0
   const right = x2 < 1 ? edge(x2 * width) : snap(x2 * width)
   const [top, bottom] = [edge(Math.min(y1, y2) * height), edge(Math.max(y1, y2) * height)]
   const dashes = dashPattern.map(length => measure(length * scale))

@@ -1,0 +1,98 @@
+// @vitest-environment happy-dom
+import { SET_LOGS } from 'app/actions/dailyLog/types'
+import { END_CONNECT, SYNC_COMPLETE } from 'app/actions/device/types'
+import { push, reset } from 'app/actions/ui/dashboardNavigation'
+import { SET_VEHICLE } from 'app/actions/vehicle/types'
+import type { DailyLog } from 'app/models/ModelRegistry'
+import { Device, Vehicle } from 'app/models/ModelRegistry'
+import { createAppStore, type Store } from 'app/store'
+import type { Services } from 'app/types'
+import { DashboardNavigator } from 'app/ui/screens/dashboard/Navigator'
+import { act } from 'react'
+import { localTime, makeLogs, readChanges } from 'simulation/testing/hosLogs'
+import { drawScreen, findControls, getName, press, see } from 'simulation/testing/screen'
+import { expect, test } from 'vitest'
+
+const changes = readChanges('2024-01-16 06:00 on, 07:00 driving, 09:00 off, 10:00 driving')
+
+/** Logs up to a time of the day above or the next one; all driving was recorded by an ELD. */
+const logsUntil = (time: string, edit = (log: DailyLog) => log) =>
+  makeLogs(changes, localTime(time).epochMilliseconds).map(log => edit(log.clone({ userId: 1 })))
+
+async function openDailyLog(logs: readonly DailyLog[]) {
+  const store = createAppStore({} as Services)
+  store.dispatch({ type: SET_LOGS, logs })
+  await drawScreen(store, <DashboardNavigator />)
+  await act(async () => store.dispatch(push('DailyLog')))
+  await see('DAILY LOG')
+  return store
+}
+
+const getRoute = ({ getState }: Store) => getState().nav.dashboard.routes.at(-1)
+
+test('recorded driving has an editor of its own, unless it still goes on', async () => {
+  const store = await openDailyLog(logsUntil('2024-01-16 11:00'))
+  const rows = findControls()
+    .map(getName)
+    .filter(name => name.includes(' hr '))
+  expect(rows.map(name => name.split(',')[0])).toEqual([
+    'ON DUTY DRIVING',
+    'OFF DUTY',
+    'ON DUTY DRIVING',
+    'ON DUTY NOT DRIVING',
+  ])
+  for (const [name, routeName, sequenceNo] of [
+    [rows[0], 'ChangePastDutyStatus', 4],
+    [rows[1], 'ChangePastDutyStatus', 3],
+    [rows[2], 'EditEldDriving', 2],
+    ['INSERT DUTY STATUS', 'ChangePastDutyStatus', null],
+  ] as const) {
+    await press(name)
+    expect(getRoute(store)).toMatchObject({ routeName, params: { sequenceNo, forToday: true } })
+    expect(store.getState().wizard.reviewLog!.dutyStatusEvents).toHaveLength(4)
+    await act(async () => store.dispatch(push('DailyLog')))
+  }
+})
+
+test('after midnight an insertion is meant for the new day', async () => {
+  const store = await openDailyLog(logsUntil('2024-01-16 23:59'))
+  const getLogDate = () => store.getState().wizard.reviewLog!.logDate
+  expect(getLogDate()).toBe('2024-01-16')
+  await press('INSERT DUTY STATUS')
+  await act(async () => store.dispatch({ type: SET_LOGS, logs: logsUntil('2024-01-17 00:01') }))
+  // What was begun before midnight ends on its day.
+  expect(getLogDate()).toBe('2024-01-16')
+  await act(async () => store.dispatch(push('DailyLog')))
+  await press('INSERT DUTY STATUS')
+  expect(getLogDate()).toBe('2024-01-17')
+})
+
+test('the first event without a location is opened', async () => {
+  const forgetPlaces = (log: DailyLog) =>
+    log.clone({
+      eldEvents: log.eldEvents.map(event =>
+        event.sequenceNo! < 3 ? event : event.clone({ latitude: 'M', longitude: 'M' }),
+      ),
+    })
+  const store = await openDailyLog(logsUntil('2024-01-16 11:00', forgetPlaces))
+  await press('2 duty status events need a location')
+  expect(getRoute(store)).toMatchObject({ params: { sequenceNo: 3 } })
+})
+
+test('on the way the log can only be read', async () => {
+  const store = await openDailyLog(logsUntil('2024-01-16 11:00'))
+  await act(async () => {
+    store.dispatch({ type: END_CONNECT, dev: new Device(), success: true })
+    store.dispatch({ type: SYNC_COMPLETE })
+    const vehicle = new Vehicle({ isInMotion: true, isEngineRunning: true })
+    store.dispatch({ type: SET_VEHICLE, vehicle })
+  })
+  expect(findControls().map(getName)).toEqual(['BACK'])
+})
+
+test('a log-out takes the log away below the screen', async () => {
+  const store = await openDailyLog(logsUntil('2024-01-16 11:00'))
+  await act(async () => store.dispatch({ type: SET_LOGS, logs: [] }))
+  expect(findControls().map(getName)).toEqual(['BACK'])
+  await act(async () => store.dispatch(reset()))
+})
