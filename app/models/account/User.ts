@@ -11,6 +11,10 @@ export interface SavedDevice {
   displayName: string
 }
 
+/** Empty without a name. */
+export const getFullName = (person: { firstName: string | null; lastName: string | null }) =>
+  [person.firstName, person.lastName].filter(Boolean).join(' ')
+
 /** A driver's account and settings. What the driver changes is dirty until it is uploaded. */
 export class User extends mapTable({
   name: 'User',
@@ -70,7 +74,7 @@ export class User extends mapTable({
 
   /** Empty before the driver has entered a name. */
   get fullName() {
-    return [this.firstName, this.lastName].filter(Boolean).join(' ')
+    return getFullName(this)
   }
 
   /** The values of the named fields as the back-end takes them; the picture goes as a file. */

@@ -111,6 +111,9 @@ export class DailyLogCoDriver extends Model.createType({
   fields: personFields,
 }) {}
 
+/** Of a log, or found among the carrier's drivers. */
+export type CoDriver = Pick<DailyLogCoDriver, keyof typeof personFields>
+
 /** Someone who took part in a log: its driver, a co-driver or the carrier's staff. */
 export class DailyLogUserInfo extends Model.createType({
   name: 'DailyLogUserInfo',

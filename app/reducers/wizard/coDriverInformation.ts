@@ -1,15 +1,27 @@
-import { createReducer } from 'app/core/store'
-import type { User } from 'app/models/ModelRegistry'
+import {
+  SET_CO_DRIVER,
+  SET_DRIVER_SEARCH_BUSY_FLAG,
+  SET_FOUND_DRIVERS,
+} from 'app/actions/coDriverInformation/types'
+import { createReducer, on } from 'app/core/store'
+import type { CoDriver } from 'app/models/log/DailyLogParts'
 
 export interface CoDriverInformationState {
   /** The chosen co-driver. */
-  coDriver: object | null
+  coDriver: CoDriver | null
   isRequestingDriverSearch: boolean
-  foundDrivers: readonly User[]
+  /** What the last search found, or from whom a screen lets the driver choose. */
+  foundDrivers: readonly CoDriver[]
 }
 
-export const coDriverInformationWizardReducer = createReducer<CoDriverInformationState>([], {
-  coDriver: null,
-  isRequestingDriverSearch: false,
-  foundDrivers: [],
-})
+export const coDriverInformationWizardReducer = createReducer<CoDriverInformationState>(
+  [
+    on(SET_CO_DRIVER, (state, { coDriver }) => ({ ...state, coDriver })),
+    on(SET_FOUND_DRIVERS, (state, { driverList }) => ({ ...state, foundDrivers: driverList })),
+    on(SET_DRIVER_SEARCH_BUSY_FLAG, (state, { busy }) => ({
+      ...state,
+      isRequestingDriverSearch: busy,
+    })),
+  ],
+  { coDriver: null, isRequestingDriverSearch: false, foundDrivers: [] },
+)

@@ -11,9 +11,7 @@ import { Screen } from 'app/ui/components/Screen'
 import { useNotice } from 'app/ui/components/useNotice'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { screenStyles } from 'app/ui/screens/shared/styles'
-import { scaleFactor } from 'app/ui/theme'
 import { useMemo, useState } from 'react'
-import { StyleSheet } from 'react-native'
 import { LogHistoryRow } from './LogHistoryRow'
 import { type LogSortType, SortToggle } from './SortToggle'
 
@@ -71,7 +69,7 @@ export function LogHistory({ onShowMenu, onLog }: LogHistoryProps) {
         refreshingText="Refreshing..."
         onRefresh={refresh}
         emptyText={`You don't have any logs in the last ${logPeriod} days. Get on the road and keep driving!`}
-        contentContainerStyle={styles.list}
+        contentContainerStyle={screenStyles.list}
         header={
           issueCount > 0 ? (
             <SortToggle sortType={sortType} issueCount={issueCount} onChange={setSortType} />
@@ -112,7 +110,3 @@ function listEntries(
 /** Days without a log come last. */
 const sortByIssues = (entries: readonly LogHistoryEntry[]) =>
   [...entries].sort((a, b) => b.issueCount - a.issueCount || Number(a.absent) - Number(b.absent))
-
-const styles = StyleSheet.create({
-  list: { ...screenStyles.column, gap: 8 * scaleFactor },
-})

@@ -4,7 +4,10 @@ import type { IssueType } from 'app/reducers/wizard/reviewLog'
 import type { AsyncAction } from 'app/types'
 import { connectScreen } from 'app/ui/navigation/connectScreen'
 import { Placeholder } from 'app/ui/navigation/Placeholder'
+import { FindLocation } from 'app/ui/screens/shared/FindLocation'
 import { sharedRoutes } from 'app/ui/screens/shared/routes'
+import { SearchForCoDrivers } from 'app/ui/screens/shared/SearchForCoDrivers'
+import { SelectCoDriver } from 'app/ui/screens/shared/SelectCoDriver'
 
 type LogStack = Pick<StackActions<LogRoutes>, 'push' | 'pop'>
 
@@ -44,9 +47,9 @@ export const logRoutes = <Name extends string>(
       },
       ['coDriverInformation'],
     ),
-    SelectCoDriver: connectScreen(() => Placeholder, { onCancel: pop, onUpdate: pop }),
-    SearchForCoDrivers: connectScreen(() => Placeholder, { onBack: pop, onConfirm: pop }),
-    FindLocation: connectScreen(() => Placeholder, { onCancel: pop, onSave: pop }),
+    SelectCoDriver: connectScreen(() => SelectCoDriver, { onCancel: pop, onUpdate: pop }),
+    SearchForCoDrivers: connectScreen(() => SearchForCoDrivers, { onBack: pop, onConfirm: pop }),
+    FindLocation: connectScreen(() => FindLocation, { onCancel: pop, onSave: pop }),
     SignLog: connectScreen(
       () => Placeholder,
       {

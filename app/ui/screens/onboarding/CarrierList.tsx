@@ -1,8 +1,6 @@
 import type { Carrier } from 'app/models/ModelRegistry'
 import { RefreshableList, type RefreshableListProps } from 'app/ui/components/RefreshableList'
 import { screenStyles } from 'app/ui/screens/shared/styles'
-import { scaleFactor } from 'app/ui/theme'
-import { StyleSheet } from 'react-native'
 import { CarrierRow } from './CarrierRow'
 
 interface CarrierListProps
@@ -31,9 +29,7 @@ export function CarrierList({ carriers, selectedId, onSelect, ...props }: Carrie
           />
         )
       }}
-      contentContainerStyle={styles.content}
+      contentContainerStyle={screenStyles.list}
     />
   )
 }
-
-const styles = StyleSheet.create({ content: { ...screenStyles.column, gap: 8 * scaleFactor } })

@@ -7,12 +7,14 @@ import { StyleSheet, Text } from 'react-native'
 interface ConnectionWarningProps {
   visible: boolean
   onClose: () => void
+  /** What the driver gets without the server. */
+  text: string
 }
 
 const title = 'App cannot connect to server.'
 
-/** The vehicles found are only those that the phone knows. */
-export function ConnectionWarning({ visible, onClose }: ConnectionWarningProps) {
+/** A search could not ask the back-end. */
+export function ConnectionWarning({ visible, onClose, text }: ConnectionWarningProps) {
   return (
     <ModalProxy visible={visible} aria-label={title}>
       <PromptContent buttons={[{ text: 'CLOSE', onPress: onClose }]}>
@@ -20,11 +22,7 @@ export function ConnectionWarning({ visible, onClose }: ConnectionWarningProps) 
         <Text style={[CommonStyles.sansBold, CommonStyles.errorModalText, styles.title]}>
           {title}
         </Text>
-        <Text style={[CommonStyles.openSansFont, CommonStyles.errorModalText]}>
-          The search result contains locally stored vehicle information only and no data from the
-          server. Make sure you are connected to the Internet or have a strong cellular signal to be
-          able to search for vehicles stored on the server.
-        </Text>
+        <Text style={[CommonStyles.openSansFont, CommonStyles.errorModalText]}>{text}</Text>
       </PromptContent>
     </ModalProxy>
   )

@@ -17,8 +17,9 @@ import { Screen } from 'app/ui/components/Screen'
 import { SelectableRow } from 'app/ui/components/SelectableRow'
 import { useSubmit } from 'app/ui/forms/useSubmit'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { usePick } from 'app/ui/hooks/usePick'
 import type { RouteParams } from 'app/ui/navigation/connectScreen'
-import { CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { CommonStyles, Scaling } from 'app/ui/theme'
 import { useEffect, useState } from 'react'
 import { StyleSheet, Text } from 'react-native'
 import { ConnectionWarning } from './ConnectionWarning'
@@ -52,13 +53,9 @@ export function SearchForVehicle({ forDVIR = false, onBack, onConfirm }: SearchF
   const isSearching = useAppSelector(
     state => state.wizard.vehicleSearch?.isRequestingVehicleSearch ?? false,
   )
-  const [picked, setPicked] = useState<Vehicle | null>(null)
+  const { picked, toggle, clear } = usePick(vehicles, getKey)
   const [hasSearched, setHasSearched] = useState(false)
   const [isOffline, setOffline] = useState(false)
-
-  // A search that ends late brings other vehicles, or the same one with newer data.
-  const selected = picked && (vehicles.find(vehicle => isSame(vehicle, picked)) ?? null)
-  if (selected !== picked) setPicked(selected)
 
   useEffect(() => {
     dispatch(mountedVehicleSearchScreen())
@@ -73,7 +70,7 @@ export function SearchForVehicle({ forDVIR = false, onBack, onConfirm }: SearchF
   const submit = useSubmit(FORM)
 
   const search = async (searchPattern: string) => {
-    setPicked(null)
+    clear()
     try {
       await dispatch(searchForVehicles(searchPattern))
     } catch (error) {
@@ -84,8 +81,8 @@ export function SearchForVehicle({ forDVIR = false, onBack, onConfirm }: SearchF
   }
 
   const confirm = () => {
-    if (forDVIR) dispatch(updateWorkingDVIR({ vehicle: selected }))
-    else dispatch(setSelectedVehicle(selected))
+    if (forDVIR) dispatch(updateWorkingDVIR({ vehicle: picked }))
+    else dispatch(setSelectedVehicle(picked))
     return onConfirm()
   }
 
@@ -99,24 +96,20 @@ export function SearchForVehicle({ forDVIR = false, onBack, onConfirm }: SearchF
       header={{
         left: backButton(goBack),
         title: 'SEARCH FOR\nVEHICLE',
-        right: doneButton('CONFIRM', confirm, { disabled: !selected }),
+        right: doneButton('CONFIRM', confirm, { disabled: !picked }),
       }}
     >
       <RefreshableList
         data={vehicles}
         keyExtractor={getKey}
-        extraData={selected}
+        extraData={picked}
         renderItem={({ item }) => (
-          <VehicleRow
-            vehicle={item}
-            isSelected={item === selected}
-            onPress={() => setPicked(item === selected ? null : item)}
-          />
+          <VehicleRow vehicle={item} isSelected={item === picked} onPress={() => toggle(item)} />
         )}
         refreshing={isSearching}
         onRefresh={submit}
         emptyText={hasSearched ? 'No search results found.' : 'Search results will show up here.'}
-        contentContainerStyle={styles.list}
+        contentContainerStyle={screenStyles.list}
         header={
           <SearchForm
             name={FORM}
@@ -133,7 +126,11 @@ export function SearchForVehicle({ forDVIR = false, onBack, onConfirm }: SearchF
           </SearchForm>
         }
       />
-      <ConnectionWarning visible={isOffline} onClose={() => setOffline(false)} />
+      <ConnectionWarning
+        visible={isOffline}
+        onClose={() => setOffline(false)}
+        text="The search result contains locally stored vehicle information only and no data from the server. Make sure you are connected to the Internet or have a strong cellular signal to be able to search for vehicles stored on the server."
+      />
     </Screen>
   )
 }
@@ -160,10 +157,8 @@ function VehicleRow({ vehicle, ...row }: VehicleRowProps) {
 }
 
 /** A vehicle that the back-end doesn't know yet is found once. */
-const isSame = (a: Vehicle, b: Vehicle) => getKey(a) === getKey(b)
 const getKey = ({ remoteId, vin }: Vehicle) => remoteId ?? `${vin}`
 
 const styles = StyleSheet.create({
-  list: { ...screenStyles.column, gap: 8 * scaleFactor },
   number: { ...CommonStyles.sansSemibold, fontSize: Scaling.fontSizes.largeText },
 })

@@ -9,16 +9,20 @@ const text = {
   fontSize: normalText,
 } as const
 
+const column = {
+  width: '100%',
+  maxWidth: 420 * scaleFactor,
+  alignSelf: 'center',
+  padding: 14 * scaleFactor,
+  gap: 12 * scaleFactor,
+} as const
+
 /** What screens of texts and fields have in common. */
 export const screenStyles = StyleSheet.create({
   /** Of the scrolled content. Wide screens keep lines that can be read. */
-  column: {
-    width: '100%',
-    maxWidth: 420 * scaleFactor,
-    alignSelf: 'center',
-    padding: 14 * scaleFactor,
-    gap: 12 * scaleFactor,
-  },
+  column,
+  /** Of a list from which the driver picks. */
+  list: { ...column, gap: 8 * scaleFactor },
   text,
   centeredText: { ...text, textAlign: 'center' },
   hint: { ...text, color: Colors.offWhiteColor },
