@@ -1,0 +1,3 @@
+export { assignAcceptedEvents } from './assignAcceptedEvents'
+export { getRequestedEvent, mergeAcceptedEventEdits } from './mergeAcceptedEventEdits'
+export type { Reviewed } from './reviewed'
