@@ -4,12 +4,9 @@ import type {
   ConvertedHeaderEdit,
   DutyStatusEvent,
 } from 'app/models/log/dailyLogUtils'
-import type {
-  EditedEvent,
-  HeaderFieldDecision,
-  IssueDecision,
-  IssueType,
-} from 'app/reducers/wizard/reviewLog'
+import type { EventEdit, ListedEvent } from 'app/models/log/eventEdits'
+import type { HeaderFieldDecision, IssueDecision, IssueType } from 'app/reducers/wizard/reviewLog'
+import type { FunctionAction } from 'app/types'
 import * as types from './types'
 
 export { reclassifyDutyStatusEvent } from './reclassifyDutyStatusEvent'
@@ -30,12 +27,12 @@ export function insertDutyStatusEvent(dutyStatusEvent: DutyStatusEvent & { token
   return { type: types.INSERT_DUTY_STATUS_EVENT, dutyStatusEvent }
 }
 
-export const editDutyStatusEvent = (dutyStatusEvent: EditedEvent) => ({
+export const editDutyStatusEvent = (dutyStatusEvent: ListedEvent) => ({
   type: types.EDIT_DUTY_STATUS_EVENT,
   dutyStatusEvent,
 })
 
-export const deleteDutyStatusEvents = (dutyStatusEvents: readonly EditedEvent[]) => ({
+export const deleteDutyStatusEvents = (dutyStatusEvents: readonly ListedEvent[]) => ({
   type: types.DELETE_DUTY_STATUS_EVENTS,
   dutyStatusEvents,
 })
@@ -43,6 +40,17 @@ export const deleteDutyStatusEvents = (dutyStatusEvents: readonly EditedEvent[])
 export const saveDutyStatusEvents = () => ({ type: types.SAVE_DUTY_STATUS_EVENTS })
 export const restoreDutyStatusEvents = () => ({ type: types.RESTORE_DUTY_STATUS_EVENTS })
 export const clearSavedDutyStatusEvents = () => ({ type: types.CLEAR_SAVED_DUTY_STATUS_EVENTS })
+
+/** Does one step of editing to the list, in place of the last one if that was a trial. */
+export const applyEventEdit =
+  ({ removed, inserted, edited, isTrial }: EventEdit): FunctionAction<void> =>
+  ({ dispatch }) => {
+    dispatch(restoreDutyStatusEvents())
+    dispatch(deleteDutyStatusEvents(removed))
+    for (const event of inserted) dispatch(insertDutyStatusEvent(event))
+    if (edited) dispatch(editDutyStatusEvent(edited))
+    if (!isTrial) dispatch(saveDutyStatusEvents())
+  }
 
 export const setLogHeaderEdits = (logHeaderEdits: readonly ConvertedHeaderEdit[] | null) => ({
   type: types.SET_LOG_HEADER_EDITS,

@@ -36,7 +36,7 @@ async function review(...events: string[]) {
       const payload = new AddVehicle.Payload({ instanceId, vehiclePowerUnitNumber: '7' })
       updater.addDailyLogEvent(new AddVehicle({ date, payload }))
       for (const [time, [type, code]] of events.map(event => event.split(' '))) {
-        const Event = type === 'D' ? ELDEvents.DutyStatusChange : ELDEvents.UseTypeChange
+        const Event = type === 'U' ? ELDEvents.UseTypeChange : ELDEvents.DutyStatusChange
         const values = { tripVehicleMiles: 5, totalVehicleMiles: 100, latitude: 30, longitude: -97 }
         updater.addEldEvent(
           date,
@@ -46,6 +46,7 @@ async function review(...events: string[]) {
             eventDateTime: at(time),
             eventRecordOrigin: 1,
             vehicleInstanceId: instanceId,
+            isUnidentified: type === 'N',
           }),
         )
       }
@@ -164,6 +165,18 @@ test('edits of the list are recorded with the use types they need', async () => 
   load()
   await dispatch(updateDailyLogEvents())
   expect(await getEvents()).toHaveLength(count)
+})
+
+test('unidentified driving brings no use type back', async () => {
+  const { dispatch, getEntries, show } = await review(
+    '08:00 D4',
+    '12:00 U1',
+    '12:30 N3',
+    '13:00 U0',
+  )
+  dispatch(deleteDutyStatusEvents(getEntries().filter(event => !event.isUnidentified)))
+  await dispatch(updateDailyLogEvents())
+  expect(show()).toEqual([])
 })
 
 test('a note leaves vehicle, readings and position alone; another vehicle takes the readings away', async () => {

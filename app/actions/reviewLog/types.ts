@@ -4,12 +4,8 @@ import type {
   ConvertedHeaderEdit,
   DutyStatusEvent,
 } from 'app/models/log/dailyLogUtils'
-import type {
-  EditedEvent,
-  HeaderFieldDecision,
-  IssueDecision,
-  IssueType,
-} from 'app/reducers/wizard/reviewLog'
+import type { ListedEvent } from 'app/models/log/eventEdits'
+import type { HeaderFieldDecision, IssueDecision, IssueType } from 'app/reducers/wizard/reviewLog'
 
 export const SET_LOG_DATE = actionType<{ logDate: string }>('SET_LOG_DATE')
 export const INIT_DUTY_STATUS_EVENTS = actionType<{ dutyStatusEvents: readonly DutyStatusEvent[] }>(
@@ -21,10 +17,10 @@ export const CLEAR_SAVED_DUTY_STATUS_EVENTS = actionType('CLEAR_SAVED_DUTY_STATU
 export const INSERT_DUTY_STATUS_EVENT = actionType<{
   dutyStatusEvent: DutyStatusEvent & { token?: number }
 }>('INSERT_DUTY_STATUS_EVENT')
-export const EDIT_DUTY_STATUS_EVENT = actionType<{ dutyStatusEvent: EditedEvent }>(
+export const EDIT_DUTY_STATUS_EVENT = actionType<{ dutyStatusEvent: ListedEvent }>(
   'EDIT_DUTY_STATUS_EVENT',
 )
-export const DELETE_DUTY_STATUS_EVENTS = actionType<{ dutyStatusEvents: readonly EditedEvent[] }>(
+export const DELETE_DUTY_STATUS_EVENTS = actionType<{ dutyStatusEvents: readonly ListedEvent[] }>(
   'DELETE_DUTY_STATUS_EVENTS',
 )
 export const SET_LOG_HEADER_EDITS = actionType<{

@@ -63,10 +63,11 @@ function recordEdits(updater: DailyLogUpdater, choice: VehicleChoice) {
 const takesVehicle = ({ editState, vehicleInstanceId }: EditedEvent) =>
   editState === EventState.Edited || (editState === EventState.New && !vehicleInstanceId)
 
-/** The events before which the use type must change. */
+/** The events before which the use type must change. Unidentified driving has none as yet. */
 function findNewUses(edits: readonly Edit[], initialUseType: number) {
   let useType: unknown = initialUseType
   return edits.filter(({ entry }) => {
+    if (entry.isUnidentified) return false
     const isNew = !isUseTypeChange(entry) && entry.eventCodes.type !== useType
     useType = entry.eventCodes.type
     return isNew

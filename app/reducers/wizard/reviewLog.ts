@@ -23,14 +23,13 @@ import {
   type DutyStatusEvent,
   sortLogEntries,
 } from 'app/models/log/dailyLogUtils'
+import type { ListedEvent } from 'app/models/log/eventEdits'
 
 type ValueOf<T> = T[keyof T]
 
 /** An event of the list that the driver edits. */
-export interface EditedEvent extends DutyStatusEvent {
+export interface EditedEvent extends ListedEvent {
   editState: ValueOf<typeof EventState>
-  /** Identifies it within the list: inserted events have no sequence number. */
-  token: number
 }
 
 /** A change request with the driver's decision on it. */

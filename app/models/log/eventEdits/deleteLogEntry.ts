@@ -1,0 +1,37 @@
+import { EditEldEventErrorTypes } from 'app/models/log/EditEldEventError'
+import {
+  getOwnEvents,
+  getStatusBefore,
+  getStatusChanges,
+  isLeadIn,
+  isLocked,
+  isRecordedDriving,
+  isYMPC,
+} from './dayRules'
+import type { EditedDay, EditRefusal, EventEdit } from './EventEdit'
+import { followUseTypes } from './followUseTypes'
+
+export function deleteLogEntry(day: EditedDay, token: number): EventEdit | EditRefusal {
+  const changes = getStatusChanges(day)
+  const index = changes.findIndex(event => event.token === token)
+  const event = changes.at(index)
+  if (index < 0 || !event) return EditEldEventErrorTypes.DeleteEventNotFound
+  if (isLocked(day, event.time)) return EditEldEventErrorTypes.EventTimeLocked
+
+  const previous = changes[index - 1] ?? getStatusBefore(day, event.time)
+  if (isRecordedDriving(day, event)) return EditEldEventErrorTypes.DeleteEldDrivingEvent
+  if (isRecordedDriving(day, previous)) return EditEldEventErrorTypes.DeleteAffectsEldDrivingTime
+  const isSame =
+    event.dutyStatus === previous.dutyStatus &&
+    event.eventCodes.status === previous.eventCodes.status
+  if ((isYMPC(event) || isYMPC(previous)) && !isSame) {
+    return EditEldEventErrorTypes.DeleteAffectsYMPC
+  }
+  if (isLeadIn(day, event)) return EditEldEventErrorTypes.DeleteAffectsYMPC
+
+  // A yard move or personal conveyance that goes on without the event also ends where it did.
+  const followUp = isYMPC(event)
+    ? { removed: [], inserted: [] }
+    : followUseTypes(getOwnEvents(day), event.time, event.dutyStatus, day.nextToken)
+  return { ...followUp, removed: [...followUp.removed, event], event: null }
+}

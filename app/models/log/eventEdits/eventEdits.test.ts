@@ -1,0 +1,242 @@
+import { DailyLogLock } from 'app/models/log/DailyLogParts'
+import { convertDailyLog, sortLogEntries } from 'app/models/log/dailyLogUtils'
+import { DutyStatusChange, UseTypeChange } from 'app/models/log/ELDEvents'
+import { EventRecordOrigin } from 'app/models/log/eldEventCodes'
+import { chicago, makeLogs } from 'simulation/testing/hosLogs'
+import { expect, test } from 'vitest'
+import {
+  deleteLogEntry,
+  type EditedDay,
+  type EventEdit,
+  updateLogEntries,
+  updateSpecialUseTypeLogEntry,
+} from '.'
+
+const date = '2024-05-01'
+const at = (time: string) => Temporal.Instant.from(`${date}T${time}-05:00`)
+
+type Step = (day: EditedDay) => EventEdit | string
+
+/**
+ * A day that begins off duty, with events such as "08:00 D3" and "07:59:59.9 U1": a duty status, and
+ * a use type, with its code. "A3" was entered by the driver, "N3" is unidentified. "09:00 L10:00" is
+ * locked up to ten.
+ */
+function makeDay(text: string): EditedDay {
+  const entries = text.split(', ').map(entry => entry.split(' '))
+  const eldEvents = entries
+    .filter(([, code]) => code[0] !== 'L')
+    .map(([time, code], index) => {
+      const Event = code[0] === 'U' ? UseTypeChange : DutyStatusChange
+      return new Event({
+        sequenceNo: index + 1,
+        eventCode: Number(code.slice(1)),
+        eventDateTime: at(time),
+        eventRecordOrigin:
+          code[0] === 'A' ? EventRecordOrigin.DriverEdit : EventRecordOrigin.Automatic,
+        isUnidentified: code[0] === 'N',
+      })
+    })
+  const locks = entries
+    .filter(([, code]) => code[0] === 'L')
+    .map(
+      ([from, to]) =>
+        new DailyLogLock({ isActive: true, startTime: at(from), endTime: at(to.slice(1)) }),
+    )
+  const [empty] = makeLogs([[at('00:00').epochMilliseconds, 'off']], at('23:00').epochMilliseconds)
+  const logs = [empty.clone({ eldEvents, locks, carrier: empty.carrier.clone(chicago) })]
+  const log = convertDailyLog(logs[0], { all: logs })
+  const events = log.dutyStatusEvents.map((event, token) => ({ ...event, token }))
+  return { events, nextToken: events.length, log, logs, isELogging: false }
+}
+
+const entry = { location: 'TX Waco', notes: 'Break' }
+const insert =
+  (time: string, dutyStatus: 'onDuty' | 'offDuty'): Step =>
+  day =>
+    updateLogEntries(day, null, at(time), { ...entry, dutyStatus })
+/** Moves the event at a place of the list, or only changes its status. */
+const update =
+  (index: number, time: string, dutyStatus?: 'onDuty' | 'sleeperBerth'): Step =>
+  day => {
+    const event = day.events.at(index)!
+    const values = { ...entry, dutyStatus: dutyStatus ?? event.dutyStatus }
+    return updateLogEntries(day, event.token, time ? at(time) : event.time, values)
+  }
+const remove =
+  (index: number): Step =>
+  day =>
+    deleteLogEntry(day, day.events.at(index)!.token)
+
+/** The list after the step, with the tokens of new events, or why the step is refused. */
+function show(day: EditedDay, edit: EventEdit | string) {
+  if (typeof edit === 'string') return edit
+  const kept = day.events
+    .filter(({ token }) => !edit.removed.some(event => event.token === token))
+    .map(event => (event.token === edit.edited?.token ? edit.edited : event))
+  const events = sortLogEntries([...kept, ...edit.inserted]).map(event => {
+    const time = `${event.time.toZonedDateTimeISO('-05:00').toPlainTime()}`.replace(/:00$/, '')
+    const token = event.token < day.nextToken ? '' : ` #${event.token}`
+    return `${time} ${event.isUnidentified ? 'unidentified ' : ''}${event.dutyStatus}${token}`
+  })
+  return `${edit.removesOthers ? 'Proceed? ' : ''}${events.join(', ')}`
+}
+
+const conveyance = '12:00 personalConveyance'
+
+test.each<[string, string, Step, string]>([
+  [
+    'personal conveyance goes on from the status that it began on',
+    '12:00 U1',
+    insert('11:00', 'onDuty'),
+    `11:00 onDuty #2, 11:59:59.9 offDuty #1, ${conveyance}`,
+  ],
+  [
+    'unidentified driving stays to be reviewed',
+    '11:30 N3, 12:00 U1',
+    insert('11:00', 'onDuty'),
+    `11:00 onDuty #3, 11:30 unidentified driving, 11:59:59.9 offDuty #2, ${conveyance}`,
+  ],
+  [
+    'too close to any event',
+    '09:00 U0',
+    insert('09:00:02', 'onDuty'),
+    'insertOverlapsExistingEvent',
+  ],
+  [
+    'three seconds later',
+    '09:00 D1',
+    insert('09:00:03', 'onDuty'),
+    '09:00 offDuty, 09:00:03 onDuty #1',
+  ],
+  ['recorded driving', '08:00 D3', insert('09:00', 'offDuty'), 'insertAffectsEldDrivingTime'],
+  ['entered driving', '08:00 A3', insert('09:00', 'offDuty'), '08:00 driving, 09:00 offDuty #1'],
+  ['within conveyance', '08:00 U1, 08:00:00.1 D1', insert('09:00', 'onDuty'), 'insertAffectsYMPC'],
+  [
+    'after conveyance that a power cycle ended',
+    '08:00 U1, 08:00:00.1 D1, 10:00 U0',
+    insert('11:00', 'onDuty'),
+    '08:00 personalConveyance, 08:00:00.1 personalConveyance, 10:00 offDuty, 11:00 onDuty #3',
+  ],
+  ['locked time', '08:00 L10:00, 11:00 D1', insert('09:00', 'onDuty'), 'eventTimeLocked'],
+
+  [
+    'another status',
+    '08:00 D4, 12:00 D1',
+    update(0, '', 'sleeperBerth'),
+    '08:00 sleeperBerth, 12:00 offDuty',
+  ],
+  [
+    'another status before conveyance',
+    '08:00 D1, 12:00 U1',
+    update(0, '', 'onDuty'),
+    `08:00 onDuty, 11:59:59.9 offDuty #2, ${conveyance}`,
+  ],
+  [
+    'recorded driving keeps its status',
+    '08:00 D3',
+    update(0, '', 'onDuty'),
+    'changeEldDrivingEvent',
+  ],
+  ['recorded driving takes a note', '08:00 D3', update(0, ''), '08:00 driving'],
+  [
+    'the status under conveyance',
+    '08:00 D1, 08:00:01 U1',
+    update(0, '', 'onDuty'),
+    'timeChangeAffectsYMPCTime',
+  ],
+
+  [
+    'a move over others',
+    '08:00 D4, 09:00 D1, 10:00 D4',
+    update(2, '08:30'),
+    'Proceed? 08:00 onDuty, 08:30 onDuty',
+  ],
+  [
+    'a move over unidentified driving',
+    '08:00 D4, 09:10 N3, 09:20 N4, 10:00 D1',
+    update(3, '08:30'),
+    '08:00 onDuty, 08:30 offDuty, 09:10 unidentified driving, 09:20 unidentified onDuty',
+  ],
+  [
+    'a move with another status before conveyance',
+    '08:00 D4, 10:00 D1, 12:00 U1',
+    update(1, '09:00', 'onDuty'),
+    `08:00 onDuty, 09:00 onDuty, 11:59:59.9 offDuty #3, ${conveyance}`,
+  ],
+  [
+    'a move over recorded driving',
+    '08:00 D3, 09:00 D4, 10:00 D1',
+    update(2, '07:00'),
+    'timeChangeAffectsEldDrivingTime',
+  ],
+  [
+    'a move up to recorded driving',
+    '08:00 D4, 09:00 D3',
+    update(0, '09:00'),
+    'timeChangeAffectsEldDrivingTime',
+  ],
+  [
+    'a move that makes driving longer',
+    '08:00 D3, 09:00 D4',
+    update(1, '09:30'),
+    'timeChangeAffectsEldDrivingTime',
+  ],
+  ['a move into locked time', '08:00 L10:00, 11:00 D4', update(0, '09:00'), 'eventTimeLocked'],
+
+  ['a deletion before another status', '08:00 D4, 09:00 D1', remove(0), '09:00 offDuty'],
+  [
+    'a deletion before conveyance',
+    '08:00 D4, 09:00 D1, 12:00 U1',
+    remove(1),
+    `08:00 onDuty, 11:59:59.9 offDuty #3, ${conveyance}`,
+  ],
+  [
+    'a deletion after recorded driving',
+    '08:00 D3, 09:00 D4',
+    remove(1),
+    'deleteAffectsEldDrivingTime',
+  ],
+  ['a deletion of recorded driving', '08:00 D3', remove(0), 'deleteEldDrivingEvent'],
+  [
+    'a deletion of what conveyance began on',
+    '08:00 D4, 09:00 D1, 09:00:01 U1',
+    remove(1),
+    'deleteAffectsYMPC',
+  ],
+  [
+    'a deletion of the end of conveyance',
+    '08:00 U1, 08:00:00.1 D1, 09:00 U0, 09:00:00.1 D4',
+    remove(3),
+    'deleteAffectsYMPC',
+  ],
+])('%s', (_, events, step, expected) => {
+  const day = makeDay(events)
+  expect(show(day, step(day))).toBe(expected)
+})
+
+test('nobody can be on duty later today', () => {
+  const time = Temporal.Now.instant().add({ minutes: 5 })
+  const values = { ...entry, dutyStatus: 'onDuty' } as const
+  const day = makeDay('08:00 D4')
+  expect(updateLogEntries(day, null, time, values)).toBe('pastCurrentTime')
+  expect(updateLogEntries(day, 0, time, values)).toBe('pastCurrentTime')
+})
+
+test('without an ELD all driving is the driver’s own', () => {
+  const day = { ...makeDay('08:00 D3'), isELogging: true }
+  expect(show(day, insert('09:00', 'offDuty')(day))).toBe('08:00 driving, 09:00 offDuty #1')
+})
+
+test('conveyance becomes a yard move, at its time', () => {
+  const day = makeDay('08:00 U1, 08:00:00.1 D1')
+  const [, { time }] = day.events
+  const values = { location: '', notes: 'To dock 4', dutyStatus: 'yardMove' } as const
+  expect(updateSpecialUseTypeLogEntry(day, 1, time, values)).toMatchObject({
+    edited: { dutyStatus: 'yardMove', eventCodes: { type: 2, status: 4 }, latitude: null },
+  })
+  expect(
+    updateSpecialUseTypeLogEntry(day, 1, time, { ...values, location: 'TX Waco' }),
+  ).toMatchObject({ edited: { latitude: 'M', longitude: 'M', dxSinceLastFix: 0 } })
+  expect(updateSpecialUseTypeLogEntry(day, 1, at('09:00'), values)).toBe('changeYMPCEventTime')
+})

@@ -1,0 +1,64 @@
+import { getLogger } from 'app/core/logging'
+import { isBefore } from 'app/core/time/instant'
+import {
+  type DutyStatus,
+  DutyStatusEventTypes,
+  EventSources,
+} from 'app/models/log/dailyLogConstants'
+import { getDutyStatusCode, mapDutyStatus } from 'app/models/log/dailyLogUtils'
+import { EventCode } from 'app/models/log/eldEventCodes'
+import { isClose } from './dayRules'
+import type { ListedEvent } from './EventEdit'
+
+const { DutyStatusChange, UseTypeChange } = DutyStatusEventTypes
+
+const logger = getLogger('app.ui.screens.shared.ChangePastDutyStatus')
+
+/**
+ * Another duty status is in force from a time on. A yard move or personal conveyance that comes next
+ * still begins on the one under which it was recorded, and a use type that no longer ends one goes.
+ * Without a given status that is the one which the use type knows.
+ */
+export function followUseTypes(
+  events: readonly ListedEvent[],
+  from: Temporal.Instant,
+  status: DutyStatus | null,
+  token: number,
+) {
+  const removed: ListedEvent[] = []
+  const later = events.filter(({ time }) => isBefore(from, time))
+  for (const [index, event] of later.entries()) {
+    const next = later.at(index + 1)
+    const isReplaced = next?.eventType === DutyStatusChange && isClose(event, next)
+    if (event.eventType !== UseTypeChange || isReplaced) break
+    status ??= mapDutyStatus(event.eventCodes.status)
+    if (event.dutyStatus !== status) {
+      return { removed, inserted: [createLeadIn(event, status, token)] }
+    }
+    removed.push(event)
+  }
+  return { removed, inserted: [] }
+}
+
+function createLeadIn(use: ListedEvent, dutyStatus: DutyStatus, token: number): ListedEvent {
+  const time = use.time.subtract({ milliseconds: 100 })
+  logger.debug(
+    `Creating log event with duty status ${dutyStatus} at ${time} to maintain YM/PC on next event.`,
+  )
+  return {
+    token,
+    time,
+    dutyStatus,
+    eventCodes: { type: EventCode.UseTypeChange.Normal, status: getDutyStatusCode(dutyStatus) },
+    eventType: DutyStatusChange,
+    eventSource: EventSources.Driver,
+    location: use.location,
+    notes: '',
+    vehicleInstanceId: use.vehicleInstanceId,
+    latitude: use.latitude,
+    longitude: use.longitude,
+    dxSinceLastFix: use.dxSinceLastFix,
+    tripVehicleMiles: use.tripVehicleMiles,
+    tripEngineHours: use.tripEngineHours,
+  }
+}
