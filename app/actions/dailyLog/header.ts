@@ -1,9 +1,24 @@
+import { findHeaderChanges, type TripHeader } from 'app/models/log/tripHeader'
 import type { AsyncAction } from 'app/types'
 import { updateDailyLogs } from './updateDailyLogs'
 
 /** Takes the new values by their paths, such as "driver.firstName". */
 export const editHeaderFields = (date: string, fields: Readonly<Record<string, unknown>>) =>
   updateDailyLogs(updater => updater.editHeaderFields(date, fields))
+
+/**
+ * Records what the log's header lacks of it. While one of its fields is locked nothing is recorded,
+ * and the result is that field's path.
+ */
+export const saveTripHeader = (date: string, header: TripHeader): AsyncAction<string | null> =>
+  updateDailyLogs(updater => {
+    const log = updater.getDailyLogForDate(date)
+    const changes = findHeaderChanges(log, header)
+    const locked = Object.keys(changes).find(path => log.isHeaderFieldLocked(path.split('.')[0]))
+    if (locked) return locked
+    updater.editHeaderFields(date, changes)
+    return null
+  })
 
 /** Takes what has changed in the driver's profile or the carrier's data over into today's log. */
 export const syncUserProfile = (): AsyncAction =>

@@ -180,6 +180,8 @@ test('header changes are found in the profile and in change requests', () => {
   })
   expect(() => read({ field: 'users', value: null })).toThrow('field=users is not a valid header')
   expect(DailyLog.fromBackend({ ...log.toBackend(), co_driver: { id: null } }).coDriver).toBeNull()
+  const { trailer_info, ...silent } = log.toBackend()
+  expect(DailyLog.fromBackend(silent).trailerInfo).toBe('')
 })
 
 test('the duty-status history joins equal statuses and drops blocks that are too old', () => {

@@ -37,7 +37,8 @@ export class DailyLog extends mapTable({
     driver: Types.MODEL(DailyLogDriver, { default: () => new DailyLogDriver() }),
     coDriver: Types.MODEL(DailyLogCoDriver, { deserialize: readCoDriver }),
     shippingInfo: Types.STR({ default: '' }),
-    trailerInfo: Types.STR({ default: '' }),
+    /** The trailers' numbers, empty until the driver has entered them. Null says: no trailer. */
+    trailerInfo: Types.STR(),
 
     users: Types.LISTOF(DailyLogUserInfo),
     vehicles: Types.LISTOF(DailyLogVehicle),
@@ -113,7 +114,8 @@ export class DailyLog extends mapTable({
 
   /** What can be read of a log, and which of its fields make no sense. Without a day it is null. */
   static partFromBackend(data: object) {
-    const { record, damaged } = Model.deserializePart(data, DailyLog)
+    // Only a null says that there was no trailer.
+    const { record, damaged } = Model.deserializePart({ trailer_info: '', ...data }, DailyLog)
     // Without its events a log looks like a day off.
     return { record, damaged: 'eld_events' in data ? damaged : [...damaged, 'eld_events'] }
   }

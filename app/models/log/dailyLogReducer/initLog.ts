@@ -34,6 +34,7 @@ export function initLog(logs: DailyLogs, event: InitLog): DailyLogs {
     initialSequenceNo: event.sequenceNo,
     createdAt: event.createdAt,
     initialDSHistory: DSHistory.initialize(startTime, carrier),
+    trailerInfo: '',
     ...(previous && continueLog(previous)),
     // Where earlier logs were lost, their ELD events were no more than their events of all kinds.
     maxEldSequenceNo: logs.length > 0 ? DailyLog.getMaxEldSequenceNo(logs) : event.sequenceNo! - 1,

@@ -27,7 +27,7 @@ const findAllIssues = remember((log: DailyLog): readonly FormIssue[] => {
   const type = ViolationTypes.FormManner
   const issues: FormIssue[] = []
   if (!log.isSigned) issues.push({ ...wholeDay, type, subtype: UnsignedLog })
-  if (!log.trailerInfo) issues.push({ ...wholeDay, type, subtype: MissingTrailer })
+  if (log.trailerInfo === '') issues.push({ ...wholeDay, type, subtype: MissingTrailer })
   if (!log.shippingInfo) issues.push({ ...wholeDay, type, subtype: MissingShipping })
 
   for (const event of log.eldEvents) {

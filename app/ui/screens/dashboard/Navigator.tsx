@@ -13,6 +13,7 @@ import { DailyLog } from './DailyLog'
 import { DashboardSelector } from './DashboardSelector'
 import { DutyCycleHourRecap } from './DutyCycleHourRecap'
 import { HosRefresh } from './HosRefresh'
+import { TripConfiguration } from './TripConfiguration'
 
 const { pop, popTo, push } = nav
 
@@ -52,7 +53,7 @@ const screens: Screens<DashboardRoutes> = {
   ),
   DutyCycleHourRecap: connectScreen(() => DutyCycleHourRecap, { onClose: pop }),
   TripConfiguration: connectScreen(
-    () => Placeholder,
+    () => TripConfiguration,
     { onBack: pop, onConfirm: pop, onAddCoDriver: () => push('SearchForCoDrivers') },
     ['coDriverInformation'],
   ),

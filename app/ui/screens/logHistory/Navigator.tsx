@@ -2,10 +2,10 @@ import { showMainMenu } from 'app/actions/ui/appNavigation'
 import * as nav from 'app/actions/ui/logHistoryNavigation'
 import type { LogHistoryRoutes } from 'app/actions/ui/routes'
 import { connectScreen, type Screens } from 'app/ui/navigation/connectScreen'
-import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
 import { LogHistory } from './LogHistory'
 import { ReviewLog } from './ReviewLog'
+import { ReviewTripConfiguration } from './ReviewTripConfiguration'
 import { logExits, logRoutes } from './sharedRoutes'
 
 const { pop, push } = nav
@@ -24,7 +24,7 @@ const screens: Screens<LogHistoryRoutes> = {
     ['reviewLog'],
   ),
   ReviewTripConfiguration: connectScreen(
-    () => Placeholder,
+    () => ReviewTripConfiguration,
     { onBack: pop, onConfirm: pop, onAddCoDriver: () => push('SearchForCoDrivers') },
     ['coDriverInformation'],
   ),

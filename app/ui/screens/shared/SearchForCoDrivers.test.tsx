@@ -1,11 +1,18 @@
 // @vitest-environment happy-dom
 import { setFoundDrivers } from 'app/actions/coDriverInformation'
 import { addWizard } from 'app/actions/wizard'
+import { createAppStore } from 'app/store'
+import type { Services } from 'app/types'
 import { act } from 'react'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
 import { drawScreen, findControls, getName, press, see, type } from 'simulation/testing/screen'
 import { expect, test, vi } from 'vitest'
 import { SearchForCoDrivers } from './SearchForCoDrivers'
+import { SelectCoDriver } from './SelectCoDriver'
+
+const priya = { remoteId: '9', firstName: 'Priya', lastName: 'Sandoval', email: null }
+
+const hasControl = (name: string) => findControls().some(control => getName(control) === name)
 
 test('another driver of the carrier is found by name and picked', async () => {
   const phone = await startPhoneWithDriver()
@@ -18,7 +25,6 @@ test('another driver of the carrier is found by name and picked', async () => {
     await type('SEARCH CO-DRIVERS', name)
     await press('Search')
   }
-  const isConfirmable = () => findControls().some(control => getName(control) === 'CONFIRM')
 
   await search(' ma ')
   await see('The search pattern must be between 3 and 60 characters.')
@@ -27,10 +33,9 @@ test('another driver of the carrier is found by name and picked', async () => {
 
   await search(' oye ')
   await press('Marcus Oyelaran')
-  expect(isConfirmable()).toBe(true)
+  expect(hasControl('CONFIRM')).toBe(true)
   // A search that ends late puts somebody else in the first place.
   const [marcus] = getFlow().foundDrivers
-  const priya = { remoteId: '9', firstName: 'Priya', lastName: 'Sandoval', email: null }
   await act(async () => dispatch(setFoundDrivers([priya, marcus])))
   await press('CONFIRM')
   expect(getFlow().coDriver).toBe(marcus)
@@ -41,5 +46,22 @@ test('another driver of the carrier is found by name and picked', async () => {
   await see('App cannot connect to server.')
   expect(getFlow()).toMatchObject({ foundDrivers: [], isRequestingDriverSearch: false })
   await press('CLOSE')
-  expect(isConfirmable()).toBe(false)
+  expect(hasControl('CONFIRM')).toBe(false)
+})
+
+test('the co-driver is chosen among those found before, as long as the list has him', async () => {
+  const store = createAppStore({} as Services)
+  store.dispatch(addWizard('coDriverInformation'))
+  await drawScreen(store, <SelectCoDriver onCancel={vi.fn()} onUpdate={vi.fn()} />)
+  await see('No co-drivers found...')
+  const list = (drivers: (typeof priya)[]) =>
+    act(async () => store.dispatch(setFoundDrivers(drivers)))
+  await list([priya])
+  await press('Priya Sandoval')
+  await list([])
+  expect(hasControl('UPDATE')).toBe(false)
+  await list([priya])
+  await press('Priya Sandoval')
+  await press('UPDATE')
+  expect(store.getState().wizard.coDriverInformation!.coDriver).toBe(priya)
 })

@@ -1,0 +1,44 @@
+import { login } from 'app/actions/onboarding'
+import { markUserAsLoggedIn, markUserAsLoggedOut } from 'app/actions/profile'
+import { forceSync } from 'app/actions/sync'
+import { demoDriver } from 'simulation/backend/seed'
+import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
+import { afterEach, expect, test, vi } from 'vitest'
+import { computeViolations, saveTripHeader } from '.'
+
+afterEach(() => void vi.useRealTimers())
+
+test('that there is no trailer lasts: on the back-end, in storage and on the next day', async () => {
+  const noon = Date.parse('2026-05-12T12:00:00-05:00')
+  vi.useFakeTimers({ toFake: ['Date'], now: noon })
+  const phone = await startPhoneWithDriver()
+  const { backend, dispatch, folder, getState } = phone
+  const getTrailers = ({ getState }: Pick<typeof phone, 'getState'>) =>
+    getState().dailyLogs.all.map(log => [log.date, log.trailerInfo])
+  const save = (trailers: readonly string[]) =>
+    dispatch(saveTripHeader('2026-05-12', { shippingInfo: 'BOL 7', trailers, coDriver: null }))
+  await save([])
+  const { maxSequenceNo } = getState().dailyLogs
+  await save([])
+  expect(getState().dailyLogs.maxSequenceNo).toBe(maxSequenceNo)
+
+  await dispatch(forceSync())
+  const { logs } = await backend.getDailyLogs(getState().user!.accessToken!, 2, 0)
+  expect(logs).toMatchObject([{ trailer_info: '53-118' }, { trailer_info: null }])
+  // The log-in takes the logs over from the back-end.
+  await dispatch(markUserAsLoggedOut())
+  await dispatch(login(demoDriver))
+  await dispatch(markUserAsLoggedIn())
+  expect(getTrailers(phone).at(-1)).toEqual(['2026-05-12', null])
+  await phone.end()
+
+  vi.setSystemTime(noon + 24 * 3_600_000)
+  const restarted = await startPhone(folder)
+  expect(getTrailers(restarted).slice(-2)).toEqual([
+    ['2026-05-12', null],
+    ['2026-05-13', null],
+  ])
+  await restarted.dispatch(computeViolations())
+  const today = restarted.getState().dailyLogs.today!
+  expect(today.violations.map(({ subtype }) => subtype)).not.toContain('MISSING_TRAILER')
+})

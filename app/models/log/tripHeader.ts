@@ -1,0 +1,45 @@
+import type { CoDriver } from './DailyLogParts'
+
+/** What the driver enters for a log's header. */
+export interface TripHeader {
+  shippingInfo: string
+  /** Their numbers; none when the truck pulls no trailer. */
+  trailers: readonly string[]
+  coDriver: CoDriver | null
+}
+
+interface CurrentHeader {
+  shippingInfo: string
+  trailerInfo: string | null
+  coDriver: CoDriver | null
+}
+
+/** A log that says nothing about trailers yet has one without a number. */
+export const splitTrailers = (trailerInfo: string | null): readonly string[] =>
+  trailerInfo === null ? [] : trailerInfo.trim().split(/\s+/)
+
+const joinTrailers = (trailers: readonly string[]) =>
+  trailers.length === 0 ? null : trailers.join(' ')
+
+/** The values that the log doesn't have yet, by their paths. */
+export function findHeaderChanges(
+  log: CurrentHeader,
+  { shippingInfo, trailers, coDriver }: TripHeader,
+): Readonly<Record<string, unknown>> {
+  const trailerInfo = joinTrailers(trailers)
+  return {
+    ...(shippingInfo !== log.shippingInfo && { shippingInfo }),
+    ...(trailerInfo !== joinTrailers(splitTrailers(log.trailerInfo)) && { trailerInfo }),
+    ...findCoDriverChanges(log.coDriver, coDriver),
+  }
+}
+
+function findCoDriverChanges(current: CoDriver | null, chosen: CoDriver | null) {
+  if (!chosen) return current && { coDriver: null }
+  const names = ['remoteId', 'firstName', 'lastName', 'email'] as const
+  return Object.fromEntries(
+    names
+      .filter(name => !current || chosen[name] !== current[name])
+      .map(name => [`coDriver.${name}`, chosen[name]]),
+  )
+}

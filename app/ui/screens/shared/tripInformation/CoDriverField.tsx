@@ -1,0 +1,140 @@
+import { setCoDriver } from 'app/actions/coDriverInformation'
+import { getFullName } from 'app/models/account/User'
+import type { CoDriver } from 'app/models/log/DailyLogParts'
+import type { DailyLog } from 'app/models/ModelRegistry'
+import { Button } from 'app/ui/components/Button'
+import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
+import { ModalProxy } from 'app/ui/components/Modal'
+import { PromptContent } from 'app/ui/components/PromptContent'
+import { TouchableOpacity } from 'app/ui/components/Touchables'
+import { useNotice } from 'app/ui/components/useNotice'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { screenStyles } from 'app/ui/screens/shared/styles'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { useLayoutEffect, useState } from 'react'
+import { Keyboard, StyleSheet, Text, View } from 'react-native'
+import { describeLock } from './describeLock'
+
+interface CoDriverFieldProps {
+  log: DailyLog
+  onAddCoDriver: () => unknown
+}
+
+/** Shows the co-driver chosen in this flow, at first the log's, and changes the choice alone. */
+export function CoDriverField({ log, onAddCoDriver }: CoDriverFieldProps) {
+  const dispatch = useAppDispatch()
+  const coDriver = useAppSelector(state => state.wizard.coDriverInformation?.coDriver ?? null)
+  const [isRemoving, setRemoving] = useState(false)
+  const { prompt, showNotice } = useNotice()
+
+  // Later changes of the log don't touch the choice.
+  const [initial] = useState(log.coDriver)
+  useLayoutEffect(() => {
+    dispatch(setCoDriver(initial))
+  }, [dispatch, initial])
+
+  const unlessLocked = (change: () => unknown) => () => {
+    Keyboard.dismiss()
+    if (log.isHeaderFieldLocked('coDriver')) return showNotice({ text: describeLock('coDriver') })
+    return change()
+  }
+
+  return (
+    <>
+      {coDriver ? (
+        <TouchableOpacity
+          aria-label={`Remove co-driver ${getFullName(coDriver)}`}
+          style={styles.block}
+          onPress={unlessLocked(() => setRemoving(true))}
+        >
+          <View style={styles.texts}>
+            <Text style={styles.name}>{getFullName(coDriver)}</Text>
+            <Text style={screenStyles.hint}>{coDriver.email}</Text>
+          </View>
+          <FontAwesomeIcon
+            name="times-circle"
+            size={22 * scaleFactor}
+            color={Colors.errorTextColor}
+          />
+        </TouchableOpacity>
+      ) : (
+        <Button
+          text="Add Co-Driver"
+          width={0}
+          height={44 * scaleFactor}
+          fontSize={Scaling.fontSizes.normalText}
+          bgColor={Colors.listItemColors.background}
+          textColor={Colors.goldColor}
+          leftIcon={<FontAwesomeIcon name="plus" size={16 * scaleFactor} />}
+          onPress={unlessLocked(onAddCoDriver)}
+        />
+      )}
+      {prompt}
+      <RemovalPrompt
+        coDriver={isRemoving ? coDriver : null}
+        onCancel={() => setRemoving(false)}
+        onConfirm={() => {
+          setRemoving(false)
+          dispatch(setCoDriver(null))
+        }}
+      />
+    </>
+  )
+}
+
+interface RemovalPromptProps {
+  /** Without one there is nothing to ask. */
+  coDriver: CoDriver | null
+  onCancel: () => void
+  onConfirm: () => void
+}
+
+const question = 'Please confirm you want to remove this co-driver from this log.'
+
+function RemovalPrompt({ coDriver, onCancel, onConfirm }: RemovalPromptProps) {
+  return (
+    <ModalProxy visible={coDriver !== null} aria-label={question}>
+      <PromptContent
+        buttons={[
+          { text: 'CANCEL', onPress: onCancel },
+          { text: 'CONFIRM', onPress: onConfirm },
+        ]}
+      >
+        <FontAwesomeIcon
+          name="warning"
+          size={Math.round(32 * scaleFactor)}
+          color={Colors.errorTextColor}
+        />
+        <Text style={[CommonStyles.openSansFont, CommonStyles.errorModalText, styles.question]}>
+          {question}
+        </Text>
+        <Text style={[CommonStyles.sansBold, CommonStyles.errorModalText]}>
+          {coDriver && getFullName(coDriver)}
+        </Text>
+        <Text style={[CommonStyles.openSansFont, CommonStyles.errorModalText]}>
+          {coDriver?.email}
+        </Text>
+      </PromptContent>
+    </ModalProxy>
+  )
+}
+
+const styles = StyleSheet.create({
+  block: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10 * scaleFactor,
+    minHeight: 60 * scaleFactor,
+    paddingVertical: 8 * scaleFactor,
+    paddingHorizontal: 12 * scaleFactor,
+    borderRadius: 3 * scaleFactor,
+    backgroundColor: Colors.listItemColors.background,
+  },
+  texts: { flex: 1 },
+  name: {
+    ...CommonStyles.sansSemibold,
+    color: Colors.whiteColor,
+    fontSize: Scaling.fontSizes.largeText,
+  },
+  question: { marginVertical: 12 * scaleFactor },
+})

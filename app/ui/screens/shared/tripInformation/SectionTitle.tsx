@@ -1,0 +1,18 @@
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { StyleSheet, Text } from 'react-native'
+
+/** Stands above several fields of a long form. */
+export const SectionTitle = ({ text }: { text: string }) => (
+  <Text role="heading" style={styles.title}>
+    {text}
+  </Text>
+)
+
+const styles = StyleSheet.create({
+  title: {
+    ...CommonStyles.sansBold,
+    marginTop: 8 * scaleFactor,
+    color: Colors.whiteColor,
+    fontSize: Scaling.fontSizes.normalText,
+  },
+})

@@ -1,0 +1,122 @@
+import { Field, type FormValues, type Validator } from 'app/core/forms'
+import { iOSfoldToAscii, trailerNumber } from 'app/models/forms/validators'
+import { splitTrailers } from 'app/models/log/tripHeader'
+import { Button } from 'app/ui/components/Button'
+import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
+import { TextButton } from 'app/ui/components/TextButton'
+import { FieldTitle } from 'app/ui/components/TitledBlock'
+import { TextInputWithIcon } from 'app/ui/forms/TextInputWithIcon'
+import { screenStyles } from 'app/ui/screens/shared/styles'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { useState } from 'react'
+import { Keyboard, StyleSheet, Text, View } from 'react-native'
+import { SwitchRow } from './SwitchRow'
+
+const MAX_TRAILERS = 3
+
+const PREFIX = 'trailer'
+
+/** The form's values for the trailers of a log. */
+export const getTrailerValues = (trailerInfo: string | null) =>
+  Object.fromEntries(splitTrailers(trailerInfo).map((number, id) => [PREFIX + id, number]))
+
+/** The trailers' numbers among the form's values. */
+export const readTrailers = (values: FormValues) =>
+  Object.keys(values)
+    .filter(name => name.startsWith(PREFIX))
+    .map(name => String(values[name]))
+
+/** Asks in a form for the number of each trailer. */
+export function TrailerFields({ trailerInfo }: { trailerInfo: string | null }) {
+  const { ids, add, remove, clear } = useTrailers(splitTrailers(trailerInfo).length)
+  const isFull = ids.length >= MAX_TRAILERS
+  return (
+    <>
+      <SwitchRow
+        title="Are you bob-tailed (no trailer)?"
+        value={ids.length === 0}
+        onValueChange={isBobTailed => (isBobTailed ? clear() : add())}
+      />
+      <Text style={screenStyles.hint}>
+        Trailer numbers are required for all combination vehicles.
+      </Text>
+      {ids.map((id, index) => (
+        <TrailerField key={id} id={id} position={index + 1} onRemove={() => remove(id)} />
+      ))}
+      <Button
+        text="ADD A TRAILER"
+        width={0}
+        height={44 * scaleFactor}
+        fontSize={Scaling.fontSizes.normalText}
+        bgColor={Colors.listItemColors.background}
+        textColor={isFull ? Colors.grayTextColor : Colors.goldColor}
+        leftIcon={<FontAwesomeIcon name="plus-circle" size={16 * scaleFactor} />}
+        disabled={isFull}
+        onPress={add}
+      />
+    </>
+  )
+}
+
+/** An id is never given again: under it the form still has the number of a trailer removed. */
+function useTrailers(count: number) {
+  const [{ ids, nextId }, setTrailers] = useState(() => ({
+    ids: Array.from({ length: count }, (_, id) => id),
+    nextId: count,
+  }))
+  return {
+    ids,
+    add: () => setTrailers({ ids: [...ids, nextId], nextId: nextId + 1 }),
+    remove: (removed: number) => setTrailers({ ids: ids.filter(id => id !== removed), nextId }),
+    clear: () => setTrailers({ ids: [], nextId }),
+  }
+}
+
+interface TrailerFieldProps {
+  id: number
+  position: number
+  onRemove: () => void
+}
+
+function TrailerField({ id, position, onRemove }: TrailerFieldProps) {
+  const title = `TRAILER NUMBER ${position}`
+  return (
+    <View>
+      <View style={styles.titleRow}>
+        <Text style={styles.title}>{title}</Text>
+        <TextButton
+          text="REMOVE TRAILER"
+          aria-label={`REMOVE TRAILER ${position}`}
+          textStyle={styles.remove}
+          minWidth={0}
+          paddingVertical={10 * scaleFactor}
+          onPress={onRemove}
+        />
+      </View>
+      <FieldTitle value={title}>
+        <Field
+          name={PREFIX + id}
+          component={TextInputWithIcon}
+          validate={validateTrailer}
+          normalize={iOSfoldToAscii}
+          placeholder="Type trailer number(s) here"
+          autoCapitalize="characters"
+          autoCorrect={false}
+          onSubmitEditing={Keyboard.dismiss}
+        />
+      </FieldTitle>
+    </View>
+  )
+}
+
+const checkNumber = trailerNumber()
+// A field that was just added has no value, which would pass.
+const validateTrailer: readonly Validator[] = [(value, values) => checkNumber(value ?? '', values)]
+
+const { smallerText } = Scaling.fontSizes
+
+const styles = StyleSheet.create({
+  titleRow: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+  title: { ...CommonStyles.sansBold, fontSize: smallerText, color: Colors.lightGrayTextColor },
+  remove: { ...CommonStyles.sansBold, fontSize: smallerText, color: Colors.errorTextColor },
+})

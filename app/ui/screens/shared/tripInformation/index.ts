@@ -1,0 +1,3 @@
+export { ReadOnlyField } from './ReadOnlyField'
+export { SectionTitle } from './SectionTitle'
+export { TripHeaderScreen } from './TripHeaderScreen'
