@@ -1,6 +1,7 @@
 import { assert } from 'app/core/assert'
 import { describeError } from 'app/core/errors'
 import { isFileName } from 'app/core/isFileName'
+import { isPng } from 'app/core/isPng'
 import { getLogger } from 'app/core/logging'
 import type { User } from 'app/models/ModelRegistry'
 import { files } from 'app/platform/files'
@@ -21,12 +22,16 @@ export async function saveUserSignatureData(user: Signer | null, data: string | 
   await files.write(getSignaturePath(user), data)
 }
 
-/** Null when there is no signature, or none that can be read. */
+/** Null when there is no signature, or none that can be read: no log may be signed with a broken one. */
 export async function loadUserSignatureData(user: Signer | null) {
   assert(user?.remoteId, 'Must have valid user to load signature data from local storage')
   try {
     const path = getSignaturePath(user)
-    return (await files.exists(path)) ? await files.readText(path) : null
+    if (!(await files.exists(path))) return null
+    const data = await files.readText(path)
+    if (isPng(data)) return data
+    logger.warn(`the saved signature of user ${user.remoteId} is no picture`)
+    return null
   } catch (error) {
     logger.error(
       `Error loading signature data for user ${user.remoteId}, error=${describeError(error)}`,

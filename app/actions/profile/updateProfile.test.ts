@@ -4,6 +4,7 @@ import { files } from 'app/platform/files'
 import { getUser } from 'app/services/localStorage/accounts'
 import { findModels } from 'app/services/localStorage/queries'
 import { loadUserSignatureData, saveUserSignatureData } from 'app/services/signatureUtils'
+import { signature } from 'simulation/backend/seed/signature'
 import { fillDisk, makeRoom } from 'simulation/testing/database'
 import { openLogBook } from 'simulation/testing/logBook'
 import { beforeEach, expect, test } from 'vitest'
@@ -100,9 +101,15 @@ test('the old picture goes only when the record names the new one', async () => 
 
 test('a saved signature comes with its driver', async () => {
   const driver = getDriver().clone({ remoteId: '12' })
-  await saveUserSignatureData(driver, 'c2NyaWJibGU=')
+  const picture = signature.split(',')[1]!
+  await saveUserSignatureData(driver, picture)
   await book.dispatch(loadUser(driver))
-  expect(getDriver().signatureData).toBe('c2NyaWJibGU=')
+  expect(getDriver().signatureData).toBe(picture)
+  for (const broken of [picture.slice(0, 200), 'no picture']) {
+    await saveUserSignatureData(driver, broken)
+    await book.dispatch(loadUser(driver))
+    expect(getDriver().signatureData).toBeNull()
+  }
 
   const stranger = { remoteId: '../12' }
   await expect(saveUserSignatureData(stranger, 'x')).rejects.toThrow('cannot name a file')

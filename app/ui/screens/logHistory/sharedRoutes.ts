@@ -8,6 +8,7 @@ import { FindLocation } from 'app/ui/screens/shared/FindLocation'
 import { sharedRoutes } from 'app/ui/screens/shared/routes'
 import { SearchForCoDrivers } from 'app/ui/screens/shared/SearchForCoDrivers'
 import { SelectCoDriver } from 'app/ui/screens/shared/SelectCoDriver'
+import { SignLog } from 'app/ui/screens/shared/signature/SignLog'
 
 type LogStack = Pick<StackActions<LogRoutes>, 'push' | 'pop'>
 
@@ -51,7 +52,7 @@ export const logRoutes = <Name extends string>(
     SearchForCoDrivers: connectScreen(() => SearchForCoDrivers, { onBack: pop, onConfirm: pop }),
     FindLocation: connectScreen(() => FindLocation, { onCancel: pop, onSave: pop }),
     SignLog: connectScreen(
-      () => Placeholder,
+      () => SignLog,
       {
         onCancel: pop,
         onAgree: () => (afterSigning ? popTo(afterSigning) : pop()),

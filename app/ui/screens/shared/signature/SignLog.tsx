@@ -1,0 +1,137 @@
+import { certifyDailyLog } from 'app/actions/eld'
+import type { LogRoutes } from 'app/actions/ui/routes'
+import type { State } from 'app/types'
+import { Button, type ButtonProps } from 'app/ui/components/Button'
+import { cancelButton } from 'app/ui/components/headerButtons'
+import { TitledBlock } from 'app/ui/components/TitledBlock'
+import { useNotice } from 'app/ui/components/useNotice'
+import { useWindowShape } from 'app/ui/hooks/dimensions'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import type { RouteParams } from 'app/ui/navigation/connectScreen'
+import { FormScreen } from 'app/ui/screens/shared/FormScreen'
+import { screenStyles } from 'app/ui/screens/shared/styles'
+import { VehicleField } from 'app/ui/screens/shared/VehicleField'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { Image, StyleSheet, Text, View } from 'react-native'
+import { useStore } from 'react-redux'
+import { toDataUri } from './dataUri'
+import { findSigningVehicle } from './findSigningVehicle'
+
+const VEHICLE_MISSING =
+  'A vehicle is required to sign the daily log. Click the VEHICLE field to select an existing vehicle. If there is no existing vehicle yet, go back to the dashboard screen and connect a vehicle to the app via the ELD device to add one.'
+
+interface SignLogProps extends RouteParams<LogRoutes, 'SignLog'> {
+  onCancel: () => unknown
+  onAgree: () => unknown
+  onVehicle: () => unknown
+  onSignature: () => unknown
+}
+
+/** The driver certifies one day's log, with the saved signature or one drawn for it. */
+export function SignLog({ logDate, onCancel, onAgree, onVehicle, onSignature }: SignLogProps) {
+  const store = useStore<State>()
+  const dispatch = useAppDispatch()
+  const { isLandscape, isSmallScreen } = useWindowShape()
+  const { prompt, showNotice, attempt } = useNotice()
+  const isSigned = useAppSelector(({ dailyLogs }) => dailyLogs.byDate[logDate]?.isSigned ?? false)
+  const mustPick = useAppSelector(state => findSigningVehicle(state, logDate).mustBePicked)
+  const powerUnitNumber = useAppSelector(
+    state => findSigningVehicle(state, logDate).powerUnitNumber,
+  )
+  const saved = useAppSelector(state => state.user?.signatureData ?? null)
+  const drawn = useAppSelector(state => state.wizard.signature?.signature ?? null)
+  const signature = saved === null ? drawn : toDataUri(saved)
+  const canSign = signature !== null && !isSigned
+
+  const agree = async () => {
+    const choice = findSigningVehicle(store.getState(), logDate)
+    if (choice.powerUnitNumber === null) return showNotice({ text: VEHICLE_MISSING })
+    await dispatch(certifyDailyLog(logDate, signature!, choice))
+    onAgree()
+  }
+
+  const isWide = isLandscape && isSmallScreen
+  return (
+    <FormScreen header={{ left: cancelButton(onCancel), title: 'SIGN LOG' }}>
+      <Text style={screenStyles.text}>
+        I hereby certify that my data entries and my record of duty status for this 24-hour period
+        are true and correct.
+      </Text>
+      {mustPick && (
+        <TitledBlock title="VEHICLE">
+          <VehicleField powerUnitNumber={powerUnitNumber} isConnected={false} onPress={onVehicle} />
+        </TitledBlock>
+      )}
+      <View style={isWide ? styles.row : styles.stack}>
+        <View style={isWide && styles.signature}>
+          <TitledBlock title="DRIVER'S SIGNATURE" titleMarginBottom={4 * scaleFactor}>
+            {signature !== null && (
+              <View style={styles.paper}>
+                {saved !== null && <Text style={styles.saved}>Saved Signature</Text>}
+                <Image
+                  source={{ uri: signature }}
+                  role="img"
+                  aria-label="Your signature"
+                  resizeMode="contain"
+                  style={styles.picture}
+                />
+              </View>
+            )}
+            <DimmedButton
+              text={signature === null ? 'ADD A SIGNATURE' : 'EDIT SIGNATURE'}
+              bgColor={Colors.backgroundColor}
+              textColor={Colors.goldColor}
+              viewStyle={styles.outlined}
+              disabled={isSigned}
+              onPress={onSignature}
+            />
+          </TitledBlock>
+        </View>
+        <View style={[styles.buttons, isWide && styles.besides]}>
+          <DimmedButton text="AGREE" disabled={!canSign} onPress={() => attempt(agree)} />
+          <DimmedButton
+            text="NOT READY"
+            bgColor={Colors.listItemColors.background}
+            textColor={Colors.whiteColor}
+            disabled={!canSign}
+            onPress={onCancel}
+          />
+        </View>
+      </View>
+      {prompt}
+    </FormScreen>
+  )
+}
+
+const DimmedButton = ({ viewStyle, ...props }: ButtonProps) => (
+  <Button
+    width={0}
+    height={44 * scaleFactor}
+    fontSize={Scaling.fontSizes.normalText}
+    textStyle={CommonStyles.sansBold}
+    viewStyle={[viewStyle, props.disabled && styles.dimmed]}
+    {...props}
+  />
+)
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'flex-end', gap: 14 * scaleFactor },
+  stack: { gap: 24 * scaleFactor },
+  signature: { width: '60%' },
+  paper: {
+    marginBottom: 10 * scaleFactor,
+    padding: 6 * scaleFactor,
+    borderRadius: 3 * scaleFactor,
+    backgroundColor: Colors.pureWhiteColor,
+  },
+  saved: {
+    ...CommonStyles.sansSemibold,
+    color: Colors.grayTextColor,
+    fontSize: Scaling.fontSizes.smallText,
+  },
+  picture: { width: '100%', height: 110 * scaleFactor },
+  outlined: { borderWidth: 1.5 * scaleFactor, borderColor: Colors.goldColor },
+  buttons: { gap: 10 * scaleFactor },
+  besides: { flex: 1 },
+  dimmed: { opacity: 0.35 },
+})
