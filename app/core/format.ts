@@ -18,12 +18,18 @@ export function formatDay(date: string | Absent) {
 
 /** "MMDDYY". */
 export function formatDate(time: Temporal.Instant | Absent, zone: Zone) {
-  return time ? formatInZone(time, zone, 'MMDDYY') : ''
+  if (!time) return ''
+  return typeof zone === 'number'
+    ? formatDay(writeAtOffset(time, zone).slice(0, 10))
+    : formatInZone(time, zone, 'MMDDYY')
 }
 
 /** "HHmmss". */
 export function formatTime(time: Temporal.Instant | Absent, zone: Zone) {
-  return time ? formatInZone(time, zone, 'HHmmss') : ''
+  if (!time) return ''
+  return typeof zone === 'number'
+    ? writeAtOffset(time, zone).slice(11, 19).replaceAll(':', '')
+    : formatInZone(time, zone, 'HHmmss')
 }
 
 /** Hours west of UTC, in two digits. */
@@ -103,14 +109,17 @@ export function headingToCardinal(degrees: number | Absent) {
   return isAbsent(degrees) ? '' : CARDINALS[Math.round(degrees / 22.5) & 15]
 }
 
-function formatInZone(time: Temporal.Instant | Absent, zone: Zone, pattern: string) {
-  if (!time || isAbsent(zone)) return null
-  const local =
-    typeof zone === 'string'
-      ? time.toZonedDateTimeISO(zone)
-      : time.add({ minutes: zone }).toZonedDateTimeISO('UTC')
-  return formatPattern(local, pattern)
+function formatInZone(
+  time: Temporal.Instant | Absent,
+  zone: Exclude<Zone, number>,
+  pattern: string,
+) {
+  return time && zone ? formatPattern(time.toZonedDateTimeISO(zone), pattern) : null
 }
+
+/** Reports have hundreds of times, and reckoning with zones is slow. */
+const writeAtOffset = (time: Temporal.Instant, minutes: number) =>
+  new Date(time.epochMilliseconds + minutes * 60_000).toISOString()
 
 function readPairs(text: string) {
   return /(\d\d)(\d\d)(\d\d)/.exec(text)?.slice(1)

@@ -1,0 +1,120 @@
+import { getLogger } from 'app/core/logging'
+import type { DailyLogVehicle } from 'app/models/log/DailyLogParts'
+import type { DailyLog, ELDEvent } from 'app/models/ModelRegistry'
+import { ReportVehicle } from '../DailyReport'
+
+/** One run of events in the same truck. */
+interface Segment {
+  vehicle: DailyLogVehicle
+  minTime: number
+  maxTime: number
+}
+
+const logger = getLogger('app.actions.dotInspection')
+
+/** The trucks of a day, the last one first; one that was left and taken again is there twice. */
+export class DayVehicles {
+  /** Newest first. */
+  private readonly segments: Segment[] = []
+  /** By the event's number: its truck's place in the list, from 1. */
+  private readonly orders = new Map<number | null, number>()
+
+  constructor(log: DailyLog, events: readonly ELDEvent[], logs: readonly DailyLog[]) {
+    const uses = events
+      .flatMap(event => {
+        const vehicle = log.getVehicleByInstanceId(event.vehicleInstanceId)
+        return vehicle ? [{ event, vehicle, time: event.eventDateTime.epochMilliseconds }] : []
+      })
+      .sort((a, b) => b.time - a.time)
+    const isIncomplete = uses.some(({ vehicle }) => !isKnown(vehicle))
+    const usesByModule = isIncomplete ? indexByModule(logs) : new Map<string | null, ModuleUse[]>()
+    for (const { event, vehicle, time } of uses) {
+      this.add(isKnown(vehicle) ? vehicle : this.guess(event, vehicle, time, usesByModule), time)
+      this.orders.set(event.sequenceNo, Math.max(1, this.segments.length))
+    }
+  }
+
+  /** As the report lists them. */
+  get list() {
+    return this.segments.map(
+      ({ vehicle }) =>
+        new ReportVehicle({
+          powerUnitNumber: vehicle.vehiclePowerUnitNumber,
+          vin: vehicle.vehicleVin,
+        }),
+    )
+  }
+
+  /** The place of the truck in which the event was recorded. */
+  getOrder(event: ELDEvent) {
+    return this.orders.get(event.sequenceNo)
+  }
+
+  /** The place of the truck that was used nearest to a time. */
+  findNearest(time: number) {
+    const later = this.segments.findLastIndex(({ maxTime }) => maxTime >= time)
+    if (later < 0) return this.segments.length > 0 ? 1 : undefined
+    const earlier = this.segments[later + 1]
+    const distance = this.segments[later].minTime - time
+    return earlier && distance > time - earlier.maxTime ? later + 2 : later + 1
+  }
+
+  private add(vehicle: DailyLogVehicle | undefined, time: number) {
+    const last = this.segments.at(-1)
+    if (!vehicle) return
+    if (last && isSame(last.vehicle, vehicle)) last.minTime = time
+    else this.segments.push({ vehicle, minTime: time, maxTime: time })
+  }
+
+  /** An entry that lacks VIN or number is the truck in which the same module was at the time. */
+  private guess(
+    { sequenceNo }: ELDEvent,
+    { loggerRemoteId, loggerDisplayName }: DailyLogVehicle,
+    time: number,
+    usesByModule: ReadonlyMap<string | null, readonly ModuleUse[]>,
+  ) {
+    const found = findNearestUse(usesByModule.get(loggerRemoteId) ?? [], time)
+    logger.debug(
+      `got a vehicle instance with missing vin or cmv (eldEvent ${sequenceNo}), ${
+        found
+          ? `assigned to cmv ${found.vehiclePowerUnitNumber} by matching logger`
+          : 'no other vehicles found for logger'
+      } ${loggerDisplayName}`,
+    )
+    return found ?? this.segments.at(-1)?.vehicle
+  }
+}
+
+interface ModuleUse {
+  vehicle: DailyLogVehicle
+  time: number
+}
+
+/** When each module was connected to or disconnected from a known truck, by the module's id. */
+function indexByModule(logs: readonly DailyLog[]) {
+  const index = new Map<string | null, ModuleUse[]>()
+  for (const vehicle of logs.flatMap(log => log.vehicles).filter(isKnown)) {
+    const uses = index.get(vehicle.loggerRemoteId) ?? []
+    index.set(vehicle.loggerRemoteId, uses)
+    for (const time of [vehicle.connectionStartTime, vehicle.connectionEndTime]) {
+      if (time) uses.push({ vehicle, time: time.epochMilliseconds })
+    }
+  }
+  for (const uses of index.values()) uses.sort((a, b) => a.time - b.time)
+  return index
+}
+
+/** Of two uses as near as each other, the earlier one. */
+function findNearestUse(uses: readonly ModuleUse[], time: number) {
+  const distance = (use: ModuleUse) => Math.abs(use.time - time)
+  return uses.reduce<ModuleUse | null>(
+    (best, use) => (best && distance(best) <= distance(use) ? best : use),
+    null,
+  )?.vehicle
+}
+
+const isKnown = ({ vehicleVin, vehiclePowerUnitNumber }: DailyLogVehicle) =>
+  Boolean(vehicleVin && vehiclePowerUnitNumber)
+
+const isSame = (a: DailyLogVehicle, b: DailyLogVehicle) =>
+  a.vehiclePowerUnitNumber === b.vehiclePowerUnitNumber && a.vehicleVin === b.vehicleVin

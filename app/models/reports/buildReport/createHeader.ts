@@ -1,0 +1,127 @@
+import { Config } from 'app/core/Config'
+import { describeError } from 'app/core/errors'
+import {
+  boolToIntString,
+  formatDate,
+  formatNumber,
+  formatPosition,
+  formatTime,
+} from 'app/core/format'
+import { getLogger } from 'app/core/logging'
+import { formatInstant } from 'app/core/time/instant'
+import { DutyCycleMap, VehicleTypeMap } from 'app/models/account/ProfileOptions'
+import { HOSRuleSet } from 'app/models/hos'
+import type { DailyLogDriver, DailyLogVehicle } from 'app/models/log/DailyLogParts'
+import type { DailyLog } from 'app/models/ModelRegistry'
+import { ReportHeader } from '../DailyReport'
+
+interface HeaderOptions {
+  comment: string
+  createdAt: Temporal.Instant
+  /** Minutes east of UTC. */
+  utcOffset: number
+  /** The log is that of an earlier day, as the day itself has none. */
+  isMissingDay: boolean
+}
+
+const logger = getLogger('app.models.reports')
+
+export function createHeader(
+  log: DailyLog,
+  { comment, createdAt, utcOffset, isMissingDay }: HeaderOptions,
+) {
+  const { driver, carrier } = log
+  const cycle = DutyCycleMap[driver.dutyCycleType ?? ''] ?? driver.dutyCycleType ?? ''
+  const vehicleType = VehicleTypeMap[driver.vehicleType ?? ''] ?? driver.vehicleType ?? ''
+  return new ReportHeader({
+    firstName: driver.firstName,
+    lastName: driver.lastName,
+    email: driver.email,
+    state: driver.state,
+    licenseNumber: driver.licenseNumber,
+    carrierDotNumber: carrier.dotNumber,
+    carrierName: carrier.name,
+    carrierStartTimeOfDay: carrier.startTime.replaceAll(':', ''),
+    carrierTimezone: carrier.timezone,
+    dutyCycleType: String(getCycleDays(driver)),
+    hosCycleType: driver.dutyCycleType,
+    hosRuleDescription: `${cycle} ${vehicleType}`,
+    tzOffset: String(Math.floor(Math.abs(utcOffset) / 60)).padStart(2, '0'),
+    exemptFromHosRules: driver.exemptFromHosRules ? 'E' : '0',
+    reportDateTime: formatInstant(createdAt),
+    reportDate: formatDate(createdAt, utcOffset),
+    reportTime: formatTime(createdAt, utcOffset),
+    currentLatitude: formatPosition(log.currentLatitude ?? 'X'),
+    currentLongitude: formatPosition(log.currentLongitude ?? 'X'),
+    currentGeoLocation: log.currentLocationDescription,
+    eldRegistrationId: Config.ELD_REGISTRATION_ID,
+    eldIdentifier: Config.ELD_IDENTIFIER,
+    outputFileComment: comment,
+    initialDutyStatus: String(isMissingDay ? log.currentDutyStatus : log.initialDutyStatus),
+    initialUseType: String(isMissingDay ? log.currentUseType : log.initialUseType),
+    malfunctionIndicatorStatus: boolToIntString(log.malfunctionIndicator),
+    diagnosticIndicatorStatus: boolToIntString(log.diagnosticIndicator),
+    ...(isMissingDay ? nothing : describeDay(log)),
+  })
+}
+
+/** What only the day's own log tells. */
+function describeDay(log: DailyLog) {
+  const { coDriver, driver, currentVehicle: vehicle } = log
+  const miles = findTotal(log, vehicle, 'currentTotalVehicleMiles')
+  const hours = findTotal(log, vehicle, 'currentTotalEngineHours')
+  return {
+    coDriverFirstName: coDriver?.firstName ?? '',
+    coDriverLastName: coDriver?.lastName ?? '',
+    coDriverEmail: coDriver?.email ?? '',
+    powerUnitNumber: vehicle?.vehiclePowerUnitNumber ?? '',
+    vin: vehicle?.vehicleVin ?? '',
+    trailerNumber: log.trailerInfo ?? '',
+    shippingInfo: log.shippingInfo ?? '',
+    vehicleType: driver.vehicleType,
+    currentTotalVehicleMiles: formatNumber(miles, 9_999_999),
+    currentTotalEngineHours: formatNumber(hours, 99_999.9, 1),
+    currentTripVehicleMiles: formatNumber(vehicle?.currentTripVehicleMiles, 9999),
+    todayMilesDriven: formatNumber(log.getMilesDriven()),
+  }
+}
+
+const nothing = Object.fromEntries(
+  [
+    'coDriverFirstName',
+    'coDriverLastName',
+    'coDriverEmail',
+    'powerUnitNumber',
+    'vin',
+    'trailerNumber',
+    'shippingInfo',
+    'vehicleType',
+    'currentTotalVehicleMiles',
+    'currentTotalEngineHours',
+    'currentTripVehicleMiles',
+    'todayMilesDriven',
+  ].map(name => [name, '']),
+)
+
+/** A truck that was just connected hasn't told yet; then its last reading of the day counts. */
+function findTotal(
+  log: DailyLog,
+  vehicle: DailyLogVehicle | undefined,
+  field: 'currentTotalVehicleMiles' | 'currentTotalEngineHours',
+) {
+  if (!vehicle || vehicle[field]) return vehicle?.[field]
+  const earlier = log.activeVehicles.findLast(
+    other => other.vehicleRemoteId === vehicle.vehicleRemoteId && (other[field] ?? 0) > 0,
+  )
+  return earlier?.[field] ?? vehicle[field]
+}
+
+/** The file knows cycles of 7 and 8 days only. */
+function getCycleDays(driver: DailyLogDriver) {
+  try {
+    return Math.min(8, Math.max(7, HOSRuleSet.get(driver).cycleDays))
+  } catch (error) {
+    logger.error(`cannot tell the length of the duty cycle, error=${describeError(error)}`)
+    return driver.dutyCycleType?.endsWith('/7') ? 7 : 8
+  }
+}

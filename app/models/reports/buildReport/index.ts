@@ -1,0 +1,1 @@
+export { buildDailyReport, type LogBook } from './buildDailyReport'

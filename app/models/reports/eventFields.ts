@@ -1,0 +1,124 @@
+import {
+  boolToIntString,
+  formatDate,
+  formatDay,
+  formatNumber,
+  formatPosition,
+  formatText,
+  formatTime,
+  to16bitHexString,
+} from 'app/core/format'
+import { isAbsent } from 'app/core/isAbsent'
+import { getLogger } from 'app/core/logging'
+import { formatInstant } from 'app/core/time/instant'
+import { ChangeRequestUserRoles } from 'app/models/log/changeRequestConstants'
+import { EventCode, EventType } from 'app/models/log/eldEventCodes'
+import type { DailyLog, ELDEvent } from 'app/models/ModelRegistry'
+import { EventCheckXor, eld8bitCheckCode, eldSimpleChecksum } from './checkValues'
+import type { ReportEldEvent } from './DailyReport'
+import { cleanText, TextLength } from './outputText'
+
+export type EventField = Exclude<keyof ReportEldEvent, 'userOrder' | 'vehicleOrder' | 'clone'>
+
+/** What the texts of an event depend on besides the event. */
+interface Context {
+  log: DailyLog
+  /** Minutes east of UTC; without them the log's zone counts. */
+  utcOffset: number | undefined
+  /** During personal conveyance the ELD tells less of where the truck is. */
+  isPersonal: boolean
+}
+
+type Format = (event: ELDEvent, context: Context) => string | boolean | null
+
+const logger = getLogger('app.models.reports')
+
+/** Gives the texts of one event as the output file shows them. */
+export function describeEvent(event: ELDEvent, log: DailyLog, utcOffset?: number) {
+  const isPersonal = log.getEventUseType(event) === EventCode.UseTypeChange.APU
+  const context = { log, utcOffset, isPersonal }
+  return (field: EventField) => formatField(event, field, context)
+}
+
+function formatField(event: ELDEvent, field: EventField, context: Context) {
+  const format = formats[field]
+  const text = format ? format(event, context) : event[field as keyof ELDEvent]
+  if (!isAbsent(text)) return typeof text === 'boolean' ? text : String(text)
+  // One event that lacks something must not keep the officer from the others.
+  logger.error(`event ${event.sequenceNo} of ${context.log.date} has no ${field}`)
+  return ''
+}
+
+const formats: { readonly [Field in EventField]?: Format } = {
+  sequenceNo: event => to16bitHexString(event.sequenceNo),
+  eventCode: ({ eventType, eventCode }, { isPersonal }) => {
+    if (eventType === EventType.IntermediateLog) return isPersonal ? '2' : '1'
+    if (eventType !== EventType.EngineStartStop || eventCode < 1 || eventCode > 4) {
+      return isAbsent(eventCode) ? null : String(eventCode)
+    }
+    // 1 and 3 tell the whole position, 2 and 4 less of it.
+    const isPowerUp = eventCode <= 2
+    return String((isPowerUp ? 1 : 3) + Number(isPersonal))
+  },
+  eventDate: ({ eventDateTime }, { log, utcOffset }) =>
+    formatDate(eventDateTime, utcOffset ?? log.timezone),
+  eventTime: ({ eventDateTime }, { log, utcOffset }) =>
+    formatTime(eventDateTime, utcOffset ?? log.timezone),
+  eventDateTime: event => formatInstant(event.eventDateTime),
+  tripVehicleMiles: reading('tripVehicleMiles', 9999, 0),
+  tripEngineHours: reading('tripEngineHours', 99.9, 1),
+  totalVehicleMiles: reading('totalVehicleMiles', 9_999_999, 0),
+  totalEngineHours: reading('totalEngineHours', 99_999.9, 1),
+  latitude: (event, { isPersonal }) => formatPosition(event.latitude, isPersonal),
+  longitude: (event, { isPersonal }) => formatPosition(event.longitude, isPersonal),
+  dxSinceLastFix: event => formatNumber(event.dxSinceLastFix ?? 0, 6),
+  malfunctionIndicatorStatus: event => boolToIntString(event.malfunctionIndicatorStatus),
+  diagnosticIndicatorStatus: event => boolToIntString(event.diagnosticIndicatorStatus),
+  isUnidentified: event => event.isUnidentified,
+  annotation: event => formatText(event.annotation, TextLength.Annotation),
+  locationDescription: event => formatText(event.locationDescription, TextLength.Annotation),
+  certifyForDate: (_, { log }) => formatDay(log.date),
+  signatureData: event => event.signatureData ?? '',
+  driver: (event, { log }) => (findOrigin(event, log) ?? log.driver).email ?? '',
+  userType: (event, { log }) =>
+    findOrigin(event, log)?.role === ChangeRequestUserRoles.MANAGER ? 'S' : 'D',
+  vehicle: (event, { log }) =>
+    formatText(findVehicle(event, log)?.vehiclePowerUnitNumber, TextLength.PowerUnitNumber),
+  vin: (event, { log }) => findVehicle(event, log)?.vehicleVin ?? '',
+  trailerNumber: (_, { log }) => formatText(log.trailerInfo, TextLength.TrailerNumber),
+  shippingInfo: (_, { log }) => formatText(log.shippingInfo, TextLength.ShippingInfo),
+  checkCode: (event, context) => {
+    const texts = checkedFields.map(field => cleanText(String(formatField(event, field, context))))
+    return eld8bitCheckCode(eldSimpleChecksum(texts.join('')), EventCheckXor)
+  },
+}
+
+const checkedFields = [
+  'eventType',
+  'eventCode',
+  'eventDate',
+  'eventTime',
+  'tripVehicleMiles',
+  'tripEngineHours',
+  'latitude',
+  'longitude',
+  'vehicle',
+  'driver',
+] as const
+
+function reading(
+  field: 'tripVehicleMiles' | 'tripEngineHours' | 'totalVehicleMiles' | 'totalEngineHours',
+  max: number,
+  decimals: number,
+): Format {
+  return (event, { isPersonal }) =>
+    isPersonal && event.eventType !== EventType.EngineStartStop
+      ? ''
+      : formatNumber(event[field], max, decimals)
+}
+
+const findOrigin = (event: ELDEvent, log: DailyLog) =>
+  event.originUserInstanceId ? log.getUserByInstanceId(event.originUserInstanceId) : undefined
+
+const findVehicle = (event: ELDEvent, log: DailyLog) =>
+  event.vehicleInstanceId ? log.getVehicleByInstanceId(event.vehicleInstanceId) : undefined
