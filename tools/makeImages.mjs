@@ -29,6 +29,8 @@ writeFileSync(`${target}/icon.png`, encodePng(icon.render()))
 mkdirSync('public', { recursive: true })
 writeFileSync('public/icon.svg', pictures.HomeLogo.svg)
 writeFileSync('public/launch.svg', toStandalone(pictures.LaunchLogo))
+// Printed reports take it as text.
+writeFileSync(`${target}/logo.ts`, writeLogo(pictures.HomeLogo.svg))
 
 const names = Object.keys(pictures).sort()
 const imports = names.map(name => `import ${name} from './${name}.png'`)
@@ -38,6 +40,11 @@ writeRegistry('index.web.ts', [], name => {
   const { width, height } = pictures[name]
   return JSON.stringify({ uri: toDataUrl(pictures[name]), width, height })
 })
+
+function writeLogo(svg) {
+  const text = svg.replace(/\s+/g, ' ').replaceAll('> <', '><')
+  return `// Made by tools/makeImages.mjs.\nexport const logo =\n  '${text}'\n`
+}
 
 function toDataUrl(picture) {
   const text = toStandalone(picture)

@@ -1,8 +1,29 @@
+import { isFileName } from 'app/core/isFileName'
 import { getLogger } from 'app/core/logging'
 import { BackendError } from 'app/models/BackendError'
+import { Model } from 'app/models/RecordBase'
+import { DailyReport } from 'app/models/reports/DailyReport'
+import { ReportOutputType } from 'app/models/reports/Report'
+import { writeOutputFile } from 'app/models/reports/writeOutputFile'
+import type { Call } from './Call'
 import type { Subject } from './resolvers'
 
 const logger = getLogger('app.services.backend.mock')
+
+interface SentReport {
+  template: { daily_reports: readonly object[] }
+  files: readonly { type: string; filename: string }[]
+}
+
+/** Adds the check values that the regulator wants. The finished file keeps the phone's name. */
+function finishFiles(report: object, { db }: Call) {
+  const { template, files } = report as SentReport
+  const days = template.daily_reports.map(day => Model.deserialize(day, DailyReport))
+  for (const { type, filename } of files) {
+    if (type !== ReportOutputType.Csv || !isFileName(filename)) continue
+    db.writeFile(filename, new TextEncoder().encode(writeOutputFile(days, true)))
+  }
+}
 
 export const reports = {
   mutations: {
@@ -15,6 +36,7 @@ export const reports = {
     send_report({ report_id }: { report_id: string }, call) {
       const report = call.db.reports.get(report_id)
       if (report?.driver_id !== call.driver().id) throw new BackendError(BackendError.NodeNotFound)
+      finishFiles(report, call)
       return { transaction_id: '12345' }
     },
 

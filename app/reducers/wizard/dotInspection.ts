@@ -1,25 +1,46 @@
-import { createReducer } from 'app/core/store'
+import {
+  ADD_DAILY_REPORT,
+  SET_COMMENT,
+  SET_FMCSA_TRANSACTION_ID,
+  SET_NUMBER_OF_DAYS,
+  SET_REPORT,
+} from 'app/actions/dotInspection/types'
+import { createReducer, on } from 'app/core/store'
+import type { DailyReport } from 'app/models/reports/DailyReport'
+import type { Report } from 'app/models/reports/Report'
 
 export interface DotInspectionState {
   comment: string
+  /** Before today. */
   numberOfDaysOfReports: number
-  report: object | null
-  /** By log date, as are the others. */
-  dailyReports: Readonly<Record<string, object>>
-  /** The file's name within the documents folder. */
-  pdfReport: string | null
-  csvReports: Readonly<Record<string, object>>
-  reportDisplayContents: Readonly<Record<string, object>>
+  report: Report | null
+  /** By log date. */
+  dailyReports: Readonly<Record<string, DailyReport>>
   fmcsaTransactionId: string | null
 }
 
-export const dotInspectionWizardReducer = createReducer<DotInspectionState>([], {
-  comment: '',
-  numberOfDaysOfReports: 7,
-  report: null,
-  dailyReports: {},
-  pdfReport: null,
-  csvReports: {},
-  reportDisplayContents: {},
-  fmcsaTransactionId: null,
-})
+export const dotInspectionWizardReducer = createReducer<DotInspectionState>(
+  [
+    on(SET_COMMENT, (state, { comment }) => ({ ...state, comment })),
+    on(SET_NUMBER_OF_DAYS, (state, { numberOfDays }) => ({
+      ...state,
+      numberOfDaysOfReports: numberOfDays,
+    })),
+    on(SET_REPORT, (state, { report }) => ({ ...state, report })),
+    on(ADD_DAILY_REPORT, (state, { date, reportObj }) => ({
+      ...state,
+      dailyReports: { ...state.dailyReports, [date]: reportObj },
+    })),
+    on(SET_FMCSA_TRANSACTION_ID, (state, { transactionId }) => ({
+      ...state,
+      fmcsaTransactionId: transactionId,
+    })),
+  ],
+  {
+    comment: '',
+    numberOfDaysOfReports: 7,
+    report: null,
+    dailyReports: {},
+    fmcsaTransactionId: null,
+  },
+)

@@ -38,6 +38,9 @@ export interface ButtonProps {
   onPress?: PressAction
   disabled?: boolean
   'aria-label'?: string
+  /** For a button that is one of a choice. */
+  role?: 'radio'
+  'aria-checked'?: boolean
 }
 
 export function Button(props: ButtonProps) {
@@ -73,6 +76,8 @@ export function Button(props: ButtonProps) {
       {...press}
       disabled={disabled}
       aria-label={props['aria-label']}
+      role={props.role}
+      aria-checked={props['aria-checked']}
       style={[widthStyle, { borderRadius: boxStyle.borderRadius }]}
     >
       <View style={boxStyle}>

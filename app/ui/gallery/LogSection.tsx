@@ -38,7 +38,7 @@ export function LogSection() {
         <Zoomed />
       </Specimens>
       <Specimens name="LogTable">
-        <LogTable log={day} logEntries={day.dutyStatusEvents} editable={false} />
+        <LogTable log={day} logEntries={entries} editable={false} />
       </Specimens>
       <Specimens name="LogEventBlock: a period, inserted, deleted; LogEventUpdateBlock">
         <LogEventBlock
@@ -104,35 +104,34 @@ function createDay(date: string, dutyStatusEvents: readonly DutyStatusEvent[] = 
 const at = (hour: number) =>
   Temporal.Instant.from('2024-05-14T00:00-05:00').add({ minutes: hour * 60 })
 
-const day = createDay(
-  '2024-05-14',
-  (
-    [
-      [6.25, 'onDuty'],
-      [6.75, 'driving'],
-      [10.5, 'offDuty'],
-      [11, 'driving'],
-      [14.75, 'onDuty'],
-      [15, 'yardMove'],
-      [15.5, 'onDuty'],
-      [17, 'personalConveyance'],
-      [18, 'offDuty'],
-      [20, 'sleeperBerth'],
-    ] satisfies [number, DutyStatus][]
-  ).map(([hour, dutyStatus], index) => ({
-    sequenceNo: index + 1,
-    time: at(hour),
-    eventType: 'dutyStatusChange',
-    dutyStatus,
-    eventCodes: { type: 0, status: 1 },
-    location: index === 3 ? null : '7mi E Des Moines, IA',
-    latitude: index === 3 ? 'M' : 41.6,
-    notes: index === 2 ? 'Lunch' : null,
-    eventSource: dutyStatus === 'driving' ? 'eld' : 'driver',
-    originalEventSource: dutyStatus === 'driving' ? 'eld' : 'driver',
-    originalEventDutyStatus: dutyStatus,
-  })),
-)
+const entries: readonly DutyStatusEvent[] = (
+  [
+    [6.25, 'onDuty'],
+    [6.75, 'driving'],
+    [10.5, 'offDuty'],
+    [11, 'driving'],
+    [14.75, 'onDuty'],
+    [15, 'yardMove'],
+    [15.5, 'onDuty'],
+    [17, 'personalConveyance'],
+    [18, 'offDuty'],
+    [20, 'sleeperBerth'],
+  ] satisfies [number, DutyStatus][]
+).map(([hour, dutyStatus], index) => ({
+  sequenceNo: index + 1,
+  time: at(hour),
+  eventType: 'dutyStatusChange',
+  dutyStatus,
+  eventCodes: { type: 0, status: 1 },
+  location: index === 3 ? null : '7mi E Des Moines, IA',
+  latitude: index === 3 ? 'M' : 41.6,
+  notes: index === 2 ? 'Lunch' : null,
+  eventSource: dutyStatus === 'driving' ? 'eld' : 'driver',
+  originalEventSource: dutyStatus === 'driving' ? 'eld' : 'driver',
+  originalEventDutyStatus: dutyStatus,
+}))
+
+const day = createDay('2024-05-14', entries)
 
 const issues = [
   { status: 'accepted', startTime: at(6.75), endTime: at(10.5) },

@@ -8,7 +8,7 @@ import { StyleSheet, Text, View } from 'react-native'
 import { LogRuler, type LogRulerProps } from './LogRuler'
 
 interface ZoomRulerProps
-  extends Omit<LogRulerProps, 'width' | 'zoomed' | 'logIssues' | 'headerText'> {
+  extends Omit<LogRulerProps, 'width' | 'size' | 'logIssues' | 'headerText'> {
   visible: boolean
   /** Above the ruler. */
   dateString: string
@@ -49,7 +49,7 @@ function Block({ dateString, onClose, ruler }: BlockProps) {
           ]}
         >
           <Text style={styles.title}>{dateString}</Text>
-          <LogRuler {...ruler} zoomed width={long} />
+          <LogRuler {...ruler} size="zoomed" width={long} />
           <Button
             text="CLOSE"
             width={120 * scaleFactor}

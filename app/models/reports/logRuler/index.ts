@@ -10,5 +10,6 @@ export {
   toMilliseconds,
 } from './elements'
 export { generateLogRuler, type LogEntry, type LogRulerOptions } from './generateLogRuler'
+export { drawGrid, drawRectangle } from './grid'
 export type { LogIssue } from './marks'
 export type { UnidentifiedBlock } from './unidentifiedGraph'

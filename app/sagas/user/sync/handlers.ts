@@ -4,6 +4,7 @@ import { downloadDailyLogs } from './downloadDailyLogs'
 import { downloadDriverProfile, uploadDriverProfile } from './driverProfile'
 import { uploadDailyLogs } from './uploadDailyLogs'
 import { uploadDeviceRawData } from './uploadRawData'
+import { uploadReports } from './uploadReports'
 import { downloadVehicles, uploadVehicles } from './vehicles'
 
 type Handler<A extends unknown[] = []> = (...args: A) => Generator<unknown, unknown>
@@ -26,7 +27,7 @@ export const uploadHandlers: Record<string, Handler | undefined> = {
   [SyncResources.UPLOAD_DAILY_LOGS]: uploadDailyLogs,
   [SyncResources.UPLOAD_DVIRS]: undefined,
   [SyncResources.UPLOAD_RAW_DATA]: uploadDeviceRawData,
-  [SyncResources.UPLOAD_REPORTS]: undefined,
+  [SyncResources.UPLOAD_REPORTS]: uploadReports,
   [SyncResources.UPLOAD_VEHICLES]: uploadVehicles,
   [SyncResources.UPLOAD_TRIP_WORKFLOW_EVENTS]: undefined,
   [SyncResources.UPLOAD_DOCUMENTS]: undefined,

@@ -1,7 +1,7 @@
 import { Colors, CommonStyles } from 'app/ui/theme'
 import { memo, useMemo } from 'react'
 import { G, Path, Svg, Text } from 'react-native-svg'
-import { drawGrid } from './pixelPaths'
+import { drawPixelGrid } from './pixelPaths'
 
 export interface GridProps {
   /** The names of the hour lines, separated by blanks. */
@@ -17,7 +17,10 @@ export interface GridProps {
 export const Grid = memo(function Grid({ hourNames, width, height, margin, fontSize }: GridProps) {
   const names = hourNames.split(' ')
   const hours = names.length - 1
-  const { lines, ticks } = useMemo(() => drawGrid({ hours, width, height }), [hours, width, height])
+  const { lines, ticks } = useMemo(
+    () => drawPixelGrid({ hours, width, height }),
+    [hours, width, height],
+  )
   return (
     <Svg width={width + 2 * margin.side} height={height + margin.top + 1}>
       {names.map((name, index) => (

@@ -1,9 +1,10 @@
 import { getLogger } from 'app/core/logging'
 import { type LogIssueTypes, LogRenderEventTypes } from 'app/models/log/dailyLogConstants'
-import type { ConvertedDailyLog, DutyStatusEvent } from 'app/models/log/dailyLogUtils'
+import type { ConvertedDailyLog } from 'app/models/log/dailyLogUtils'
 import type { DrivingStatus } from 'app/models/log/violationConstants'
 import {
   generateLogRuler,
+  type LogEntry,
   type LogIssue,
   type Time,
   type UnidentifiedBlock,
@@ -25,15 +26,18 @@ import { Graph } from './Graph'
 import { Grid } from './Grid'
 
 /** The day that a ruler shows. */
-export type RulerDay = Omit<
-  ConvertedDailyLog,
-  'isSigned' | 'absent' | 'initialDutyStatusEventCodes'
->
+export interface RulerDay
+  extends Omit<
+    ConvertedDailyLog,
+    'dutyStatusEvents' | 'isSigned' | 'absent' | 'initialDutyStatusEventCodes'
+  > {
+  dutyStatusEvents: readonly LogEntry[]
+}
 
 export interface LogRulerProps {
   log: RulerDay
   /** In place of the log's own. */
-  logEntries?: readonly DutyStatusEvent[]
+  logEntries?: readonly LogEntry[]
   udBlockInfo?: readonly UnidentifiedBlock[]
   renderEventType?: (typeof LogRenderEventTypes)[keyof typeof LogRenderEventTypes]
   /** The last status goes on until now. The ruler has no timer: draw it anew to move on. */
@@ -43,7 +47,7 @@ export interface LogRulerProps {
   /** One colour for all statuses. */
   colorOverride?: string
   showTotalHours?: boolean
-  zoomed?: boolean
+  size?: keyof typeof allSizes
   /** Whether a log longer than its day scrolls sideways. Without it the log runs out of the ruler. */
   scrollable?: boolean
   /** In place of the time at which the day starts. */
@@ -64,7 +68,7 @@ const logger = getLogger('app.ui.components.LogRuler')
 
 /** One day's duty statuses as the 24-hour graph that the law demands. */
 export function LogRuler(props: LogRulerProps) {
-  const { log, scrollable = true, zoomed = false, showTotalHours = false } = props
+  const { log, scrollable = true, size = 'normal', showTotalHours = false } = props
   const mainView = useMainViewDimensions()
   const ruler = generateLogRuler({
     ...log,
@@ -88,7 +92,7 @@ export function LogRuler(props: LogRulerProps) {
     )
   }, [log.logStartTime, log.logEndTime, normalRulerHours, rulerHours])
 
-  const sizes = zoomed ? largeSizes : normalSizes
+  const sizes = allSizes[size]
   const { left, right, cell, top, height, fontSize } = sizes
   const width = props.width || mainView.width
   const dayWidth = snap(width - left - right)
@@ -145,7 +149,7 @@ export function LogRuler(props: LogRulerProps) {
               horizontal
               // The arrow keys scroll it.
               tabIndex={0}
-              style={[{ width: dayWidth + cell }, zoomed && bothAxes]}
+              style={[{ width: dayWidth + cell }, size === 'zoomed' && bothAxes]}
             >
               {drawing}
             </ScrollView>
@@ -172,7 +176,7 @@ export function LogRuler(props: LogRulerProps) {
 
 interface LabelsProps {
   texts: readonly string[]
-  sizes: typeof normalSizes
+  sizes: ReturnType<typeof createSizes>
   /** Hides what is scrolled below it. */
   isOpaque: boolean
   style: StyleProp<ViewStyle>
@@ -218,8 +222,13 @@ const createSizes = (sizes: Record<'left' | 'right' | 'cell' | 'height' | 'fontS
   }
 }
 
-const normalSizes = createSizes({ left: 20, right: 22, cell: 10, height: 60, fontSize: 8 })
-const largeSizes = createSizes({ left: 30, right: 36, cell: 14, height: 90, fontSize: 11 })
+const allSizes = {
+  normal: createSizes({ left: 20, right: 22, cell: 10, height: 60, fontSize: 8 }),
+  /** For a stranger who reads it at arm's length. */
+  legible: createSizes({ left: 25, right: 29, cell: 13, height: 80, fontSize: 10 }),
+  /** Along the long side of the screen. */
+  zoomed: createSizes({ left: 30, right: 36, cell: 14, height: 90, fontSize: 11 }),
+}
 
 const styles = StyleSheet.create({
   header: { flexDirection: 'row', alignItems: 'flex-end', justifyContent: 'space-between' },

@@ -1,6 +1,6 @@
 import { PixelRatio } from 'react-native'
 import { afterEach, expect, test, vi } from 'vitest'
-import { drawGrid, drawLines } from './pixelPaths'
+import { drawLines, drawPixelGrid } from './pixelPaths'
 
 afterEach(() => vi.restoreAllMocks())
 
@@ -23,7 +23,7 @@ test.each([1, 1.5, 2, 3])('at %d pixels to the point every edge lies between two
     { x1: 7 / 24, y1: 0.125, x2: 7 / 24, y2: 0.625, ...solid },
     { x1: 7 / 24, y1: 0.625, x2: 1, y2: 0.625, ...dashed },
   ]
-  const grid = drawGrid({ hours: 24, width: area.width, height: area.height })
+  const grid = drawPixelGrid({ hours: 24, width: area.width, height: area.height })
   const paths = [...drawLines(lines, area).map(({ d }) => d), grid.lines, grid.ticks]
   const edges = paths.flatMap(path => read(path).flat())
   expect(edges.length).toBeGreaterThan(1000)

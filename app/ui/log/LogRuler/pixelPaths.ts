@@ -1,3 +1,4 @@
+import { drawGrid, drawRectangle } from 'app/models/reports/logRuler'
 import { PixelRatio } from 'react-native'
 
 /** In unit coordinates, as the log's geometry gives them. */
@@ -50,13 +51,13 @@ function drawLine(
   const dashes = dashPattern.map(length => measure(length * scale))
   if (y1 === y2) {
     return cut(left, right, dashes)
-      .map(([start, length]) => rectangle(start, top, length, stroke))
+      .map(([start, length]) => drawRectangle(start, top, length, stroke))
       .join('')
   }
   // A mark over the whole height ends with the grid.
   const end = dashes.length > 0 ? snap(height) : bottom + stroke
   return cut(Math.max(0, top), end, dashes)
-    .map(([start, length]) => rectangle(left, start, stroke, length))
+    .map(([start, length]) => drawRectangle(left, start, stroke, length))
     .join('')
 }
 
@@ -66,34 +67,7 @@ interface GridSize {
   height: number
 }
 
-const ROWS = 4
-
-/** Lines around the rows and between the hours, and short ones at the quarters of each hour. */
-export function drawGrid({ hours, width, height }: GridSize) {
-  const line = measure(0.67)
-  const hour = width / hours
-  const row = height / ROWS
-  const edge = (center: number) => snap(center - line / 2)
-  const [right, bottom] = [edge(width) + line, edge(height) + line]
-  let lines = ''
-  let ticks = ''
-  for (let index = 0; index <= hours; index++) {
-    lines += rectangle(edge(index * hour), edge(0), line, bottom - edge(0))
-  }
-  for (let index = 0; index <= ROWS; index++) {
-    lines += rectangle(edge(0), edge(index * row), right - edge(0), line)
-  }
-  for (let quarter = 0; quarter < hours * 4; quarter++) {
-    if (quarter % 4 === 0) continue
-    const length = snap(row * (quarter % 2 ? 0.25 : 0.45))
-    // They stand and hang on the lines in the middle, which leaves room at the outer ones for names.
-    for (let index = 0; index < ROWS; index++) {
-      const y = index < ROWS / 2 ? edge((index + 1) * row) - length : edge(index * row) + line
-      ticks += rectangle(edge((quarter * hour) / 4), y, line, length)
-    }
-  }
-  return { lines, ticks }
-}
+export const drawPixelGrid = (size: GridSize) => drawGrid({ ...size, line: measure(0.67), snap })
 
 const snap = (position: number) => PixelRatio.roundToNearestPixel(position)
 /** At least one pixel. */
@@ -108,10 +82,3 @@ function cut(start: number, end: number, [dash, gap]: readonly number[]) {
     return [from, Math.min(dash, end - from)] as const
   })
 }
-
-const rectangle = (x: number, y: number, width: number, height: number) =>
-  width > 0 && height > 0
-    ? `M${round(x)} ${round(y)}h${round(width)}v${round(height)}h${round(-width)}z`
-    : ''
-
-const round = (value: number) => Math.round(value * 1000) / 1000

@@ -2,12 +2,15 @@ import { showMainMenu } from 'app/actions/ui/appNavigation'
 import { pop, popTo, push } from 'app/actions/ui/DOTInspectionNavigation'
 import type { DOTInspectionRoutes } from 'app/actions/ui/routes'
 import { connectScreen, type Screens } from 'app/ui/navigation/connectScreen'
-import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
+import { DOTInspectionSetup } from './DOTInspectionSetup'
+import { InspectLogs } from './InspectLogs'
+import { LogInspectionStart } from './LogInspectionStart'
+import { SendLogs } from './SendLogs'
 
 const screens: Screens<DOTInspectionRoutes> = {
   DOTInspectionSetup: connectScreen(
-    () => Placeholder,
+    () => DOTInspectionSetup,
     {
       onShowMenu: showMainMenu,
       onSendLogs: () => push('SendLogs'),
@@ -15,12 +18,12 @@ const screens: Screens<DOTInspectionRoutes> = {
     },
     ['dotInspection'],
   ),
-  SendLogs: connectScreen(() => Placeholder, { onCancel: pop, onSend: pop }),
-  LogInspectionStart: connectScreen(() => Placeholder, {
+  SendLogs: connectScreen(() => SendLogs, { onCancel: pop, onSend: pop }),
+  LogInspectionStart: connectScreen(() => LogInspectionStart, {
     onCancel: pop,
     onBegin: () => push('InspectLogs'),
   }),
-  InspectLogs: connectScreen(() => Placeholder, {
+  InspectLogs: connectScreen(() => InspectLogs, {
     onFinish: () => popTo('DOTInspectionSetup'),
   }),
 }

@@ -11,6 +11,7 @@ import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { Colors, CommonStyles } from 'app/ui/theme'
 import { useState } from 'react'
 import { Text } from 'react-native'
+import { DayReport } from './DayReport'
 import { DebugScreen } from './DebugScreen'
 
 interface DashboardProps {
@@ -64,6 +65,7 @@ export function Dashboard(props: DashboardProps) {
         text="SEND LOGS TO SERVER"
         onPress={() => attempt(() => dispatch(sendDiagnostics()))}
       />
+      <DayReport />
       {prompt}
     </DebugScreen>
   )

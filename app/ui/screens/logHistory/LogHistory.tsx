@@ -8,12 +8,12 @@ import type { State } from 'app/types'
 import { menuButton } from 'app/ui/components/headerButtons'
 import { RefreshableList } from 'app/ui/components/RefreshableList'
 import { Screen } from 'app/ui/components/Screen'
+import { SegmentedChoice } from 'app/ui/components/SegmentedChoice'
 import { useNotice } from 'app/ui/components/useNotice'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { screenStyles } from 'app/ui/screens/shared/styles'
 import { useMemo, useState } from 'react'
 import { LogHistoryRow } from './LogHistoryRow'
-import { type LogSortType, SortToggle } from './SortToggle'
 
 /** Before today's log. The oldest days that are synchronised may be cut off. */
 const logPeriod = MaxDaysToSync - 2
@@ -26,6 +26,8 @@ export interface LogHistoryEntry {
   /** How many kinds of things the log waits for. */
   issueCount: number
 }
+
+type SortType = 'sortByDate' | 'sortByPendingIssues'
 
 interface LogHistoryProps {
   onShowMenu: () => unknown
@@ -40,7 +42,7 @@ export function LogHistory({ onShowMenu, onLog }: LogHistoryProps) {
   const requests = useAppSelector(state => state.changeRequests.byDate)
   const firstDate = useAppSelector(state => state.user?.minDailyLogSyncDate)
   const isELogging = useAppSelector(state => state.user?.isELogging)
-  const [sortType, setSortType] = useState<LogSortType>('sortByDate')
+  const [sortType, setSortType] = useState<SortType>('sortByDate')
   const [isRefreshing, setRefreshing] = useState(false)
   const { prompt, attempt } = useNotice()
   const entries = useMemo(
@@ -72,7 +74,15 @@ export function LogHistory({ onShowMenu, onLog }: LogHistoryProps) {
         contentContainerStyle={screenStyles.list}
         header={
           issueCount > 0 ? (
-            <SortToggle sortType={sortType} issueCount={issueCount} onChange={setSortType} />
+            <SegmentedChoice
+              title="Sort Log List"
+              choices={[
+                { value: 'sortByPendingIssues', text: 'BY PENDING ISSUES', badge: issueCount },
+                { value: 'sortByDate', text: 'BY DATE' },
+              ]}
+              chosen={sortType}
+              onChange={setSortType}
+            />
           ) : undefined
         }
       />

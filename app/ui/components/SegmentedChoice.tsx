@@ -1,38 +1,43 @@
-import { TouchableOpacity } from 'app/ui/components/Touchables'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
+import { TouchableOpacity } from './Touchables'
 
-export type LogSortType = 'sortByDate' | 'sortByPendingIssues'
-
-interface SortToggleProps {
-  sortType: LogSortType
-  issueCount: number
-  onChange: (sortType: LogSortType) => void
+interface SegmentedChoiceProps<Value> {
+  title: string
+  choices: readonly { value: Value; text: string; subText?: string; badge?: ReactNode }[]
+  chosen: Value
+  onChange: (value: Value) => void
 }
 
-const choices = [
-  ['sortByPendingIssues', 'BY PENDING ISSUES'],
-  ['sortByDate', 'BY DATE'],
-] as const
-
-export function SortToggle({ sortType, issueCount, onChange }: SortToggleProps) {
+/** A few choices side by side, of which one holds. */
+export function SegmentedChoice<Value extends string | number>({
+  title,
+  choices,
+  chosen,
+  onChange,
+}: SegmentedChoiceProps<Value>) {
   return (
     <View style={styles.section}>
-      <Text style={styles.title}>Sort Log List</Text>
-      <View role="radiogroup" aria-label="Sort Log List" style={styles.toggle}>
-        {choices.map(([type, text]) => {
-          const isChosen = type === sortType
+      <Text style={styles.title}>{title}</Text>
+      <View role="radiogroup" aria-label={title} style={styles.choices}>
+        {choices.map(({ value, text, subText, badge }) => {
+          const isChosen = value === chosen
+          const color = isChosen && CommonStyles.darkGrayColor
           return (
             <TouchableOpacity
-              key={type}
+              key={value}
               role="radio"
               aria-checked={isChosen}
               disabled={isChosen}
-              onPress={() => onChange(type)}
+              onPress={() => onChange(value)}
               style={[styles.choice, isChosen && CommonStyles.goldBackground]}
             >
-              <Text style={[styles.text, isChosen && CommonStyles.darkGrayColor]}>{text}</Text>
-              {type === 'sortByPendingIssues' && <Text style={styles.badge}>{issueCount}</Text>}
+              <View style={styles.texts}>
+                <Text style={[styles.text, color]}>{text}</Text>
+                {subText && <Text style={[styles.subText, color]}>{subText}</Text>}
+              </View>
+              {badge !== undefined && <Text style={styles.badge}>{badge}</Text>}
             </TouchableOpacity>
           )
         })}
@@ -44,9 +49,9 @@ export function SortToggle({ sortType, issueCount, onChange }: SortToggleProps) 
 const { smallText, smallerText } = Scaling.fontSizes
 
 const styles = StyleSheet.create({
-  section: { gap: 5 * scaleFactor },
+  section: { alignSelf: 'stretch', gap: 5 * scaleFactor },
   title: { ...CommonStyles.sansBold, color: Colors.lightGrayTextColor, fontSize: smallerText },
-  toggle: {
+  choices: {
     flexDirection: 'row',
     borderWidth: scaleFactor,
     borderColor: Colors.goldColor,
@@ -60,8 +65,11 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     gap: 6 * scaleFactor,
     minHeight: 44 * scaleFactor,
+    paddingHorizontal: 4 * scaleFactor,
   },
+  texts: { alignItems: 'center' },
   text: { ...CommonStyles.sansBold, color: Colors.goldColor, fontSize: smallText },
+  subText: { ...CommonStyles.sansSemibold, color: Colors.goldColor, fontSize: smallerText },
   badge: {
     ...CommonStyles.sansBold,
     minWidth: 18 * scaleFactor,

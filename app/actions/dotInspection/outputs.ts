@@ -1,0 +1,50 @@
+import { withBusyFlag } from 'app/actions/busy'
+import { lazySync } from 'app/actions/sync'
+import { assert } from 'app/core/assert'
+import { getLogger } from 'app/core/logging'
+import { type Report, ReportOutput, ReportOutputType } from 'app/models/reports/Report'
+import { writeOutputFile } from 'app/models/reports/writeOutputFile'
+import { SyncResources } from 'app/models/syncResources'
+import { files } from 'app/platform/files'
+import { saveReport } from 'app/services/localStorage/reports'
+import type { AsyncAction } from 'app/types'
+import { SET_REPORT } from './types'
+
+const logger = getLogger('app.actions.dotInspection')
+
+/** A report's file lies in the documents folder, unless its path says otherwise. */
+export const getAbsoluteOutputPath = (path: string) =>
+  path.startsWith('/') ? path : `${files.documents}/${path}`
+
+/** Writes the file that the regulator gets, without the check values, which the back-end adds. */
+export const generateTextReports = (): AsyncAction =>
+  withBusyFlag('PREPARING REPORT', async ({ dispatch, getState }) => {
+    const report = getState().wizard.dotInspection?.report
+    assert(report, 'Report object is invalid.')
+    const localPath = `${report.dailyReports.at(-1)!.filename}.csv`
+    const path = getAbsoluteOutputPath(localPath)
+    await files.write(path, writeOutputFile(report.dailyReports))
+    logger.debug(`wrote csv report to ${path}`)
+    await dispatch(addReportOutput(report, ReportOutputType.Csv, localPath))
+  })
+
+/** Stores the report with one more file, and has it uploaded with the next synchronisation. */
+export const addReportOutput =
+  (
+    report: Report,
+    type: (typeof ReportOutputType)[keyof typeof ReportOutputType],
+    localPath: string,
+  ): AsyncAction<Report> =>
+  async ({ db, dispatch, getState }) => {
+    const output = new ReportOutput({ type, localPath, createdAt: report.createdAt })
+    logger.debug('saving report')
+    const saved = await db.dispatch(
+      saveReport(report.clone({ outputs: [...report.outputs, output] })),
+    )
+    dispatch(lazySync([SyncResources.UPLOAD_REPORTS]))
+    // The officer may have begun anew meanwhile.
+    if (getState().wizard.dotInspection?.report === report) {
+      dispatch({ type: SET_REPORT, report: saved })
+    }
+    return saved
+  }

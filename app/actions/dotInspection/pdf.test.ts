@@ -1,0 +1,49 @@
+import { addWizard } from 'app/actions/wizard'
+import { printReports } from 'app/models/reports/printReports'
+import { files } from 'app/platform/files'
+import { pdf } from 'app/platform/pdf'
+import { startPhoneWithDriver } from 'simulation/testing/phone'
+import { expect, test, vi } from 'vitest'
+import { generatePdfReport, generateReports } from '.'
+
+async function prepare() {
+  const phone = await startPhoneWithDriver()
+  const { dispatch, getState } = phone
+  dispatch(addWizard('dotInspection'))
+  const today = getState().dailyLogs.today!.date
+  const report = () => dispatch(generateReports({ today, numberOfDays: 7 }))
+  return { ...phone, today, report, first: await report() }
+}
+
+test('each report has one file of its own, also after a failure', async () => {
+  const { dispatch, getState, report } = await prepare()
+  const write = vi.spyOn(pdf, 'write').mockRejectedValueOnce(new Error('the disk is full'))
+  const share = () => dispatch(generatePdfReport())
+  await expect(share()).rejects.toThrow('the disk is full')
+
+  const [path] = await Promise.all([share(), share()])
+  expect((await files.readText(path)).slice(0, 5)).toBe('%PDF-')
+  expect(await share()).toBe(path)
+  expect(write).toHaveBeenCalledTimes(2)
+  expect(getState().wizard.dotInspection!.report!.outputs).toHaveLength(1)
+
+  // One that ends late leaves a newer report alone.
+  await report()
+  const late = share()
+  const newest = await report()
+  await late
+  expect(getState().wizard.dotInspection!.report).toBe(newest)
+})
+
+test('a signature that is no picture costs only itself', async () => {
+  const { first, today } = await prepare()
+  const path = `${files.documents}/signed.pdf`
+  const [day] = printReports(first.dailyReports, today)
+  const sign = (image: string) => ({ ...day, signature: { statement: 'True', image, caption: '' } })
+  const dot =
+    'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
+  await pdf.write([sign('data:image/png;base64,AAAA'), sign(dot), day], path)
+  const text = new TextDecoder('latin1').decode(await files.readBytes(path))
+  expect(text.match(/\/Subtype \/Image/g)?.length).toBeGreaterThan(0)
+  expect(text.match(/\/Type \/Page\b/g)?.length).toBeGreaterThanOrEqual(3)
+})

@@ -1,0 +1,41 @@
+import { assert } from 'app/core/assert'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import type { DailyReport } from 'app/models/reports/DailyReport'
+import { printReports } from 'app/models/reports/printReports'
+import { type Report, ReportOutputType } from 'app/models/reports/Report'
+import { pdf } from 'app/platform/pdf'
+import type { ActionContext, AsyncAction } from 'app/types'
+import { addReportOutput, getAbsoluteOutputPath } from './outputs'
+
+const logger = getLogger('app.actions.dotInspection')
+
+/** Each report's file, finished or in the making; a new report of the same days has its own. */
+const paths = new WeakMap<readonly DailyReport[], Promise<string>>()
+
+/** Gives the path of the current report's PDF, which is made once. After a failure it is tried anew. */
+export const generatePdfReport = (): AsyncAction<string> => async context => {
+  const report = context.getState().wizard.dotInspection?.report
+  assert(report, 'Report object is invalid.')
+  const { dailyReports } = report
+  let path = paths.get(dailyReports)
+  if (!path) {
+    path = printReport(report, context)
+    paths.set(dailyReports, path)
+    path.catch(error => {
+      logger.error(`Error generating PDF report: ${describeError(error)}`)
+      paths.delete(dailyReports)
+    })
+  }
+  return path
+}
+
+async function printReport(report: Report, { dispatch, getState }: ActionContext) {
+  const { dailyReports } = report
+  const localPath = `${dailyReports[0]!.filename}.pdf`
+  const path = getAbsoluteOutputPath(localPath)
+  await pdf.write(printReports(dailyReports, getState().dailyLogs.today?.date ?? ''), path)
+  logger.debug(`wrote pdf report to ${path}`)
+  await dispatch(addReportOutput(report, ReportOutputType.Pdf, localPath))
+  return path
+}

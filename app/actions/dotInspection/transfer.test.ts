@@ -1,0 +1,86 @@
+import { lazySync } from 'app/actions/sync'
+import { addWizard } from 'app/actions/wizard'
+import { BackendError } from 'app/models/BackendError'
+import { SyncResources } from 'app/models/syncResources'
+import { files } from 'app/platform/files'
+import { getDirtyReports, getReportById, saveReport } from 'app/services/localStorage/reports'
+import { refuse } from 'simulation/testing/faults'
+import { startPhoneWithOffice } from 'simulation/testing/office'
+import { expect, test } from 'vitest'
+import {
+  generateReports,
+  generateTextReports,
+  getAbsoluteOutputPath,
+  transferReportsToFMCSA,
+  uploadReport,
+} from '.'
+
+async function startInspection() {
+  const phone = await startPhoneWithOffice()
+  const { db, dispatch, getState, server } = phone
+  dispatch(addWizard('dotInspection'))
+  const getReport = () => getState().wizard.dotInspection!.report!
+  return {
+    ...phone,
+    async prepare() {
+      const today = getState().dailyLogs.today!.date
+      await dispatch(generateReports({ today, numberOfDays: 7, comment: 'us5555' }))
+      await dispatch(generateTextReports())
+      return getReport().outputs[0].localPath
+    },
+    transfer: () => dispatch(transferReportsToFMCSA('email')),
+    getId: () => getState().wizard.dotInspection!.fmcsaTransactionId,
+    getStored: () => db.dispatch(getReportById(getReport().id!)),
+    getUnsent: () => db.dispatch(getDirtyReports(getState().user!.id!)),
+    readText: async (id: string) => new TextDecoder().decode(await server.db.readFile(id)),
+  }
+}
+
+test('the regulator gets the file of the phone, finished with its check values', async () => {
+  const { prepare, transfer, getId, getStored, readText, server } = await startInspection()
+  const filename = await prepare()
+  await transfer()
+  expect(getId()).toBe('12345')
+  expect(server.db.reports.all()).toMatchObject([{ output_file_comment: 'us5555' }])
+
+  const { outputs } = (await getStored())!
+  const [sent, finished] = [await readText(outputs[0].remoteId!), await readText(filename)]
+  expect(sent).toContain(',us5555,\r')
+  expect(sent).toBe(await files.readText(getAbsoluteOutputPath(filename)))
+  // Each line's value follows its last comma, the file's the last title.
+  const withoutValues = finished
+    .replace(/,[0-9A-F]{2}(?=\r)/g, ',')
+    .replace(/(End of File:\r)[0-9A-F]{4}/, '$1')
+  expect(withoutValues).toBe(sent)
+})
+
+test('what else fails, and an older report without its file, hold up no transfer', async () => {
+  const { prepare, transfer, getId, getStored, getUnsent, ...phone } = await startInspection()
+  const { db, dispatch, server } = phone
+  await prepare()
+  const old = (await getStored())!
+  const outputs = old.outputs.map(output => output.clone({ localPath: 'gone.csv' }))
+  await db.dispatch(saveReport(old.clone({ outputs })))
+
+  dispatch(lazySync([SyncResources.DOWNLOAD_CHANGE_REQUESTS]))
+  refuse(server, 'change_requests', BackendError.InternalError)
+  await prepare()
+  await transfer()
+  expect(getId()).toBe('12345')
+  expect(await getUnsent()).toEqual([])
+  expect(server.db.reports.all()).toHaveLength(1)
+})
+
+test('a report that is refused stays, and is sent once when it can be', async () => {
+  const { prepare, transfer, getId, getUnsent, server, dispatch } = await startInspection()
+  await prepare()
+  const mend = refuse(server, 'create_report', BackendError.InternalError)
+  await expect(transfer()).rejects.toMatchObject({ code: 'InternalError' })
+  expect(getId()).toBeNull()
+  const [unsent] = await getUnsent()
+
+  mend()
+  await Promise.all([transfer(), dispatch(uploadReport(unsent.id!))])
+  expect(getId()).toBe('12345')
+  expect(server.db.reports.all()).toHaveLength(1)
+})

@@ -1,0 +1,57 @@
+import { assert } from 'app/core/assert'
+import { getLogger } from 'app/core/logging'
+import type { Report } from 'app/models/reports/Report'
+import { files } from 'app/platform/files'
+import { getAccessToken } from 'app/reducers/user'
+import type { AppDatabase } from 'app/services/localStorage/AppDatabase'
+import { getReportById, saveReport } from 'app/services/localStorage/reports'
+import type { ActionContext, AsyncAction } from 'app/types'
+import { getAbsoluteOutputPath } from './outputs'
+
+const logger = getLogger('app.actions.dotInspection')
+
+/** What is on its way, by the report's id. */
+const uploads = new WeakMap<AppDatabase, Map<number, Promise<Report>>>()
+
+/** Sends a stored report with its files, unless the back-end has it. Who asks while that is going on waits for the same upload. */
+export const uploadReport =
+  (id: number): AsyncAction<Report> =>
+  async context => {
+    const running = uploads.get(context.db) ?? new Map<number, Promise<Report>>()
+    uploads.set(context.db, running)
+    let upload = running.get(id)
+    if (!upload) {
+      upload = send(id, context).finally(() => running.delete(id))
+      running.set(id, upload)
+    }
+    return upload
+  }
+
+async function send(id: number, { backend, db, getState }: ActionContext) {
+  const accessToken = getAccessToken(getState())
+  const report = await db.dispatch(getReportById(id))
+  assert(report, `report=${id} is gone`)
+  if (report.remoteId) return report
+  let sent = report
+  try {
+    for (const output of report.outputs) {
+      const path = getAbsoluteOutputPath(output.localPath)
+      const others = sent.outputs.filter(other => other !== output)
+      if (await files.exists(path)) {
+        const remoteId = await backend.uploadFileAtPath(accessToken, path)
+        sent = sent.clone({ outputs: [...others, output.clone({ remoteId })] })
+      } else {
+        logger.error(`the file ${output.localPath} of report=${id} is gone`)
+        sent = sent.clone({ outputs: others })
+      }
+    }
+    // Without a file there is nothing that anybody could look at.
+    if (sent.outputs.length > 0) {
+      sent = sent.clone({ remoteId: await backend.createReport(accessToken, sent.toBackend()) })
+    }
+    return sent
+  } finally {
+    // Also what an upload that failed has achieved.
+    if (sent !== report) await db.dispatch(saveReport(sent))
+  }
+}

@@ -1,0 +1,146 @@
+import type { PrintedDay, PrintedTable } from 'app/platform/pdf/types'
+import { logo } from '../../../assets/images/logo'
+import type { DailyReport } from './DailyReport'
+import { describeReport, type ReportDescription, type ReportEvent } from './describeReport'
+import { findCodeText, shortCodeTexts } from './eldCodeTexts'
+import { drawPrintedGraph } from './printedGraph'
+
+/** The days as an officer takes them along, newest first. `today` goes on until now. */
+export const printReports = (
+  reports: readonly DailyReport[],
+  today: string,
+): readonly PrintedDay[] =>
+  [...reports]
+    .sort((a, b) => (a.date < b.date ? 1 : -1))
+    .flatMap(report => {
+      const day = describeReport(report)
+      const forToday = report.date === today
+      const driver = printDriver(report, day, forToday)
+      return day.unidentifiedEvents.length > 0
+        ? [driver, printUnidentified(report, day, forToday)]
+        : [driver]
+    })
+
+function printDriver(report: DailyReport, day: ReportDescription, forToday: boolean): PrintedDay {
+  const { signature } = day
+  return {
+    title: "Driver's Daily Log",
+    subtitle: day.rules,
+    note: day.duration,
+    logo,
+    fields: day.fields,
+    graph: drawPrintedGraph(report, { forToday, isUnidentified: false }),
+    tables: [
+      printTable(
+        'Change of Duty Status & Intervening Interval Records',
+        statusColumns,
+        day.statusEvents,
+      ),
+      printTable(
+        "Driver's Record Certification Events",
+        certificationColumns,
+        day.certificationEvents,
+      ),
+      printTable(
+        'ELD Malfunctions and Data Diagnostic Events',
+        [...totalColumns, ['Malf/Diag Code', 34, event => event.malfunctionDiagnosticCode]],
+        day.malfunctionEvents,
+      ),
+      printTable(
+        'ELD Login/Logout Events',
+        [...totalColumns, ['Username', 34, event => event.driver]],
+        day.loginEvents,
+      ),
+      printTable(
+        'CMV Engine Power Up/Shut Down Events',
+        [...totalColumns, ['Location', 34, event => event.locationDescription]],
+        day.engineEvents,
+      ),
+    ],
+    signature: signature && {
+      statement:
+        'I hereby certify that my data entries and my record of duty status for this 24-hour period are true and correct.',
+      image: signature.image,
+      caption: signature.signedAt,
+    },
+  }
+}
+
+const printUnidentified = (
+  report: DailyReport,
+  day: ReportDescription,
+  forToday: boolean,
+): PrintedDay => ({
+  title: 'Unidentified Driver Profile Log',
+  subtitle: '',
+  note: day.duration,
+  logo,
+  fields: day.fields.map(({ title, unidentifiedValue }) => ({ title, value: unidentifiedValue })),
+  graph: drawPrintedGraph(report, { forToday, isUnidentified: true }),
+  tables: [
+    printTable('Unidentified Driver Profile Records', statusColumns, day.unidentifiedEvents),
+  ],
+  signature: null,
+})
+
+type Column = readonly [
+  heading: string,
+  width: number,
+  getText: (event: ReportEvent) => string | null,
+]
+
+function printTable(
+  title: string,
+  columns: readonly Column[],
+  events: readonly ReportEvent[],
+): PrintedTable {
+  const total = columns.reduce((sum, [, width]) => sum + width, 0)
+  return {
+    title,
+    columns: columns.map(([heading, width]) => ({ heading, width: (width / total) * 100 })),
+    rows: events.map(event => columns.map(([, , getText]) => getText(event) ?? '')),
+  }
+}
+
+/** Such as "1: OFF". */
+function describeCode({ eventType, eventCode }: ReportEvent) {
+  if (eventType === '4') return `${eventCode}: CERTIFICATION`
+  const text = findCodeText(shortCodeTexts[eventType ?? ''], eventCode)
+  return text ? `${eventCode}: ${text}` : eventCode
+}
+
+const date: Column = ['Date', 11, event => event.date]
+const time: Column = ['Time', 11, event => event.time]
+
+const statusColumns: readonly Column[] = [
+  ['Seq ID', 5.75, event => event.seqId],
+  ['Record Status', 5.75, event => event.eventRecordStatus],
+  ['Date', 5.75, event => event.date],
+  ['Time', 5.75, event => event.time],
+  ['Location', 17.25, event => event.locationDescription],
+  ['Vehicle Miles', 5.75, event => event.tripVehicleMiles],
+  ['Engine Hours', 5.75, event => event.tripEngineHours],
+  ['Event Type', 5.75, event => event.eventType],
+  ['Event Code', 5.75, describeCode],
+  ['Origin', 5.75, event => event.eventRecordOrigin],
+  ['Annotation', 17.25, event => event.annotation],
+]
+
+const certificationColumns: readonly Column[] = [
+  date,
+  time,
+  [
+    'Certify For Date',
+    78,
+    event => event.certifyForDate?.replace(/(..)(..)(..)/, '$1/$2/$3') ?? '',
+  ],
+]
+
+const totalColumns: readonly Column[] = [
+  date,
+  time,
+  ['Odometer', 11, event => event.totalVehicleMiles],
+  ['Engine Hours', 11, event => event.totalEngineHours],
+  ['Event', 11, event => event.eventType],
+  ['Code', 11, describeCode],
+]

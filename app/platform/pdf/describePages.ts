@@ -1,0 +1,93 @@
+import type { Content, TableCell, TDocumentDefinitions } from 'pdfmake/interfaces'
+import type { PrintedDay, PrintedTable } from './types'
+
+const small = 8
+const stripe = '#EEEEEE'
+
+/** The days for `pdfmake`: letter paper, lying, with margins of a quarter inch. */
+export const describePages = (days: readonly PrintedDay[]): TDocumentDefinitions => ({
+  pageSize: 'LETTER',
+  pageOrientation: 'landscape',
+  pageMargins: 18,
+  defaultStyle: { font: 'OpenSans', fontSize: small },
+  content: days.flatMap(describeDay),
+})
+
+function describeDay(day: PrintedDay, index: number): Content[] {
+  const { signature } = day
+  return [
+    {
+      ...(index > 0 && { pageBreak: 'before' as const }),
+      columns: [
+        {
+          stack: [{ text: day.title.toUpperCase(), bold: true, fontSize: 14 }, day.subtitle || ' '],
+        },
+        { text: day.note.toUpperCase(), bold: true, alignment: 'center', margin: [0, 6, 0, 0] },
+        {
+          columns: [
+            { text: '', width: '*' },
+            { svg: day.logo, width: 28 },
+            { text: 'Korvanta', width: 'auto', bold: true, fontSize: 12, margin: [4, 6, 0, 0] },
+          ],
+        },
+      ],
+    },
+    { ...describeFields(day), margin: [0, 8, 0, 8] },
+    { svg: day.graph },
+    ...day.tables.flatMap(describeTable),
+    ...(signature
+      ? [
+          {
+            unbreakable: true,
+            margin: [0, 30, 0, 0] as [number, number, number, number],
+            stack: [
+              {
+                table: {
+                  widths: [320],
+                  body: [
+                    [{ stack: [signature.statement, { image: signature.image, fit: [310, 90] }] }],
+                  ],
+                },
+              } satisfies Content,
+              { text: signature.caption, margin: [0, 4, 0, 0] } satisfies Content,
+            ],
+          },
+        ]
+      : []),
+  ]
+}
+
+/** In three columns, read from left to right. */
+function describeFields({ fields }: PrintedDay): Extract<Content, { table: unknown }> {
+  const cells: TableCell[] = fields.map(({ title, value }) => ({
+    stack: [
+      { text: title.toUpperCase(), color: '#444444' },
+      { text: value || ' ', bold: true, fontSize: 9 },
+    ],
+  }))
+  const rows = cells.flatMap((_, index) => (index % 3 ? [] : [cells.slice(index, index + 3)]))
+  return { layout: 'noBorders', table: { widths: ['*', '*', '*'], body: rows } }
+}
+
+function describeTable({ title, columns, rows }: PrintedTable): Content[] {
+  const headings = columns.map(({ heading }) => ({ text: heading.toUpperCase(), bold: true }))
+  return [
+    { text: title, bold: true, fontSize: 10, margin: [0, 10, 0, 3] },
+    {
+      layout: {
+        hLineWidth: () => 0,
+        vLineWidth: () => 0,
+      },
+      table: {
+        headerRows: 1,
+        widths: columns.map(({ width }) => `${width}%`),
+        body: [
+          headings,
+          ...rows.map((row, index) =>
+            row.map(text => ({ text, ...(index % 2 === 0 && { fillColor: stripe }) })),
+          ),
+        ],
+      },
+    },
+  ]
+}

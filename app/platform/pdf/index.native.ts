@@ -1,0 +1,14 @@
+import { printToFileAsync } from 'expo-print'
+import { files } from '../files'
+import { describeHtml } from './describeHtml'
+import type { Pdf } from './types'
+
+/** Letter paper, lying, with margins of a quarter inch. */
+const paper = { width: 792, height: 612, margins: { top: 18, right: 18, bottom: 18, left: 18 } }
+
+export const pdf = {
+  async write(days, path) {
+    const { uri } = await printToFileAsync({ html: describeHtml(days), ...paper })
+    await files.move(decodeURI(uri.replace(/^file:\/\//, '')), path)
+  },
+} satisfies Pdf

@@ -1,0 +1,14 @@
+// The two forms of the package, which has types for neither by itself.
+declare module 'pdfmake/js/index.js' {
+  import type * as PdfMake from 'pdfmake'
+
+  const pdfMake: typeof PdfMake
+  export default pdfMake
+}
+
+declare module 'pdfmake/build/pdfmake' {
+  import type * as PdfMake from 'pdfmake'
+
+  const pdfMake: typeof PdfMake
+  export default pdfMake
+}

@@ -1,0 +1,18 @@
+import { files } from '../files'
+import type { ShareFile } from './types'
+
+/** Where a browser can't share files, it saves them. */
+export const shareFile: ShareFile = async ({ path, type, title, subject }) => {
+  const name = path.slice(path.lastIndexOf('/') + 1)
+  const file = new File([await files.readBytes(path)], name, { type })
+  const message = { files: [file], title: subject, text: title }
+  if (navigator.canShare?.(message)) {
+    await navigator.share(message)
+    return
+  }
+  const link = document.createElement('a')
+  link.href = URL.createObjectURL(file)
+  link.download = name
+  link.click()
+  setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
+}

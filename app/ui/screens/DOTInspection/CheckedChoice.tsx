@@ -1,0 +1,61 @@
+import { Button } from 'app/ui/components/Button'
+import { FontAwesomeIcon, type FontAwesomeName } from 'app/ui/components/GlyphIcons'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { StyleSheet, Text, View } from 'react-native'
+
+interface CheckedChoiceProps<Value> {
+  question: string
+  choices: readonly { value: Value; text: string; icon: FontAwesomeName }[]
+  chosen: Value
+  onChange: (value: Value) => void
+}
+
+/** Two ways to go on, one below the other; the chosen one is ticked. */
+export function CheckedChoice<Value extends string>({
+  question,
+  choices,
+  chosen,
+  onChange,
+}: CheckedChoiceProps<Value>) {
+  return (
+    <View role="radiogroup" aria-label={question} style={styles.choices}>
+      <Text style={styles.question}>{question}</Text>
+      {choices.map(({ value, text, icon }) => {
+        const isChosen = value === chosen
+        return (
+          <Button
+            key={value}
+            role="radio"
+            aria-checked={isChosen}
+            text={text}
+            width={260 * scaleFactor}
+            height={48 * scaleFactor}
+            fontSize={normalText}
+            textStyle={styles.text}
+            bgColor={isChosen ? Colors.goldColor : Colors.textInputColors.background}
+            textColor={isChosen ? Colors.darkGrayColor : Colors.whiteColor}
+            leftIcon={
+              isChosen ? <FontAwesomeIcon name="check-square-o" size={iconSize} /> : undefined
+            }
+            rightIcon={<FontAwesomeIcon name={icon} size={iconSize} />}
+            onPress={() => onChange(value)}
+          />
+        )
+      })}
+    </View>
+  )
+}
+
+const { normalText } = Scaling.fontSizes
+const iconSize = Math.round(20 * scaleFactor)
+
+const styles = StyleSheet.create({
+  choices: { alignItems: 'center', gap: 12 * scaleFactor },
+  question: {
+    ...CommonStyles.sansBold,
+    color: Colors.whiteColor,
+    fontSize: normalText,
+    textAlign: 'center',
+  },
+  text: { textAlign: 'left', paddingLeft: 10 * scaleFactor },
+})

@@ -1,0 +1,48 @@
+import { hasUnreadMessages } from 'app/reducers/messages'
+import { doneButton, menuButton } from 'app/ui/components/headerButtons'
+import { Screen } from 'app/ui/components/Screen'
+import { useAppSelector } from 'app/ui/hooks/store'
+import { screenStyles } from 'app/ui/screens/shared/styles'
+import { useState } from 'react'
+import { ScrollView } from 'react-native'
+import { CheckedChoice } from './CheckedChoice'
+
+const choices = [
+  { value: 'sendLogs', text: 'TRANSFER TO FMCSA', icon: 'paper-plane' },
+  { value: 'viewLogs', text: 'VIEW LOGS ON PHONE', icon: 'eye' },
+] as const
+
+interface DOTInspectionSetupProps {
+  onShowMenu: () => unknown
+  onSendLogs: () => unknown
+  onViewLogs: () => unknown
+}
+
+/** Asks how the officer wants to see the logs. */
+export function DOTInspectionSetup({
+  onShowMenu,
+  onSendLogs,
+  onViewLogs,
+}: DOTInspectionSetupProps) {
+  const hasUnread = useAppSelector(hasUnreadMessages)
+  const [inspectionType, setInspectionType] =
+    useState<(typeof choices)[number]['value']>('sendLogs')
+  return (
+    <Screen
+      header={{
+        left: menuButton(onShowMenu, hasUnread),
+        title: 'DOT INSPECTION\nSETUP',
+        right: doneButton('CONFIRM', inspectionType === 'sendLogs' ? onSendLogs : onViewLogs),
+      }}
+    >
+      <ScrollView contentContainerStyle={screenStyles.column}>
+        <CheckedChoice
+          question="How does the officer want to see your logs? (Select one)"
+          choices={choices}
+          chosen={inspectionType}
+          onChange={setInspectionType}
+        />
+      </ScrollView>
+    </Screen>
+  )
+}
