@@ -24,7 +24,8 @@ const { AddVehicle } = DailyLogEvents
 
 /**
  * A log under review, with events such as "08:00 D3" and "07:59:59.9 U1": a duty status, and a use
- * type, with its code. All were recorded by the module of the vehicle "2024-03-05:1".
+ * type, with its code; "N3" is unidentified. All were recorded by the module of the vehicle
+ * "2024-03-05:1".
  */
 async function review(...events: string[]) {
   const book = await openLogBook()

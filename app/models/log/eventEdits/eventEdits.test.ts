@@ -8,6 +8,7 @@ import {
   deleteLogEntry,
   type EditedDay,
   type EventEdit,
+  findNearestEvent,
   updateLogEntries,
   updateSpecialUseTypeLogEntry,
 } from '.'
@@ -239,4 +240,14 @@ test('conveyance becomes a yard move, at its time', () => {
     updateSpecialUseTypeLogEntry(day, 1, time, { ...values, location: 'TX Waco' }),
   ).toMatchObject({ edited: { latitude: 'M', longitude: 'M', dxSinceLastFix: 0 } })
   expect(updateSpecialUseTypeLogEntry(day, 1, at('09:00'), values)).toBe('changeYMPCEventTime')
+})
+
+test.each([
+  ['08:00:40', 1],
+  ['08:00:30', 0],
+  ['07:59:01', 0],
+  ['08:02', undefined],
+])('the event nearest to %s', (time, token) => {
+  const { events } = makeDay('08:00 D4, 08:01 D1')
+  expect(findNearestEvent(events, at(time))?.token).toBe(token)
 })

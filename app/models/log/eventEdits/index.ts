@@ -3,6 +3,7 @@ export { deleteLogEntry } from './deleteLogEntry'
 export type { EditedDay, EditRefusal, EventEdit, EventEntry, ListedEvent } from './EventEdit'
 export {
   checkTimeValidity,
+  findNearestEvent,
   isDaylightTime,
   TimeCorrectionType,
   TimeOfDayPattern,

@@ -2,6 +2,7 @@ import { addDays } from 'app/core/time/days'
 import { isBefore } from 'app/core/time/instant'
 import { formatPattern, parsePattern } from 'app/core/time/pattern'
 import { type ConvertedDailyLog, calculateDailyLogPeriod } from 'app/models/log/dailyLogUtils'
+import type { ListedEvent } from './EventEdit'
 
 /** Why a picked time isn't simply taken. */
 export const TimeCorrectionType = {
@@ -59,6 +60,16 @@ export function isDaylightTime(
   if (calculateDailyLogPeriod(date, timezone, startTime).hours !== 25) return false
   const local = time.toZonedDateTimeISO(timezone)
   return local.offsetNanoseconds === local.startOfDay().offsetNanoseconds
+}
+
+/** The event less than a minute away: it took place where the driver was at the time. */
+export function findNearestEvent(events: readonly ListedEvent[], time: Temporal.Instant) {
+  const getDistance = (event: ListedEvent) =>
+    Math.abs(event.time.epochMilliseconds - time.epochMilliseconds)
+  return events
+    .filter(event => getDistance(event) < 60_000)
+    .sort((a, b) => getDistance(a) - getDistance(b))
+    .at(0)
 }
 
 function findCandidates(timeOfDay: string, date: string, log: LogPeriod): Candidate[] {

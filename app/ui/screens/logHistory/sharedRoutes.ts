@@ -4,6 +4,7 @@ import type { IssueType } from 'app/reducers/wizard/reviewLog'
 import type { AsyncAction } from 'app/types'
 import { connectScreen } from 'app/ui/navigation/connectScreen'
 import { Placeholder } from 'app/ui/navigation/Placeholder'
+import { ChangePastDutyStatus } from 'app/ui/screens/shared/changePastDutyStatus'
 import { FindLocation } from 'app/ui/screens/shared/FindLocation'
 import { sharedRoutes } from 'app/ui/screens/shared/routes'
 import { SearchForCoDrivers } from 'app/ui/screens/shared/SearchForCoDrivers'
@@ -30,7 +31,7 @@ export const logRoutes = <Name extends string>(
     ...sharedRoutes({ pop }),
     ReviewIssues: connectScreen(() => Placeholder, { onCancel: pop, onFinish: pop }),
     ChangePastDutyStatus: connectScreen(
-      () => Placeholder,
+      () => ChangePastDutyStatus,
       { onCancel: pop, onUpdate: pop, onVehicle: openVehicleSearch },
       ['vehicleSearch'],
     ),

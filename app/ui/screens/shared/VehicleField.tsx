@@ -8,18 +8,25 @@ interface VehicleFieldProps {
   powerUnitNumber: string | null
   /** The vehicle is given by the ELD module. */
   isConnected: boolean
+  disabled?: boolean
   onPress: PressAction
 }
 
 /** Looks like the other fields of a form, and opens the vehicle search. */
-export function VehicleField({ powerUnitNumber, isConnected, onPress }: VehicleFieldProps) {
+export function VehicleField({
+  powerUnitNumber,
+  isConnected,
+  disabled = false,
+  onPress,
+}: VehicleFieldProps) {
   const { text, placeholderText } = Colors.textInputColors
+  const isFixed = isConnected || disabled
   return (
     <TouchableOpacity
       aria-label={`Vehicle: ${powerUnitNumber ?? 'none'}`}
-      disabled={isConnected}
+      disabled={isFixed}
       onPress={onPress}
-      style={[CommonStyles.textInputViewStyle, isConnected && CommonStyles.transparentBG]}
+      style={[CommonStyles.textInputViewStyle, isFixed && CommonStyles.transparentBG]}
     >
       <Text
         numberOfLines={1}
@@ -30,7 +37,7 @@ export function VehicleField({ powerUnitNumber, isConnected, onPress }: VehicleF
       >
         {powerUnitNumber ?? 'Click to search for vehicle'}
       </Text>
-      {!isConnected && (
+      {!isFixed && (
         <SearchIcon tintColor={Colors.offWhiteColor} width={iconSize} height={iconSize} />
       )}
     </TouchableOpacity>

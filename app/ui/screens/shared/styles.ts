@@ -9,17 +9,21 @@ const text = {
   fontSize: normalText,
 } as const
 
+/** Wide screens keep lines that can be read. */
+export const maxColumnWidth = 420 * scaleFactor
+export const columnPadding = 14 * scaleFactor
+
 const column = {
   width: '100%',
-  maxWidth: 420 * scaleFactor,
+  maxWidth: maxColumnWidth,
   alignSelf: 'center',
-  padding: 14 * scaleFactor,
+  padding: columnPadding,
   gap: 12 * scaleFactor,
 } as const
 
 /** What screens of texts and fields have in common. */
 export const screenStyles = StyleSheet.create({
-  /** Of the scrolled content. Wide screens keep lines that can be read. */
+  /** Of the scrolled content. */
   column,
   /** Of a list from which the driver picks. */
   list: { ...column, gap: 8 * scaleFactor },

@@ -59,7 +59,8 @@ test('after midnight an insertion is meant for the new day', async () => {
   const getLogDate = () => store.getState().wizard.reviewLog!.logDate
   expect(getLogDate()).toBe('2024-01-16')
   await press('INSERT DUTY STATUS')
-  await act(async () => store.dispatch({ type: SET_LOGS, logs: logsUntil('2024-01-17 00:01') }))
+  const logs = [...store.getState().dailyLogs.all, logsUntil('2024-01-17 00:01')[1]]
+  await act(async () => store.dispatch({ type: SET_LOGS, logs }))
   // What was begun before midnight ends on its day.
   expect(getLogDate()).toBe('2024-01-16')
   await act(async () => store.dispatch(push('DailyLog')))

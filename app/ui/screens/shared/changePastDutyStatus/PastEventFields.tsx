@@ -1,0 +1,58 @@
+import { Field } from 'app/core/forms'
+import { geoLocation, iOSfoldToAscii, notes } from 'app/models/forms/validators'
+import { MapMarkerIcon } from 'app/ui/components/Icons'
+import { TitledBlock } from 'app/ui/components/TitledBlock'
+import { FormErrors } from 'app/ui/forms/FormErrors'
+import type { FieldHandle } from 'app/ui/forms/fields'
+import { MultilineTextInput } from 'app/ui/forms/MultilineTextInput'
+import { TextInputWithIcon } from 'app/ui/forms/TextInputWithIcon'
+import { type RefObject, useRef } from 'react'
+import type { ScrollView } from 'react-native'
+
+interface PastEventFieldsProps {
+  editable: boolean
+  /** What the fields are scrolled with. */
+  scroll: RefObject<ScrollView | null>
+}
+
+/** Where a past event took place, and why it is entered only now. */
+export function PastEventFields({ editable, scroll }: PastEventFieldsProps) {
+  const notesField = useRef<FieldHandle>(null)
+  return (
+    <>
+      <TitledBlock title="LOCATION">
+        <Field
+          name="startLocation"
+          component={TextInputWithIcon}
+          validate={validateLocation}
+          normalize={iOSfoldToAscii}
+          placeholder="Enter Your Location"
+          autoCapitalize="words"
+          icon={<MapMarkerIcon />}
+          returnKeyType="next"
+          editable={editable}
+          onSubmitEditing={() => {
+            notesField.current?.focus()
+            scroll.current?.scrollToEnd()
+          }}
+        />
+      </TitledBlock>
+      <TitledBlock title="NOTES">
+        <Field
+          name="notes"
+          component={MultilineTextInput}
+          ref={notesField}
+          validate={validateNotes}
+          normalize={iOSfoldToAscii}
+          placeholder="Type something here..."
+          editable={editable}
+          changeStyleIfDisabled
+        />
+      </TitledBlock>
+      <FormErrors />
+    </>
+  )
+}
+
+const validateLocation = [geoLocation()]
+const validateNotes = [notes()]

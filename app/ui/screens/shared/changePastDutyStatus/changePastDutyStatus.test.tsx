@@ -1,0 +1,137 @@
+// @vitest-environment happy-dom
+import { updateDailyLogs } from 'app/actions/dailyLog'
+import { push } from 'app/actions/ui/logHistoryNavigation'
+import { instantAt } from 'app/core/time/days'
+import { ELDEvents } from 'app/models/ModelRegistry'
+import { LogHistoryNavigator } from 'app/ui/screens/logHistory/Navigator'
+import { act } from 'react'
+import { startPhoneWithDriver } from 'simulation/testing/phone'
+import {
+  drawScreen,
+  findControls,
+  getName,
+  press,
+  see,
+  type,
+  waitFor,
+} from 'simulation/testing/screen'
+import { expect, test } from 'vitest'
+
+/** Yesterday's log of the demo driver, who drove until 12:40 and unloaded until 13:30. */
+async function openYesterday() {
+  const phone = await startPhoneWithDriver()
+  const { dispatch, getState } = phone
+  const logDate = getState().dailyLogs.all.at(-2)!.date
+  await drawScreen(phone, <LogHistoryNavigator />)
+  await act(async () => dispatch(push('ReviewLog', { logDate, editable: true })))
+  /** From noon on. */
+  const show = () => {
+    const log = getState().dailyLogs.byDate[logDate]
+    return log.activeEldEvents
+      .filter(({ eventType }) => eventType === 1 || eventType === 3)
+      .map(({ eventDateTime, eventType, eventCode }) => {
+        const time = eventDateTime.toZonedDateTimeISO(log.timezone).toPlainTime()
+        return `${time.toString({ smallestUnit: 'minute' })} ${eventType === 1 ? 'D' : 'U'}${eventCode}`
+      })
+      .filter(event => event >= '12:00')
+      .join(', ')
+  }
+  const record = (
+    time: string,
+    Event: typeof ELDEvents.DutyStatusChange | typeof ELDEvents.UseTypeChange,
+    eventCode: number,
+  ) => {
+    const { timezone } = getState().dailyLogs.byDate[logDate]
+    const eventDateTime = instantAt(logDate, time, timezone)
+    const event = new Event({ eventCode, eventDateTime, eventRecordOrigin: 1, latitude: 44 })
+    return act(() => dispatch(updateDailyLogs(updater => void updater.addEldEvent(logDate, event))))
+  }
+  return { record, show }
+}
+
+async function pickTime(hour: string, minute: string) {
+  await press('TIME')
+  for (const name of [hour, minute, 'PM', 'CONFIRM']) await press(name)
+}
+
+const canUpdate = () => findControls().some(control => getName(control) === 'UPDATE')
+
+test('a forgotten break goes into the log, and an event moves over others only when told so', async () => {
+  const { show } = await openYesterday()
+  await press('INSERT DUTY STATUS')
+  expect(canUpdate()).toBe(false)
+  await pickTime('12', '50')
+  expect(canUpdate()).toBe(false)
+  await press('OFF DUTY')
+  await press('UPDATE')
+  await see('Location must be between 5 and 60 characters.')
+  expect(show()).toBe('12:40 D4, 13:30 D1')
+  await type('LOCATION', 'MN Owatonna')
+  await type('NOTES', 'Coffee')
+  await press('UPDATE')
+  await see('PAST LOG')
+  await waitFor(() => show() === '12:40 D4, 12:50 D1, 13:30 D1')
+
+  await press('OFF DUTY, 10 hr')
+  await pickTime('12', '45')
+  await press('SLEEPER')
+  // Another status doesn't make the driver's agreement needless.
+  await press('ON DUTY')
+  await type('NOTES', 'Tarps')
+  await press('UPDATE')
+  await press('CANCEL')
+  await see('1:30 pm')
+  await pickTime('12', '45')
+  await press('ON DUTY')
+  await press('UPDATE')
+  await press('PROCEED')
+  await see('PAST LOG')
+  await waitFor(() => show() === '12:40 D4, 12:45 D4')
+})
+
+test('a deletion brings back what a move had taken out', async () => {
+  const { show } = await openYesterday()
+  await press('OFF DUTY')
+  await pickTime('12', '40')
+  await press('SLEEPER')
+  await press('DELETE THIS EVENT')
+  await press('UPDATE')
+  await see('PAST LOG')
+  await waitFor(() => show() === '12:40 D4')
+})
+
+test('personal conveyance becomes a yard move, once its vehicle is known', async () => {
+  const { record, show } = await openYesterday()
+  await record('15:00', ELDEvents.UseTypeChange, 1)
+  await record('15:00:01', ELDEvents.DutyStatusChange, 1)
+  await press('OFF DUTY PERSONAL CONVEYANCE')
+  await see('CHANGE PAST')
+  expect(findControls('[role=radio]').map(getName)).toEqual([
+    'OFF DUTY PERSONAL CONVEYANCE',
+    'ON DUTY YARD MOVE',
+  ])
+  await press('ON DUTY YARD MOVE')
+  await type('LOCATION', 'MN Owatonna')
+  await type('NOTES', 'To dock 4')
+  await press('UPDATE')
+  await see('A vehicle is required')
+  await press('DISMISS')
+  await press('Vehicle: none')
+  await type('SEARCH VEHICLES', 'PL-1')
+  await press('Search')
+  await press('Power Unit Number: PL-102')
+  await press('CONFIRM')
+  await press('UPDATE')
+  await waitFor(() => show() === '12:40 D4, 13:30 D1, 15:00 U2, 15:00 D4')
+})
+
+test('a log that changes meanwhile has to be reviewed again', async () => {
+  const { record, show } = await openYesterday()
+  await press('OFF DUTY')
+  await type('NOTES', 'Home')
+  await record('23:00', ELDEvents.DutyStatusChange, 2)
+  await see('The daily log you are editing has changed.')
+  await press('BACK')
+  await see('PAST LOG')
+  expect(show()).toBe('12:40 D4, 13:30 D1, 23:00 D2')
+})

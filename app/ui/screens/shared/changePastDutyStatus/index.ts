@@ -1,0 +1,1 @@
+export { ChangePastDutyStatus } from './ChangePastDutyStatus'
