@@ -4,8 +4,10 @@ import { markUserAsLoggedIn } from 'app/actions/profile'
 import { forceSync, needsSync } from 'app/actions/sync'
 import { formatInstant } from 'app/core/time/instant'
 import { BackendError } from 'app/models/BackendError'
+import { EventRecordStatus } from 'app/models/log/eldEventCodes'
 import { AppDatabase } from 'app/services/localStorage/AppDatabase'
 import { demoDriver } from 'simulation/backend/seed'
+import type { UploadedLog } from 'simulation/backend/tables'
 import { pass, startClock } from 'simulation/testing/clock'
 import { changeRows, damageSecrets, damageTable } from 'simulation/testing/damage'
 import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
@@ -17,14 +19,18 @@ const record = ({ dispatch }: Phone, note: string) =>
   dispatch(setCurrentDutyStatus(4, true, note, 'Depot'))
 
 const getNotes = ({ getState }: Phone) =>
-  getState().dailyLogs.all.flatMap(log => log.eldEvents.flatMap(event => event.annotation ?? []))
+  getState().dailyLogs.all.flatMap(log =>
+    log.activeEldEvents.flatMap(event => event.annotation ?? []),
+  )
 
 /** What the back-end knows once the phone has sent everything. */
 async function getRemoteNotes({ backend, dispatch, getState }: Phone) {
   await dispatch(forceSync())
   const { logs } = await backend.getDailyLogs(getState().user!.accessToken!, 16, 0)
-  const events = logs.flatMap(log => (log as { eld_events: { annotation?: string }[] }).eld_events)
-  return events.flatMap(event => event.annotation ?? [])
+  const events = (logs as UploadedLog[]).flatMap(log => log.eld_events ?? [])
+  return events.flatMap(({ annotation, event_record_status }) =>
+    event_record_status === EventRecordStatus.Active ? (annotation ?? []) : [],
+  )
 }
 
 test('a driver whose secrets are lost has the logs, and logs in again once online', async () => {

@@ -1,10 +1,10 @@
 import { assert } from 'app/core/assert'
 import { pick } from 'app/core/pick'
-import { ChangeRequestUserRoles } from 'app/models/log/changeRequestConstants'
 import { TripWorkflowStatus } from 'app/models/trips/tripWorkflowConstants'
 import { changeDriver } from './accounts'
 import type { Call } from './Call'
 import { addChangeRequest } from './changeRequests'
+import { manager } from './manager'
 import { now } from './resolvers'
 import type { CarrierRequestRow, DriverRow } from './tables'
 
@@ -113,14 +113,6 @@ export class Office {
     assert(driver, `there is no account for ${email}`)
     return driver
   }
-}
-
-const manager = {
-  id: '3001',
-  role: ChangeRequestUserRoles.MANAGER,
-  first_name: 'Ruth',
-  last_name: 'Calloway',
-  email: 'office@korvanta.example',
 }
 
 interface CarrierRequestInput {

@@ -12,6 +12,9 @@ import type {
   UploadedLogEvent,
 } from './tables'
 
+/** Sent once the driver's phone has asked for the first time: a refresh brings it, not the log-in. */
+export const DRAFT = 'DRAFT'
+
 export const changeRequests = {
   mutations: {
     assign_driving_time_to_co_driver(input: AssignDrivingTimeInput, call) {
@@ -36,19 +39,23 @@ export const changeRequests = {
 
   types: {
     Driver: {
-      pending_daily_log_change_requests: (
+      pending_daily_log_change_requests(
         { id }: DriverRow,
         { min_date }: { min_date: string },
         { db },
-      ) =>
-        nodes(
-          db.changeRequests.filter(
+      ) {
+        const requests = db.changeRequests.filter(request => request.driver_id === id)
+        for (const request of requests) {
+          if (request.status === DRAFT)
+            db.changeRequests.save({ ...request, status: ChangeRequestStatus.PENDING })
+        }
+        return nodes(
+          requests.filter(
             request =>
-              request.driver_id === id &&
-              request.status === ChangeRequestStatus.PENDING &&
-              request.min_date >= min_date,
+              request.status === ChangeRequestStatus.PENDING && request.min_date >= min_date,
           ),
-        ),
+        )
+      },
       co_driver_daily_log_change_requests: (
         { id }: DriverRow,
         args: { co_driver_id: string; lock_instance_id: string },

@@ -11,6 +11,8 @@ import { createDataFolder, startApplication } from './application'
 export async function startPhoneWithOffice() {
   const server = new BackendServer(`${createDataFolder()}/backend`)
   await server.initialize()
+  // Each test asks for changes of its own.
+  server.db.changeRequests.load([])
   const phone = await startPhoneOf(server)
   await phone.dispatch(login(demoDriver))
   await phone.dispatch(markUserAsLoggedIn())

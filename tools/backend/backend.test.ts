@@ -277,7 +277,8 @@ test('the office and the phones hear of each other', async () => {
   await backend.updateDailyLogs(accessToken, [], events, null)
   const stored = await server.backend.db.readAppended(`dailyLogEvents-${driverId}`)
   expect(stored.slice(-2)).toEqual(events)
-  expect(await backend.getPendingChangeRequests(accessToken, date)).toEqual([])
+  const pending = await backend.getPendingChangeRequests(accessToken, date)
+  expect(pending.map(other => other.id)).not.toContain(id)
   expect(await backend.getChangeRequestInfo(accessToken, id)).toMatchObject({
     status: 'REJECTED',
     openedSequenceNo: mark + 1,

@@ -1,43 +1,24 @@
-import { mkdtemp, readFile, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { readFile } from 'node:fs/promises'
 import { extname, join } from 'node:path'
 import { gzipSync } from 'node:zlib'
-import { type BrowserContext, chromium } from 'playwright-core'
-import { findDemoDriver } from 'simulation/backend/seed'
-import { findChromium } from '../../e2e/findChromium'
-import { logIn } from '../../e2e/steps'
-import { buildWebApp, driverBuild, serve } from '../../e2e/webApp'
-import { listen } from '../backend/listen'
+import type { BrowserContext } from 'playwright-core'
 import { logCount } from './dailyLog'
 import { median, slowDown, slowdown } from './measure'
-import { makeLogs } from './sync'
+import { openBrowser } from './openBrowser'
 
 const rounds = 9
 
 /** From the load of the page until a driver with full logs can press the duty status. */
 export async function bench(report: (line: string) => void) {
-  const folder = await mkdtemp(join(tmpdir(), 'page-bench-'))
-  await buildWebApp(folder, driverBuild)
-  const { backend, url, close } = await listen({ folder: join(folder, 'backend') })
-  const driver = findDemoDriver(backend.db)
-  backend.db.logBooks.save({ id: driver.id, hos_snapshot: null, ...(await makeLogs()) })
-  const site = await serve(folder, { API_URL: url })
-  // A browser without a folder of its own reads its files many times slower.
-  const context = await chromium.launchPersistentContext(join(folder, 'profile'), {
-    ...(await findChromium()),
-    viewport: { width: 390, height: 844 },
-  })
-  const firstPage = await context.newPage()
-  await logIn(firstPage, site.url)
-  await firstPage.getByRole('button', { name: 'Duty status' }).click()
-  await firstPage.close()
+  const { folder, url, context, page, close } = await openBrowser()
+  await page.close()
 
   const times: number[] = []
   const paths = new Set<string>()
   context.on('request', request => {
-    if (request.url().startsWith(site.url)) paths.add(new URL(request.url()).pathname)
+    if (request.url().startsWith(url)) paths.add(new URL(request.url()).pathname)
   })
-  for (let round = 0; round < rounds; round++) times.push(await load(context, site.url))
+  for (let round = 0; round < rounds; round++) times.push(await load(context, url))
   report(
     `page load to dashboard with ${logCount} full logs, processor ${slowdown} times slower: ${median(times).toFixed(0)} ms, at best ${Math.min(...times).toFixed(0)} ms`,
   )
@@ -48,10 +29,7 @@ export async function bench(report: (line: string) => void) {
   const compressed = sum(contents.map(content => gzipSync(content).length))
   report(`${files.length} files, ${size.toFixed(2)} MB, compressed ${compressed.toFixed(2)} MB`)
 
-  await context.close()
-  site.close()
   await close()
-  await rm(folder, { recursive: true })
 }
 
 async function load(context: BrowserContext, url: string) {

@@ -5,7 +5,7 @@ interface Program {
   bench: (report: (line: string) => void) => Promise<void>
 }
 
-const helpers = ['run.ts', 'measure.ts']
+const helpers = ['run.ts', 'measure.ts', 'openBrowser.ts']
 const files = readdirSync(import.meta.dirname).filter(file => !helpers.includes(file))
 
 // `npm run bench -- -t database` runs one of them.

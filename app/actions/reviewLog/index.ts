@@ -9,6 +9,7 @@ import type { HeaderFieldDecision, IssueDecision, IssueType } from 'app/reducers
 import type { FunctionAction } from 'app/types'
 import * as types from './types'
 
+export { answerIssues } from './answerIssues'
 export { reclassifyDutyStatusEvent } from './reclassifyDutyStatusEvent'
 export * from './types'
 export { updateDailyLogEvents } from './updateDailyLogEvents'

@@ -1,7 +1,11 @@
+import { ChangeRequestTypes } from 'app/models/log/changeRequestConstants'
+import { EventCode } from 'app/models/log/eldEventCodes'
 import { createDriver } from '../accounts'
+import { DRAFT } from '../changeRequests'
 import type { Database } from '../Database'
+import { manager } from '../manager'
 import { now } from '../resolvers'
-import type { CarrierRow } from '../tables'
+import type { CarrierRow, UploadedLog } from '../tables'
 import { mockCarrierList } from './carriers'
 import { documentSchemes } from './documentSchemes'
 import { driveWeek } from './week'
@@ -58,6 +62,35 @@ export function seed(db: Database) {
   const { logs, events } = driveWeek({ driver: driver!, carrier, vehicle: vehicle!, logger })
   db.logBooks.save({ id, logs, sequence_no: events.length, hos_snapshot: null })
   db.append(`dailyLogEvents-${id}`, events)
+  db.changeRequests.save({
+    id: db.createId(),
+    driver_id: id,
+    created_at: now(),
+    status: DRAFT,
+    source_sequence_no: events.length,
+    opened_sequence_no: null,
+    closed_sequence_no: null,
+    response_comment: null,
+    requested_by_actor: manager,
+    lock_instance_id: null,
+    ...correctUnloading(logs.at(-1)!),
+  })
+}
+
+/** The driver was free while others unloaded the truck. */
+function correctUnloading({ date, eld_events }: UploadedLog) {
+  const event = eld_events!.find(({ annotation }) => annotation === 'Unloading')!
+  return {
+    min_date: date,
+    type: ChangeRequestTypes.EDIT_ELD_EVENT,
+    payload: {
+      eld_event: {
+        sequence_no: event.sequence_no,
+        event_code: EventCode.DutyStatusChange.OffDuty,
+      },
+    },
+    request_comment: 'The dock crew unloaded, so you were off duty.',
+  }
 }
 
 const demoCarrier: CarrierRow = {

@@ -35,6 +35,7 @@ export function Graph({ width, height, blocks, marks, lines, selectors, names }:
         />
       ))}
       <Lines lines={marks} width={width} height={height} />
+      {blocks.length > 0 && <Lines lines={lines.map(outline)} width={width} height={height} />}
       <Lines lines={lines} width={width} height={height} />
       <Lines lines={selectors} width={width} height={height} />
       {scaleElements(names, width, height).map(({ key, x1, y1, text, color }) => (
@@ -54,6 +55,13 @@ export function Graph({ width, height, blocks, marks, lines, selectors, names }:
 
 /** Room for the lines at the right and lower edge. */
 const overhang = 2 * scaleFactor
+
+/** A dark edge, without which a status can't be told from the colour of a marked time. */
+const outline = (line: LineElement): LineElement => ({
+  ...line,
+  strokeColor: Colors.backgroundColor,
+  strokeWidth: line.strokeWidth + 3,
+})
 
 interface LinesProps {
   lines: readonly LineElement[]

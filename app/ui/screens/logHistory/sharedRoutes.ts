@@ -10,6 +10,7 @@ import { sharedRoutes } from 'app/ui/screens/shared/routes'
 import { SearchForCoDrivers } from 'app/ui/screens/shared/SearchForCoDrivers'
 import { SelectCoDriver } from 'app/ui/screens/shared/SelectCoDriver'
 import { SignLog } from 'app/ui/screens/shared/signature/SignLog'
+import { ReviewIssues } from './reviewIssues'
 
 type LogStack = Pick<StackActions<LogRoutes>, 'push' | 'pop'>
 
@@ -29,7 +30,7 @@ export const logRoutes = <Name extends string>(
   const openVehicleSearch = () => push('SearchForVehicle')
   return {
     ...sharedRoutes({ pop }),
-    ReviewIssues: connectScreen(() => Placeholder, { onCancel: pop, onFinish: pop }),
+    ReviewIssues: connectScreen(() => ReviewIssues, { onCancel: pop, onFinish: pop }),
     ChangePastDutyStatus: connectScreen(
       () => ChangePastDutyStatus,
       { onCancel: pop, onUpdate: pop, onVehicle: openVehicleSearch },

@@ -1,0 +1,59 @@
+import {
+  type AssignmentEffects,
+  type Decision,
+  processChangeRequests,
+} from 'app/actions/changeRequests'
+import { assert } from 'app/core/assert'
+import { ChangeRequestStatus } from 'app/models/log/changeRequestConstants'
+import { LogIssueStatus, LogIssueTypes } from 'app/models/log/dailyLogConstants'
+import type { IssueType, LogIssue, ReviewLogState } from 'app/reducers/wizard/reviewLog'
+import type { AsyncAction } from 'app/types'
+
+const { ACCEPTED, PARTIALLY_ACCEPTED, REJECTED, LOCALLY_OPENED } = ChangeRequestStatus
+
+/** Carries out what the driver has decided on; the rest waits for another review. */
+export const answerIssues =
+  (logIssueType: IssueType): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const { wizard, changeRequests } = getState()
+    const reviewLog = wizard.reviewLog!
+    const decisions = [
+      ...(logIssueType === LogIssueTypes.FleetManagerEdits ? decideHeaderEdits(reviewLog) : []),
+      ...reviewLog[logIssueType].flatMap(decideIssue),
+    ]
+    // When an earlier try failed halfway, some of them are answered already.
+    const isOpen = ({ request }: Decision) =>
+      changeRequests.all.some(({ id, status }) => id === request.id && status === LOCALLY_OPENED)
+    await dispatch(processChangeRequests(decisions.filter(isOpen)))
+  }
+
+function decideIssue(issue: LogIssue): Decision[] {
+  if (issue.status === LogIssueStatus.Unprocessed) return []
+  const decision = {
+    request: issue.changeRequest,
+    status: issue.status === LogIssueStatus.Accepted ? ACCEPTED : REJECTED,
+    comment: issue.responseComment,
+  }
+  return 'overlappedEvents' in issue
+    ? [{ ...decision, extraData: issue as AssignmentEffects }]
+    : [decision]
+}
+
+/** The driver decides field by field, but answers a request as a whole. */
+function decideHeaderEdits({ fleetManagerLogHeaderEdits: edits }: ReviewLogState): Decision[] {
+  // Numbers as keys come in ascending order.
+  return Object.values(edits?.issues ?? {}).flatMap(({ id, changeRequest, responseComment }) => {
+    const fields = edits!.fields.filter(({ requestId }) => requestId === id)
+    const count = (status: string) => fields.filter(field => field.status === status).length
+    const undecided = count(LogIssueStatus.Unprocessed)
+    if (undecided === fields.length) return []
+    assert(
+      undecided === 0,
+      `Not all header field edits in change request ${id} have been processed. Please accept or reject all header field edits in the request.`,
+    )
+    const accepted = count(LogIssueStatus.Accepted)
+    const partly = accepted > 0 ? PARTIALLY_ACCEPTED : REJECTED
+    const status = accepted === fields.length ? ACCEPTED : partly
+    return [{ request: changeRequest, status, fields, comment: responseComment }]
+  })
+}

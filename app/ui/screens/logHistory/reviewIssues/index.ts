@@ -1,0 +1,1 @@
+export { ReviewIssues } from './ReviewIssues'

@@ -1,0 +1,43 @@
+import { LogIssueTypes } from 'app/models/log/dailyLogConstants'
+import type { ChangeRequest } from 'app/models/ModelRegistry'
+import type { IssueType } from 'app/reducers/wizard/reviewLog'
+
+interface IssueTexts {
+  screenTitle: string
+  title: string
+  describe: (requester: string) => string
+  conflict: string
+}
+
+export const issueTexts: Readonly<Record<IssueType, IssueTexts>> = {
+  [LogIssueTypes.UnidentifiedRecords]: {
+    screenTitle: 'UNIDENTIFIED\nDRIVING EVENTS',
+    title: 'Accept or Reject This Record',
+    describe: () =>
+      'An ELD you have used has this unassigned driving record on it. If this driving event occured on your shift, please accept it.',
+    conflict:
+      'Attention: accepting this record will overwrite some events added after this change request was made.',
+  },
+  [LogIssueTypes.FleetManagerEdits]: {
+    screenTitle: 'REVIEW CARRIER\nLOG EDIT',
+    title: 'Accept or Reject This Event',
+    describe: requester =>
+      `Your carrier has edited a past log.${say('It was edited by', requester)} Please accept or reject this log change.`,
+    conflict: 'Attention: the daily log has been updated after this change request was made.',
+  },
+  [LogIssueTypes.AssignEldEvents]: {
+    screenTitle: 'CO-DRIVER ASSIGNED\nDRIVING EVENTS',
+    title: 'Accept or Reject These Events',
+    describe: requester =>
+      `Your co-driver has assigned driving time and associated events to you.${say('It was sent by', requester)} Please accept or reject this assignment.`,
+    conflict:
+      'Attention: accepting this driving time will overwrite some events added after this change request was made.',
+  },
+}
+
+export function getRequesterName({ requestedBy }: ChangeRequest) {
+  return [requestedBy?.firstName, requestedBy?.lastName].filter(Boolean).join(' ')
+}
+
+/** Nothing when the name is unknown. */
+const say = (text: string, name: string) => (name ? ` ${text} ${name}.` : '')

@@ -1,0 +1,104 @@
+// @vitest-environment happy-dom
+import { updateDailyLogs } from 'app/actions/dailyLog'
+import { forceSync } from 'app/actions/sync'
+import { push } from 'app/actions/ui/logHistoryNavigation'
+import { formatInstant } from 'app/core/time/instant'
+import type { DailyLog } from 'app/models/ModelRegistry'
+import { SyncResources } from 'app/models/syncResources'
+import { act } from 'react'
+import type { UploadedLog } from 'simulation/backend/tables'
+import { startPhoneWithOffice } from 'simulation/testing/office'
+import { drawScreen, press, see, waitFor } from 'simulation/testing/screen'
+import { expect, test } from 'vitest'
+import { LogHistoryNavigator } from '../Navigator'
+
+type Requests = Readonly<Record<string, object>>
+
+/** Yesterday's log, and what the office wants changed in it. */
+async function openLog(createRequests: (log: DailyLog) => Requests) {
+  const phone = await startPhoneWithOffice()
+  const { dispatch, driver, getState, office } = phone
+  const log = getState().dailyLogs.all.at(-2)!
+  for (const [type, payload] of Object.entries(createRequests(log))) {
+    await office.requestChange({ ...driver, date: log.date, type, payload })
+  }
+  await dispatch(forceSync([SyncResources.DOWNLOAD_CHANGE_REQUESTS]))
+  await drawScreen(phone, <LogHistoryNavigator />)
+  await act(async () => dispatch(push('ReviewLog', { logDate: log.date, editable: true })))
+  return { ...phone, log }
+}
+
+const findUnloading = (log: DailyLog) =>
+  log.eldEvents.find(event => event.annotation === 'Unloading')!
+
+const makeOffDuty = (log: DailyLog) => ({
+  eld_event: { sequence_no: findUnloading(log).sequenceNo, event_code: 1 },
+})
+
+/** The hours off duty and at the wheel of the days that are shown. */
+const getHours = () =>
+  [...document.querySelectorAll('[role=img][aria-label^=Graph]')]
+    .filter(graph => !graph.closest('[inert]'))
+    .map(graph => /off duty (\S+),.*driving (\S+),/.exec(graph.getAttribute('aria-label')!))
+    .map(match => match?.slice(1).join(' '))
+
+const waitForHours = (...hours: string[]) =>
+  waitFor(() => getHours().join() === hours.join(), `the hours ${hours}`)
+
+test('the graph shows what comes of the edits that the driver accepts', async () => {
+  const { getState, log } = await openLog(log => ({
+    EDIT_HEADER_FIELD: { field: 'trailer_info', value: '53-221' },
+    EDIT_ELD_EVENT: makeOffDuty(log),
+  }))
+  await press('Fleet Manager Log Edits: REVIEW')
+  await see('53-118CHANGED TO')
+  expect(getHours()).toEqual([])
+  await press('ACCEPT')
+  await press('NEXT ISSUE')
+  await waitForHours('15:40 7:00')
+  await press('ACCEPT')
+  await waitForHours('16:30 7:00')
+  await press('ACCEPT')
+  await waitForHours('15:40 7:00')
+  await press('ACCEPT')
+  await press('FINISH')
+  await see('PAST LOG')
+  await waitForHours('16:30 7:00')
+  expect(getState().dailyLogs.byDate[log.date].trailerInfo).toBe('53-221')
+})
+
+test('driving past midnight is shown on both of its days', async () => {
+  await openLog(log => {
+    const { eld_events, vehicles } = log.toBackend() as unknown as UploadedLog
+    const driving = eld_events!.find(event => event.event_type === 1 && event.event_code === 3)
+    const at = (minutes: number, event_code: number) => {
+      const event_time = formatInstant(log.startTime.add({ minutes }))
+      return { ...driving, event_time, event_code }
+    }
+    const vehicle = vehicles![0]
+    return { ASSIGN_UNIDENTIFIED_ELD_EVENTS: { vehicle, eld_events: [at(-120, 3), at(90, 4)] } }
+  })
+  await press('Unidentified Driving Records: REVIEW')
+  await waitForHours('15:40 7:00', '15:40 7:00')
+  expect(document.body.textContent).toContain('Previous Day')
+  await press('ACCEPT')
+  await waitForHours('13:40 9:00', '11:15 8:30')
+  await press('FINISH')
+  await waitForHours('11:15 8:30')
+})
+
+test('of an event that the driver has changed since, the requested one is shown', async () => {
+  const { dispatch, log } = await openLog(log => ({ EDIT_ELD_EVENT: makeOffDuty(log) }))
+  const { sequenceNo } = findUnloading(log)
+  await act(() =>
+    dispatch(updateDailyLogs(updater => updater.deleteEldEvent(log.date, sequenceNo!))),
+  )
+  await press('Fleet Manager Log Edits: REVIEW')
+  await see('Attention: the daily log has been updated after this change request was made.')
+  await press('ACCEPT')
+  await press('FINISH')
+  await see('Source ELD event for editing does not exist.')
+  await press('DISMISS')
+  await see('PAST LOG')
+  await waitFor(() => !document.body.textContent!.includes('Fleet Manager Log Edits'))
+})

@@ -1,0 +1,10 @@
+import { ChangeRequestUserRoles } from 'app/models/log/changeRequestConstants'
+
+/** Who asks the drivers for changes of their logs. */
+export const manager = {
+  id: '3001',
+  role: ChangeRequestUserRoles.MANAGER,
+  first_name: 'Ruth',
+  last_name: 'Calloway',
+  email: 'office@korvanta.example',
+}
