@@ -1,17 +1,45 @@
+import {
+  DOCUMENT_ENDED,
+  DOCUMENT_STARTED,
+  SET_DOCUMENT_CURRENT_PAGE,
+  SET_DOCUMENT_SCHEMES,
+  SET_DOCUMENTS,
+} from 'app/actions/document/types'
+import { assert } from 'app/core/assert'
+import { on } from 'app/core/store'
+import { type ActiveForm, turnToPage } from 'app/models/forms/ActiveForm'
+import type { Document, DocumentScheme } from 'app/models/ModelRegistry'
 import { createDriverReducer } from './createDriverReducer'
 
 export interface DocumentsState {
   /** By title. */
-  documentSchemes: readonly object[]
+  documentSchemes: readonly DocumentScheme[]
   /** Newest first. */
-  documents: readonly object[]
+  documents: readonly Document[]
   activeDocumentSchemeId: string | null
-  activeDocument: object | null
+  /** The document that the driver fills in or looks at. */
+  activeDocument: ActiveForm | null
 }
 
-export const documentsReducer = createDriverReducer<DocumentsState>([], {
-  documentSchemes: [],
-  documents: [],
-  activeDocumentSchemeId: null,
-  activeDocument: null,
-})
+export const documentsReducer = createDriverReducer<DocumentsState>(
+  [
+    on(SET_DOCUMENT_SCHEMES, (state, { documentSchemes }) => ({ ...state, documentSchemes })),
+    on(SET_DOCUMENTS, (state, { documents }) => ({ ...state, documents })),
+    on(DOCUMENT_STARTED, (state, { documentSchemeId, document }) => ({
+      ...state,
+      activeDocumentSchemeId: documentSchemeId,
+      activeDocument: document,
+    })),
+    on(DOCUMENT_ENDED, (state, { documentSchemeId, document }) => {
+      if (documentSchemeId !== state.activeDocumentSchemeId) return state
+      const documents = document ? [document, ...state.documents] : state.documents
+      return { ...state, documents, activeDocumentSchemeId: null, activeDocument: null }
+    }),
+    on(SET_DOCUMENT_CURRENT_PAGE, (state, { currentPage }) => {
+      const { activeDocument } = state
+      assert(activeDocument, 'Cannot set document current page since there is no active document.')
+      return { ...state, activeDocument: turnToPage(activeDocument, currentPage, 'Document') }
+    }),
+  ],
+  { documentSchemes: [], documents: [], activeDocumentSchemeId: null, activeDocument: null },
+)

@@ -1,0 +1,93 @@
+import { isAbsent } from 'app/core/isAbsent'
+import type { FormSubmission, SubmittedResponse } from 'app/models/forms/ActiveForm'
+import {
+  Document,
+  DocumentFileResponseValue,
+  DocumentObjectResponseValue,
+} from 'app/models/forms/Document'
+import { FormResponse } from 'app/models/forms/FormResponse'
+import { SyncResources } from 'app/models/syncResources'
+import { saveDocument } from 'app/services/localStorage/documents'
+import type { AsyncAction } from 'app/types'
+import { lazySync } from '../sync'
+import { copyDocumentImageFromPath, deleteDocumentImage } from './images'
+import { getRequiredFieldValues } from './requiredFieldValues'
+import { DOCUMENT_ENDED } from './types'
+
+/** Stores what the driver has filled in, with its photos, and has it uploaded. */
+export const completeDocument =
+  (schemeRemoteId: string, { responses }: Pick<FormSubmission, 'responses'>): AsyncAction =>
+  async ({ db, dispatch, getState }) => {
+    const now = Temporal.Now.instant()
+    const copies = await copyPhotos(responses)
+    const state = getState()
+    const { activeDocument } = state.documents
+    const scheme = activeDocument?.scheme
+    let document = new Document({
+      createdAt: now,
+      updatedAt: now,
+      userId: state.user?.id,
+      schemeRemoteId,
+      category: scheme?.category,
+      title: scheme?.title,
+      icon: scheme?.icon,
+      description: scheme?.description,
+      ...activeDocument?.initialRequiredFieldValues,
+      ...(activeDocument && getRequiredFieldValues(state, activeDocument)),
+      responses: Object.entries(responses).map(([name, response]) =>
+        toRecord(name, response, copies),
+      ),
+    })
+    try {
+      document = await db.dispatch(saveDocument(document))
+    } catch (error) {
+      await deletePhotos(copies.values())
+      throw error
+    }
+    dispatch({ type: DOCUMENT_ENDED, documentSchemeId: schemeRemoteId, document })
+    dispatch(lazySync([SyncResources.UPLOAD_DOCUMENTS]))
+    await deletePhotos(copies.keys())
+  }
+
+/** Where the camera leaves photos the system may delete them. Gives the copies by the photos. */
+async function copyPhotos(responses: FormSubmission['responses']) {
+  const copies = new Map<string, string>()
+  try {
+    for (const { type, value, pristine } of Object.values(responses)) {
+      if (type !== 'file' || !value || pristine) continue
+      const photo = String(value)
+      copies.set(photo, await copyDocumentImageFromPath(crypto.randomUUID(), photo))
+    }
+    return copies
+  } catch (error) {
+    await deletePhotos(copies.values())
+    throw error
+  }
+}
+
+async function deletePhotos(paths: Iterable<string>) {
+  for (const path of paths) await deleteDocumentImage(path)
+}
+
+function toRecord(
+  name: string,
+  { type, value, defaultValue, timestamp, pristine }: SubmittedResponse,
+  copies: ReadonlyMap<string, string>,
+) {
+  const convert = (answer: unknown) => {
+    if (isAbsent(answer)) return null
+    if (type === 'file') {
+      const path = String(answer)
+      return new DocumentFileResponseValue({ path: copies.get(path) ?? path })
+    }
+    return type === 'object_ref' ? new DocumentObjectResponseValue(answer) : answer
+  }
+  return new FormResponse({
+    type,
+    name,
+    value: convert(value),
+    defaultValue: convert(defaultValue),
+    timestamp,
+    pristine,
+  })
+}

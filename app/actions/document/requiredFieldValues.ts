@@ -1,0 +1,24 @@
+import type { ActiveForm, RequiredFieldValues } from 'app/models/forms/ActiveForm'
+import type { State } from 'app/types'
+import { getPosition } from '../tripWorkflow'
+
+type Requirements = { [Name in 'requiresLocation' | 'requiresVehicle']: ActiveForm[Name] | null }
+
+/** What is known now of that which a form requires. */
+export function getRequiredFieldValues(
+  state: State,
+  { requiresLocation, requiresVehicle }: Requirements,
+): RequiredFieldValues {
+  const { device, vehicle } = state
+  const logger = device.connectedTo
+  return {
+    ...(requiresLocation && getPosition(state)),
+    ...(requiresVehicle &&
+      logger &&
+      vehicle && {
+        loggerRemoteId: logger.remoteId,
+        vehicleRemoteId: vehicle.remoteId,
+        vehicleOdometer: vehicle.vehicleMiles,
+      }),
+  }
+}

@@ -1,0 +1,52 @@
+import { UPDATE_ELD_LOCATION } from 'app/actions/eld/types'
+import { SET_CARRIER } from 'app/actions/profile/types'
+import { SET_VEHICLE } from 'app/actions/vehicle/types'
+import { openForm } from 'app/models/forms/ActiveForm'
+import { Carrier, TripWorkflowForm, Vehicle } from 'app/models/ModelRegistry'
+import { rootReducer } from 'app/reducers'
+import type { State } from 'app/types'
+import { expect, test, vi } from 'vitest'
+import { getTripFormExecutionContext, setTaskFormCurrentPage, TASK_ENDED, TASK_STARTED } from '.'
+
+const reduce = (...actions: { type: string }[]) =>
+  actions.reduce<State | undefined>(rootReducer, undefined)!
+
+test('forms know phone, carrier, truck and place', () => {
+  vi.useFakeTimers({ now: Date.parse('2024-03-10T03:04:05.6Z'), toFake: ['Date'] })
+  vi.stubEnv('TZ', 'America/Detroit')
+  const carrier = new Carrier({ timezone: 'US/Central', name: 'C' })
+  const vehicle = new Vehicle({ cmvPowerUnitNumber: 'T7', vehicleMiles: 12 })
+  const known = [
+    { type: SET_CARRIER, carrier },
+    { type: SET_VEHICLE, vehicle },
+    { type: UPDATE_ELD_LOCATION, latitude: 41.51, longitude: -90.25 },
+  ]
+  const context = getTripFormExecutionContext(reduce(...known))
+  expect(context).toMatchObject({
+    date: '2024-03-09',
+    time: '22:04:05',
+    timezone_offset: '-05:00',
+    timezone: 'US/Eastern',
+    carrier: { time: '21:04:05', timezone_offset: '-06:00', timezone: 'US/Central' },
+    location: { latitude: 41.51, coords_string: `41°30'36"N 90°15'0"W` },
+    vehicle: { odometer: '12.0', object_ref: { displayName: 'T7', type: 'Vehicle' } },
+  })
+  expect(context).not.toHaveProperty('logger')
+
+  const lost = { type: UPDATE_ELD_LOCATION, latitude: 'X' }
+  const { location } = getTripFormExecutionContext(reduce(...known, lost))
+  expect(Object.keys(location)).toEqual(['description', 'jurisdiction'])
+})
+
+test('only the task at hand can end', () => {
+  const template = '<Form title="A" totalPages="1"><Page pageNumber="1"/></Form>'
+  const activeForm = openForm(TripWorkflowForm.fromConfig({ name: 'a', template }), {})
+  const started = { type: TASK_STARTED, taskId: 't1', activeForm }
+  const end = (taskId: string) =>
+    reduce(started, { type: TASK_ENDED, taskId } as { type: string }).tripWorkflow.activeForm
+  expect(end('t2')).toBe(activeForm)
+  expect(end('t1')).toBeNull()
+  expect(() => reduce(started, setTaskFormCurrentPage(2))).toThrow(
+    'Task form current page 2 is out of valid range of [1, 1].',
+  )
+})
