@@ -5,6 +5,8 @@ import type { AsyncAction } from 'app/types'
 import { connectScreen } from 'app/ui/navigation/connectScreen'
 import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { ChangePastDutyStatus } from 'app/ui/screens/shared/changePastDutyStatus'
+import { ApplyDrivingTime } from 'app/ui/screens/shared/eldDriving/ApplyDrivingTime'
+import { EditEldDriving } from 'app/ui/screens/shared/eldDriving/EditEldDriving'
 import { FindLocation } from 'app/ui/screens/shared/FindLocation'
 import { sharedRoutes } from 'app/ui/screens/shared/routes'
 import { SearchForCoDrivers } from 'app/ui/screens/shared/SearchForCoDrivers'
@@ -36,13 +38,13 @@ export const logRoutes = <Name extends string>(
       { onCancel: pop, onUpdate: pop, onVehicle: openVehicleSearch },
       ['vehicleSearch'],
     ),
-    EditEldDriving: connectScreen(() => Placeholder, {
+    EditEldDriving: connectScreen(() => EditEldDriving, {
       onCancel: pop,
       onUpdate: pop,
       onApplyDriving: sequenceNo => push('ApplyDrivingTime', { sequenceNo, forToday }),
     }),
     ApplyDrivingTime: connectScreen(
-      () => Placeholder,
+      () => ApplyDrivingTime,
       {
         onCancel: pop,
         onApply: () => popTo(home),

@@ -1,0 +1,179 @@
+import {
+  editDutyStatusEvent,
+  reclassifyDutyStatusEvent,
+  updateDailyLogEvents,
+} from 'app/actions/reviewLog'
+import type { LogRoutes } from 'app/actions/ui/routes'
+import { Field, Form, getFormValues } from 'app/core/forms'
+import { getLogger } from 'app/core/logging'
+import { geoLocation, iOSfoldToAscii, notes } from 'app/models/forms/validators'
+import { DutyStatus } from 'app/models/log/dailyLogConstants'
+import { getDutyStatusCode } from 'app/models/log/dailyLogUtils'
+import { EditEldEventErrorTypes } from 'app/models/log/EditEldEventError'
+import { EventCode } from 'app/models/log/eldEventCodes'
+import { DailyLog } from 'app/models/ModelRegistry'
+import type { State } from 'app/types'
+import { cancelButton, doneButton } from 'app/ui/components/headerButtons'
+import { MapMarkerIcon } from 'app/ui/components/Icons'
+import { TitledBlock } from 'app/ui/components/TitledBlock'
+import { useNotice } from 'app/ui/components/useNotice'
+import { FormErrors } from 'app/ui/forms/FormErrors'
+import type { FieldHandle } from 'app/ui/forms/fields'
+import { MultilineTextInput } from 'app/ui/forms/MultilineTextInput'
+import { TextInputWithIcon } from 'app/ui/forms/TextInputWithIcon'
+import { useSubmit } from 'app/ui/forms/useSubmit'
+import { useAppDispatch } from 'app/ui/hooks/store'
+import type { RouteParams } from 'app/ui/navigation/connectScreen'
+import { FormScreen } from 'app/ui/screens/shared/FormScreen'
+import { formatLogDate } from 'app/ui/screens/shared/logDay'
+import { screenStyles } from 'app/ui/screens/shared/styles'
+import { ReadOnlyField } from 'app/ui/screens/shared/tripInformation'
+import { CommonStyles } from 'app/ui/theme'
+import { useRef, useState } from 'react'
+import { type ScrollView, Text } from 'react-native'
+import { useStore } from 'react-redux'
+import { CoDriverOffer } from './CoDriverOffer'
+import { DrivingSpanView } from './DrivingSpanView'
+import { type DrivingSpan, findPendingTransfers } from './drivingSpan'
+import { type DrivingStatus, SpecialUseChoice } from './SpecialUseChoice'
+import { useDrivingSpan } from './useDrivingSpan'
+
+const FORM = 'eldDrivingDutyStatusForm'
+
+const logger = getLogger('app.ui.screens.shared.EditEldDriving')
+
+interface Values {
+  startLocation: string
+  notes: string
+}
+
+interface EditEldDrivingProps extends RouteParams<LogRoutes, 'EditEldDriving'> {
+  onCancel: () => unknown
+  onUpdate: () => unknown
+  onApplyDriving: (sequenceNo: number) => unknown
+}
+
+const title = 'EDIT ELD\nDRIVING EVENT'
+
+/** Edits driving that the ELD recorded, as far as the law allows it. */
+export function EditEldDriving(props: EditEldDrivingProps) {
+  const span = useDrivingSpan(props.sequenceNo)
+  return span ? (
+    <DrivingForm {...props} span={span} />
+  ) : (
+    <FormScreen header={{ left: cancelButton(props.onCancel), title }}>{null}</FormScreen>
+  )
+}
+
+function DrivingForm({
+  sequenceNo,
+  span,
+  onCancel,
+  onUpdate,
+  onApplyDriving,
+}: EditEldDrivingProps & { span: DrivingSpan }) {
+  const { event, log } = span
+  const store = useStore<State>()
+  const dispatch = useAppDispatch()
+  const { prompt, showNotice } = useNotice()
+  const [initialValues] = useState({
+    startLocation: event.location ?? '',
+    notes: event.notes ?? '',
+  })
+  const scroll = useRef<ScrollView>(null)
+  const notesField = useRef<FieldHandle>(null)
+  const submit = useSubmit(FORM)
+  const pending = findPendingTransfers(span)
+
+  /** Changes the event in the list under edit; null while it is locked. */
+  const apply = (
+    dutyStatus: DrivingStatus,
+    { startLocation = '', notes = '' }: Partial<Values>,
+  ) => {
+    if (DailyLog.isLockedAtTime(store.getState().dailyLogs.all, event.time)) {
+      const { EventTimeLocked, _toMessage } = EditEldEventErrorTypes
+      logger.debug(`Event update error: ${EventTimeLocked}`)
+      showNotice({ text: _toMessage(EventTimeLocked), buttonText: 'BACK' })
+      return null
+    }
+    logger.debug(
+      `Updating log event ${sequenceNo} duty status ${event.dutyStatus} source ${event.eventSource} at ${event.time}`,
+    )
+    const eventCodes = { type: useTypes[dutyStatus], status: getDutyStatusCode(dutyStatus)! }
+    const edited = { ...event, dutyStatus, eventCodes, location: startLocation, notes }
+    dispatch(editDutyStatusEvent(edited))
+    return edited
+  }
+
+  const record = async (values: Values) => {
+    const status = event.dutyStatus as DrivingStatus
+    const edited = apply(status, values)
+    if (!edited) return
+    await dispatch(
+      status === DutyStatus.Driving
+        ? updateDailyLogEvents()
+        : reclassifyDutyStatusEvent(edited, DutyStatus.Driving, status),
+    )
+    onUpdate()
+  }
+
+  return (
+    <FormScreen
+      header={{ left: cancelButton(onCancel), title, right: doneButton('UPDATE', submit) }}
+      bodyRef={scroll}
+    >
+      <Text style={[screenStyles.centeredText, CommonStyles.sansBold]}>
+        {formatLogDate(log.date, 'dddd, MMMM D, YYYY')}
+      </Text>
+      <DrivingSpanView {...span} />
+      <SpecialUseChoice
+        status={event.dutyStatus}
+        isFixed={pending.length > 0}
+        onChoose={status => apply(status, getFormValues<Values>(store.getState(), FORM))}
+      />
+      <ReadOnlyField title="VEHICLE" value={event.vehicle?.vehiclePowerUnitNumber ?? '---'} />
+      <Form name={FORM} initialValues={initialValues} onSubmit={record}>
+        <TitledBlock title="LOCATION">
+          <Field
+            name="startLocation"
+            component={TextInputWithIcon}
+            validate={validateLocation}
+            normalize={iOSfoldToAscii}
+            placeholder="Enter Your Location"
+            autoCapitalize="words"
+            icon={<MapMarkerIcon />}
+            returnKeyType="next"
+            onSubmitEditing={() => {
+              notesField.current?.focus()
+              scroll.current?.scrollToEnd()
+            }}
+          />
+        </TitledBlock>
+        <TitledBlock title="NOTES">
+          <Field
+            name="notes"
+            component={MultilineTextInput}
+            ref={notesField}
+            validate={validateNotes}
+            normalize={iOSfoldToAscii}
+            placeholder="Type something here..."
+          />
+        </TitledBlock>
+        <FormErrors />
+      </Form>
+      <CoDriverOffer log={log} pending={pending} onApply={() => onApplyDriving(sequenceNo)} />
+      {prompt}
+    </FormScreen>
+  )
+}
+
+const { Normal, APU, YardMoves } = EventCode.UseTypeChange
+
+const useTypes: Record<DrivingStatus, number> = {
+  [DutyStatus.Driving]: Normal,
+  [DutyStatus.PersonalConveyance]: APU,
+  [DutyStatus.YardMove]: YardMoves,
+}
+
+const validateLocation = [geoLocation()]
+const validateNotes = [notes()]
