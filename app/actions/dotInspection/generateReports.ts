@@ -36,6 +36,7 @@ export const generateReports = ({
       LogDate.offset(today, index - numberOfDays),
     )
     logger.debug(`Planning to generate reports for the following days: ${JSON.stringify(dates)}`)
+    const fileTimezone = dailyLogs.all.findLast(log => log.date <= today)?.carrier.timezone
     const reports: DailyReport[] = []
     let sourceSequenceNo = 0
     let lastLog: DailyLog | undefined = dailyLogs.all.findLast(log => log.date < dates[0])
@@ -54,6 +55,7 @@ export const generateReports = ({
         comment,
         requests: changeRequests.byDate[date],
         isMissingDay: !log,
+        fileTimezone,
       })
       dispatch({ type: ADD_DAILY_REPORT, date, reportObj })
       reports.push(reportObj)

@@ -5,6 +5,7 @@ import { SyncResources } from 'app/models/syncResources'
 import { files } from 'app/platform/files'
 import { getDirtyReports, getReportById, saveReport } from 'app/services/localStorage/reports'
 import { refuse } from 'simulation/testing/faults'
+import { findOutputFaults } from 'simulation/testing/findOutputFaults'
 import { startPhoneWithOffice } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
 import {
@@ -52,6 +53,7 @@ test('the regulator gets the file of the phone, finished with its check values',
     .replace(/,[0-9A-F]{2}(?=\r)/g, ',')
     .replace(/(End of File:\r)[0-9A-F]{4}/, '$1')
   expect(withoutValues).toBe(sent)
+  expect(findOutputFaults(finished)).toEqual([])
 })
 
 test('what else fails, and an older report without its file, hold up no transfer', async () => {

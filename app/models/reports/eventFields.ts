@@ -12,6 +12,7 @@ import { isAbsent } from 'app/core/isAbsent'
 import { getLogger } from 'app/core/logging'
 import { formatInstant } from 'app/core/time/instant'
 import { ChangeRequestUserRoles } from 'app/models/log/changeRequestConstants'
+import type { DailyLogVehicle } from 'app/models/log/DailyLogParts'
 import { EventCode, EventType } from 'app/models/log/eldEventCodes'
 import type { DailyLog, ELDEvent } from 'app/models/ModelRegistry'
 import { EventCheckXor, eld8bitCheckCode, eldSimpleChecksum } from './checkValues'
@@ -27,16 +28,25 @@ interface Context {
   utcOffset: number | undefined
   /** During personal conveyance the ELD tells less of where the truck is. */
   isPersonal: boolean
+  vehicle: DailyLogVehicle | undefined
 }
 
 type Format = (event: ELDEvent, context: Context) => string | boolean | null
 
 const logger = getLogger('app.models.reports')
 
-/** Gives the texts of one event as the output file shows them. */
-export function describeEvent(event: ELDEvent, log: DailyLog, utcOffset?: number) {
+/**
+ * Gives the texts of one event as the output file shows them. The vehicle is the one under which the
+ * event is listed, if the log's own entry doesn't tell which it was.
+ */
+export function describeEvent(
+  event: ELDEvent,
+  log: DailyLog,
+  utcOffset?: number,
+  vehicle = log.getVehicleByInstanceId(event.vehicleInstanceId),
+) {
   const isPersonal = log.getEventUseType(event) === EventCode.UseTypeChange.APU
-  const context = { log, utcOffset, isPersonal }
+  const context = { log, utcOffset, isPersonal, vehicle }
   return (field: EventField) => formatField(event, field, context)
 }
 
@@ -82,13 +92,18 @@ const formats: { readonly [Field in EventField]?: Format } = {
   driver: (event, { log }) => (findOrigin(event, log) ?? log.driver).email ?? '',
   userType: (event, { log }) =>
     findOrigin(event, log)?.role === ChangeRequestUserRoles.MANAGER ? 'S' : 'D',
-  vehicle: (event, { log }) =>
-    formatText(findVehicle(event, log)?.vehiclePowerUnitNumber, TextLength.PowerUnitNumber),
-  vin: (event, { log }) => findVehicle(event, log)?.vehicleVin ?? '',
+  vehicle: (_, { vehicle }) =>
+    formatText(vehicle?.vehiclePowerUnitNumber, TextLength.PowerUnitNumber),
+  vin: (_, { vehicle }) => vehicle?.vehicleVin ?? '',
   trailerNumber: (_, { log }) => formatText(log.trailerInfo, TextLength.TrailerNumber),
   shippingInfo: (_, { log }) => formatText(log.shippingInfo, TextLength.ShippingInfo),
   checkCode: (event, context) => {
-    const texts = checkedFields.map(field => cleanText(String(formatField(event, field, context))))
+    const texts = [
+      ...checkedFields.map(field => formatField(event, field, context)),
+      // Cut as the file has them, which is after an odd character may have become two.
+      cleanText(context.vehicle?.vehiclePowerUnitNumber, TextLength.PowerUnitNumber),
+      cleanText(String(formatField(event, 'driver', context)), TextLength.Username),
+    ]
     return eld8bitCheckCode(eldSimpleChecksum(texts.join('')), EventCheckXor)
   },
 }
@@ -102,8 +117,6 @@ const checkedFields = [
   'tripEngineHours',
   'latitude',
   'longitude',
-  'vehicle',
-  'driver',
 ] as const
 
 function reading(
@@ -119,6 +132,3 @@ function reading(
 
 const findOrigin = (event: ELDEvent, log: DailyLog) =>
   event.originUserInstanceId ? log.getUserByInstanceId(event.originUserInstanceId) : undefined
-
-const findVehicle = (event: ELDEvent, log: DailyLog) =>
-  event.vehicleInstanceId ? log.getVehicleByInstanceId(event.vehicleInstanceId) : undefined

@@ -1,5 +1,6 @@
 import { DailyLogCarrier, DailyLogDriver, DailyLogVehicle } from 'app/models/log/DailyLogParts'
 import { DailyLog, ELDEvent } from 'app/models/ModelRegistry'
+import { findOutputFaults } from 'simulation/testing/findOutputFaults'
 import { afterEach, expect, test, vi } from 'vitest'
 import { buildDailyReport } from './buildReport'
 import { DailyReport, ReportEldEvent, ReportHeader, ReportUser, ReportVehicle } from './DailyReport'
@@ -145,6 +146,44 @@ test('the file of a day with two trucks, personal use and unidentified driving',
   const lines = signedFile.trim().split('\n')
   expect(writeOutputFile([report], true).split('\r')).toEqual([...lines, ''])
   expect(writeOutputFile([report])).toHaveLength(1533)
+})
+
+test.each([
+  ['User List:', 'Users:', 'should be the title "User List:"'],
+  ['0007,1,1,2,', '0007,1,2,', 'has 16 fields in place of 17'],
+  ['Freight,8,', 'Freight,9,', `multiday basis can't be "9"`],
+  ['BOL9,0,24', `${'BOL9'.repeat(11)},0,24`, "shipping can't be"],
+  ['X1234567,', ',', 'licence number is missing'],
+  ['1M8GDM9AXKP042788', '1M8GDM9A1KP042788', "vin can't be"],
+  ['0006,1,2,3,1,', '0006,1,2,3,4,', 'has the code of another event'],
+  ['34.17,-97.14,0,2,1,0,0', '34.17,-97.14,0,3,1,0,0', 'there is no vehicle 3'],
+  ['011624,091500,141', '011624,090000,141', 'stands below older'],
+  ['0,0,A8,55', '0,0,A9,55', 'should have the value A8'],
+  ['us5555,82', 'us5555,83', 'has another check value'],
+  ['F67A', 'F67B', 'should be F67A'],
+])('the strict reader of such files refuses %s as %s', (right, wrong, fault) => {
+  const file = signedFile.trimStart().replaceAll('\n', '\r')
+  expect(findOutputFaults(file)).toEqual([])
+  expect(findOutputFaults(file.replace(right, wrong)).join()).toContain(fault)
+})
+
+test('a truck without a VIN is no other truck, and one without a number is that of its module', () => {
+  vi.useFakeTimers({ now: at('12:30').epochMilliseconds })
+  const [first, second] = log.vehicles
+  const listTrucks = (values: Partial<DailyLogVehicle>) => {
+    const known = { loggerRemoteId: 'module', connectionStartTime: at('09:30') }
+    const vehicles = [first.clone({ loggerRemoteId: 'module', ...values }), second.clone(known)]
+    const dailyLog = log.clone({ vehicles })
+    const dailyLogs = { all: [dailyLog], byDate: { [date]: dailyLog } }
+    const file = writeOutputFile(
+      [buildDailyReport({ date, dailyLog, dailyLogs, comment: '' })],
+      true,
+    )
+    expect(findOutputFaults(file)).toEqual([])
+    return readSection(file, 'CMV List:').map(line => line.split(',')[1])
+  }
+  expect(listTrucks({ vehicleVin: null })).toEqual(['T200', 'T100'])
+  expect(listTrucks({ vehicleVin: null, vehiclePowerUnitNumber: null })).toEqual(['T200'])
 })
 
 const readSection = (file: string, title: string) => {

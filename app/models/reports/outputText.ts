@@ -8,7 +8,7 @@ export const TextLength = {
   PowerUnitNumber: 10,
   Vin: 18,
   TrailerNumber: 32,
-  DotNumber: 8,
+  DotNumber: 9,
   CarrierName: 120,
   ShippingInfo: 40,
   Annotation: 60,

@@ -80,7 +80,10 @@ function writeHeader({ header }: DailyReport): readonly Fields[] {
       cleanText(header.firstName, Name),
       cleanText(header.email, Username),
       cleanText(header.state, 2),
-      cleanText(header.licenseNumber, TextLength.LicenseNumber),
+      // Of a licence's number the law wants letters and digits alone.
+      cleanText(header.licenseNumber)
+        .replace(/[^A-Za-z\d]/g, '')
+        .slice(0, TextLength.LicenseNumber),
     ],
     [
       cleanText(header.coDriverLastName, Name),

@@ -50,6 +50,12 @@ export class DayVehicles {
     return this.orders.get(event.sequenceNo)
   }
 
+  /** The truck under which the event is listed. */
+  getVehicle(event: ELDEvent) {
+    const order = this.getOrder(event)
+    return order === undefined ? undefined : this.segments[order - 1]?.vehicle
+  }
+
   /** The place of the truck that was used nearest to a time. */
   findNearest(time: number) {
     const later = this.segments.findLastIndex(({ maxTime }) => maxTime >= time)
@@ -66,14 +72,20 @@ export class DayVehicles {
     else this.segments.push({ vehicle, minTime: time, maxTime: time })
   }
 
-  /** An entry that lacks VIN or number is the truck in which the same module was at the time. */
+  /**
+   * An entry that lacks VIN or number is the truck in which the same module was at the time. One with
+   * a number is no truck of another number: the file can do without its VIN.
+   */
   private guess(
     { sequenceNo }: ELDEvent,
-    { loggerRemoteId, loggerDisplayName }: DailyLogVehicle,
+    vehicle: DailyLogVehicle,
     time: number,
     usesByModule: ReadonlyMap<string | null, readonly ModuleUse[]>,
   ) {
-    const found = findNearestUse(usesByModule.get(loggerRemoteId) ?? [], time)
+    const { loggerRemoteId, loggerDisplayName, vehiclePowerUnitNumber: number } = vehicle
+    const uses = usesByModule.get(loggerRemoteId) ?? []
+    const possible = uses.filter(use => !number || use.vehicle.vehiclePowerUnitNumber === number)
+    const found = findNearestUse(possible, time)
     logger.debug(
       `got a vehicle instance with missing vin or cmv (eldEvent ${sequenceNo}), ${
         found
@@ -81,7 +93,7 @@ export class DayVehicles {
           : 'no other vehicles found for logger'
       } ${loggerDisplayName}`,
     )
-    return found ?? this.segments.at(-1)?.vehicle
+    return found ?? (number ? vehicle : this.segments.at(-1)?.vehicle)
   }
 }
 

@@ -24,6 +24,8 @@ interface DailyReportOptions {
   /** The day's change requests. */
   requests?: readonly ChangeRequest[]
   isMissingDay?: boolean
+  /** Of the newest day: the output file has one header for all, whose offset its events follow. */
+  fileTimezone?: string
 }
 
 /** All that an officer is told of one day, as the texts of the output file. */
@@ -34,9 +36,11 @@ export function buildDailyReport({
   comment,
   requests = [],
   isMissingDay = false,
+  fileTimezone = log.carrier.timezone,
 }: DailyReportOptions) {
   const createdAt = toInstant(Date.now())
-  const utcOffset = createdAt.toZonedDateTimeISO(log.carrier.timezone).offsetNanoseconds / 6e10
+  const getOffset = (zone: string) => createdAt.toZonedDateTimeISO(zone).offsetNanoseconds / 6e10
+  const utcOffset = getOffset(log.carrier.timezone)
   const common = {
     createdAt,
     date,
@@ -58,7 +62,7 @@ export function buildDailyReport({
   const events = [...initialEvents, ...log.eldEvents]
   const users = listUsers(log, events)
   const vehicles = new DayVehicles(log, events, dailyLogs.all)
-  const day = { log, users, vehicles, utcOffset }
+  const day = { log, users, vehicles, utcOffset: getOffset(fileTimezone) }
   return new DailyReport({
     ...common,
     isSigned,

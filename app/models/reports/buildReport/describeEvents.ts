@@ -72,7 +72,7 @@ export const describeEvents = (day: Day) =>
 export function toReportEldEvent(event: ELDEvent, day: Day) {
   const { log, users, utcOffset } = day
   const { eventType } = event
-  const getField = describeEvent(event, log, utcOffset)
+  const getField = describeEvent(event, log, utcOffset, day.vehicles.getVehicle(event))
   const fields = [...always, ...(fieldsByType[eventType ?? 0] ?? statusFields)]
   const texts = Object.fromEntries(fields.map(field => [field, getField(field)]))
   if (eventType === DriverLoginLogout) return new ReportEldEvent(texts)

@@ -1,0 +1,43 @@
+import { setLogs } from 'app/actions/dailyLog/storeActions'
+import { writeOutputFile } from 'app/models/reports/writeOutputFile'
+import { createAppStore } from 'app/store'
+import type { Services } from 'app/types'
+import { findOutputFaults } from 'simulation/testing/findOutputFaults'
+import { createRandom } from 'simulation/testing/random'
+import { forgetValues, recordWeek } from 'simulation/testing/recordWeek'
+import { afterEach, expect, test, vi } from 'vitest'
+import { generateReports } from '.'
+
+// More of them: `WEEKS=10000 SEED=1 npx vitest run app/actions/dotInspection --testTimeout=0`.
+const { WEEKS = 200, SEED = 1 } = process.env
+
+afterEach(() => vi.useRealTimers())
+
+test('whatever a week was like, its file is as the law prescribes it', async () => {
+  for (let seed = Number(SEED); seed < Number(SEED) + Number(WEEKS); seed++) {
+    expect(await findFaultsOfWeek(seed), `seed ${seed}`).toEqual([])
+  }
+})
+
+async function findFaultsOfWeek(seed: number) {
+  const random = createRandom(7919 * seed)
+  const store = createAppStore({} as Services)
+  const { dispatch, getState } = store
+  const endTime = recordWeek(store, random)
+  vi.useFakeTimers({ now: endTime.epochMilliseconds - 1, toFake: ['Date'] })
+  const lacksValues = seed % 4 === 0
+  if (lacksValues) dispatch(setLogs(getState().dailyLogs.all.map(log => forgetValues(log, random))))
+
+  const { dailyReports } = await dispatch(
+    generateReports({
+      today: getState().dailyLogs.today!.date,
+      // With fewer, the file begins with what an earlier day left in force.
+      numberOfDays: random.pick([7, 3]),
+      comment: random.pick(['', 'us5555', 'a,b']),
+      includeMissingDays: random.pick([true, false]),
+    }),
+  )
+  expect(dailyReports.at(-1)!.filename).toMatch(/^.{7}\d{8}-\d{9}$/)
+  const faults = findOutputFaults(writeOutputFile(dailyReports, true))
+  return lacksValues ? faults.filter(fault => !fault.endsWith(' is missing')) : faults
+}
