@@ -1,6 +1,17 @@
-import { UPDATE_WORKING_DVIR } from './types'
+import type { DVIR } from 'app/models/ModelRegistry'
+import { type ActiveListType, SET_ACTIVE_DVIR_LIST_TYPE, SET_DVIR_SCROLL_LIST } from './types'
 
+export { loadUserDVIRs, loadVehicleDVIRs, refreshActiveDVIRList } from './loadDVIRs'
+export { saveWorkingDVIR } from './saveWorkingDVIR'
+export { sendDVIRUpdate } from './sendDVIRUpdate'
+export { signDVIRAsFollowupDriver, signDVIRAsMechanic } from './signDVIR'
 export * from './types'
+export * from './workingDVIR'
 
-/** Puts values into the inspection report that the driver is at work on. */
-export const updateWorkingDVIR = (DVIR: object) => ({ type: UPDATE_WORKING_DVIR, DVIR })
+export const setActiveDVIRListType = (activeDVIRListType: ActiveListType) => ({
+  type: SET_ACTIVE_DVIR_LIST_TYPE,
+  activeDVIRListType,
+})
+
+/** What the review screen pages through, in this order. */
+export const setDVIRScrollList = (DVIRs: readonly DVIR[]) => ({ type: SET_DVIR_SCROLL_LIST, DVIRs })

@@ -57,7 +57,7 @@ test('a downloaded report is kept under local names', () => {
   expect(Model.serialize(report)).toMatchObject({ reporting_user_id: 'u1', followup_user_id: null })
 })
 
-test('a new report is sent whole, a known one by its status', () => {
+test('a new report is sent whole, of a known one what was done last', () => {
   expect(report.clone({ remoteId: null }).toBackendCreate()).toEqual({
     created_at: time,
     vehicle_id: 'v1',
@@ -78,10 +78,10 @@ test('a new report is sent whole, a known one by its status', () => {
     ...update,
     mechanic_review: { resolution: 'DEFECTS_SAFE', signature },
   })
-  expect(reviewed.clone({ status: DVIRStatus.RESOLVED }).toBackendUpdate()).toEqual({
-    ...update,
-    followup_review: { signature: null },
-  })
+  const followupSignature = report.reportingSignature
+  expect(
+    reviewed.clone({ status: DVIRStatus.RESOLVED, followupSignature }).toBackendUpdate(),
+  ).toEqual({ ...update, followup_review: { signature } })
 
   expect(() => report.toBackendCreate()).toThrow('cannot create a dvir that already has a remoteId')
   expect(() => report.clone({ remoteId: null }).toBackendUpdate()).toThrow(

@@ -1,7 +1,7 @@
 import { assert } from 'app/core/assert'
 import { Model, mapTable, Types } from '../RecordBase'
 import { DVIRCarrier, DVIRDefect, DVIRSignature, DVIRTrailer, DVIRVehicle } from './DVIRParts'
-import { DVIRDefectType, DVIRStatus } from './dvirConstants'
+import { DVIRDefectType } from './dvirConstants'
 
 /** A driver vehicle inspection report: of a power unit and its trailers. */
 export class DVIR extends mapTable({
@@ -67,11 +67,17 @@ export class DVIR extends mapTable({
     return { created_at, vehicle_id: this.vehicle.remoteId, ...describeInspection(this) }
   }
 
-  /** What changed, as the status tells: the inspection itself, its review or its follow-up. */
+  /** What made the report what it is: the inspection itself, its review or its follow-up. */
+  get lastStep() {
+    if (this.followupSignature) return 'followup_review'
+    return this.supportSignature ? 'mechanic_review' : 'edit'
+  }
+
+  /** Sends the last step. The status would not tell: a correction can leave nothing to review. */
   toBackendUpdate() {
-    const { remoteId, version, status } = this
+    const { lastStep, remoteId, version, resolution } = this
     assert(remoteId !== null, 'cannot update a dvir without a remoteId')
-    const { resolution, support_signature, followup_signature } = Model.serialize(this)
+    const { support_signature, followup_signature } = Model.serialize(this)
     const update = {
       id: remoteId,
       version,
@@ -79,11 +85,11 @@ export class DVIR extends mapTable({
       mechanic_review: null,
       followup_review: null,
     }
-    if (status === DVIRStatus.PENDING_SUPPORT_REVIEW) {
+    if (lastStep === 'edit') {
       const inspection = describeInspection(this)
       return { ...update, edit: { fields: Object.keys(inspection), ...inspection } }
     }
-    return status === DVIRStatus.PENDING_FOLLOWUP_REVIEW
+    return lastStep === 'mechanic_review'
       ? { ...update, mechanic_review: { resolution, signature: support_signature } }
       : { ...update, followup_review: { signature: followup_signature } }
   }

@@ -1,36 +1,92 @@
-import { UPDATE_WORKING_DVIR } from 'app/actions/vehicleInspection/types'
+import {
+  type ActiveListType,
+  BEGIN_WORKING_DVIR,
+  SET_ACTIVE_DVIR_LIST_TYPE,
+  SET_DVIR_SCROLL_LIST,
+  SET_USER_DVIRS,
+  SET_VEHICLE_DVIRS,
+  SET_WORKING_DVIR_TYPE,
+  UPDATE_DVIR_LISTS,
+  UPDATE_WORKING_DVIR,
+} from 'app/actions/vehicleInspection/types'
 import { createReducer, on } from 'app/core/store'
-import type { User, Vehicle } from 'app/models/ModelRegistry'
+import { DVIRListType } from 'app/models/inspection/dvirConstants'
+import { isSameTruck, mergeDVIRs, replaceDVIRs } from 'app/models/inspection/dvirLists'
+import type { WorkingDVIR } from 'app/models/inspection/workingDVIR'
+import type { DVIR, User, Vehicle } from 'app/models/ModelRegistry'
 
 export interface VehicleInspectionState {
-  activeDVIRListType: string
-  /** Whose reports `userDVIRs` holds; oldest first, as all lists here. */
+  activeDVIRListType: ActiveListType
+  /** Whose reports `userDVIRs` holds; oldest first, as both lists here. */
   DVIRUser: User | null
+  userDVIRs: readonly DVIR[]
   DVIRVehicle: Vehicle | null
-  userDVIRs: readonly object[]
-  vehicleDVIRs: readonly object[]
-  /** What the review screen pages through. */
-  DVIRScrollList: readonly object[]
+  vehicleDVIRs: readonly DVIR[]
+  /** What the review screen pages through, in the order given. */
+  DVIRScrollList: readonly DVIR[]
   workingDVIRIsNew: boolean
-  workingDVIRs: { new: object; edited: object }
+  /** That of a new inspection, and that of a report which the driver edits. */
+  workingDVIRs: { new: WorkingDVIR; edited: WorkingDVIR }
 }
 
 export const vehicleInspectionWizardReducer = createReducer<VehicleInspectionState>(
   [
-    on(UPDATE_WORKING_DVIR, (state, { DVIR }) => {
-      const current = state.workingDVIRIsNew ? 'new' : 'edited'
-      const workingDVIR = { ...state.workingDVIRs[current], ...DVIR }
-      return { ...state, workingDVIRs: { ...state.workingDVIRs, [current]: workingDVIR } }
+    on(SET_ACTIVE_DVIR_LIST_TYPE, (state, { activeDVIRListType }) => ({
+      ...state,
+      activeDVIRListType,
+    })),
+    on(SET_WORKING_DVIR_TYPE, (state, { isNewDVIR }) => ({
+      ...state,
+      workingDVIRIsNew: isNewDVIR,
+    })),
+    on(BEGIN_WORKING_DVIR, (state, { isNewDVIR, DVIR }) =>
+      setWorkingDVIR({ ...state, workingDVIRIsNew: isNewDVIR }, DVIR),
+    ),
+    on(UPDATE_WORKING_DVIR, (state, { DVIR }) =>
+      setWorkingDVIR(state, { ...getWorkingDVIR(state), ...DVIR }),
+    ),
+    on(SET_USER_DVIRS, (state, { user, DVIRs }) => ({
+      ...state,
+      DVIRUser: user,
+      userDVIRs: DVIRs,
+    })),
+    on(SET_VEHICLE_DVIRS, (state, { vehicle, DVIRs }) => ({
+      ...state,
+      DVIRVehicle: vehicle,
+      vehicleDVIRs: DVIRs,
+    })),
+    on(SET_DVIR_SCROLL_LIST, (state, { DVIRs }) => ({ ...state, DVIRScrollList: DVIRs })),
+    on(UPDATE_DVIR_LISTS, (state, { updatedDVIRs }) => {
+      const { DVIRUser, DVIRVehicle } = state
+      const isUsers = (dvir: DVIR) =>
+        DVIRUser !== null && dvir.reportingUserRemoteId === DVIRUser.remoteId
+      const isVehicles = (dvir: DVIR) =>
+        DVIRVehicle !== null && isSameTruck(dvir.vehicle, DVIRVehicle)
+      return {
+        ...state,
+        userDVIRs: mergeDVIRs(state.userDVIRs, updatedDVIRs, isUsers),
+        vehicleDVIRs: mergeDVIRs(state.vehicleDVIRs, updatedDVIRs, isVehicles),
+        DVIRScrollList: replaceDVIRs(state.DVIRScrollList, updatedDVIRs),
+      }
     }),
   ],
   {
-    activeDVIRListType: 'listByDriver',
+    activeDVIRListType: DVIRListType.ByDriver,
     DVIRUser: null,
-    DVIRVehicle: null,
     userDVIRs: [],
+    DVIRVehicle: null,
     vehicleDVIRs: [],
     DVIRScrollList: [],
     workingDVIRIsNew: true,
     workingDVIRs: { new: {}, edited: {} },
   },
 )
+
+/** What the driver is at work on. */
+export const getWorkingDVIR = ({ workingDVIRs, workingDVIRIsNew }: VehicleInspectionState) =>
+  workingDVIRIsNew ? workingDVIRs.new : workingDVIRs.edited
+
+function setWorkingDVIR(state: VehicleInspectionState, DVIR: WorkingDVIR): VehicleInspectionState {
+  const current = state.workingDVIRIsNew ? 'new' : 'edited'
+  return { ...state, workingDVIRs: { ...state.workingDVIRs, [current]: DVIR } }
+}

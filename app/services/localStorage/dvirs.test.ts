@@ -1,9 +1,8 @@
-import { configureCategories, type LogRecord } from 'app/core/logging'
 import { DVIR } from 'app/models/inspection/DVIR'
 import { DVIRCarrier, DVIRSignature, DVIRVehicle } from 'app/models/inspection/DVIRParts'
 import { Vehicle } from 'app/models/vehicle/Vehicle'
 import { findIds, openTestDatabase, saveAll } from 'simulation/testing/database'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, test } from 'vitest'
 import * as dvirs from './dvirs'
 import { insertModels } from './records'
 import { saveVehicle } from './vehicles'
@@ -64,37 +63,26 @@ test('a report from the back-end takes the row of the one it replaces', async ()
   expect(await findIds(db, dvirs.getLastDriverDVIRs(1, 9))).toHaveLength(2)
 })
 
-test('copies of a report are deleted, and named without the signature', async () => {
-  const copy = dvir.clone({ remoteId: 'dvir-1' })
-  const db = await openWith(copy, copy)
-  const messages = recordLog()
-  expect(await findIds(db, dvirs.findDVIRByRemoteId(1, 'dvir-1'))).toBe(1)
-  expect(messages).toEqual([
-    expect.stringMatching(/^found dvir=1, remoteId=dvir-1, userId=1, vehicleId=1, payload={/),
-    expect.stringMatching(/^found dvir=2/),
-    'deleting duplicate dvir=2, original=1',
-  ])
-  expect(messages.join()).not.toContain('AAAA')
-  expect(await findIds(db, dvirs.getDVIRById(2))).toBeNull()
+test('of a report that was stored twice the newest copy stays', async () => {
+  const copy = dvir.clone({ remoteId: 'dvir-1', version: 1 })
+  const db = await openWith(copy, copy.clone({ version: 2, inspectedAt: hour(1) }), copy)
+  expect(await findIds(db, dvirs.findDVIRByRemoteId(1, 'dvir-1'))).toBe(2)
+  expect(await findIds(db, dvirs.getLastDriverDVIRs(1, 9))).toEqual([2])
 })
 
-test('reports that differ under one back-end id are left as they are', async () => {
-  const report = dvir.clone({ remoteId: 'dvir-1' })
-  const db = await openWith(report, report, report.clone({ inspectedAt: hour(1) }))
-  await expect(db.dispatch(dvirs.findDVIRByRemoteId(1, 'dvir-1'))).rejects.toThrow(
-    'expected at most one dvir for user=1, remoteId=dvir-1 but found 3',
-  )
-  expect(await findIds(db, dvirs.getLastDriverDVIRs(1, 9))).toHaveLength(3)
+test('a download takes the row of its unanswered upload, and never replaces a newer version', async () => {
+  const vehicle = new DVIRVehicle({ vin: 'A' })
+  const db = await openWith(dvir.clone({ vehicle }), dvir.clone({ vehicle, createdAt: hour(1) }))
+  const download = (version: number) => {
+    const remote = dvir.clone({ remoteId: 'dvir-1', version, vehicle })
+    return db.dispatch(dvirs.saveDownloadedDVIR(remote))
+  }
+  expect(await download(2)).toMatchObject({ id: 1, version: 2 })
+  expect(await download(1)).toMatchObject({ id: 1, version: 2 })
+  expect(await download(3)).toMatchObject({ id: 1, version: 3 })
+  expect(await findIds(db, dvirs.getNewDVIRs(1))).toEqual([2])
 })
 
 test.each(['userId', 'carrierId', 'vehicleId'])('dvir.%s is required', field => {
   expect(() => dvirs.saveDVIR(dvir.clone({ [field]: null }))).toThrow(`dvir.${field} is required`)
 })
-
-function recordLog() {
-  const messages: string[] = []
-  const handle = ({ message }: LogRecord) => messages.push(message)
-  configureCategories({ root: { level: 'WARN', handlers: [{ handle }] } })
-  onTestFinished(() => configureCategories({}))
-  return messages
-}

@@ -2,6 +2,7 @@ import { assert } from 'app/core/assert'
 import type { StorageOperation } from 'app/core/database'
 import { getLogger } from 'app/core/logging'
 import { DVIR } from 'app/models/inspection/DVIR'
+import { isUnansweredUpload } from 'app/models/inspection/dvirLists'
 import { findModels, type Query } from './queries'
 import { deleteModel, getModel, saveInPlace } from './records'
 
@@ -11,35 +12,44 @@ export function getDVIRById(id: number) {
   return getModel(DVIR, id)
 }
 
-/** Deletes the copies of a report that was stored more than once, and fails when they differ. */
+/** Of a report that was stored more than once only the newest copy stays. */
 export function findDVIRByRemoteId(
   userId: number,
   remoteId: string,
 ): StorageOperation<DVIR | null> {
   return async tx => {
-    const found = await tx.dispatch(
+    const [newest = null, ...copies] = await tx.dispatch(
       findModels(DVIR)
         .filter('userId = @userId', [userId])
         .filter('remoteId = @remoteId', [remoteId])
-        .orderBy('id ASC'),
-    )
-    const [original = null, ...copies] = found
-    if (!original || copies.length === 0) return original
-
-    for (const dvir of found) {
-      logger.warn(
-        `found dvir=${dvir.id}, remoteId=${remoteId}, userId=${userId}, vehicleId=${dvir.vehicleId}, payload=${JSON.stringify(dvir)}`,
-      )
-    }
-    assert(
-      copies.every(copy => isSameInspection(copy, original)),
-      `expected at most one dvir for user=${userId}, remoteId=${remoteId} but found ${found.length}`,
+        .orderBy('version DESC, id ASC'),
     )
     for (const copy of copies) {
-      logger.warn(`deleting duplicate dvir=${copy.id}, original=${original.id}`)
+      logger.warn(
+        `deleting duplicate dvir=${copy.id}, original=${newest?.id}, remoteId=${remoteId}`,
+      )
       await tx.dispatch(deleteModel(copy))
     }
-    return original
+    return newest
+  }
+}
+
+/** The phone's copy of a report from the back-end, also when nothing was heard of its upload. */
+export function findCopyOfDVIR(dvir: DVIR): StorageOperation<DVIR | null> {
+  return async tx => {
+    const known = await tx.dispatch(findDVIRByRemoteId(dvir.userId!, dvir.remoteId!))
+    if (known) return known
+    const unsent = await tx.dispatch(getNewDVIRs(dvir.userId!))
+    return unsent.find(copy => isUnansweredUpload(copy, dvir)) ?? null
+  }
+}
+
+/** Stores a report as the back-end has it, unless the phone already has this version or a newer one. */
+export function saveDownloadedDVIR(dvir: DVIR): StorageOperation<DVIR> {
+  return async tx => {
+    const copy = await tx.dispatch(findCopyOfDVIR(dvir))
+    if (copy?.remoteId && (copy.version ?? 0) >= (dvir.version ?? 0)) return copy
+    return tx.dispatch(saveDVIR(dvir.clone({ id: copy?.id })))
   }
 }
 
@@ -79,13 +89,4 @@ export function getNewDVIRs(userId: number) {
 
 function getNewest(query: Query<DVIR>, count: number): StorageOperation<DVIR[]> {
   return async tx => (await query.orderBy('inspectedAt DESC').limit(count)(tx)).reverse()
-}
-
-function isSameInspection(a: DVIR, b: DVIR) {
-  return (
-    a.vehicleId === b.vehicleId &&
-    a.carrierId === b.carrierId &&
-    a.createdAt.epochMilliseconds === b.createdAt.epochMilliseconds &&
-    a.inspectedAt.epochMilliseconds === b.inspectedAt.epochMilliseconds
-  )
 }

@@ -2,6 +2,7 @@ import { SyncResources } from 'app/models/syncResources'
 import { downloadChangeRequests } from './changeRequests'
 import { downloadDailyLogs } from './downloadDailyLogs'
 import { downloadDriverProfile, uploadDriverProfile } from './driverProfile'
+import { uploadDVIRs } from './dvirs'
 import { uploadDailyLogs } from './uploadDailyLogs'
 import { uploadDeviceRawData } from './uploadRawData'
 import { uploadReports } from './uploadReports'
@@ -25,7 +26,7 @@ export const downloadHandlers: [resource: string, handler?: Handler<[overwrite: 
 export const uploadHandlers: Record<string, Handler | undefined> = {
   [SyncResources.UPLOAD_DRIVER_PROFILE]: uploadDriverProfile,
   [SyncResources.UPLOAD_DAILY_LOGS]: uploadDailyLogs,
-  [SyncResources.UPLOAD_DVIRS]: undefined,
+  [SyncResources.UPLOAD_DVIRS]: uploadDVIRs,
   [SyncResources.UPLOAD_RAW_DATA]: uploadDeviceRawData,
   [SyncResources.UPLOAD_REPORTS]: uploadReports,
   [SyncResources.UPLOAD_VEHICLES]: uploadVehicles,

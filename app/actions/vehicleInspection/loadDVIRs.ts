@@ -1,0 +1,131 @@
+import { withBusyFlag } from 'app/actions/busy'
+import { forceSync } from 'app/actions/sync'
+import { assert } from 'app/core/assert'
+import { limitTime } from 'app/core/async/limitTime'
+import type { StorageOperation } from 'app/core/database'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { BackendError } from 'app/models/BackendError'
+import { DVIRListType, MaxUserDVIRs, MaxVehicleDVIRs } from 'app/models/inspection/dvirConstants'
+import { isSameTruck, sortDVIRs } from 'app/models/inspection/dvirLists'
+import { DVIR, type Vehicle } from 'app/models/ModelRegistry'
+import { SyncResources } from 'app/models/syncResources'
+import { getAccessToken } from 'app/reducers/user'
+import {
+  findCopyOfDVIR,
+  getLastDriverDVIRs,
+  getLastVehicleDVIRs,
+  saveDownloadedDVIR,
+} from 'app/services/localStorage/dvirs'
+import type { ActionContext, AsyncAction } from 'app/types'
+import { SET_USER_DVIRS, SET_VEHICLE_DVIRS } from './types'
+
+const logger = getLogger('app.actions.vehicleInspection')
+
+/** Longer than this no driver waits for the reports of others. */
+const patienceMs = 10_000
+
+interface LoadOptions {
+  /** Also asks the back-end. */
+  refresh?: boolean
+  showBusy?: boolean
+}
+
+/** Lists the reports that the driver has made. */
+export const loadUserDVIRs = ({ refresh = false, showBusy = true }: LoadOptions = {}) =>
+  underFlag(showBusy, async ({ db, dispatch, getState }) => {
+    try {
+      if (refresh) await dispatch(forceSync([SyncResources.DOWNLOAD_USER_DVIRS]))
+    } finally {
+      // They may have arrived even when the run has failed.
+      const { user } = getState()
+      assert(user, 'user missing')
+      const DVIRs = await db.dispatch(getLastDriverDVIRs(user.id!, MaxUserDVIRs))
+      dispatch({ type: SET_USER_DVIRS, user, DVIRs })
+    }
+  })
+
+/**
+ * Lists the newest reports of a truck: at once those on this phone, then, if asked to refresh, those
+ * of other drivers too. Fails when these can't be had.
+ */
+export const loadVehicleDVIRs = (
+  vehicle: Vehicle | null,
+  { refresh = false, showBusy = true }: LoadOptions = {},
+) =>
+  underFlag(showBusy, async context => {
+    const { db, dispatch, getState } = context
+    const { user } = getState()
+    assert(user, 'user missing')
+    const show = (dvirs: readonly DVIR[]) => {
+      const DVIRs = sortDVIRs(dvirs).slice(-MaxVehicleDVIRs)
+      dispatch({ type: SET_VEHICLE_DVIRS, vehicle, DVIRs })
+    }
+    const stored = vehicle?.id
+      ? await db.dispatch(getLastVehicleDVIRs(user.id!, vehicle.id, MaxVehicleDVIRs))
+      : []
+    show(stored)
+    if (!refresh || !vehicle?.remoteId) return
+
+    const found = await fetchVehicleDVIRs(vehicle, context)
+    const { DVIRVehicle } = getState().wizard.vehicleInspection ?? {}
+    // The driver may have gone on to another truck.
+    if (!DVIRVehicle || !isSameTruck(DVIRVehicle, vehicle)) return
+    const isFound = ({ id }: DVIR) => found.some(dvir => dvir.id === id)
+    show([...stored.filter(dvir => !isFound(dvir)), ...found])
+  })
+
+/** Reloads the list that the driver looked at last. */
+export const refreshActiveDVIRList =
+  (vehicle?: Vehicle | null, options?: LoadOptions): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const { vehicleInspection } = getState().wizard
+    if (!vehicleInspection) return
+    const { activeDVIRListType, DVIRVehicle } = vehicleInspection
+    await dispatch(
+      activeDVIRListType === DVIRListType.ByDriver
+        ? loadUserDVIRs(options)
+        : loadVehicleDVIRs(vehicle ?? DVIRVehicle, options),
+    )
+  }
+
+const underFlag = (showBusy: boolean, action: AsyncAction) =>
+  showBusy ? withBusyFlag('LOADING DVIRS', action) : action
+
+/** As the phone has them, if it does. */
+async function fetchVehicleDVIRs(
+  { id: vehicleId, remoteId }: Vehicle,
+  { backend, db, getState }: ActionContext,
+) {
+  const { id: userId, carrierId } = getState().user!
+  const found: DVIR[] = []
+  for (const data of await askInTime(
+    backend.getDVIRsByVehicle(getAccessToken(getState()), remoteId!, MaxVehicleDVIRs),
+  )) {
+    try {
+      const dvir = DVIR.fromBackend(data).clone({ userId, carrierId, vehicleId })
+      found.push(await db.dispatch(updateCopy(dvir)))
+    } catch (error) {
+      logger.error(`cannot list dvir=${data.id}, error=${describeError(error)}`)
+    }
+  }
+  return found
+}
+
+async function askInTime<T>(answer: Promise<T[]>) {
+  try {
+    return await limitTime(answer, patienceMs)
+  } catch (error) {
+    // The trucks of the phone alone, too, have reports.
+    if (BackendError.matchesCode(error, BackendError.NodeNotFound)) return []
+    throw error instanceof BackendError ? error : new BackendError(BackendError.ConnectionFailed)
+  }
+}
+
+const updateCopy =
+  (dvir: DVIR): StorageOperation<DVIR> =>
+  async tx => {
+    const copy = await tx.dispatch(findCopyOfDVIR(dvir))
+    if (!copy) return dvir
+    return tx.dispatch(saveDownloadedDVIR(dvir.clone({ vehicleId: copy.vehicleId })))
+  }

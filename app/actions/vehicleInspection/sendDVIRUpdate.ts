@@ -1,0 +1,60 @@
+import { getLogger } from 'app/core/logging'
+import { BackendError } from 'app/models/BackendError'
+import { holdsChange, layOver } from 'app/models/inspection/layOver'
+import type { DVIR } from 'app/models/ModelRegistry'
+import { getAccessToken } from 'app/reducers/user'
+import { saveDownloadedDVIR } from 'app/services/localStorage/dvirs'
+import type { AsyncAction } from 'app/types'
+import { UPDATE_DVIR_LISTS } from './types'
+import { fetchDVIR, uploadDVIR } from './uploadDVIR'
+
+const logger = getLogger('app.actions.vehicleInspection')
+
+const maxTries = 3
+
+/**
+ * Sends a changed report. When the back-end has a newer version the change is laid over that, or
+ * refused if it no longer fits. Nothing of it is stored before the back-end has it.
+ */
+export const sendDVIRUpdate =
+  (changed: DVIR): AsyncAction<DVIR> =>
+  async context => {
+    const { backend, db, dispatch, getState } = context
+    // Other drivers' reports may be known from a list alone.
+    const isStored = changed.id !== null
+    const save = async (dvir: DVIR) => (isStored ? db.dispatch(saveDownloadedDVIR(dvir)) : dvir)
+    const show = (dvir: DVIR) => dispatch({ type: UPDATE_DVIR_LISTS, updatedDVIRs: [dvir] })
+
+    let change = changed
+    let latest = isStored ? await dispatch(uploadDVIR(changed.id!)) : null
+    for (let tries = 1; ; tries++) {
+      if (latest && (latest.version ?? 0) > (change.version ?? 0)) {
+        if (holdsChange(latest, changed)) {
+          show(latest)
+          return latest
+        }
+        const merged = layOver(change, latest)
+        if (!merged) {
+          show(latest)
+          throw new Error(
+            'Unresolvable conflicts have been detected while saving changes to the DVIR. Please cancel your changes, go back, and try again with the updated copy of the DVIR.',
+          )
+        }
+        change = merged
+      }
+      try {
+        const form = change.toBackendUpdate()
+        const { version, status } = await backend.updateDVIR(getAccessToken(getState()), form)
+        logger.info(
+          `upgraded dvir=${change.remoteId}, version=${change.version} to ${version}, status=${status}`,
+        )
+        const saved = await save(change.clone({ version }))
+        show(saved)
+        return saved
+      } catch (error) {
+        const isStale = BackendError.matchesCode(error, BackendError.StaleOperation)
+        if (!isStale || tries === maxTries) throw error
+        latest = await save(await fetchDVIR(change.remoteId!, changed, context))
+      }
+    }
+  }

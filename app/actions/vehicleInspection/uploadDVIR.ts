@@ -1,0 +1,66 @@
+import { getVehicleByVin } from 'app/actions/vehicle'
+import { assert } from 'app/core/assert'
+import { getLogger } from 'app/core/logging'
+import { BackendError } from 'app/models/BackendError'
+import { DVIRVehicle } from 'app/models/inspection/DVIRParts'
+import { DVIR, Vehicle } from 'app/models/ModelRegistry'
+import { getAccessToken } from 'app/reducers/user'
+import { findDVIRByRemoteId, getDVIRById } from 'app/services/localStorage/dvirs'
+import { getModel, saveModel } from 'app/services/localStorage/records'
+import type { ActionContext, AsyncAction } from 'app/types'
+
+const logger = getLogger('app.actions.vehicleInspection')
+
+/** Sends a stored report, unless the back-end has it. Gives it as stored then. */
+export const uploadDVIR =
+  (id: number): AsyncAction<DVIR> =>
+  async context => {
+    const { backend, db, getState } = context
+    const dvir = await db.dispatch(getDVIRById(id))
+    assert(dvir, `dvir=${id} is gone`)
+    if (dvir.remoteId) return dvir
+    const vehicle = await describeVehicle(dvir, context)
+    const form = dvir.clone({ vehicle }).toBackendCreate()
+    try {
+      const { id: remoteId, version } = await backend.createDVIR(getAccessToken(getState()), form)
+      return await db.dispatch(async tx => {
+        const latest = (await tx.dispatch(getDVIRById(id))) ?? dvir
+        // A download may have brought it meanwhile.
+        return latest.remoteId
+          ? latest
+          : tx.dispatch(saveModel(latest.clone({ remoteId, version })))
+      })
+    } catch (error) {
+      if (!BackendError.matchesCode(error, BackendError.NodeAlreadyExists)) throw error
+      const [{ node }] = (error as BackendError).errors as [{ node: string }]
+      logger.info(`caught stale dvir upload, downloading latest version of dvir=${node}`)
+      const latest = await fetchDVIR(node, dvir, context)
+      return db.dispatch(async tx => {
+        await tx.dispatch(saveModel(latest))
+        return (await tx.dispatch(findDVIRByRemoteId(dvir.userId!, node))) ?? latest
+      })
+    }
+  }
+
+/** The back-end's copy of a report, to take the place of the phone's. */
+export async function fetchDVIR(
+  remoteId: string,
+  { id, userId, carrierId, vehicleId }: DVIR,
+  { backend, getState }: ActionContext,
+) {
+  const data = await backend.getDVIR(getAccessToken(getState()), remoteId)
+  return DVIR.fromBackend(data).clone({ id, userId, carrierId, vehicleId })
+}
+
+/** The truck may have been unknown to the back-end at the inspection. */
+async function describeVehicle(
+  { vehicle, vehicleId }: DVIR,
+  { db, dispatch }: ActionContext,
+): Promise<DVIRVehicle> {
+  if (vehicle.remoteId && vehicle.version !== null) return vehicle
+  const stored = await db.dispatch(getModel(Vehicle, vehicleId!))
+  const registered = stored?.vin && (await dispatch(getVehicleByVin(stored.vin)))
+  // It is stored, so that only a lost connection can have kept it from being registered.
+  if (!registered) throw new BackendError(BackendError.ConnectionFailed)
+  return DVIRVehicle.fromVehicle(registered, vehicle.odometer)
+}

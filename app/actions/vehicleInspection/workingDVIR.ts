@@ -1,0 +1,103 @@
+import { assert } from 'app/core/assert'
+import { carryOver, findOpenTrailerDefects, isSamePart } from 'app/models/inspection/carryOver'
+import { type DVIRDefect, DVIRSignature, type DVIRTrailer } from 'app/models/inspection/DVIRParts'
+import { sortDefects } from 'app/models/inspection/dvirLists'
+import { toWorkingDVIR, type WorkingDVIR } from 'app/models/inspection/workingDVIR'
+import type { DVIR } from 'app/models/ModelRegistry'
+import { getWorkingDVIR } from 'app/reducers/wizard/vehicleInspection'
+import type { AsyncAction, FunctionAction, State } from 'app/types'
+import { loadUserDVIRs } from './loadDVIRs'
+import { BEGIN_WORKING_DVIR, SET_WORKING_DVIR_TYPE, UPDATE_WORKING_DVIR } from './types'
+
+/** Begins an empty report. */
+export const beginNewDVIR = () => ({ type: BEGIN_WORKING_DVIR, isNewDVIR: true, DVIR: {} })
+
+/** Begins to correct a report that waits for its review. */
+export const beginDVIREdit = (dvir: DVIR) => ({
+  type: BEGIN_WORKING_DVIR,
+  isNewDVIR: false,
+  DVIR: toWorkingDVIR(dvir),
+})
+
+/** Chooses whether the next changes are for the new report or for the one that is corrected. */
+export const setWorkingDVIRType = (isNewDVIR: boolean) => ({
+  type: SET_WORKING_DVIR_TYPE,
+  isNewDVIR,
+})
+
+/** Puts values into the inspection report that the driver is at work on. */
+export const updateWorkingDVIR = (DVIR: WorkingDVIR) => ({ type: UPDATE_WORKING_DVIR, DVIR })
+
+/** Takes over trailers and open defects from earlier reports of the truck. */
+export const initializeWorkingDVIRWithUnresolvedDefects =
+  (): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    // From the dashboard the driver comes here without having seen the list of his reports.
+    if (!getWizard(getState()).DVIRUser) await dispatch(loadUserDVIRs({ showBusy: false }))
+    const wizard = getWizard(getState())
+    dispatch(updateWorkingDVIR(carryOver(getWorkingDVIR(wizard), wizard)))
+  }
+
+export const addTrailerAndUnresolvedDefectsToWorkingDVIR =
+  (trailer: DVIRTrailer): FunctionAction<void> =>
+  ({ dispatch, getState }) => {
+    const wizard = getWizard(getState())
+    const { trailers = [], defects = [] } = getWorkingDVIR(wizard)
+    if (trailers.some(({ unitNumber }) => unitNumber === trailer.unitNumber)) return
+    const open = findOpenTrailerDefects(trailer, wizard)
+    dispatch(
+      updateWorkingDVIR({
+        trailers: [...trailers, trailer],
+        defects: sortDefects([...defects, ...open]),
+      }),
+    )
+  }
+
+export const removeTrailerFromWorkingDVIR =
+  (unitNumber: string): FunctionAction<void> =>
+  ({ dispatch, getState }) => {
+    const { trailers = [], defects = [] } = getWorkingDVIR(getWizard(getState()))
+    dispatch(
+      updateWorkingDVIR({
+        trailers: trailers.filter(trailer => trailer.unitNumber !== unitNumber),
+        defects: defects.filter(({ trailer }) => trailer !== unitNumber),
+      }),
+    )
+  }
+
+export const removeDefectFromWorkingDVIR = (defect: DVIRDefect) =>
+  changeDefects(defects => defects.filter(other => !isSamePart(other, defect)))
+
+/** Replaces what was reported of the same part. */
+export const updateDefectInWorkingDVIR = (defect: DVIRDefect) =>
+  changeDefects(defects =>
+    sortDefects([...defects.filter(other => !isSamePart(other, defect)), defect]),
+  )
+
+/** For the driver who is logged in. */
+export const signWorkingDVIR =
+  (signatureData: string, notes: string): FunctionAction<void> =>
+  ({ dispatch, getState }) => {
+    const { user } = getState()
+    assert(user, 'user missing')
+    const { firstName, lastName, remoteId } = user
+    const time = Temporal.Now.instant()
+    dispatch(
+      updateWorkingDVIR({
+        reportingUserRemoteId: remoteId!,
+        reportingSignature: new DVIRSignature({ firstName, lastName, notes, signatureData, time }),
+      }),
+    )
+  }
+
+const changeDefects =
+  (change: (defects: readonly DVIRDefect[]) => DVIRDefect[]): FunctionAction<void> =>
+  ({ dispatch, getState }) => {
+    const { defects = [] } = getWorkingDVIR(getWizard(getState()))
+    dispatch(updateWorkingDVIR({ defects: change(defects) }))
+  }
+
+function getWizard({ wizard }: State) {
+  assert(wizard.vehicleInspection, 'no inspection is open')
+  return wizard.vehicleInspection
+}
