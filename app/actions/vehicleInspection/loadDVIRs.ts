@@ -7,8 +7,8 @@ import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { BackendError } from 'app/models/BackendError'
 import { DVIRListType, MaxUserDVIRs, MaxVehicleDVIRs } from 'app/models/inspection/dvirConstants'
-import { isSameTruck, sortDVIRs } from 'app/models/inspection/dvirLists'
-import { DVIR, type Vehicle } from 'app/models/ModelRegistry'
+import { isSameTruck, mergeDVIRs, sortDVIRs } from 'app/models/inspection/dvirLists'
+import { DVIR, type User, type Vehicle } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { getAccessToken } from 'app/reducers/user'
 import {
@@ -17,6 +17,7 @@ import {
   getLastVehicleDVIRs,
   saveDownloadedDVIR,
 } from 'app/services/localStorage/dvirs'
+import { getVehicleByVin } from 'app/services/localStorage/vehicles'
 import type { ActionContext, AsyncAction } from 'app/types'
 import { SET_USER_DVIRS, SET_VEHICLE_DVIRS } from './types'
 
@@ -61,18 +62,14 @@ export const loadVehicleDVIRs = (
       const DVIRs = sortDVIRs(dvirs).slice(-MaxVehicleDVIRs)
       dispatch({ type: SET_VEHICLE_DVIRS, vehicle, DVIRs })
     }
-    const stored = vehicle?.id
-      ? await db.dispatch(getLastVehicleDVIRs(user.id!, vehicle.id, MaxVehicleDVIRs))
-      : []
-    show(stored)
+    show(vehicle ? await db.dispatch(getStoredDVIRs(user, vehicle)) : [])
     if (!refresh || !vehicle?.remoteId) return
 
     const found = await fetchVehicleDVIRs(vehicle, context)
-    const { DVIRVehicle } = getState().wizard.vehicleInspection ?? {}
+    const { DVIRVehicle, vehicleDVIRs = [] } = getState().wizard.vehicleInspection ?? {}
     // The driver may have gone on to another truck.
     if (!DVIRVehicle || !isSameTruck(DVIRVehicle, vehicle)) return
-    const isFound = ({ id }: DVIR) => found.some(dvir => dvir.id === id)
-    show([...stored.filter(dvir => !isFound(dvir)), ...found])
+    show(mergeDVIRs(vehicleDVIRs, found, () => true))
   })
 
 /** Reloads the list that the driver looked at last. */
@@ -92,6 +89,14 @@ export const refreshActiveDVIRList =
 const underFlag = (showBusy: boolean, action: AsyncAction) =>
   showBusy ? withBusyFlag('LOADING DVIRS', action) : action
 
+/** The truck may come from a search of the back-end, and so without the id that it has here. */
+const getStoredDVIRs =
+  ({ id: userId, carrierId }: User, { id, vin }: Vehicle): StorageOperation<DVIR[]> =>
+  async tx => {
+    const vehicleId = id ?? (await tx.dispatch(getVehicleByVin(carrierId!, vin)))?.id
+    return vehicleId ? tx.dispatch(getLastVehicleDVIRs(userId!, vehicleId, MaxVehicleDVIRs)) : []
+  }
+
 /** As the phone has them, if it does. */
 async function fetchVehicleDVIRs(
   { id: vehicleId, remoteId }: Vehicle,
@@ -99,9 +104,9 @@ async function fetchVehicleDVIRs(
 ) {
   const { id: userId, carrierId } = getState().user!
   const found: DVIR[] = []
-  for (const data of await askInTime(
-    backend.getDVIRsByVehicle(getAccessToken(getState()), remoteId!, MaxVehicleDVIRs),
-  )) {
+  const accessToken = getAccessToken(getState())
+  const answer = backend.getDVIRsByVehicle(accessToken, remoteId!, MaxVehicleDVIRs)
+  for (const data of await waitFor(answer)) {
     try {
       const dvir = DVIR.fromBackend(data).clone({ userId, carrierId, vehicleId })
       found.push(await db.dispatch(updateCopy(dvir)))
@@ -112,11 +117,11 @@ async function fetchVehicleDVIRs(
   return found
 }
 
-async function askInTime<T>(answer: Promise<T[]>) {
+async function waitFor<T>(answer: Promise<T[]>) {
   try {
     return await limitTime(answer, patienceMs)
   } catch (error) {
-    // The trucks of the phone alone, too, have reports.
+    // A truck that the back-end doesn't know has the phone's reports alone.
     if (BackendError.matchesCode(error, BackendError.NodeNotFound)) return []
     throw error instanceof BackendError ? error : new BackendError(BackendError.ConnectionFailed)
   }

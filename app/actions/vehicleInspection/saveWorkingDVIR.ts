@@ -1,15 +1,16 @@
 import { withBusyFlag } from 'app/actions/busy'
 import { lazySync } from 'app/actions/sync'
+import { changeVehicle } from 'app/actions/vehicle'
 import { assert } from 'app/core/assert'
-import type { StorageOperation } from 'app/core/database'
 import { completeDVIR, type WorkingDVIR } from 'app/models/inspection/workingDVIR'
-import type { DVIR } from 'app/models/ModelRegistry'
+import type { DVIR, Vehicle } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { getWorkingDVIR } from 'app/reducers/wizard/vehicleInspection'
 import { saveDVIR } from 'app/services/localStorage/dvirs'
-import { getVehicleByVin, saveVehicle } from 'app/services/localStorage/vehicles'
+import { getVehicleByVin } from 'app/services/localStorage/vehicles'
+import type { AsyncAction } from 'app/types'
+import { updateDVIRLists } from './lists'
 import { sendDVIRUpdate } from './sendDVIRUpdate'
-import { UPDATE_DVIR_LISTS } from './types'
 
 /** Stores a new report, which is sent when there is a network; sends one that was corrected. */
 export const saveWorkingDVIR = () =>
@@ -18,21 +19,19 @@ export const saveWorkingDVIR = () =>
     assert(vehicleInspection, 'no inspection is open')
     const working = getWorkingDVIR(vehicleInspection)
     if (working.id || working.remoteId) return dispatch(sendDVIRUpdate(completeDVIR(working)))
-    const dvir = await db.dispatch(saveNew(working))
-    dispatch({ type: UPDATE_DVIR_LISTS, updatedDVIRs: [dvir] })
+    const { id: vehicleId } = await dispatch(storeVehicle(working))
+    const dvir = await db.dispatch(saveDVIR(completeDVIR({ ...working, vehicleId })))
+    dispatch(updateDVIRLists([dvir]))
     dispatch(lazySync([SyncResources.UPLOAD_DVIRS]))
     return dvir
   })
 
-/** With its truck, which the phone may know from a search alone. */
-const saveNew =
-  (working: WorkingDVIR): StorageOperation<DVIR> =>
-  async tx => {
-    const { carrierId = null, vehicle } = working
+/** The truck may be known from a search or its module alone. */
+const storeVehicle =
+  ({ carrierId, vehicle }: WorkingDVIR): AsyncAction<Vehicle> =>
+  async ({ db, dispatch }) => {
     assert(carrierId && vehicle, 'the inspection has no carrier or no vehicle')
-    const { id: vehicleId } =
-      (vehicle.id && vehicle) ||
-      (await tx.dispatch(getVehicleByVin(carrierId, vehicle.vin))) ||
-      (await tx.dispatch(saveVehicle(vehicle.clone({ carrierId }))))
-    return tx.dispatch(saveDVIR(completeDVIR({ ...working, vehicleId })))
+    if (vehicle.id) return vehicle
+    const stored = await db.dispatch(getVehicleByVin(carrierId, vehicle.vin))
+    return stored ?? dispatch(changeVehicle(vehicle, () => ({ carrierId })))
   }

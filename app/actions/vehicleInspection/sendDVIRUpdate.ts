@@ -5,7 +5,7 @@ import type { DVIR } from 'app/models/ModelRegistry'
 import { getAccessToken } from 'app/reducers/user'
 import { saveDownloadedDVIR } from 'app/services/localStorage/dvirs'
 import type { AsyncAction } from 'app/types'
-import { UPDATE_DVIR_LISTS } from './types'
+import { updateDVIRLists } from './lists'
 import { fetchDVIR, uploadDVIR } from './uploadDVIR'
 
 const logger = getLogger('app.actions.vehicleInspection')
@@ -23,7 +23,7 @@ export const sendDVIRUpdate =
     // Other drivers' reports may be known from a list alone.
     const isStored = changed.id !== null
     const save = async (dvir: DVIR) => (isStored ? db.dispatch(saveDownloadedDVIR(dvir)) : dvir)
-    const show = (dvir: DVIR) => dispatch({ type: UPDATE_DVIR_LISTS, updatedDVIRs: [dvir] })
+    const show = (dvir: DVIR) => dispatch(updateDVIRLists([dvir]))
 
     let change = changed
     let latest = isStored ? await dispatch(uploadDVIR(changed.id!)) : null

@@ -1,21 +1,18 @@
 import { forceSync } from 'app/actions/sync'
-import { loadVehicle } from 'app/actions/vehicle'
-import { addWizard } from 'app/actions/wizard'
-import { DVIRCarrier, DVIRDefect, DVIRTrailer } from 'app/models/inspection/DVIRParts'
+import { DVIRDefect, DVIRTrailer } from 'app/models/inspection/DVIRParts'
 import type { WorkingDVIR } from 'app/models/inspection/workingDVIR'
-import { DVIR, type Vehicle } from 'app/models/ModelRegistry'
+import { DVIR, Vehicle } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
-import { getWorkingDVIR } from 'app/reducers/wizard/vehicleInspection'
 import { getDVIRById } from 'app/services/localStorage/dvirs'
 import { getVehicleByVin } from 'app/services/localStorage/vehicles'
 import { loadDummyDVIRs } from 'simulation/dummyData'
 import { cannedDVIRVehicles } from 'simulation/dummyData/cannedDVIRs'
-import { lose } from 'simulation/testing/faults'
+import { hang, lose, refuse } from 'simulation/testing/faults'
+import { openInspections, signature } from 'simulation/testing/inspections'
 import { startPhoneWithOffice } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
 import * as inspection from '.'
 
-const signature = { signatureData: 'data:image/png;base64,AAAA', notes: 'Looked at twice' }
 const review = { ...signature, firstName: 'Walt', lastName: 'Jankowski', defectsCorrected: true }
 
 const tires = new DVIRDefect({ unit: 'Tires', notes: 'Worn' })
@@ -112,6 +109,33 @@ test('signatures whose answers got lost count once', async () => {
   await inspect({ status: 'RESOLVED', resolution: 'DEFECTS_CORRECTED' })
 })
 
+test('a review of a report that was not sent yet gets through, whatever else is refused', async () => {
+  const { dispatch, report, server } = await startInspecting()
+  refuse(server, 'create_dvir', 'ValidationError', ({ input }) => input.defects.length === 1)
+  await report('Horns')
+  await dispatch(inspection.signDVIRAsMechanic(await report('Tires'), review))
+  expect(server.db.dvirs.all()).toMatchObject([{ version: 2, status: 'PENDING_FOLLOWUP_REVIEW' }])
+})
+
+test('the list shows at once what the phone has, and never the reports of another truck', async () => {
+  const { dispatch, getState, getWizard, server } = await startWithReport()
+  const [truck, other] = server.db.vehicles
+    .all()
+    .map(vehicle => Vehicle.fromBackend(vehicle, getState().carrier!))
+  const [dvir] = server.db.dvirs.all()
+  server.db.dvirs.save({ ...dvir, id: 'dvir-2', driver_id: 'another' })
+  const { hangs, mend } = hang(server, 'dvirs(')
+  const loading = dispatch(inspection.loadVehicleDVIRs(getWizard().DVIRVehicle, { refresh: true }))
+  await hangs
+  expect(getWizard().vehicleDVIRs).toHaveLength(1)
+  await dispatch(inspection.loadVehicleDVIRs(other))
+  mend()
+  await loading
+  expect(getWizard()).toMatchObject({ DVIRVehicle: other, vehicleDVIRs: [] })
+  await dispatch(inspection.loadVehicleDVIRs(truck, { refresh: true }))
+  expect(getWizard().vehicleDVIRs).toHaveLength(2)
+})
+
 function summarize({ trailers = [], defects = [] }: WorkingDVIR) {
   return [
     trailers.map(({ unitNumber }) => unitNumber),
@@ -121,43 +145,14 @@ function summarize({ trailers = [], defects = [] }: WorkingDVIR) {
 
 async function startInspecting() {
   const phone = await startPhoneWithOffice()
-  const { dispatch, getState } = phone
-  dispatch(addWizard('vehicleInspection'))
-  const getWizard = () => getState().wizard.vehicleInspection!
-
-  /** Up to the list of defects. */
-  const begin = async (vehicle: Vehicle) => {
-    const { carrier, user } = getState()
-    dispatch(
-      inspection.updateWorkingDVIR({
-        vehicle,
-        vehicleOdometer: 500,
-        inspectedAt: Temporal.Now.instant(),
-        locationDescription: 'MO Kansas City',
-        carrierId: carrier!.id,
-        carrier: DVIRCarrier.fromCarrier(carrier!),
-        userId: user!.id,
-      }),
-    )
-    await dispatch(inspection.loadVehicleDVIRs(vehicle, { refresh: true }))
-    await dispatch(inspection.initializeWorkingDVIRWithUnresolvedDefects())
-  }
-
-  const finish = () => {
-    dispatch(inspection.signWorkingDVIR(signature.signatureData, signature.notes))
-    return dispatch(inspection.saveWorkingDVIR())
-  }
-  return { ...phone, begin, finish, getWizard, getWorking: () => getWorkingDVIR(getWizard()) }
+  return { ...phone, ...openInspections(phone) }
 }
 
 /** One with worn tires, which the back-end has too. */
 async function startWithReport() {
   const phone = await startInspecting()
   const { backend, db, dispatch, getState, getWizard, server } = phone
-  await dispatch(loadVehicle(server.db.vehicles.all()[0].vin, true))
-  await phone.begin(getState().vehicle!)
-  dispatch(inspection.updateDefectInWorkingDVIR(tires))
-  const { id } = await phone.finish()
+  const { id } = await phone.report('Tires')
   await dispatch(forceSync([SyncResources.UPLOAD_DVIRS]))
 
   const getRemote = () => {

@@ -32,8 +32,8 @@ export const updateWorkingDVIR = (DVIR: WorkingDVIR) => ({ type: UPDATE_WORKING_
 export const initializeWorkingDVIRWithUnresolvedDefects =
   (): AsyncAction =>
   async ({ dispatch, getState }) => {
-    // From the dashboard the driver comes here without having seen the list of his reports.
-    if (!getWizard(getState()).DVIRUser) await dispatch(loadUserDVIRs({ showBusy: false }))
+    // The list may not have been shown yet, or be older than the last synchronisation.
+    await dispatch(loadUserDVIRs({ showBusy: false }))
     const wizard = getWizard(getState())
     dispatch(updateWorkingDVIR(carryOver(getWorkingDVIR(wizard), wizard)))
   }

@@ -1,10 +1,71 @@
-import { uploadDVIR } from 'app/actions/vehicleInspection/uploadDVIR'
-import { call, getServices, putResolve } from 'app/core/tasks'
+import { lazySync } from 'app/actions/sync'
+import { updateDVIRLists, uploadDVIR } from 'app/actions/vehicleInspection'
+import { getLogger } from 'app/core/logging'
+import { call, getServices, put, putResolve } from 'app/core/tasks'
+import { MaxUserDVIRs, MaxVehicleDVIRs } from 'app/models/inspection/dvirConstants'
+import { type Carrier, DVIR, Vehicle } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
-import { getNewDVIRs } from 'app/services/localStorage/dvirs'
+import { withoutMark } from 'app/models/vehicle/VIN'
+import { getAccessToken } from 'app/reducers/user'
+import { getNewDVIRs, saveDownloadedDVIR } from 'app/services/localStorage/dvirs'
+import {
+  getAllVehiclesForCarrier,
+  getVehicleByVin,
+  saveVehicle,
+} from 'app/services/localStorage/vehicles'
 import { attempt } from './attempt'
 
-const { UPLOAD_DVIRS } = SyncResources
+const { DOWNLOAD_USER_DVIRS, DOWNLOAD_VEHICLE_DVIRS, UPLOAD_DVIRS } = SyncResources
+
+type BackendDVIR = Parameters<typeof DVIR.fromBackend>[0]
+
+const logger = getLogger('app.sagas.user.sync.resources')
+
+/** Brings the driver's newest reports, with trucks that the phone doesn't know. */
+export function* downloadUserDVIRs() {
+  const { backend, db, getState } = yield* getServices()
+  const { carrier, user } = getState()
+  if (!carrier || !user || (yield* call(waitForLogin, DOWNLOAD_USER_DVIRS))) return
+  const { dvirs, vehicles } = yield* call(() =>
+    backend.getDVIRsByUser(getAccessToken(getState()), user.remoteId!, MaxUserDVIRs),
+  )
+  logger.debug(`received ${dvirs.length} dvirs of ${vehicles.length} vehicles`)
+  const known = yield* call(() => db.dispatch(getAllVehiclesForCarrier(carrier.id!)))
+  for (const data of vehicles) {
+    if (known.some(({ remoteId }) => remoteId === data.id)) continue
+    yield* call(attempt, DOWNLOAD_USER_DVIRS, `store vehicle=${data.id}`, function* () {
+      const vehicle = Vehicle.fromBackend(data, carrier)
+      known.push(yield* call(() => db.dispatch(saveVehicle(vehicle))))
+    })
+  }
+  yield* call(store, DOWNLOAD_USER_DVIRS, dvirs, known)
+}
+
+/** Brings the newest reports of the truck that the driver has today, also those of others. */
+export function* downloadVehicleDVIRs() {
+  const { backend, getState } = yield* getServices()
+  const { carrier } = getState()
+  if (!carrier || (yield* call(waitForLogin, DOWNLOAD_VEHICLE_DVIRS))) return
+  const vehicle = yield* call(findCurrentVehicle, carrier)
+  if (!vehicle?.remoteId) {
+    logger.debug('no current vehicle detected, skipping dvir sync')
+    return
+  }
+  const { remoteId } = vehicle
+  // It may be another carrier's by now.
+  yield* call(
+    attempt,
+    DOWNLOAD_VEHICLE_DVIRS,
+    `download dvirs of vehicle=${remoteId}`,
+    function* () {
+      const dvirs = yield* call(() =>
+        backend.getDVIRsByVehicle(getAccessToken(getState()), remoteId, MaxVehicleDVIRs),
+      )
+      logger.debug(`received ${dvirs.length} dvirs of vehicle=${remoteId}`)
+      yield* call(store, DOWNLOAD_VEHICLE_DVIRS, dvirs, [vehicle])
+    },
+  )
+}
 
 /** Sends the reports that the back-end does not have yet. */
 export function* uploadDVIRs() {
@@ -15,4 +76,46 @@ export function* uploadDVIRs() {
       yield* putResolve(uploadDVIR(id!))
     })
   }
+}
+
+/** Nobody needs the reports to get to the dashboard, so the first run after the log-in brings them. */
+function* waitForLogin(resource: string) {
+  const { getState } = yield* getServices()
+  if (getState().user?.isLoggedIn) return false
+  yield* put(lazySync([resource]))
+  return true
+}
+
+/** Today's log knows it also without a connected module. */
+function* findCurrentVehicle(carrier: Carrier) {
+  const { backend, db, getState } = yield* getServices()
+  const { dailyLogs, vehicle } = getState()
+  const logged = dailyLogs.today?.currentVehicle
+  const vin = dailyLogs.today ? logged?.vehicleRemoteId && logged.vehicleVin : vehicle?.vin
+  if (!vin) return null
+  const stored = yield* call(() => db.dispatch(getVehicleByVin(carrier.id!, vin)))
+  if (stored) return stored
+  const found = yield* call(() =>
+    backend.getVehicleByVin(getAccessToken(getState()), withoutMark(vin)),
+  )
+  if (!found) {
+    logger.warn(`failed to find remote vehicle for vin=${vin}`)
+    return null
+  }
+  return yield* call(() => db.dispatch(saveVehicle(Vehicle.fromBackend(found, carrier))))
+}
+
+function* store(resource: string, dvirs: readonly BackendDVIR[], vehicles: readonly Vehicle[]) {
+  const { db, getState } = yield* getServices()
+  const { id: userId, carrierId } = getState().user!
+  const stored: DVIR[] = []
+  for (const data of dvirs) {
+    yield* call(attempt, resource, `store dvir=${data.id}`, function* () {
+      const dvir = DVIR.fromBackend(data)
+      const vehicle = vehicles.find(({ remoteId }) => remoteId === dvir.vehicle.remoteId)
+      const owned = dvir.clone({ userId, carrierId, vehicleId: vehicle?.id })
+      stored.push(yield* call(() => db.dispatch(saveDownloadedDVIR(owned))))
+    })
+  }
+  yield* put(updateDVIRLists(stored))
 }

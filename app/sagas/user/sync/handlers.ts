@@ -2,7 +2,7 @@ import { SyncResources } from 'app/models/syncResources'
 import { downloadChangeRequests } from './changeRequests'
 import { downloadDailyLogs } from './downloadDailyLogs'
 import { downloadDriverProfile, uploadDriverProfile } from './driverProfile'
-import { uploadDVIRs } from './dvirs'
+import { downloadUserDVIRs, downloadVehicleDVIRs, uploadDVIRs } from './dvirs'
 import { uploadDailyLogs } from './uploadDailyLogs'
 import { uploadDeviceRawData } from './uploadRawData'
 import { uploadReports } from './uploadReports'
@@ -15,8 +15,8 @@ export const downloadHandlers: [resource: string, handler?: Handler<[overwrite: 
   [SyncResources.DOWNLOAD_DRIVER_PROFILE, downloadDriverProfile],
   [SyncResources.DOWNLOAD_DAILY_LOGS, downloadDailyLogs],
   [SyncResources.DOWNLOAD_VEHICLES, downloadVehicles],
-  [SyncResources.DOWNLOAD_USER_DVIRS],
-  [SyncResources.DOWNLOAD_VEHICLE_DVIRS],
+  [SyncResources.DOWNLOAD_USER_DVIRS, downloadUserDVIRs],
+  [SyncResources.DOWNLOAD_VEHICLE_DVIRS, downloadVehicleDVIRs],
   [SyncResources.DOWNLOAD_CHANGE_REQUESTS, downloadChangeRequests],
   [SyncResources.DOWNLOAD_TRIP_WORKFLOWS],
   [SyncResources.DOWNLOAD_DOCUMENT_SCHEMES],

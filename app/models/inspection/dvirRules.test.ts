@@ -1,0 +1,101 @@
+import { expect, test } from 'vitest'
+import { Vehicle } from '../vehicle/Vehicle'
+import { carryOver } from './carryOver'
+import { DVIR } from './DVIR'
+import {
+  DVIRCarrier,
+  DVIRDefect,
+  DVIRImage,
+  DVIRSignature,
+  DVIRTrailer,
+  DVIRVehicle,
+} from './DVIRParts'
+import { limitSelectedDVIRs, matchDVIR, mergeDVIRs } from './dvirLists'
+import { completeDVIR, toWorkingDVIR } from './workingDVIR'
+
+const hour = (hours: number) => Temporal.Instant.fromEpochMilliseconds(hours * 3_600_000)
+const vehicle = new Vehicle({ remoteId: 'v1', vin: 'A' })
+
+const dvir = new DVIR({
+  createdAt: hour(0),
+  inspectedAt: hour(0),
+  carrier: new DVIRCarrier(),
+  vehicle: DVIRVehicle.fromVehicle(vehicle, null),
+  status: 'PENDING_SUPPORT_REVIEW',
+  locationDescription: 'TX Austin',
+  reportingUserRemoteId: 'u1',
+  reportingSignature: new DVIRSignature(),
+})
+
+/** A report of the hour, with defects of the truck such as "1 Tires". */
+function report(hours: number, defects: string[], values: Parameters<DVIR['clone']>[0] = {}) {
+  return dvir.clone({
+    inspectedAt: hour(hours),
+    defects: defects.map(name => new DVIRDefect({ uuid: name, unit: name.slice(2) })),
+    ...values,
+  })
+}
+
+const resolved = { status: 'RESOLVED' }
+const trailers = [new DVIRTrailer({ unitNumber: 'T1' })]
+
+test.each<[string, DVIR[], string[]]>([
+  [
+    'of two defects of a part the later',
+    [report(2, ['2 Tires']), report(1, ['1 Tires'])],
+    ['2 Tires'],
+  ],
+  [
+    'none that a review has settled',
+    [report(1, ['1 Horns'], resolved), report(2, ['1 Horns'])],
+    [],
+  ],
+  [
+    'those of a truck that the back-end did not know yet',
+    [report(1, ['1 Horns'], { vehicle: new DVIRVehicle({ vin: '-A' }) })],
+    ['1 Horns'],
+  ],
+  ['none of another truck', [report(1, ['1 Horns'], { vehicle: new DVIRVehicle() })], []],
+])('an inspection begins with open defects: %s', (_, vehicleDVIRs, expected) => {
+  const { defects } = carryOver({ vehicle, inspectedAt: hour(9) }, { vehicleDVIRs, userDVIRs: [] })
+  expect(defects.map(({ uuid }) => uuid)).toEqual(expected)
+})
+
+test('the trailers are those of the last inspection before this one', () => {
+  const vehicleDVIRs = [report(1, [], { trailers }), report(3, []), report(5, [], { trailers })]
+  const getTrailers = (hours: number) =>
+    carryOver({ vehicle, inspectedAt: hour(hours) }, { vehicleDVIRs, userDVIRs: [] }).trailers
+  expect([1, 2, 4, 6].map(hours => getTrailers(hours).length)).toEqual([0, 1, 0, 1])
+})
+
+test('a list shows the newest reports, and what is open however old it is', () => {
+  const [old, open, recent, newest] = [
+    report(1, [], resolved),
+    report(2, []),
+    report(3, [], { ...resolved, createdAt: hour(3) }),
+    report(4, [], { ...resolved, createdAt: hour(4) }),
+  ]
+  const dvirs = [newest, old, recent, open]
+  expect(limitSelectedDVIRs(dvirs, { limit: 2 })).toEqual([newest, recent])
+  expect(limitSelectedDVIRs(dvirs, { limit: 2, oldestFirst: true })).toEqual([recent, newest])
+  expect(limitSelectedDVIRs(dvirs, { limit: 9, since: hour(3) })).toEqual([newest, recent, open])
+})
+
+test('a changed report takes the place of its older copy, or leaves a list that it is not for', () => {
+  const [unsent, known] = [report(1, [], { id: 1 }), report(2, [], { id: 2, remoteId: 'd2' })]
+  const sent = unsent.clone({ remoteId: 'd1', inspectedAt: hour(3) })
+  expect(mergeDVIRs([unsent, known], [sent], () => true)).toEqual([known, sent])
+  expect(mergeDVIRs([known, sent], [known], () => false)).toEqual([sent])
+  expect(matchDVIR(known, 'd1', 2)).toBe(false)
+})
+
+test('a corrected report keeps the pictures that the back-end has; a new one has none', () => {
+  const images = [new DVIRImage({ remoteId: 'f1' }), new DVIRImage({ localPath: 'b.png' })]
+  const defects = [new DVIRDefect({ uuid: '1', unit: 'Tires', images })]
+  const { reportingSignature, reportingUserRemoteId } = dvir
+  const getImages = (known: DVIR) =>
+    completeDVIR({ ...toWorkingDVIR(known), reportingSignature, reportingUserRemoteId }).defects[0]
+      .images
+  expect(getImages(dvir.clone({ remoteId: 'd1', defects }))).toEqual([images[0]])
+  expect(getImages(dvir.clone({ defects }))).toEqual([])
+})

@@ -1,0 +1,77 @@
+import { login } from 'app/actions/onboarding'
+import { markUserAsLoggedIn } from 'app/actions/profile'
+import { forceSync } from 'app/actions/sync'
+import { DVIR } from 'app/models/ModelRegistry'
+import { SyncResources } from 'app/models/syncResources'
+import { findModels } from 'app/services/localStorage/queries'
+import type { Services } from 'app/types'
+import { demoDriver } from 'simulation/backend/seed'
+import { garble, lose, refuse } from 'simulation/testing/faults'
+import { openInspections } from 'simulation/testing/inspections'
+import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { expect, test } from 'vitest'
+
+const { DOWNLOAD_USER_DVIRS, DOWNLOAD_VEHICLE_DVIRS, UPLOAD_DVIRS } = SyncResources
+
+const getStored = ({ db }: Pick<Services, 'db'>) => db.dispatch(findModels(DVIR).orderBy('id ASC'))
+
+test.each([
+  ['sent again', [UPLOAD_DVIRS]],
+  ['brought back', [DOWNLOAD_USER_DVIRS]],
+])('a report whose upload got no answer stays one when it is %s', async (_, resources) => {
+  const phone = await startPhoneWithOffice()
+  const { backend, dispatch, getState, server } = phone
+  await openInspections(phone).report('Tires')
+  const mend = lose(server, 'create_dvir')
+  await expect(dispatch(forceSync([UPLOAD_DVIRS]))).rejects.toMatchObject({
+    code: 'ConnectionFailed',
+  })
+  mend()
+  const [{ id, payload }] = server.db.dvirs.all()
+  const corrected = DVIR.fromBackend({ id, ...payload }).clone({ locationDescription: 'KS Olathe' })
+  await backend.updateDVIR(getState().user!.accessToken!, corrected.toBackendUpdate())
+
+  await dispatch(forceSync(resources))
+  await dispatch(forceSync([DOWNLOAD_USER_DVIRS, UPLOAD_DVIRS]))
+  const expected = { remoteId: id, version: 2, locationDescription: 'KS Olathe' }
+  expect(await getStored(phone)).toMatchObject([expected])
+  expect(server.db.dvirs.all()).toHaveLength(1)
+})
+
+test('a report that is refused or makes no sense holds up no other, nor a log-in', async () => {
+  const phone = await startPhoneWithOffice()
+  const { dispatch, server } = phone
+  const { report } = openInspections(phone)
+  for (const unit of ['Tires', 'Mirrors', 'Horns']) await report(unit)
+  const [first] = await getStored(phone)
+  refuse(
+    server,
+    'create_dvir',
+    'ValidationError',
+    ({ input }) => Date.parse(input.created_at) === first.createdAt.epochMilliseconds,
+  )
+  await dispatch(forceSync([UPLOAD_DVIRS]))
+  expect(server.db.dvirs.all()).toHaveLength(2)
+
+  garble(server, 'dvirs(', ({ response }) => {
+    response.dvirs.nodes[0].payload.inspected_at = 'soon'
+  })
+  const other = await startPhoneOf(server)
+  await other.dispatch(login({ ...demoDriver, force: true }))
+  expect(await getStored(other)).toEqual([])
+  await other.dispatch(markUserAsLoggedIn())
+  await other.dispatch(forceSync())
+  expect(await getStored(other)).toMatchObject([{ remoteId: server.db.dvirs.all()[1].id }])
+})
+
+test("the reports of today's truck come, whoever made them", async () => {
+  const phone = await startPhoneWithOffice()
+  const { dispatch, server } = phone
+  await openInspections(phone).report('Tires')
+  await dispatch(forceSync([UPLOAD_DVIRS]))
+  const [dvir] = server.db.dvirs.all()
+  const payload = { ...dvir.payload, reporting_driver_id: 'another' }
+  server.db.dvirs.save({ ...dvir, id: 'dvir-2', driver_id: 'another', payload })
+  await dispatch(forceSync([DOWNLOAD_VEHICLE_DVIRS]))
+  expect(await getStored(phone)).toMatchObject([{ remoteId: dvir.id }, { remoteId: 'dvir-2' }])
+})

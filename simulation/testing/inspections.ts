@@ -1,0 +1,55 @@
+import {
+  initializeWorkingDVIRWithUnresolvedDefects,
+  loadVehicleDVIRs,
+  saveWorkingDVIR,
+  signWorkingDVIR,
+  updateDefectInWorkingDVIR,
+  updateWorkingDVIR,
+} from 'app/actions/vehicleInspection'
+import { addWizard } from 'app/actions/wizard'
+import { DVIRCarrier, DVIRDefect } from 'app/models/inspection/DVIRParts'
+import { Vehicle } from 'app/models/ModelRegistry'
+import { getWorkingDVIR } from 'app/reducers/wizard/vehicleInspection'
+import type { startPhoneWithOffice } from './office'
+
+type Phone = Awaited<ReturnType<typeof startPhoneWithOffice>>
+
+export const signature = { signatureData: 'data:image/png;base64,AAAA', notes: 'Looked at twice' }
+
+/** For tests: what the screens of an inspection do, on a phone whose driver is logged in. */
+export function openInspections({ dispatch, getState, server }: Phone) {
+  dispatch(addWizard('vehicleInspection'))
+  const getWizard = () => getState().wizard.vehicleInspection!
+
+  /** Up to the screen with the defects. */
+  const begin = async (vehicle: Vehicle) => {
+    const { carrier, user } = getState()
+    dispatch(
+      updateWorkingDVIR({
+        vehicle,
+        vehicleOdometer: 500,
+        inspectedAt: Temporal.Now.instant(),
+        locationDescription: 'MO Kansas City',
+        carrierId: carrier!.id,
+        carrier: DVIRCarrier.fromCarrier(carrier!),
+        userId: user!.id,
+      }),
+    )
+    await dispatch(loadVehicleDVIRs(vehicle, { refresh: true }))
+    await dispatch(initializeWorkingDVIRWithUnresolvedDefects())
+  }
+
+  const finish = () => {
+    dispatch(signWorkingDVIR(signature.signatureData, signature.notes))
+    return dispatch(saveWorkingDVIR())
+  }
+
+  /** A whole inspection of the office's first truck, which the phone needn't know yet. */
+  const report = async (...units: string[]) => {
+    await begin(Vehicle.fromBackend(server.db.vehicles.all()[0], getState().carrier!))
+    for (const unit of units) dispatch(updateDefectInWorkingDVIR(new DVIRDefect({ unit })))
+    return finish()
+  }
+
+  return { begin, finish, report, getWizard, getWorking: () => getWorkingDVIR(getWizard()) }
+}
