@@ -1,7 +1,7 @@
 import { login } from 'app/actions/onboarding'
 import { markUserAsLoggedIn } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
-import { DVIR } from 'app/models/ModelRegistry'
+import { DVIR, Vehicle } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { findModels } from 'app/services/localStorage/queries'
 import type { Services } from 'app/types'
@@ -74,4 +74,28 @@ test("the reports of today's truck come, whoever made them", async () => {
   server.db.dvirs.save({ ...dvir, id: 'dvir-2', driver_id: 'another', payload })
   await dispatch(forceSync([DOWNLOAD_VEHICLE_DVIRS]))
   expect(await getStored(phone)).toMatchObject([{ remoteId: dvir.id }, { remoteId: 'dvir-2' }])
+})
+
+test('without a network a truck is inspected that nobody knows; later both arrive', async () => {
+  const phone = await startPhoneWithOffice()
+  const { dispatch, server } = phone
+  const { begin, finish, getWizard } = openInspections(phone)
+  const mend = lose(server, '')
+  await begin(new Vehicle({ vin: '-1FUJA6CK14LM94383', cmvPowerUnitNumber: 'PL-900' }))
+  await finish()
+  await expect(dispatch(forceSync([UPLOAD_DVIRS]))).rejects.toMatchObject({
+    code: 'ConnectionFailed',
+  })
+  mend()
+  await dispatch(forceSync())
+  await dispatch(forceSync([DOWNLOAD_USER_DVIRS, UPLOAD_DVIRS]))
+  const vehicle = server.db.vehicles.find(({ vin }) => vin === '1FUJA6CK14LM94383')!
+  expect(server.db.dvirs.all()).toMatchObject([{ vehicle_id: vehicle.id }])
+  const { userDVIRs, vehicleDVIRs } = getWizard()
+  const expected = [{ id: 1, remoteId: server.db.dvirs.all()[0].id }]
+  expect([userDVIRs, vehicleDVIRs, await getStored(phone)]).toMatchObject([
+    expected,
+    expected,
+    expected,
+  ])
 })
