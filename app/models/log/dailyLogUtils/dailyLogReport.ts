@@ -60,11 +60,15 @@ function reduceEvents(events: readonly ReportEldEvent[], dutyStatus: number, use
   const entries = []
   for (const event of events.toSorted(compareEvents)) {
     if (Number(event.eventRecordStatus) !== EventRecordStatus.Active) continue
-    const eventType = Number(event.eventType)
-    if (eventType === EventType.UseTypeChange) useType = Number(event.eventCode)
-    else if (eventType === EventType.DutyStatusChange) dutyStatus = Number(event.eventCode)
-    else continue
-    entries.push(reduceDailyLogReportEvent(event, dutyStatus, useType))
+    const [eventType, eventCode] = [Number(event.eventType), Number(event.eventCode)]
+    if (eventType === EventType.UseTypeChange) {
+      useType = eventCode
+      entries.push(reduceDailyLogReportEvent(event, dutyStatus, useType))
+    } else if (eventType === EventType.DutyStatusChange) {
+      // Unidentified driving is nobody's status: what the driver does after it has begun before it.
+      if (!event.isUnidentified) dutyStatus = eventCode
+      entries.push(reduceDailyLogReportEvent(event, eventCode, useType))
+    }
   }
   return entries
 }

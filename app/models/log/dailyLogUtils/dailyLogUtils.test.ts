@@ -130,7 +130,7 @@ test('an assignment names what it would replace and what must stay', () => {
   expect(convert({ sourceSequenceNo: 9 }).conflict).toBe(false)
 })
 
-test('a report is shown in the order of its events', () => {
+test('a report is shown in the order of its events; unidentified driving changes none after it', () => {
   const event = (
     sequenceNo: string,
     eventType: string,
@@ -152,14 +152,14 @@ test('a report is shown in the order of its events', () => {
     filename: 'report',
     startTime: at('00:00'),
     endTime: at('23:00'),
-    header: new ReportHeader({ carrierStartTimeOfDay: '003000', initialUseType: '1' }),
-    eldEvents: [event('000A', '3', '2'), event('0009', '1', '3', true), event('000B', '6', '1')],
+    header: new ReportHeader({ carrierStartTimeOfDay: '003000', initialDutyStatus: '4' }),
+    eldEvents: [event('000A', '3', '2'), event('0009', '1', '1', true), event('000B', '6', '1')],
   })
   expect(convertDailyLogReportEvents(report)).toMatchObject({
     startTime: '00:30:00',
-    initialDutyStatus: 'personalConveyance',
+    initialDutyStatus: 'onDuty',
     dutyStatusEvents: [
-      { sequenceNo: 9, dutyStatus: 'personalConveyance', isUnidentified: true },
+      { sequenceNo: 9, dutyStatus: 'offDuty', isUnidentified: true },
       { sequenceNo: 10, dutyStatus: 'yardMove' },
     ],
   })
