@@ -1,3 +1,4 @@
+import { isBefore } from 'app/core/time/instant'
 import {
   DutyStatus,
   DutyStatusEventTypes,
@@ -26,7 +27,10 @@ export function assignAcceptedEvents(
   // What begins within the last moment of a day belongs to the next one.
   const begun: DutyStatusEvent[] = []
   const assigned = days.map(day =>
-    accepted.reduce((changed, assignment) => assign(changed, assignment, begun), day),
+    accepted.reduce(
+      (changed, assignment, index) => assign(changed, assignment, accepted.slice(0, index), begun),
+      day,
+    ),
   )
   const preview: ConvertedDailyLog[] = []
   for (const [index, day] of assigned.entries()) {
@@ -47,12 +51,17 @@ export function assignAcceptedEvents(
 function assign(
   day: ConvertedDailyLog,
   assignment: ConvertedAssignment,
+  earlier: readonly ConvertedAssignment[],
   begun: DutyStatusEvent[],
 ): ConvertedDailyLog {
   const overlapped = assignment.overlappedEvents[day.date] ?? []
   const assigned = assignment.dutyStatusEvents[day.date] ?? []
   if (overlapped.length === 0 && assigned.length === 0) return day
-  const numbers = overlapped.map(({ sequenceNo }) => sequenceNo)
+  // Of two that overlap, the one accepted last counts in their common time.
+  const replaced = earlier
+    .flatMap(({ dutyStatusEvents }) => dutyStatusEvents[day.date] ?? [])
+    .filter(event => isDuring(event, assignment))
+  const numbers = [...overlapped, ...replaced].map(({ sequenceNo }) => sequenceNo ?? null)
   const events = clear(day.dutyStatusEvents, numbers, assignment, begun)
   const dutyStatusEvents =
     assignment.type === LogIssueTypes.UnidentifiedRecords
@@ -60,6 +69,11 @@ function assign(
       : insert(events, assigned, assignment, day)
   return { ...day, dutyStatusEvents }
 }
+
+const isDuring = (
+  { time }: DutyStatusEvent,
+  { drivingStartTime: start, drivingEndTime: end }: ConvertedAssignment,
+) => start !== null && end !== null && !isBefore(time, start) && !isBefore(end, time)
 
 /** Takes away what the driver had recorded in the time of the driving, but for special use. */
 function clear(

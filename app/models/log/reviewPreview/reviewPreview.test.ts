@@ -142,6 +142,16 @@ test('driving that the co-driver hands over counts as the personal conveyance it
   )
 })
 
+test('of two drives that overlap, the one accepted last counts in their common time', () => {
+  const first = [status(20, '09:00', 3, requested), status(21, '11:00', 4, requested)]
+  const second = [status(22, '10:00', 3, requested), status(23, '12:00', 4, requested)]
+  const log = makeLog(5, [...first, ...second])
+  const { days, issues } = review([log], [handOver(...first), handOver(...second)])
+  expect(describe(assignAcceptedEvents(days, issues as Assignments)[0])).toBe(
+    'driving@9 driving@10 onDuty@12',
+  )
+})
+
 const recordedDay = [
   use(1, '08:00', 2),
   status(2, '08:00', 4),

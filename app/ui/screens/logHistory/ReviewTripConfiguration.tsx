@@ -54,14 +54,17 @@ function DaySummary({ log }: { log: DailyLog }) {
         title="TOTAL ENGINE HOURS"
         value={formatReading(vehicle?.currentTotalEngineHours, 1) ?? '---'}
       />
-      <ReadOnlyField title="VEHICLE MILES DRIVEN TODAY" value={log.getMilesDriven().toFixed(0)} />
+      <ReadOnlyField
+        title="VEHICLE MILES DRIVEN TODAY"
+        value={formatReading(log.getMilesDriven(), 0) ?? '---'}
+      />
     </>
   )
 }
 
 /** A log may also hold a reading that is no number. */
 const formatReading = (reading: unknown, digits: number) =>
-  typeof reading === 'number' ? reading.toFixed(digits) : null
+  Number.isFinite(reading) ? Number(reading).toFixed(digits) : null
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: 12 * scaleFactor },

@@ -35,10 +35,11 @@ export function RulerStrip({
   const affected = days.filter(({ date }) => selected.affectedDates.includes(date))
   const first = Math.max(0, days.indexOf(affected[0]))
   const offset = width * (affected.length > 1 ? first + 0.5 : first)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the driver may have scrolled away from the next issue
   useEffect(() => {
     strip.current?.scrollTo({ x: offset, animated: isDrawn.current })
     isDrawn.current = true
-  }, [offset])
+  }, [offset, selected.id])
 
   const rulers = days.map(day => {
     const { date } = day

@@ -44,7 +44,10 @@ export function getHeaderValue(log: DailyLog | undefined, path: string): unknown
 export function describeHeaderValue(path: string, value: unknown): string {
   if (path === 'coDriver') return describeCoDriver(value as Person | null)
   if (path === 'driver.state') {
-    return CDLStateOptions.find(option => option.value === value)?.label ?? String(value ?? '--')
+    return (
+      CDLStateOptions.find(option => option.value === value)?.label ??
+      (describeParts(value) || '--')
+    )
   }
   return describeParts(value) || '---'
 }

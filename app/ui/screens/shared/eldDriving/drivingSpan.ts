@@ -41,12 +41,12 @@ export function findDrivingSpan(
     EventType.DutyStatusChange,
   )
   const day = { ...convertDailyLog(log, dailyLogs, false), dutyStatusEvents: events }
-  const { dutyStatus: initialDutyStatus } = events.at(-1)!
+  const last = events.findLast(({ isUnidentified }) => !isUnidentified) ?? event
   const lastDate = next.eventDailyLog?.date ?? dailyLogs.today?.date ?? logDate
   const days: ConvertedDailyLog[] = [day]
   for (let date = LogDate.offset(logDate, 1); date <= lastDate; date = LogDate.offset(date, 1)) {
     // As it will be once the edits are recorded.
-    days.push({ ...convertLogDay(date, dailyLogs), initialDutyStatus })
+    days.push({ ...convertLogDay(date, dailyLogs), initialDutyStatus: last.dutyStatus })
   }
   return {
     event,

@@ -124,7 +124,14 @@ test.each([
   const logs = all.filter(log => log.date !== '2024-01-17')
   const byDate = Object.fromEntries(logs.map(log => [log.date, log]))
   const dailyLogs = { all: logs, byDate, today: logs.at(-1)! } as never
-  const events = convertLogDay('2024-01-16', dailyLogs).dutyStatusEvents.map((event, token) => ({
+  const [driving] = convertLogDay('2024-01-16', dailyLogs).dutyStatusEvents
+  const nobodys = {
+    ...driving!,
+    sequenceNo: 99,
+    dutyStatus: 'onDuty' as const,
+    isUnidentified: true,
+  }
+  const events = [driving!, nobodys].map((event, token) => ({
     ...event,
     token,
     editState: 'unedited' as const,

@@ -31,7 +31,12 @@ async function openDailyLog(logs: readonly DailyLog[]) {
 const getRoute = ({ getState }: Store) => getState().nav.dashboard.routes.at(-1)
 
 test('recorded driving has an editor of its own, unless it still goes on', async () => {
-  const store = await openDailyLog(logsUntil('2024-01-16 11:00'))
+  const addUnidentified = (log: DailyLog) => {
+    const eventDateTime = localTime('2024-01-16 10:30')
+    const added = { sequenceNo: 5, eventDateTime, isUnidentified: true }
+    return log.clone({ eldEvents: [...log.eldEvents, log.eldEvents.at(-1)!.clone(added)] })
+  }
+  const store = await openDailyLog(logsUntil('2024-01-16 11:00', addUnidentified))
   const rows = findControls()
     .map(getName)
     .filter(name => name.includes(' hr '))
@@ -49,7 +54,7 @@ test('recorded driving has an editor of its own, unless it still goes on', async
   ] as const) {
     await press(name)
     expect(getRoute(store)).toMatchObject({ routeName, params: { sequenceNo, forToday: true } })
-    expect(store.getState().wizard.reviewLog!.dutyStatusEvents).toHaveLength(4)
+    expect(store.getState().wizard.reviewLog!.dutyStatusEvents).toHaveLength(5)
     await act(async () => store.dispatch(push('DailyLog')))
   }
 })

@@ -66,7 +66,8 @@ export function useLogDay(logDate: string, exits: LogDayExits, forToday = false)
     logger.debug(`Opening log entry ${JSON.stringify(entry)}`)
     loadEvents()
     // The current status can still be changed, whoever recorded it.
-    const isCurrent = forToday && entry === entries.at(-1)
+    const isCurrent =
+      forToday && entry === entries.findLast(({ isUnidentified }) => !isUnidentified)
     const open =
       !isCurrent && isEldDriving(entry, isELogging) ? exits.onEditEldDriving : exits.onEdit
     return open(entry.sequenceNo!)
