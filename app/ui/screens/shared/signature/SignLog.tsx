@@ -1,5 +1,6 @@
 import { certifyDailyLog } from 'app/actions/eld'
 import type { LogRoutes } from 'app/actions/ui/routes'
+import type { DailyLog } from 'app/models/ModelRegistry'
 import type { State } from 'app/types'
 import { Button, type ButtonProps } from 'app/ui/components/Button'
 import { cancelButton } from 'app/ui/components/headerButtons'
@@ -12,13 +13,17 @@ import { FormScreen } from 'app/ui/screens/shared/FormScreen'
 import { screenStyles } from 'app/ui/screens/shared/styles'
 import { VehicleField } from 'app/ui/screens/shared/VehicleField'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { useState } from 'react'
 import { Image, StyleSheet, Text, View } from 'react-native'
-import { useStore } from 'react-redux'
+import { shallowEqual, useStore } from 'react-redux'
 import { toDataUri } from './dataUri'
 import { findSigningVehicle } from './findSigningVehicle'
 
 const VEHICLE_MISSING =
   'A vehicle is required to sign the daily log. Click the VEHICLE field to select an existing vehicle. If there is no existing vehicle yet, go back to the dashboard screen and connect a vehicle to the app via the ELD device to add one.'
+
+const LOG_CHANGED =
+  'The daily log has changed since you looked it over. Please review it again before you sign it.'
 
 interface SignLogProps extends RouteParams<LogRoutes, 'SignLog'> {
   onCancel: () => unknown
@@ -43,7 +48,13 @@ export function SignLog({ logDate, onCancel, onAgree, onVehicle, onSignature }: 
   const signature = saved === null ? drawn : toDataUri(saved)
   const canSign = signature !== null && !isSigned
 
+  const [reviewed] = useState(() => store.getState().dailyLogs.byDate[logDate])
+
   const agree = async () => {
+    const log = store.getState().dailyLogs.byDate[logDate]
+    if (!shallowEqual(listStatements(reviewed), listStatements(log))) {
+      return showNotice({ text: LOG_CHANGED, buttonText: 'BACK', onClose: onCancel })
+    }
     const choice = findSigningVehicle(store.getState(), logDate)
     if (choice.powerUnitNumber === null) return showNotice({ text: VEHICLE_MISSING })
     await dispatch(certifyDailyLog(logDate, signature!, choice))
@@ -102,6 +113,17 @@ export function SignLog({ logDate, onCancel, onAgree, onVehicle, onSignature }: 
     </FormScreen>
   )
 }
+
+/** What the driver certifies. */
+const listStatements = (log: DailyLog | undefined) =>
+  log && [
+    log.initialDutyStatus,
+    log.initialUseType,
+    log.coDriver,
+    log.shippingInfo,
+    log.trailerInfo,
+    ...log.activeEldEvents,
+  ]
 
 const DimmedButton = ({ viewStyle, ...props }: ButtonProps) => (
   <Button

@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { updateDailyLogs } from 'app/actions/dailyLog'
 import { SET_LOGS } from 'app/actions/dailyLog/types'
 import { setUser } from 'app/actions/profile'
 import { setSignature } from 'app/actions/signature'
@@ -149,6 +150,19 @@ test('where no log names a vehicle, the driver picks the one to sign with', asyn
   expect(log.getVehicleByInstanceId(getCertifications()[0]!.vehicleInstanceId)).toMatchObject({
     vehiclePowerUnitNumber: 'PL-7',
   })
+})
+
+test('a log that has changed since it was looked over is not signed', async () => {
+  const { dispatch, getState, getCertifications } = await openYesterday()
+  await act(async () => dispatch(setSignature(oldSignature)))
+  const log = getState().dailyLogs.all.at(-2)!
+  const { sequenceNo } = log.activeEldEvents.at(-1)!
+  await act(() => dispatch(updateDailyLogs(days => days.deleteEldEvent(log.date, sequenceNo!))))
+  await press('AGREE')
+  await see('The daily log has changed since you looked it over.')
+  expect(getCertifications()).toEqual([])
+  await press('BACK')
+  await see('PAST LOG')
 })
 
 test('a stroke has no gaps, however long it is', () => {
