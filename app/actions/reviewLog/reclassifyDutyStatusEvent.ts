@@ -5,7 +5,7 @@ import { getLogger } from 'app/core/logging'
 import { DutyStatus, SelectedVehicleTypes } from 'app/models/log/dailyLogConstants'
 import { convertDutyStatusEventFields, type DutyStatusEvent } from 'app/models/log/dailyLogUtils'
 import type { AsyncAction } from 'app/types'
-import { createVehicleChanger, replaceEvent } from './recording'
+import { createVehicleChanger, findEditedEvent, replaceEvent } from './recording'
 import { beginSpecialUse, changeSpecialUse, endSpecialUse } from './specialUse'
 
 const { Driving, PersonalConveyance, YardMove } = DutyStatus
@@ -66,11 +66,7 @@ function reclassify(
 ) {
   const { logDate: date } = updater.state.wizard.reviewLog!
   const log = updater.getDailyLogForDate(date)
-  const stored = log.getEldEventBySequenceNo(entry.sequenceNo)
-  assert(
-    stored,
-    `reclassifyDutyStatusEvent: did not find the original eld event with sequence number ${entry.sequenceNo} in the daily log from ${date}`,
-  )
+  const stored = findEditedEvent(log, entry.sequenceNo)
   const vehicle = createVehicleChanger(updater, date, choice)(stored)
   const event = replaceEvent(updater, date, stored, {
     ...convertDutyStatusEventFields(entry),

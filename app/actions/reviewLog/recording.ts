@@ -1,13 +1,21 @@
 import type { DailyLogUpdater, VehicleChoice } from 'app/actions/dailyLog'
 import { noReadings, typedPosition } from 'app/actions/eld/eventValues'
 import { SelectedVehicleTypes } from 'app/models/log/dailyLogConstants'
+import { EditEldEventError, EditEldEventErrorTypes } from 'app/models/log/EditEldEventError'
 import { EventRecordOrigin } from 'app/models/log/eldEventCodes'
-import { type ELDEvent, ELDEvents } from 'app/models/ModelRegistry'
+import { type DailyLog, type ELDEvent, ELDEvents } from 'app/models/ModelRegistry'
 
 export type EventValues = Parameters<ELDEvent['clone']>[0]
 type UseTypeValues = ConstructorParameters<typeof ELDEvents.UseTypeChange>[0]
 
 const { DriverEdit } = EventRecordOrigin
+
+/** The co-driver may have taken over the driving, or the office changed it, while it was edited. */
+export function findEditedEvent(log: DailyLog, sequenceNo: number | null | undefined): ELDEvent {
+  const event = log.getEldEventBySequenceNo(sequenceNo)
+  if (event?.isActiveForDriver) return event
+  throw new EditEldEventError(EditEldEventErrorTypes.DailyLogChanged)
+}
 
 /** Recorded events never change: a copy with the driver's edits takes the place of the event. */
 export function replaceEvent(

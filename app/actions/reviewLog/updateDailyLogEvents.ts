@@ -14,7 +14,13 @@ import { type DailyLog, ELDEvents } from 'app/models/ModelRegistry'
 import { recordEquals } from 'app/models/recordEquals'
 import type { EditedEvent } from 'app/reducers/wizard/reviewLog'
 import type { AsyncAction } from 'app/types'
-import { addUseTypeChange, createVehicleChanger, type EventValues, replaceEvent } from './recording'
+import {
+  addUseTypeChange,
+  createVehicleChanger,
+  type EventValues,
+  findEditedEvent,
+  replaceEvent,
+} from './recording'
 import { EventState } from './types'
 
 /** An event of the list, and how it moves to another vehicle if it does. */
@@ -105,13 +111,7 @@ function addDutyStatus(updater: DailyLogUpdater, log: DailyLog, { entry, vehicle
 }
 
 function replaceEdited(updater: DailyLogUpdater, log: DailyLog, { entry, vehicle }: Edit) {
-  const event = log.getEldEventBySequenceNo(entry.sequenceNo)
-  if (!event) {
-    logger.debug(
-      `Did not find the original eld event with sequence number ${entry.sequenceNo} in the daily log from ${log.date}`,
-    )
-    return
-  }
+  const event = findEditedEvent(log, entry.sequenceNo)
   const convert = isUseTypeChange(entry) ? convertUseTypeEventFields : convertDutyStatusEventFields
   replaceEvent(updater, log.date, event, {
     ...convert(entry),

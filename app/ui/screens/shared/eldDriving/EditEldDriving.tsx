@@ -9,7 +9,7 @@ import { getLogger } from 'app/core/logging'
 import { geoLocation, iOSfoldToAscii, notes } from 'app/models/forms/validators'
 import { DutyStatus } from 'app/models/log/dailyLogConstants'
 import { getDutyStatusCode } from 'app/models/log/dailyLogUtils'
-import { EditEldEventErrorTypes } from 'app/models/log/EditEldEventError'
+import { EditEldEventError, EditEldEventErrorTypes } from 'app/models/log/EditEldEventError'
 import { EventCode } from 'app/models/log/eldEventCodes'
 import { DailyLog } from 'app/models/ModelRegistry'
 import type { State } from 'app/types'
@@ -159,13 +159,16 @@ function DrivingForm({
             placeholder="Type something here..."
           />
         </TitledBlock>
-        <FormErrors />
+        <FormErrors onPress={error => hasLogChanged(error) && onCancel()} />
       </Form>
       <CoDriverOffer log={log} pending={pending} onApply={() => onApplyDriving(sequenceNo)} />
       {prompt}
     </FormScreen>
   )
 }
+
+const hasLogChanged = (error: unknown) =>
+  EditEldEventError.matchesCode(error, EditEldEventErrorTypes.DailyLogChanged)
 
 const { Normal, APU, YardMoves } = EventCode.UseTypeChange
 

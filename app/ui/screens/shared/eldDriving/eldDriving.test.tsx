@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { editHeaderFields } from 'app/actions/dailyLog'
+import { editHeaderFields, updateDailyLogs } from 'app/actions/dailyLog'
 import { setUser } from 'app/actions/profile'
 import { push } from 'app/actions/ui/logHistoryNavigation'
 import { BackendError } from 'app/models/BackendError'
@@ -145,4 +145,21 @@ test.each([
       [false, 'driving'],
     ].slice(0, dayCount),
   )
+})
+
+test('driving that the co-driver has taken over meanwhile cannot be reclassified', async () => {
+  const { dispatch, getState, getEntries } = await openDriving()
+  await press('ON DUTY YARD MOVE')
+  await type('NOTES', 'Moved trailers all morning')
+  const log = getState().dailyLogs.all.at(-2)!
+  const { sequenceNo } = log.activeEldEvents.find(event => event.eventCode === 3)!
+  await act(() =>
+    dispatch(updateDailyLogs(updater => updater.deleteEldEvent(log.date, sequenceNo!))),
+  )
+  const entries = getEntries()
+  await press('UPDATE')
+  await see('The daily log you are editing has changed.')
+  expect(getEntries()).toEqual(entries)
+  await press('BACK')
+  await see('PAST LOG')
 })
