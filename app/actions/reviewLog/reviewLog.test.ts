@@ -113,6 +113,19 @@ test.each([
   expect(show()).toEqual(expected.split(', '))
 })
 
+test.each([
+  ['12:00 U0', '12:00 U0, 12:00:00.1 D1'],
+  ['12:00 U0, 12:00:00.1 D4', '12:00 U0, 12:00:00.1 D4'],
+  ['12:00 D2', '12:00 D2'],
+])(
+  'conveyance that becomes a yard move leaves what comes after it as it was, with %s',
+  async (end, expected) => {
+    const { reclassify, show } = await review('07:59:59.9 U1', '08:00 D1', ...end.split(', '))
+    await reclassify(1, 'personalConveyance', 'yardMove')
+    expect(show()).toEqual(['07:59:59.9 U2', '08:00 D4', ...expected.split(', ')])
+  },
+)
+
 test('what cannot be reclassified stays as it is', async () => {
   const { reclassify, show, getState } = await review('07:00 U2', '08:00 D1')
   const refusals = [

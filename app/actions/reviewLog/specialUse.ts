@@ -2,8 +2,8 @@ import type { DailyLogUpdater } from 'app/actions/dailyLog'
 import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
 import { DuplicateEventThreshold, DutyStatus } from 'app/models/log/dailyLogConstants'
-import { EventCode, EventType } from 'app/models/log/eldEventCodes'
-import { DailyLog, type ELDEvent } from 'app/models/ModelRegistry'
+import { EventCode, EventRecordOrigin, EventType } from 'app/models/log/eldEventCodes'
+import { DailyLog, type ELDEvent, ELDEvents } from 'app/models/ModelRegistry'
 import { recordEquals } from 'app/models/recordEquals'
 import { addUseTypeChange, type EventValues, replaceEvent } from './recording'
 
@@ -18,6 +18,7 @@ interface Reclassification {
   to: DutyStatus
 }
 
+const { DriverEdit } = EventRecordOrigin
 const { DutyStatusChange, UseTypeChange } = EventType
 const { Normal, APU, YardMoves } = EventCode.UseTypeChange
 
@@ -132,6 +133,26 @@ export function changeSpecialUse(
   logger.debug(
     `Updated use type event #${sequenceNo} on ${previousDate} to ${useTypes[to]} when reclassifying duty status event #${stored.sequenceNo} on ${date} from ${from} to ${to}.`,
   )
+  keepStatusAfter(updater, stored, event)
+}
+
+/**
+ * A power cycle ends special use by the use type alone, and the duty status goes on. Without one of
+ * its own, a night's rest after personal conveyance would turn into work with it.
+ */
+function keepStatusAfter(updater: DailyLogUpdater, stored: ELDEvent, event: ELDEvent) {
+  const findNext = ({ eventDateTime }: ELDEvent) =>
+    DailyLog.findNextEvent(updater.dailyLogs, eventDateTime, changesStatus)
+  const end = findNext(event)
+  if (end?.eventType !== UseTypeChange || stored.eventCode === event.eventCode) return
+  const next = findNext(end)
+  const distance = next ? getDistance(end, next) : Number.POSITIVE_INFINITY
+  if (next?.eventType === DutyStatusChange && distance < DuplicateEventThreshold * 1000) return
+  const eventDateTime = end.eventDateTime.add({ milliseconds: getGap(distance) })
+  const { date } = updater.getOrCreateDailyLogForTime(eventDateTime)
+  const values = { ...pickValues(end), eventCode: stored.eventCode, eventDateTime }
+  const added = new ELDEvents.DutyStatusChange({ ...values, eventRecordOrigin: DriverEdit })
+  updater.addEldEvent(date, added)
 }
 
 const changesStatus = ({ isActiveForDriver, eventType }: ELDEvent) =>
