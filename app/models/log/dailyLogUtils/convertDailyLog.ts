@@ -18,7 +18,7 @@ export interface ConvertedDailyLog {
   /** When the carrier's days start, "HH:mm:ss". */
   startTime: string
   initialDutyStatus: DutyStatus
-  initialDutyStatusEventCodes: { type: number; status: number }
+  initialDutyStatusEventCodes: DutyStatusEvent['eventCodes']
   /** What the first of the edits recorded that led to the initial duty status. */
   initialDutyStatusSource: EventSource | null
   initialDSSourceEventDutyStatus: DutyStatus
@@ -47,7 +47,11 @@ export function convertDailyLog(
   dailyLogs?: DailyLogs,
   withEvents?: boolean,
 ): ConvertedDailyLog | null
-export function convertDailyLog(log: MaybeLog, dailyLogs: DailyLogs = null, withEvents = true) {
+export function convertDailyLog(
+  log: MaybeLog,
+  dailyLogs: DailyLogs = null,
+  withEvents = true,
+): ConvertedDailyLog | null {
   if (!log) return null
   const { date, initialDutyStatus, initialUseType } = log
   const initial = dailyLogs && getInitialDutyStatusInfo(date, dailyLogs.all)

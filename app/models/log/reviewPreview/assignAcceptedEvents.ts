@@ -9,10 +9,10 @@ import {
   type ConvertedAssignment,
   type ConvertedDailyLog,
   type DutyStatusEvent,
-  mapDutyStatus,
   sortLogEntries,
 } from 'app/models/log/dailyLogUtils'
 import { EventCode } from 'app/models/log/eldEventCodes'
+import { followCodes } from './followCodes'
 import { includesTime, isAccepted, type Reviewed } from './reviewed'
 
 type Days = readonly ConvertedDailyLog[]
@@ -36,14 +36,14 @@ export function assignAcceptedEvents(
   for (const [index, day] of assigned.entries()) {
     const added = begun.filter(({ time }) => includesTime(day, time))
     const previous = preview.at(-1)
-    let changed = day
-    if (added.length > 0) {
-      const dutyStatusEvents = sortLogEntries([...day.dutyStatusEvents, ...added])
-      changed = { ...changed, dutyStatusEvents }
+    const follows = previous && previous !== days[index - 1]
+    if (!follows && added.length === 0 && day === days[index]) {
+      preview.push(day)
+      continue
     }
-    if (previous && previous !== days[index - 1])
-      changed = { ...changed, ...continueAfter(previous) }
-    preview.push(changed)
+    const changed = follows ? { ...day, ...continueAfter(previous) } : day
+    const events = sortLogEntries([...day.dutyStatusEvents, ...added])
+    preview.push({ ...changed, dutyStatusEvents: followCodes(events, changed) })
   }
   return preview
 }
@@ -63,10 +63,11 @@ function assign(
     .filter(event => isDuring(event, assignment))
   const numbers = [...overlapped, ...replaced].map(({ sequenceNo }) => sequenceNo ?? null)
   const events = clear(day.dutyStatusEvents, numbers, assignment, begun)
+  const added = assigned.filter(event => !isOverridden(event, assignment))
   const dutyStatusEvents =
     assignment.type === LogIssueTypes.UnidentifiedRecords
-      ? assume(events, assigned, assignment)
-      : insert(events, assigned, assignment, day)
+      ? assume(events, added)
+      : sortLogEntries([...events, ...added])
   return { ...day, dutyStatusEvents }
 }
 
@@ -86,14 +87,8 @@ function clear(
     const sequenceNo = event.sequenceNo ?? null
     if (replacementDrivingEvents.includes(sequenceNo)) return { ...event, ...assumedDriving }
     if (newDrivingEvents.includes(sequenceNo)) {
-      begun.push({
-        time: event.time.add({ milliseconds: 100 }),
-        eventType: DutyStatusEventTypes.DutyStatusChange,
-        eventCodes: { type: UseTypeChange.Normal, status: DutyStatusChange.Driving },
-        location: null,
-        notes: null,
-        ...assumedDriving,
-      })
+      const time = event.time.add({ milliseconds: 100 })
+      begun.push({ time, location: null, notes: null, ...assumedDriving })
     }
     const stays = protectedEvents.includes(sequenceNo) || !overlapped.includes(sequenceNo)
     return stays ? event : []
@@ -101,33 +96,12 @@ function clear(
 }
 
 /** Unidentified driving is in the log already, and becomes the driver's. */
-function assume(events: Events, assigned: Events, assignment: ConvertedAssignment): Events {
-  return events.map(event => {
-    const isAssigned = assigned.some(({ sequenceNo }) => sequenceNo === event.sequenceNo)
-    if (!isAssigned || isOverridden(event, assignment)) return event
-    const { status, type } = event.eventCodes
-    return { ...event, isUnidentified: false, dutyStatus: mapDutyStatus(status, type) }
-  })
-}
-
-/** The co-driver's events come in, with the use type that the driver's log has at their time. */
-function insert(
-  events: Events,
-  assigned: Events,
-  assignment: ConvertedAssignment,
-  day: ConvertedDailyLog,
-): Events {
-  const added = assigned.filter(event => !isOverridden(event, assignment))
-  let { type }: DutyStatusEvent['eventCodes'] = day.initialDutyStatusEventCodes
-  return sortLogEntries([...events, ...added]).map(event => {
-    if (added.includes(event)) {
-      const { status } = event.eventCodes
-      return { ...event, eventCodes: { type, status }, dutyStatus: mapDutyStatus(status, type) }
-    }
-    if (!event.isUnidentified) type = event.eventCodes.type
-    return event
-  })
-}
+const assume = (events: Events, assigned: Events) =>
+  events.map(event =>
+    assigned.some(({ sequenceNo }) => sequenceNo === event.sequenceNo)
+      ? { ...event, isUnidentified: false }
+      : event,
+  )
 
 /** The first and the last event don't count where special use is in force at their time. */
 function isOverridden(
@@ -143,6 +117,7 @@ function continueAfter(previous: ConvertedDailyLog): Partial<ConvertedDailyLog> 
   const last = previous.dutyStatusEvents.findLast(event => !event.isUnidentified)
   return {
     initialDutyStatus: last?.dutyStatus ?? previous.initialDutyStatus,
+    initialDutyStatusEventCodes: last?.eventCodes ?? previous.initialDutyStatusEventCodes,
     initialDutyStatusSource: last
       ? (last.originalEventSource ?? null)
       : previous.initialDutyStatusSource,
@@ -155,6 +130,8 @@ function continueAfter(previous: ConvertedDailyLog): Partial<ConvertedDailyLog> 
 const { UseTypeChange, DutyStatusChange } = EventCode
 
 const assumedDriving = {
+  eventType: DutyStatusEventTypes.DutyStatusChange,
+  eventCodes: { type: UseTypeChange.Normal, status: DutyStatusChange.Driving },
   dutyStatus: DutyStatus.Driving,
   eventSource: EventSources.Assumed,
   originalEventSource: EventSources.Assumed,

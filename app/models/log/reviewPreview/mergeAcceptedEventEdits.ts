@@ -1,12 +1,12 @@
 import { EditEldEventTypes } from 'app/models/log/changeRequestConstants'
-import { DutyStatusEventTypes, LogIssueStatus } from 'app/models/log/dailyLogConstants'
+import { LogIssueStatus } from 'app/models/log/dailyLogConstants'
 import {
   type ConvertedDailyLog,
   type ConvertedEventEdit,
   type DutyStatusEvent,
-  mapDutyStatus,
   sortLogEntries,
 } from 'app/models/log/dailyLogUtils'
+import { followCodes } from './followCodes'
 import { includesTime, isAccepted, type Reviewed } from './reviewed'
 
 type Events = readonly DutyStatusEvent[]
@@ -40,15 +40,4 @@ function merge(events: Events, edit: ConvertedEventEdit, day: ConvertedDailyLog)
   const others = events.filter(({ sequenceNo }) => sequenceNo !== sourceEventSeqNo)
   const isReplaced = editEventType === EditEldEventTypes.EDIT_EVENT && eldEvent
   return isReplaced && others.length < events.length ? [...others, eldEvent] : others
-}
-
-/** An edit may change what the events after it mean. Unidentified ones are nobody's status yet. */
-function followCodes(events: Events, { initialDutyStatusEventCodes }: ConvertedDailyLog): Events {
-  let { type, status }: DutyStatusEvent['eventCodes'] = initialDutyStatusEventCodes
-  return events.map(event => {
-    if (event.isUnidentified) return event
-    if (event.eventType === DutyStatusEventTypes.UseTypeChange) type = event.eventCodes.type
-    else status = event.eventCodes.status
-    return { ...event, dutyStatus: mapDutyStatus(status, type) }
-  })
 }

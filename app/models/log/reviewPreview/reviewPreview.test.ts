@@ -99,6 +99,17 @@ test.each([
     ],
     'offDuty@8 yardMove@8 driving@9? onDuty@9.5 driving@9.5 onDuty@10',
   ],
+  [
+    'ends off duty, which goes on when the yard move is over',
+    [
+      status(2, '09:00', 3, unidentified),
+      use(5, '09:30', 2),
+      status(6, '09:30', 4),
+      status(4, '10:00', 1, unidentified),
+      use(7, '10:30', 0),
+    ],
+    'driving@9 yardMove@9.5 yardMove@9.5 offDuty@10 offDuty@10.5',
+  ],
 ])('accepted unidentified driving %s', (_, events, expected) => {
   const log = makeLog(5, events)
   const { days, issues } = review([log], [offer(2, 4)])
