@@ -14,9 +14,11 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { listen } from '../tools/backend/listen'
 import { listen as listenForPhones } from '../tools/simulator/listen'
 import { findStore } from './appStore'
+import { correctYesterday } from './correctYesterday'
 import { launchChromium } from './findChromium'
 import { findLookFaults } from './findLookFaults'
-import { connectModule, logIn, typeInto } from './steps'
+import { inspectWeek } from './inspectWeek'
+import { connectModule, hurry, logIn, typeInto } from './steps'
 import { buildWebApp, driverBuild, serve } from './webApp'
 
 let folder: string
@@ -60,13 +62,7 @@ test.concurrent('a first day, from the sign-up to the log-out', async ({ onTestF
     return close()
   })
   const page = await openPage()
-  // The client pauses between its requests for the back-end's sake; this one has a single driver.
-  await page.addInitScript(() => {
-    const { setTimeout } = window
-    const shorten = (callback: () => void, ms = 0, ...args: []) =>
-      setTimeout(callback, ms / 10, ...args)
-    Object.assign(window, { setTimeout: shorten })
-  })
+  await hurry(page)
   const press = (name: string) =>
     page.getByRole('button', { name }).or(page.getByRole('radio', { name })).last().click()
   const type = (name: string, text: string) => typeInto(page, name, text)
@@ -196,6 +192,32 @@ test.concurrent('the truck writes the log, also while the page is loaded again',
     const { id } = db.loggers.find(({ serial_number }) => serial_number === '123456')!
     expect(await db.readAppended(`rawData-${id}`)).not.toEqual([])
   }, patience)
+  await page.context().close()
+})
+
+test.concurrent('driver, office and co-driver set yesterday right, and every day is signed', async ({
+  onTestFinished,
+}) => {
+  const office = await listen({ folder: join(folder, 'logs') })
+  const site = await serve(folder, { API_URL: office.url, USE_MOCK_BACKEND: 'no' })
+  onTestFinished(() => {
+    site.close()
+    return office.close()
+  })
+  await correctYesterday({ url: site.url, office: office.backend, openPage, patience })
+})
+
+test.concurrent('an officer reads the week and takes it along, twice', async ({
+  onTestFinished,
+}) => {
+  const office = await listen({ folder: join(folder, 'inspection') })
+  const site = await serve(folder, { API_URL: office.url, USE_MOCK_BACKEND: 'no' })
+  onTestFinished(() => {
+    site.close()
+    return office.close()
+  })
+  const page = await openPage()
+  await inspectWeek(page, site.url, office.backend)
   await page.context().close()
 })
 

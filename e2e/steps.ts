@@ -1,11 +1,11 @@
 import type { Page } from 'playwright-core'
 import { demoDriver } from 'simulation/backend/seed'
 
-export async function logIn(page: Page, url: string) {
+export async function logIn(page: Page, url: string, email = demoDriver.email) {
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
   await page.goto(url)
   await press('LOG IN')
-  await page.getByRole('textbox', { name: 'Email' }).fill(demoDriver.email)
+  await page.getByRole('textbox', { name: 'Email' }).fill(email)
   await page.getByRole('textbox', { name: 'Password' }).fill(demoDriver.password)
   await press('LOGIN')
   await press('DONE')
@@ -33,4 +33,34 @@ export async function connectModule(page: Page, url: string, simulatorPort: numb
   await press('UPDATE')
   await page.getByText('ONLINE').waitFor()
   await press('BACK')
+}
+
+/** The client pauses between its requests for the back-end's sake; a test's has few drivers. */
+export const hurry = (page: Page) =>
+  page.addInitScript(() => {
+    const { setTimeout } = window
+    const shorten = (callback: () => void, ms = 0, ...args: []) =>
+      setTimeout(callback, ms / 10, ...args)
+    Object.assign(window, { setTimeout: shorten })
+  })
+
+/** What a driver does with a phone. */
+export const drive = (page: Page) => ({
+  press: (name: string | RegExp) =>
+    page.getByRole('button', { name }).or(page.getByRole('radio', { name })).last().click(),
+  type: (name: string, text: string) => typeInto(page, name, text),
+  /** The hours that the graph tells a screen reader. */
+  see: (offDuty: string, driving: string, onDuty: string) =>
+    page
+      .getByRole('img', {
+        name: `off duty ${offDuty}, sleeper berth 0:00, driving ${driving}, on duty ${onDuty}`,
+      })
+      .last()
+      .waitFor(),
+})
+
+/** Exchanges logs and requests at once, not some seconds after the last change. */
+export async function refresh(page: Page) {
+  await drive(page).press('REFRESH')
+  await page.getByText('Refreshing...').waitFor({ state: 'detached' })
 }

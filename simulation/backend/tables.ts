@@ -76,6 +76,7 @@ export interface LogBookRow {
 export interface UploadedLog {
   date: string
   source_sequence_no: number
+  is_signed?: boolean
   vehicles?: readonly UploadedVehicle[]
   locks?: readonly { instance_id: string }[]
   eld_events?: readonly UploadedEldEvent[]

@@ -3,6 +3,7 @@
 import { configureCategories } from 'app/core/logging'
 import { BusyOverlay } from 'app/ui/components/BusyController'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
+import { RouteContext } from 'app/ui/navigation/RouteContext'
 import { act, type ReactNode, useState } from 'react'
 import { createRoot, type Root } from 'react-dom/client'
 import { Text } from 'react-native'
@@ -127,4 +128,16 @@ test('focus stays in the upper modal, Escape closes it, and the screen has its f
   record(300, 600)
   expect(button.closest('[inert]')).toBeNull()
   expect(document.activeElement).toBe(button)
+})
+
+test('what a covered screen has to say waits until it is seen again', () => {
+  const onRoute = (isCovered: boolean) => (
+    <RouteContext value={{ routeName: 'LogHistory', isCovered, goBack: { current: undefined } }}>
+      {prompts('A')}
+    </RouteContext>
+  )
+  draw(onRoute(true))
+  expect(record(0, 300)).toEqual(['', ''])
+  draw(onRoute(false))
+  expect(record(300, 700).at(-1)).toBe('A')
 })

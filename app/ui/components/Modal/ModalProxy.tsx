@@ -1,4 +1,5 @@
-import { useContext, useLayoutEffect, useRef } from 'react'
+import { RouteContext } from 'app/ui/navigation/RouteContext'
+import { use, useContext, useLayoutEffect, useRef } from 'react'
 import { ModalContext } from './ModalProvider'
 import type { Rank } from './ModalQueue'
 import type { ModalSettings } from './ModalView'
@@ -12,11 +13,15 @@ export interface ModalProxyProps extends ModalSettings {
   rank?: Rank
 }
 
-/** Shows its content as a modal while `visible`. Draws nothing where it stands. */
+/**
+ * Shows its content as a modal while `visible`. Draws nothing where it stands. That of a screen which
+ * another one covers waits: what it says is about something that the driver doesn't see.
+ */
 export function ModalProxy({ visible = false, rank = 'prompt', ...settings }: ModalProxyProps) {
   const queue = useContext(ModalContext)
   if (!queue) throw new Error('ModalProxy stands outside a ModalProvider')
   const id = useRef<number>(undefined)
+  const isCovered = use(RouteContext)?.isCovered ?? false
 
   useLayoutEffect(() => {
     if (id.current !== undefined && !visible) {
@@ -24,7 +29,7 @@ export function ModalProxy({ visible = false, rank = 'prompt', ...settings }: Mo
       id.current = undefined
     } else if (id.current !== undefined) {
       queue.update(id.current, settings)
-    } else if (visible) {
+    } else if (visible && !isCovered) {
       id.current = queue.enqueue(rank, settings)
     }
   })
