@@ -121,7 +121,8 @@ function drawDriver(options: LogRulerOptions, entries: readonly Entry[], canvas:
       entry => renderEventType === LogRenderEventTypes.All || !entry.isUnidentified,
     ),
   ]
-  const end = forToday ? Date.now() : canvas.logEnd
+  // Around midnight, or with a full disk, the next day's log may come late.
+  const end = forToday ? Math.min(Date.now(), canvas.logEnd) : canvas.logEnd
   return {
     logEntryLines: drawDriverGraph(
       changes,

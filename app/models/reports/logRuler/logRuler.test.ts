@@ -142,6 +142,12 @@ test('today ends now, red while a limit is broken', () => {
   expect(logEntryLines[2]).toMatchObject({ key: 'h1', strokeColor: 'driving' })
 })
 
+test('today never has more hours than its day, however late the next log comes', () => {
+  vi.useFakeTimers({ now: at('23:00').add({ hours: 3 }).epochMilliseconds })
+  const { rightLabels } = generateLogRuler({ ...day, forToday: true, showTotalHours: true })
+  expect(rightLabels).toEqual(['24:00', '0:00', '0:00', '0:00', '24:00'])
+})
+
 test('unidentified driving starts from the status of the driver', () => {
   const events = [
     { sequenceNo: 7, time: at('10:00'), dutyStatus: 'driving' as const },

@@ -41,11 +41,13 @@ export function LogTable({
     () => listEntries(logEntries, { logStartTime, logEndTime }, renderEventType),
     [logEntries, logStartTime, logEndTime, renderEventType],
   )
+  const now = Temporal.Now.instant()
+  const end = forToday && isBefore(now, logEndTime) ? now : logEndTime
   return entries.map((entry, index) => {
     const newer = entries[index - 1]
     const block: LogEventBlockProps = {
       startTime: isBefore(entry.time, logStartTime) ? logStartTime : entry.time,
-      endTime: newer?.time ?? (forToday ? Temporal.Now.instant() : logEndTime),
+      endTime: newer?.time ?? end,
       timezone,
       dutyStatus: entry.dutyStatus,
       startLocation: entry.location,

@@ -5,6 +5,7 @@ import {
   setComment,
   transferReportsToFMCSA,
 } from 'app/actions/dotInspection'
+import { assert } from 'app/core/assert'
 import { toError } from 'app/core/errors'
 import { Field, Form } from 'app/core/forms'
 import { inspectionComments, iOSfoldToAscii, optional } from 'app/models/forms/validators'
@@ -51,8 +52,9 @@ export function SendLogs({ onCancel, onSend }: SendLogsProps) {
 
   const transfer = async (comment: string) => {
     dispatch(setComment(comment))
-    const today = store.getState().dailyLogs.today!.date
-    await dispatch(generateReports({ today, numberOfDays, comment }))
+    const { today } = store.getState().dailyLogs
+    assert(today, 'There are no logs yet.')
+    await dispatch(generateReports({ today: today.date, numberOfDays, comment }))
     await dispatch(generateTextReports())
     await dispatch(transferReportsToFMCSA(protocol))
     return store.getState().wizard.dotInspection?.fmcsaTransactionId

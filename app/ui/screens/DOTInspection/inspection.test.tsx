@@ -1,5 +1,7 @@
 // @vitest-environment happy-dom
+import { SET_LOGS } from 'app/actions/dailyLog/types'
 import { BackendError } from 'app/models/BackendError'
+import { act } from 'react'
 import { refuse } from 'simulation/testing/faults'
 import { startPhoneWithOffice } from 'simulation/testing/office'
 import { drawScreen, findControls, getName, press, see, type } from 'simulation/testing/screen'
@@ -51,4 +53,12 @@ test('the officer pages through the days', async () => {
 
   await press('DONE')
   await see('How does the officer want to see your logs?')
+})
+
+test('a driver without logs is told so', async () => {
+  const { dispatch } = await startInspection()
+  await press('CONFIRM')
+  await act(async () => dispatch({ type: SET_LOGS, logs: [] }))
+  await press('SEND')
+  await see('There are no logs yet.')
 })

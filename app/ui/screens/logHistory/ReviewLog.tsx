@@ -2,6 +2,7 @@ import type { LogHistoryRoutes } from 'app/actions/ui/routes'
 import { Button } from 'app/ui/components/Button'
 import { backButton } from 'app/ui/components/headerButtons'
 import { ChevronRightIcon } from 'app/ui/components/Icons'
+import { Screen } from 'app/ui/components/Screen'
 import { TitledBlock } from 'app/ui/components/TitledBlock'
 import { useAppSelector } from 'app/ui/hooks/store'
 import type { RouteParams } from 'app/ui/navigation/connectScreen'
@@ -18,16 +19,15 @@ interface ReviewLogProps extends RouteParams<LogHistoryRoutes, 'ReviewLog'>, Log
 /** The log of a past day. */
 export function ReviewLog({ logDate, editable, onBack, onTripConfig, ...exits }: ReviewLogProps) {
   const hasLog = useAppSelector(state => logDate in state.dailyLogs.byDate)
+  const isEmpty = useAppSelector(state => state.dailyLogs.today === null)
+  const header = {
+    left: backButton(onBack),
+    title: { text: 'PAST LOG', subText: formatLogDate(logDate, 'dddd MMM D, YYYY') },
+  }
+  // The logs can go before the screen.
+  if (isEmpty) return <Screen header={header} />
   return (
-    <LogDayScreen
-      {...exits}
-      logDate={logDate}
-      editable={editable}
-      header={{
-        left: backButton(onBack),
-        title: { text: 'PAST LOG', subText: formatLogDate(logDate, 'dddd MMM D, YYYY') },
-      }}
-    >
+    <LogDayScreen {...exits} header={header} logDate={logDate} editable={editable}>
       <View style={screenStyles.column}>
         <TitledBlock title="TRIP CONFIGURATION">
           <Button

@@ -2,12 +2,14 @@
 import { SET_LOGS } from 'app/actions/dailyLog/types'
 import { END_CONNECT, SYNC_COMPLETE } from 'app/actions/device/types'
 import { push, reset } from 'app/actions/ui/dashboardNavigation'
+import * as logHistory from 'app/actions/ui/logHistoryNavigation'
 import { SET_VEHICLE } from 'app/actions/vehicle/types'
 import type { DailyLog } from 'app/models/ModelRegistry'
 import { Device, Vehicle } from 'app/models/ModelRegistry'
 import { createAppStore, type Store } from 'app/store'
 import type { Services } from 'app/types'
 import { DashboardNavigator } from 'app/ui/screens/dashboard/Navigator'
+import { LogHistoryNavigator } from 'app/ui/screens/logHistory/Navigator'
 import { act } from 'react'
 import { localTime, makeLogs, readChanges } from 'simulation/testing/hosLogs'
 import { drawScreen, findControls, getName, press, see } from 'simulation/testing/screen'
@@ -101,4 +103,15 @@ test('a log-out takes the log away below the screen', async () => {
   await act(async () => store.dispatch({ type: SET_LOGS, logs: [] }))
   expect(findControls().map(getName)).toEqual(['BACK'])
   await act(async () => store.dispatch(reset()))
+})
+
+test('a past day stays open without any logs', async () => {
+  const store = createAppStore({} as Services)
+  store.dispatch({ type: SET_LOGS, logs: logsUntil('2024-01-17 11:00') })
+  await drawScreen(store, <LogHistoryNavigator />)
+  const params = { logDate: '2024-01-16', editable: true }
+  await act(async () => store.dispatch(logHistory.push('ReviewLog', params)))
+  await see('OFF DUTY')
+  await act(async () => store.dispatch({ type: SET_LOGS, logs: [] }))
+  expect(findControls().map(getName)).toEqual(['BACK'])
 })
