@@ -11,7 +11,8 @@ export default defineConfig({
   ...config,
   test: {
     ...config.test,
-    include: ['tools/bench/run.ts'],
+    include: ['tools/bench/run.ts', 'tools/bench/pagedForm.tsx'],
+    fileParallelism: false,
     testTimeout: 600_000,
     disableConsoleIntercept: true,
     execArgv: [...jitless, '--expose-gc'],

@@ -5,7 +5,8 @@ interface Program {
   bench: (report: (line: string) => void) => Promise<void>
 }
 
-const helpers = ['run.ts', 'measure.ts', 'openBrowser.ts']
+// The paged form brings its own page, and runs by itself.
+const helpers = ['run.ts', 'measure.ts', 'openBrowser.ts', 'pagedForm.tsx']
 const files = readdirSync(import.meta.dirname).filter(file => !helpers.includes(file))
 
 // `npm run bench -- -t database` runs one of them.

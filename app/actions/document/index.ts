@@ -72,9 +72,8 @@ export const startDocument =
       `Document ${schemeRemoteId} requires vehicle but currently there is no connected device or vehicle.`,
     )
     const form = TripWorkflowForm.fromConfig(scheme.properties)
-    const document = openForm(form, {
+    const document = openForm(form, form.getInitialValues(context), {
       scheme,
-      initialValues: form.getInitialValues(context),
       initializationTime,
       requiresLocation: Boolean(requiresLocation),
       requiresVehicle: Boolean(requiresVehicle),
@@ -91,11 +90,9 @@ export const setupDocumentForReview =
       name,
       (type === 'file' ? (value as DocumentFileResponseValue | null)?.path : value) ?? null,
     ])
-    const form = openForm(TripWorkflowForm.fromConfig(scheme.properties), {
-      scheme,
-      initialValues: Object.fromEntries(answers),
-    })
-    dispatch({ type: DOCUMENT_STARTED, documentSchemeId: scheme.remoteId, document: form })
+    const form = TripWorkflowForm.fromConfig(scheme.properties)
+    const activeForm = openForm(form, Object.fromEntries(answers), { scheme })
+    dispatch({ type: DOCUMENT_STARTED, documentSchemeId: scheme.remoteId, document: activeForm })
   }
 
 export const cancelActiveDocument =

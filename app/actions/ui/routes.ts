@@ -125,7 +125,7 @@ export interface OnboardingRoutes {
   PermissionPriming: undefined
 }
 
-export interface DebugRoutes {
+export interface DebugRoutes extends Pick<SharedRoutes, 'SearchForVehicle'> {
   Dashboard: undefined
   DummyData: undefined
   BLETest: undefined
@@ -133,5 +133,5 @@ export interface DebugRoutes {
   TestExceptions: undefined
   MapTest: undefined
   WorkflowNav: undefined
-  Document: undefined
+  Document: { forTripWorkflow?: boolean }
 }

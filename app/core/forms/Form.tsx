@@ -22,6 +22,9 @@ import { type FormValues, getErrorText, type StateWithForms } from './formState'
 export interface FormHandle<V extends object = FormValues> {
   readonly name: string
   readonly values: Partial<V>
+  readonly initialValues: Partial<V>
+  /** Whether a submission could go through. What stops it is shown. */
+  check(): boolean
   /** True once `onSubmit` has succeeded. Never rejects. */
   submit(): Promise<boolean>
 }

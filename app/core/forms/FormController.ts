@@ -34,9 +34,9 @@ export interface FormOptions<V extends object = FormValues> {
   keepDirtyOnReinitialize?: boolean
   /** Fields that are validated and submitted with the blanks around their text. */
   skipTrim?: readonly string[]
-  /** Submit the values without a mounted field too. */
+  /** Submit the values without a mounted field too; an error of theirs stops the submission. */
   submitAll?: boolean
-  /** Runs at every change. An error under a name that is no mounted field stops no submission. */
+  /** Runs at every change. An error under a name that isn't submitted stops no submission. */
   validator?(values: V): FieldErrors | undefined
 }
 
@@ -84,6 +84,10 @@ export class FormController {
     return this.state.values
   }
 
+  get initialValues(): FormValues {
+    return this.state.initialValues
+  }
+
   /** The form's fields are drawn once before it stands in the store. */
   select(state: StateWithForms): FormState {
     const form = state.form[this.name]
@@ -128,6 +132,10 @@ export class FormController {
     this.setValues({ ...this.values, [name]: value })
   }
 
+  updateInitialValues(changes: FormValues) {
+    this.reinitialize({ ...this.state.initialValues, ...changes })
+  }
+
   setErrors(errors: FieldErrors) {
     this.change({ errors })
   }
@@ -153,15 +161,9 @@ export class FormController {
     if (this.isMounted) await this.nextCommit()
     if (!this.isMounted || this.state.submitting) return false
     try {
+      if (!this.check()) return false
+      this.change({ submitting: true, formError: undefined })
       const names = this.fieldNames
-      const errors = this.validate(this.values)
-      if (names.some(name => getErrorText(errors[name]))) {
-        const refusals = this.state.refusals + 1
-        const fields = this.withTouched(names, true)
-        this.change({ errors, fields, refusals, formError: undefined })
-        return false
-      }
-      this.change({ errors, submitting: true, formError: undefined })
       const values = trimValues(this.values, this.options.skipTrim)
       const ofFields = names.filter(name => name in values)
       await this.options.onSubmit(this.options.submitAll ? values : pick(values, ofFields))
@@ -172,6 +174,22 @@ export class FormController {
       this.change({ submitting: false, formError: { message, originalError: error } })
       return false
     }
+  }
+
+  /** Whether a submission could go through. What stops it is shown. */
+  check(): boolean {
+    const names = this.fieldNames
+    const errors = this.validate(this.values)
+    const submitted = this.options.submitAll ? [...names, ...Object.keys(this.values)] : names
+    const wrong = submitted.filter(name => getErrorText(errors[name]))
+    if (wrong.length === 0) {
+      this.change({ errors })
+      return true
+    }
+    const fields = this.withTouched([...names, ...wrong], true)
+    const refusals = this.state.refusals + 1
+    this.change({ errors, fields, refusals, formError: undefined })
+    return false
   }
 
   private nextCommit() {

@@ -15,6 +15,15 @@ export const initializeForm =
   ({ getState }) =>
     findForm(getState(), form)?.setValues(values as FormValues)
 
+/**
+ * Changes some of the values with which the fields of a form begin, for one that isn't reinitialized
+ * by its screen. What the driver has changed since stays if the form keeps such fields.
+ */
+export const updateInitialValues =
+  (form: string, values: FormValues): FormAction<void> =>
+  ({ getState }) =>
+    findForm(getState(), form)?.updateInitialValues(values)
+
 /** Back to the initial values, nothing touched. */
 export const resetForm =
   (form: string): FormAction<void> =>

@@ -30,6 +30,7 @@ import {
   submitForm,
   touchFields,
   untouchFields,
+  updateInitialValues,
   useFormValue,
   type Validator,
 } from '.'
@@ -133,6 +134,38 @@ describe.each([false, true])('strict mode %s', strict => {
       </Form>,
     )
     expect(await run(submitForm('f'))).toBe(true)
+  })
+
+  test('with all values, an error on a field that is not shown stops the submission', async () => {
+    const validator = (values: Values) => (values.hidden ? {} : { hidden: 'Required.' })
+    await show(
+      <Form
+        name="f"
+        onSubmit={vi.fn()}
+        validator={validator}
+        initialValues={{ hidden: '' }}
+        submitAll
+      >
+        <Text name="a" />
+      </Form>,
+    )
+    expect(await run(submitForm('f'))).toBe(false)
+    await run(changeFieldValue('f', 'hidden', 'x'))
+    expect(await run(submitForm('f'))).toBe(true)
+  })
+
+  test('fields follow a changed initial value until the driver changes them', async () => {
+    await show(
+      <Form name="f" onSubmit={vi.fn()} initialValues={{ a: '1', b: '1' }} keepDirtyOnReinitialize>
+        <Text name="a" />
+      </Form>,
+    )
+    await type('a', 'typed')
+    await run(updateInitialValues('f', { a: '2', b: '2' }))
+    expect(state()).toMatchObject({
+      values: { a: 'typed', b: '2' },
+      initialValues: { a: '2', b: '2' },
+    })
   })
 
   test('a key press redraws one control and dispatches once', async () => {

@@ -17,6 +17,7 @@ export {
   submitForm,
   touchFields,
   untouchFields,
+  updateInitialValues,
 } from './formActions'
 export {
   type FieldError,

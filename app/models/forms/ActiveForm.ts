@@ -1,8 +1,10 @@
 import { assert } from 'app/core/assert'
 import type { FormValues } from 'app/core/forms'
 import type { TripWorkflowDVIR, TripWorkflowTripConfig } from '../trips/TripWorkflowTask'
+import type { TripWorkflowWaypoint } from '../trips/TripWorkflowWaypoint'
 import type { DocumentScheme } from './DocumentScheme'
-import { type FormPage, getFormPages } from './formPages'
+import { type FormPage, formToUI } from './formToUI'
+import { listFields } from './shownFields'
 import type { TripWorkflowForm } from './TripWorkflowForm'
 
 /** What the driver is filling in or looks at: a document of the carrier, or a task of a trip. */
@@ -17,6 +19,8 @@ export interface ActiveForm {
   readonly icon: string | null
   /** With what the fields begin. */
   readonly initialValues: FormValues
+  /** The fields whose first value will do, so that the template may hide or lock them. */
+  readonly validFields: ReadonlySet<string>
   /** None for a stored document that is looked at. */
   readonly initializationTime: Temporal.Instant | null
   readonly requiresLocation: boolean
@@ -28,6 +32,8 @@ export interface ActiveForm {
   readonly scheme?: DocumentScheme
   /** Of a trip's task. */
   readonly taskTitle?: string | null
+  /** The stop at which the driver does the task, if it is a stop's. */
+  readonly waypoint?: TripWorkflowWaypoint | null
   /** Of a trip's inspection. */
   readonly dvir?: TripWorkflowDVIR
   /** Of a trip's configuration. */
@@ -58,8 +64,12 @@ export interface SubmittedResponse {
 }
 
 /** Opens a form at its first page, or fails when it has no page to show. */
-export function openForm(form: TripWorkflowForm, more: Partial<ActiveForm>): ActiveForm {
-  const pages = getFormPages(form)
+export function openForm(
+  form: TripWorkflowForm,
+  initialValues: FormValues,
+  more: Partial<ActiveForm> = {},
+): ActiveForm {
+  const pages = formToUI(form)
   return {
     form,
     pages,
@@ -67,13 +77,25 @@ export function openForm(form: TripWorkflowForm, more: Partial<ActiveForm>): Act
     formName: form.name,
     title: form.template!.attributes.title,
     icon: form.template!.attributes.icon,
-    initialValues: {},
+    initialValues,
+    validFields: findValidFields(form, pages, initialValues),
     initializationTime: null,
     requiresLocation: false,
     requiresVehicle: false,
     initialRequiredFieldValues: {},
     ...more,
   }
+}
+
+function findValidFields(form: TripWorkflowForm, pages: readonly FormPage[], values: FormValues) {
+  const fields = new Map(pages.flatMap(({ elements }) => listFields(elements)))
+  // A switch that nobody has touched is off.
+  const answers = Object.entries(values).map(([name, value]) => [
+    name,
+    value ?? (fields.get(name) === 'Switch' ? false : null),
+  ])
+  const { errors } = form.validateResponses(Object.fromEntries(answers))
+  return new Set(Object.keys(values).filter(name => !errors[name]))
 }
 
 /** `kind` is what the message of a refusal calls the form. */

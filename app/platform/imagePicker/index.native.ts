@@ -1,11 +1,12 @@
+import { files } from 'app/platform/files'
 import { ImageManipulator, SaveFormat } from 'expo-image-manipulator'
 import * as Picker from 'expo-image-picker'
-import type { ImagePicker, PhotoOptions } from './types'
+import { CameraRefusedError, type ImagePicker, type PhotoOptions } from './types'
 
 export const imagePicker = {
   async takePhoto({ frontCamera, ...options } = {}) {
     const { granted } = await Picker.requestCameraPermissionsAsync()
-    if (!granted) throw new Error('the driver does not allow the camera')
+    if (!granted) throw new CameraRefusedError('the driver does not allow the camera')
     const cameraType = frontCamera ? Picker.CameraType.front : Picker.CameraType.back
     return take(await Picker.launchCameraAsync({ ...toCropping(options), cameraType }), options)
   },
@@ -18,10 +19,22 @@ export const imagePicker = {
 const toCropping = ({ cropTo }: PhotoOptions): Picker.ImagePickerOptions =>
   cropTo ? { allowsEditing: true, aspect: [cropTo.width, cropTo.height] } : {}
 
-async function take({ assets }: Picker.ImagePickerResult, { cropTo }: PhotoOptions) {
+async function take(
+  { assets }: Picker.ImagePickerResult,
+  { cropTo, maxSide, quality = 0.9 }: PhotoOptions,
+) {
   if (!assets) return null
-  const [{ uri }] = assets
-  if (!cropTo) return uri
-  const image = await ImageManipulator.manipulate(uri).resize(cropTo).renderAsync()
-  return (await image.saveAsync({ format: SaveFormat.JPEG, compress: 0.9 })).uri
+  const [{ uri, width, height }] = assets
+  if (!cropTo && !maxSide) return uri
+  const photo = ImageManipulator.manipulate(uri)
+  if (cropTo) photo.resize(cropTo)
+  else if (Math.max(width, height) > maxSide!) {
+    // The other side follows.
+    photo.resize(width > height ? { width: maxSide } : { height: maxSide })
+  }
+  const image = await photo.renderAsync()
+  const saved = await image.saveAsync({ format: SaveFormat.JPEG, compress: quality })
+  // The picker's own copy is the larger one. The driver's albums are left alone.
+  if (uri.startsWith(files.temporary)) await files.delete(uri).catch(() => {})
+  return saved.uri
 }

@@ -19,10 +19,15 @@ function askForFile(camera?: 'user' | 'environment') {
   })
 }
 
-async function take(file: File | undefined, { cropTo }: PhotoOptions) {
+async function take(
+  file: File | undefined,
+  { cropTo, maxSide = Infinity, quality = 0.9 }: PhotoOptions,
+) {
   if (!file) return null
   const photo = await createImageBitmap(file)
-  const { width, height } = cropTo ?? photo
+  const reduction = Math.min(1, maxSide / Math.max(photo.width, photo.height))
+  const width = cropTo?.width ?? Math.round(photo.width * reduction)
+  const height = cropTo?.height ?? Math.round(photo.height * reduction)
   // The middle of the photo, as large as the shape lets it be.
   const scale = Math.max(width / photo.width, height / photo.height)
   const [cutWidth, cutHeight] = [width / scale, height / scale]
@@ -32,7 +37,8 @@ async function take(file: File | undefined, { cropTo }: PhotoOptions) {
   const context = canvas.getContext('2d')!
   context.imageSmoothingQuality = 'high'
   context.drawImage(photo, left, top, cutWidth, cutHeight, 0, 0, width, height)
-  const image = await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.9 })
+  photo.close()
+  const image = await canvas.convertToBlob({ type: 'image/jpeg', quality })
 
   const path = `${files.temporary}/${crypto.randomUUID()}.jpg`
   await files.write(path, new Uint8Array(await image.arrayBuffer()))

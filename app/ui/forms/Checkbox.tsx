@@ -25,7 +25,7 @@ export interface CheckboxProps extends Omit<FieldControlProps, 'ref'> {
 export function Checkbox(props: CheckboxProps) {
   const { field, text = '', children, selectedValue = true, value = null, onValueChange } = props
   const { selectedColor = Colors.whiteColor, unselectedColor, disabled = false } = props
-  const isTicked = (field?.value || value) === selectedValue
+  const isTicked = (field?.value ?? value) === selectedValue
   const color = isTicked ? selectedColor : (unselectedColor ?? Colors.whiteColor)
   const markColor = getMarkColor(props)
 
@@ -71,7 +71,7 @@ const styles = StyleSheet.create({
     alignSelf: 'stretch',
     flexDirection: 'row',
     alignItems: 'center',
-    minHeight: 38 * scaleFactor,
+    minHeight: 48 * scaleFactor,
     paddingHorizontal: 10 * scaleFactor,
     paddingVertical: 6 * scaleFactor,
     borderWidth: scaleFactor,

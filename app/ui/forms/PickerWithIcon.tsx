@@ -5,7 +5,15 @@ import { FieldTitle } from 'app/ui/components/TitledBlock'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { use, useState } from 'react'
-import { FlatList, Keyboard, StyleSheet, Text, View } from 'react-native'
+import {
+  FlatList,
+  Keyboard,
+  type StyleProp,
+  StyleSheet,
+  Text,
+  View,
+  type ViewStyle,
+} from 'react-native'
 import { type FieldControlProps, getMarkColor, useFocusHandle } from './fields'
 
 export interface PickerOption {
@@ -24,10 +32,11 @@ export interface PickerWithIconProps extends FieldControlProps {
   enabled?: boolean
   /** Without a background while it is not enabled. */
   changeStyleIfDisabled?: boolean
+  viewStyle?: StyleProp<ViewStyle>
 }
 
 const logger = getLogger('app.ui.components.PickerWithIcon')
-const rowHeight = 39 * scaleFactor
+const rowHeight = 48 * scaleFactor
 
 /** Shows the label of the chosen option and opens the list of all. */
 export function PickerWithIcon(props: PickerWithIconProps) {
@@ -64,6 +73,7 @@ export function PickerWithIcon(props: PickerWithIconProps) {
           style={[
             CommonStyles.textInputViewStyle,
             markColor && { borderColor: markColor },
+            props.viewStyle,
             !enabled && changeStyleIfDisabled && CommonStyles.transparentBG,
           ]}
         >

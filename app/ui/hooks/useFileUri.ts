@@ -5,16 +5,22 @@ import { useEffect, useState } from 'react'
 
 const logger = getLogger('app.ui.hooks.useFileUri')
 
-/** An address under which an image can show the file; nothing until it is known, or without a file. */
+/**
+ * An address under which an image can show the file; nothing until it is known, or without a file, and
+ * null when there is none.
+ */
 export function useFileUri(path: string | null) {
-  const [found, setFound] = useState<{ path: string; uri: string }>()
+  const [found, setFound] = useState<{ path: string; uri: string | null }>()
   useEffect(() => {
     if (path === null) return
     let isCurrent = true
     const address = files.uri(path)
     address.then(
       uri => isCurrent && setFound({ path, uri }),
-      error => logger.warn(`cannot show file=${path}, error=${describeError(error)}`),
+      error => {
+        logger.warn(`cannot show file=${path}, error=${describeError(error)}`)
+        if (isCurrent) setFound({ path, uri: null })
+      },
     )
     return () => {
       isCurrent = false

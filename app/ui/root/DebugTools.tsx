@@ -1,4 +1,5 @@
 import { toggleDisplay } from 'app/actions/debug'
+import { ActionSheetProvider } from 'app/ui/components/ActionSheet'
 import { BusyController } from 'app/ui/components/BusyController'
 import { Button } from 'app/ui/components/Button'
 import { ModalProxy } from 'app/ui/components/Modal'
@@ -40,9 +41,12 @@ export function DebugOverlay() {
     >
       <View style={styles.overlay}>
         <BusyController>
-          <Suspense>
-            <DebugNavigator />
-          </Suspense>
+          {/* A modal stands outside that of the screens. */}
+          <ActionSheetProvider>
+            <Suspense>
+              <DebugNavigator />
+            </Suspense>
+          </ActionSheetProvider>
         </BusyController>
       </View>
     </ModalProxy>

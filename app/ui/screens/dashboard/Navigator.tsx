@@ -5,6 +5,7 @@ import { connectScreen, type Screens } from 'app/ui/navigation/connectScreen'
 import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
 import { logExits, logRoutes } from 'app/ui/screens/logHistory/sharedRoutes'
+import { PagedForm } from 'app/ui/screens/shared/pagedForm'
 import { inspectionRoutes } from 'app/ui/screens/vehicleInspection/sharedRoutes'
 import { ChangeStatus } from './ChangeStatus'
 import { ConnectELD } from './connectEld/ConnectELD'
@@ -79,7 +80,7 @@ const screens: Screens<DashboardRoutes> = {
   CustomerDetails: connectScreen(() => Placeholder, { onClose: pop }),
   Itinerary: connectScreen(() => Placeholder, { onBack: pop }),
   WorkflowTaskForm: connectScreen(
-    () => Placeholder,
+    () => PagedForm,
     { onCancel: pop, onSubmit: pop, onVehicle: openVehicleSearch },
     ['vehicleSearch'],
   ),

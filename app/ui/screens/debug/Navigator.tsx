@@ -3,10 +3,13 @@ import type { DebugRoutes } from 'app/actions/ui/routes'
 import { connectScreen, type Screens } from 'app/ui/navigation/connectScreen'
 import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
+import { PagedForm } from 'app/ui/screens/shared/pagedForm'
+import { SearchForVehicle } from 'app/ui/screens/shared/SearchForVehicle'
 import { BLETest } from './BLETest'
 import { Dashboard } from './Dashboard'
 import { DummyData } from './DummyData'
 import { MockBackend } from './MockBackend'
+import { WorkflowNav } from './WorkflowNav'
 
 const screens: Screens<DebugRoutes> = {
   Dashboard: connectScreen(() => Dashboard, {
@@ -25,12 +28,16 @@ const screens: Screens<DebugRoutes> = {
   MockBackend: connectScreen(() => MockBackend, { onBack: back }),
   TestExceptions: connectScreen(() => Placeholder, { onBack: back }),
   MapTest: connectScreen(() => Placeholder, { onBack: back }),
-  WorkflowNav: connectScreen(() => Placeholder, { onBack: back }),
-  Document: connectScreen(() => Placeholder, {
-    onCancel: back,
-    onGoBack: back,
-    onGoToDashboard: back,
+  WorkflowNav: connectScreen(() => WorkflowNav, {
+    onBack: back,
+    onForm: () => push('Document', { forTripWorkflow: true }),
   }),
+  Document: connectScreen(
+    () => PagedForm,
+    { onCancel: back, onSubmit: back, onVehicle: () => push('SearchForVehicle') },
+    ['vehicleSearch'],
+  ),
+  SearchForVehicle: connectScreen(() => SearchForVehicle, { onBack: back, onConfirm: back }),
 }
 
 export function DebugNavigator() {

@@ -4,6 +4,7 @@ import type { DocumentsRoutes } from 'app/actions/ui/routes'
 import { connectScreen, type Screens } from 'app/ui/navigation/connectScreen'
 import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
+import { PagedForm } from 'app/ui/screens/shared/pagedForm'
 import { SearchForVehicle } from 'app/ui/screens/shared/SearchForVehicle'
 
 const screens: Screens<DocumentsRoutes> = {
@@ -13,7 +14,7 @@ const screens: Screens<DocumentsRoutes> = {
     onDocument: () => push('Document', { forReview: true }),
   }),
   Document: connectScreen(
-    () => Placeholder,
+    () => PagedForm,
     { onCancel: pop, onSubmit: pop, onVehicle: () => push('SearchForVehicle') },
     ['vehicleSearch'],
   ),

@@ -2,13 +2,19 @@ import { SearchIcon } from 'app/ui/components/Icons'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
-import { Text } from 'react-native'
+import { type StyleProp, Text, type ViewStyle } from 'react-native'
 
 interface VehicleFieldProps {
   powerUnitNumber: string | null
   /** The vehicle is given by the ELD module. */
   isConnected: boolean
   disabled?: boolean
+  /** What a screen reader calls it. */
+  label?: string
+  placeholder?: string
+  /** Of the border and the text, for an error. */
+  markColor?: string
+  viewStyle?: StyleProp<ViewStyle>
   onPress: PressAction
 }
 
@@ -17,25 +23,34 @@ export function VehicleField({
   powerUnitNumber,
   isConnected,
   disabled = false,
+  label = 'Vehicle',
+  placeholder = 'Click to search for vehicle',
+  markColor,
+  viewStyle,
   onPress,
 }: VehicleFieldProps) {
   const { text, placeholderText } = Colors.textInputColors
   const isFixed = isConnected || disabled
   return (
     <TouchableOpacity
-      aria-label={`Vehicle: ${powerUnitNumber ?? 'none'}`}
+      aria-label={`${label}: ${powerUnitNumber ?? 'none'}`}
       disabled={isFixed}
       onPress={onPress}
-      style={[CommonStyles.textInputViewStyle, isFixed && CommonStyles.transparentBG]}
+      style={[
+        CommonStyles.textInputViewStyle,
+        markColor && { borderColor: markColor },
+        viewStyle,
+        isFixed && CommonStyles.transparentBG,
+      ]}
     >
       <Text
         numberOfLines={1}
         style={[
           CommonStyles.textInputTextStyle,
-          { color: powerUnitNumber === null ? placeholderText : text },
+          { color: markColor ?? (powerUnitNumber === null ? placeholderText : text) },
         ]}
       >
-        {powerUnitNumber ?? 'Click to search for vehicle'}
+        {powerUnitNumber ?? placeholder}
       </Text>
       {!isFixed && (
         <SearchIcon tintColor={Colors.offWhiteColor} width={iconSize} height={iconSize} />

@@ -1,0 +1,116 @@
+import { describe, expect, test } from 'vitest'
+import { TripWorkflowWaypoint } from '../trips/TripWorkflowWaypoint'
+import { openForm } from './ActiveForm'
+import { checkArrival } from './arrivalWindow'
+import { buildSubmission } from './buildSubmission'
+import { findShownFields, isViewHidden } from './shownFields'
+import { type FormFieldConfig, TripWorkflowForm } from './TripWorkflowForm'
+import { listErrors, MISSING_FIELDS, validatePages } from './validatePages'
+
+const at = (time: string) => Temporal.Instant.from(`2024-03-10T${time}Z`)
+
+function open(fields: FormFieldConfig[], initialValues: object, ...pages: string[]) {
+  const template = `<Form title="A" totalPages="1">${pages.map(page => `<Page pageNumber="1">${page}</Page>`).join('')}</Form>`
+  const form = TripWorkflowForm.fromConfig({ name: 'a', fields, template })
+  const values = { ...form.getInitialValues({}), ...initialValues }
+  return openForm(form, values, { initializationTime: at('12:00') })
+}
+const text = (name: string, more = {}) => ({ name, type: 'text', ...more })
+
+test.each([
+  [{ hideOnTruthyFieldValue: 'a' }, [true, 'no', 1], [false, '', 0, null]],
+  [{ hideOnFalseyFieldValue: 'a' }, [false, 'No', 0, '', null, undefined], [true, 'maybe', 5]],
+])('a view with %j is hidden by some values', (hiding, hidden, shown) => {
+  const attributes = { hideOnTruthyFieldValue: null, hideOnFalseyFieldValue: null, ...hiding }
+  const isHidden = (values: object) => isViewHidden(attributes, values as never)
+  expect([...hidden, ...shown].map(a => isHidden({ a }))).toEqual([
+    ...hidden.map(() => true),
+    ...shown.map(() => false),
+  ])
+  expect(isHidden({})).toBe(false)
+})
+
+test('a field can be hidden from the start only while its value will do', () => {
+  const { pages, initialValues, validFields } = open(
+    [text('optional'), text('filled', { required: true }), text('empty', { required: true })],
+    { filled: 'x' },
+    ['optional', 'filled', 'empty', 'unknown']
+      .map(name => `<TextInput name="${name}" displayMode="hidden"/>`)
+      .join(''),
+  )
+  const shown = findShownFields(pages[0].elements, { values: initialValues, validFields })
+  expect([...shown.keys()]).toEqual(['empty', 'unknown'])
+})
+
+test('only what is shown is asked for, up to the page at hand', () => {
+  const form = open(
+    [
+      text('a', { required: true }),
+      { name: 'b', type: 'bool', required: true },
+      text('c', { required: true }),
+      text('d', { validator: ['number', 'Not a number.'] }),
+      text('e', { required: true }),
+    ],
+    {},
+    '<TextInput name="a"/><Switch name="b"/>',
+    `<View hideOnFalseyFieldValue="b"><View><TextInput name="c"/></View></View>
+     <TextInput name="d"/>`,
+    '<TextInput name="e"/>',
+  )
+  const validate = (values: object, page = 2) => validatePages(form, page, values as never)
+  expect(validate({ a: '1', b: null, d: '' })).toEqual({})
+  const errors = validate({ a: '', b: true, d: 'x' })
+  expect(errors[MISSING_FIELDS]).toMatchObject({ errorFields: ['a', 'c'] })
+  expect(listErrors(errors)).toEqual(['One or more required fields are missing.', 'Not a number.'])
+  expect(Object.keys(validate({ a: '', b: true, d: 'x' }, 1))).toEqual(['a', MISSING_FIELDS])
+})
+
+describe('the answer', () => {
+  const [null_, empty, five] = [null, '', 5]
+  const [page1, start] = [at('13:00'), at('12:00')]
+  test.each([
+    ['TextInput', 'float', five, undefined, 5, start],
+    ['TextInput', 'float', five, five, 5, start],
+    // Typed again it is a text.
+    ['TextInput', 'float', five, '5', '5', page1],
+    ['TextInput', 'text', 'x', null_, null, page1],
+    ['TextInput', 'text', empty, null_, '', start],
+    ['TextInput', 'text', null_, ' 24 ', '24', page1],
+    ['Switch', 'bool', null_, undefined, false, start],
+    ['Switch', 'bool', true, null_, false, page1],
+    ['VehicleInput', 'int', null_, '7', 7, page1],
+  ])('of a %s for %s, first %j, then %j, is %j', (tag, type, first, value, answer, timestamp) => {
+    const form = open([{ name: 'a', type }], { a: first }, `<${tag} name="a"/><Text value="b"/>`)
+    const { initialValues } = form
+    const values = value === undefined ? {} : { a: value }
+    const submission = buildSubmission(form, { values, initialValues, leftAt: [page1] })
+    expect(submission).toMatchObject({ name: 'a', responses: { a: { type, value: answer } } })
+    expect(submission.responses.a).toMatchObject({ timestamp, pristine: timestamp === start })
+  })
+})
+
+test('a time at which nobody is expected at the stop is asked about', () => {
+  const stop = new TripWorkflowWaypoint({
+    id: 'w',
+    timezone: 'US/Eastern',
+    minArrivalAt: Temporal.Instant.from('2021-03-05T18:00:40Z'),
+    maxArrivalAt: Temporal.Instant.from('2021-03-05T20:00Z'),
+  })
+  const element =
+    '<View><TimeWindowWarning dateField="d" timeField="t" timeDescription=" delivery time "/></View>'
+  const ask = (t: string | null, waypoint: TripWorkflowWaypoint | null = stop, changed = 't') =>
+    checkArrival({ ...open([], {}, element), waypoint }, changed, { d: '2021-03-05', t }, 'UTC')
+  expect(ask('12:59:00')).toEqual({
+    fields: ['d', 't'],
+    text: 'The delivery time you entered, 03/05/21 12:59pm, is outside the arrival time window for the stop, between 03/05/21 1:00pm EST and 03/05/21 3:00pm EST. Would you like to continue?',
+  })
+  expect(ask('15:01:00')?.text).toContain('3:01pm')
+  expect([
+    ask('13:00:00'),
+    ask('15:00:00'),
+    ask(null),
+    ask('12:59:00', stop.clone({ minArrivalAt: null })),
+    ask('12:59:00', null),
+    ask('12:59:00', stop, 'other'),
+  ]).toEqual(Array(6).fill(null))
+})

@@ -1,0 +1,65 @@
+import type { FormValues } from 'app/core/forms'
+import { formatPattern, parsePattern } from 'app/core/time/pattern'
+import type { TripWorkflowWaypoint } from '../trips/TripWorkflowWaypoint'
+import type { ActiveForm } from './ActiveForm'
+import type { FormElement } from './TripWorkflowForm'
+
+export interface ArrivalQuestion {
+  text: string
+  /** The fields to empty if the driver didn't mean it. */
+  fields: readonly string[]
+}
+
+/**
+ * Asks whether the driver means a time at which nobody is expected at the stop. Null if the changed
+ * field has nothing to do with that.
+ */
+export function checkArrival(
+  { pages, waypoint }: ActiveForm,
+  changedField: string,
+  values: FormValues,
+  carrierZone: string,
+): ArrivalQuestion | null {
+  if (!waypoint) return null
+  for (const { dateField, timeField, timeDescription } of listWarnings(
+    pages.flatMap(page => page.elements),
+  )) {
+    const fields = [dateField, timeField]
+    if (!fields.includes(changedField)) continue
+    const [date, time] = fields.map(field => values[field])
+    const window = date && time && describeWindow(waypoint, `${date}T${time}`, carrierZone)
+    if (window) {
+      const name = timeDescription?.trim() || 'date and time'
+      return { fields, text: `The ${name} you entered, ${window}. Would you like to continue?` }
+    }
+  }
+  return null
+}
+
+const listWarnings = (
+  elements: readonly FormElement[],
+): FormElement<'TimeWindowWarning'>['attributes'][] =>
+  elements.flatMap(({ tagName, attributes, children }) =>
+    tagName === 'TimeWindowWarning' ? [attributes] : listWarnings(children),
+  )
+
+const { compare } = Temporal.ZonedDateTime
+
+/** Null for a time within the window. */
+function describeWindow(
+  { minArrivalAt, maxArrivalAt, timezone }: TripWorkflowWaypoint,
+  time: string,
+  carrierZone: string,
+) {
+  const zone = timezone ?? carrierZone
+  const arrival = parsePattern(time, 'YYYY-MM-DDTHH:mm', zone)
+  if (!arrival || !minArrivalAt || !maxArrivalAt) return null
+  // The minute of a bound still belongs to the window.
+  const [earliest, latest] = [minArrivalAt, maxArrivalAt].map(bound =>
+    bound.toZonedDateTimeISO(zone).round({ smallestUnit: 'minute', roundingMode: 'floor' }),
+  )
+  if (compare(earliest, arrival) <= 0 && compare(arrival, latest) <= 0) return null
+  const [from, to] = [earliest, latest].map(bound => formatPattern(bound, 'MM/DD/YY h:mma z'))
+  const entered = formatPattern(arrival, 'MM/DD/YY h:mma')
+  return `${entered}, is outside the arrival time window for the stop, between ${from} and ${to}`
+}

@@ -1,0 +1,49 @@
+import type { FormValues } from 'app/core/forms'
+import { isAbsent } from 'app/core/isAbsent'
+import type { ActiveForm, FormSubmission, SubmittedResponse } from './ActiveForm'
+import { listFields } from './shownFields'
+import { coerce, type FormElement } from './TripWorkflowForm'
+
+interface Answers {
+  values: FormValues
+  /** With what the fields began, also those that follow others. */
+  initialValues: FormValues
+  /** When the driver last left each page, from the first on. */
+  leftAt: readonly Temporal.Instant[]
+}
+
+/** The answers of all pages. One that the driver left as it was dates from the start. */
+export function buildSubmission(
+  { form, formName, pages, initializationTime }: ActiveForm,
+  { values, initialValues, leftAt }: Answers,
+): FormSubmission {
+  const types = new Map(form?.fields.map(({ name, type }) => [name, type]))
+  const responses: Record<string, SubmittedResponse> = {}
+  pages.forEach(({ elements }, page) => {
+    for (const [name, tagName] of listFields(elements)) {
+      const type = types.get(name)
+      if (!type) continue
+      const defaultValue = initialValues[name] ?? (tagName === 'Switch' ? false : null)
+      const value = readAnswer(values[name], { tagName, type, defaultValue })
+      const pristine = value === defaultValue
+      const timestamp = pristine ? initializationTime : leftAt[page]
+      responses[name] = { type, value, defaultValue, timestamp, pristine }
+    }
+  })
+  return { name: formName, responses }
+}
+
+interface Field {
+  tagName: FormElement['tagName']
+  type: string
+  defaultValue: unknown
+}
+
+function readAnswer(value: unknown, { tagName, type, defaultValue }: Field) {
+  if (value === undefined || value === defaultValue) return defaultValue
+  if (tagName === 'Switch') return isAbsent(value) ? false : coerce(value, type)
+  if (tagName !== 'TextInput') return coerce(value, type)
+  // Numbers, too, are sent as they were typed.
+  if (typeof value === 'string') return value.trim()
+  return value ?? (defaultValue === '' ? defaultValue : null)
+}

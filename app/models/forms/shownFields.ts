@@ -1,0 +1,72 @@
+import type { FormValues } from 'app/core/forms'
+import type { FormElement } from './TripWorkflowForm'
+import { readFlag } from './TripWorkflowForm/coerce'
+
+/** What decides on the display of a form's elements. */
+interface Display {
+  values: FormValues
+  /** The fields that began with a valid value; those alone can be hidden or locked from the start. */
+  validFields: ReadonlySet<string>
+}
+
+type Hiding = Pick<
+  FormElement<'View'>['attributes'],
+  'hideOnTruthyFieldValue' | 'hideOnFalseyFieldValue'
+>
+
+/** Whether a view is hidden, which a field that the form doesn't know never causes. */
+export function isViewHidden(
+  { hideOnTruthyFieldValue: truthy, hideOnFalseyFieldValue: falsey }: Hiding,
+  values: FormValues,
+) {
+  // Any text counts as true here, even "no".
+  if (truthy && truthy in values) return Boolean(values[truthy])
+  if (falsey && falsey in values) return !values[falsey] || readFlag(values[falsey]) === false
+  return false
+}
+
+/** The kind of control by the name of its field, for the fields that the driver can see. */
+export function findShownFields(
+  elements: readonly FormElement[],
+  { values, validFields }: Display,
+): Map<string, FormElement['tagName']> {
+  const find = ({ tagName, attributes, children }: FormElement): Fields => {
+    if (tagName === 'View' && isViewHidden(attributes, values)) return []
+    if (!('name' in attributes)) return children.flatMap(find)
+    const isHidden = isHiddenField(attributes, validFields)
+    return isHidden ? [] : [[attributes.name, tagName]]
+  }
+  return new Map(elements.flatMap(find))
+}
+
+type Fields = readonly [name: string, tagName: FormElement['tagName']][]
+
+export const isHiddenField = (
+  element: { name: string; displayMode?: string | null },
+  validFields: ReadonlySet<string>,
+) => element.displayMode === 'hidden' && validFields.has(element.name)
+
+/** The same for fields that are shown and can't be changed. */
+export const isLockedField = (
+  element: { name: string; displayMode?: string | null },
+  validFields: ReadonlySet<string>,
+) => element.displayMode === 'uneditable' && validFields.has(element.name)
+
+/** All fields of the elements, shown or not. */
+export const listFields = (elements: readonly FormElement[]): Fields =>
+  elements.flatMap(({ tagName, attributes, children }) =>
+    'name' in attributes ? [[attributes.name, tagName]] : listFields(children),
+  )
+
+/** The text fields in the order in which the return key leads through them. */
+export const listTextInputs = (elements: readonly FormElement[]): readonly FormElement[] =>
+  elements.flatMap(element =>
+    element.tagName === 'TextInput' ? [element] : listTextInputs(element.children),
+  )
+
+/** Where the return key leads from a text field, past those that can't take the focus. */
+export const findNextInput = (
+  inputs: readonly FormElement[],
+  from: FormElement,
+  canTakeFocus: (input: FormElement) => boolean,
+) => inputs.slice(inputs.indexOf(from) + 1).find(canTakeFocus)

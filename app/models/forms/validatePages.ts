@@ -1,0 +1,41 @@
+import type { FieldErrors, FormValues } from 'app/core/forms'
+import type { ActiveForm } from './ActiveForm'
+import { findShownFields } from './shownFields'
+
+/** Under this name stands one message for all required fields without an answer. */
+export const MISSING_FIELDS = '__MISSING_REQUIRED_FIELDS__'
+const missingText = 'One or more required fields are missing.'
+
+/** The messages by field of the pages up to this one, as far as the driver can see their fields. */
+export function validatePages(
+  { form, pages, validFields }: ActiveForm,
+  lastPage: number,
+  values: FormValues,
+): FieldErrors {
+  if (!form) return {}
+  const { missing, errors } = form.validateResponses(values)
+  const shownErrors: FieldErrors = {}
+  const errorFields: string[] = []
+  for (const { elements } of pages.slice(0, lastPage)) {
+    for (const [name, tagName] of findShownFields(elements, { values, validFields })) {
+      if (!errors[name]) continue
+      if (missing.includes(name)) {
+        // One that nobody has touched is off.
+        if (tagName === 'Switch') continue
+        errorFields.push(name)
+      }
+      shownErrors[name] = errors[name]
+    }
+  }
+  if (errorFields.length > 0) shownErrors[MISSING_FIELDS] = { message: missingText, errorFields }
+  return shownErrors
+}
+
+/** What a prompt tells of the errors: what is missing comes first, in one line. */
+export function listErrors({ [MISSING_FIELDS]: missing, ...errors }: FieldErrors): string[] {
+  const errorFields = typeof missing === 'object' ? (missing?.errorFields ?? []) : []
+  const others = Object.entries(errors).flatMap(([name, error]) =>
+    errorFields.includes(name) ? [] : [error as string],
+  )
+  return missing ? [missingText, ...others] : others
+}

@@ -1,0 +1,63 @@
+import { iconNameToIconElem } from 'app/ui/forms/formIcons'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { StyleSheet, Text, View } from 'react-native'
+
+interface TaskProgressProps {
+  /** By the name that a form's template uses; null leaves out its circle, too. */
+  icon: string | null
+  /** From 1. */
+  step: number
+  steps: number
+}
+
+/** What kind of paper it is that the driver fills in, and how much of it is left. */
+export function TaskProgress({ icon, step, steps }: TaskProgressProps) {
+  const bars = Array.from({ length: steps }, (_, index) => index)
+  return (
+    <View style={styles.block}>
+      {icon !== null && (
+        <View style={styles.circle}>{iconNameToIconElem(icon, { width: size, height: size })}</View>
+      )}
+      {steps > 1 && (
+        <>
+          <View style={styles.bars}>
+            {bars.map(index => (
+              <View key={index} style={[styles.bar, index < step && CommonStyles.goldBackground]} />
+            ))}
+          </View>
+          <Text style={styles.text}>{`STEP ${step} OF ${steps}`}</Text>
+        </>
+      )}
+    </View>
+  )
+}
+
+const size = 80 * scaleFactor
+
+const styles = StyleSheet.create({
+  block: { alignItems: 'center', gap: 8 * scaleFactor },
+  circle: {
+    width: size,
+    height: size,
+    borderRadius: size / 2,
+    overflow: 'hidden',
+    backgroundColor: Colors.whiteColor,
+  },
+  bars: {
+    alignSelf: 'stretch',
+    flexDirection: 'row',
+    justifyContent: 'center',
+    gap: 8 * scaleFactor,
+  },
+  bar: {
+    flex: 1,
+    maxWidth: 64 * scaleFactor,
+    height: 4 * scaleFactor,
+    backgroundColor: Colors.offWhiteColor,
+  },
+  text: {
+    ...CommonStyles.sansBold,
+    color: Colors.whiteColor,
+    fontSize: Scaling.fontSizes.smallText,
+  },
+})

@@ -1,0 +1,95 @@
+import { FormContext, updateInitialValues, useField, useFormValue } from 'app/core/forms'
+import { isHiddenField, isLockedField } from 'app/models/forms/shownFields'
+import type { FormElement } from 'app/models/forms/TripWorkflowForm'
+import { FieldTitle } from 'app/ui/components/TitledBlock'
+import { useAppDispatch } from 'app/ui/hooks/store'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { type ReactNode, use, useEffect } from 'react'
+import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
+import { PagedFormContext } from './PagedFormContext'
+
+interface TaskFormFieldProps {
+  element: FormElement & { attributes: { name: string } }
+  style?: StyleProp<ViewStyle>
+  children: ReactNode
+}
+
+/** The place of a control in a form: below its title, unless the template hides it. */
+export function TaskFormField({ element, style, children }: TaskFormFieldProps) {
+  const { forReview, requiredFields, validFields, views } = use(PagedFormContext)
+  const { tagName, attributes } = element
+  const { name } = attributes
+  const source = 'defaultValueFromField' in attributes && attributes.defaultValueFromField
+  // The button of a scanner says what it is for.
+  const hasTitle = 'title' in attributes && (tagName !== 'PhotoScanner' || forReview)
+  const title = (hasTitle && attributes.title) || undefined
+  const isRequired = tagName === 'VehicleInput' || requiredFields.has(name)
+  return (
+    <>
+      {/* Stored answers stay as they are. */}
+      {source && !forReview && <DefaultValueLink source={source} target={name} />}
+      {!isHiddenField(attributes, validFields) && (
+        <View
+          ref={view => {
+            if (view) views.set(name, view)
+            return () => {
+              views.delete(name)
+            }
+          }}
+          style={[styles.field, style]}
+        >
+          {title && (
+            <View style={styles.titleRow}>
+              <Text style={[styles.title, styles.text]}>{title}</Text>
+              {!isRequired && <Text style={styles.text}>Optional</Text>}
+            </View>
+          )}
+          <FieldTitle value={title}>{children}</FieldTitle>
+        </View>
+      )}
+    </>
+  )
+}
+
+/** Binds a control to its field of the form around. */
+export function useTaskFormField<T = unknown>(element: {
+  name: string
+  displayMode?: string | null
+}) {
+  const { name } = element
+  const { forReview, validFields, onFieldValueChange } = use(PagedFormContext)
+  const field = useField<T>(name)
+  return {
+    field,
+    isLocked: forReview || isLockedField(element, validFields),
+    /** For the control's own changes, which reach the field by themselves. */
+    report: (value: unknown) => onFieldValueChange(name, value),
+  }
+}
+
+/** The target begins with what the source holds, and follows it until the driver changes it. */
+function DefaultValueLink({ source, target }: { source: string; target: string }) {
+  const form = use(FormContext)!.name
+  const dispatch = useAppDispatch()
+  const value = useFormValue(form, source)
+  useEffect(() => {
+    if (value !== undefined) dispatch(updateInitialValues(form, { [target]: value }))
+  }, [dispatch, form, target, value])
+  return null
+}
+
+const styles = StyleSheet.create({
+  field: { alignSelf: 'stretch' },
+  titleRow: {
+    flexDirection: 'row',
+    alignItems: 'flex-end',
+    gap: 8 * scaleFactor,
+    marginBottom: 3 * scaleFactor,
+  },
+  title: { flex: 1 },
+  text: {
+    ...CommonStyles.sansBold,
+    color: Colors.lightGrayTextColor,
+    fontSize: Scaling.fontSizes.smallerText,
+  },
+})

@@ -1,0 +1,223 @@
+import {
+  Form,
+  type FormHandle,
+  type FormValues,
+  setFormErrors,
+  untouchFields,
+} from 'app/core/forms'
+import type { ActiveForm } from 'app/models/forms/ActiveForm'
+import { buildSubmission } from 'app/models/forms/buildSubmission'
+import { listFields, listTextInputs } from 'app/models/forms/shownFields'
+import { listErrors, MISSING_FIELDS, validatePages } from 'app/models/forms/validatePages'
+import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
+import {
+  backButton,
+  cancelButton,
+  continueButton,
+  doneButton,
+} from 'app/ui/components/headerButtons'
+import { RevealContext } from 'app/ui/components/KeyboardAwareScroll'
+import { WarningModal } from 'app/ui/components/WarningModal'
+import { FormErrors } from 'app/ui/forms/FormErrors'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { useBackAction } from 'app/ui/navigation/RouteContext'
+import { FormScreen } from 'app/ui/screens/shared/FormScreen'
+import { TaskProgress } from 'app/ui/screens/shared/TaskProgress'
+import { Colors, scaleFactor } from 'app/ui/theme'
+import { use, useEffect, useMemo, useRef, useState } from 'react'
+import { Keyboard, type ScrollView, View } from 'react-native'
+import { documentActions, taskActions } from './formActions'
+import { PagedFormContext, type PagedFormValue, TypingContext } from './PagedFormContext'
+import { PageElements } from './PageElements'
+import { useArrivalQuestion } from './useArrivalQuestion'
+
+interface PagedFormProps {
+  /** The form of a trip's task, not a document. */
+  forTripWorkflow?: boolean
+  /** A stored document is only looked at. */
+  forReview?: boolean
+  onCancel: () => unknown
+  onSubmit: () => unknown
+  /** Opens the vehicle search. */
+  onVehicle?: () => unknown
+}
+
+/** Lets the driver fill in what a form's template describes, page by page. */
+export function PagedForm(props: PagedFormProps) {
+  const { getForm } = props.forTripWorkflow ? taskActions : documentActions
+  const activeForm = useAppSelector(getForm)
+  // What has just been completed is seen until the screen has gone.
+  const [lastForm, setLastForm] = useState(activeForm)
+  if (activeForm && activeForm !== lastForm) setLastForm(activeForm)
+  const form = activeForm ?? lastForm
+  if (form) return <FormPages {...props} form={form} />
+  return (
+    <FormScreen header={{ left: cancelButton(props.onCancel), title: 'DOCUMENT' }}>
+      {null}
+    </FormScreen>
+  )
+}
+
+function FormPages({ form, ...props }: PagedFormProps & { form: ActiveForm }) {
+  const { forTripWorkflow = false, forReview = false, onCancel, onSubmit, onVehicle } = props
+  const { pages, currentPage, initialValues, formName } = form
+  const page = pages[currentPage - 1]
+  const isLast = currentPage === pages.length
+  const name = `__DocumentForm_${(formName ?? '').replaceAll('.', '_')}`
+  const actions = forTripWorkflow ? taskActions : documentActions
+  const dispatch = useAppDispatch()
+
+  const handle = useRef<FormHandle>(null)
+  const body = useRef<ScrollView>(null)
+  const summary = useRef<View>(null)
+  const leftAt = useRef<Temporal.Instant[]>([])
+  const searchingField = useRef<string | null>(null)
+  const [typing, setTyping] = useState<FormValues | null>(null)
+  const [issues, setIssues] = useState<readonly string[]>([])
+  const [wrongPart, setWrongPart] = useState<{ view: View | null } | null>(null)
+  const { arrivalPrompt, onFieldValueChange } = useArrivalQuestion(form, handle)
+
+  const shared = useMemo<PagedFormValue>(() => {
+    const fields = form.form?.fields ?? []
+    return {
+      forReview,
+      validFields: form.validFields,
+      requiredFields: new Set(fields.flatMap(field => (field.required ? [field.name] : []))),
+      fieldTypes: new Map(fields.map(field => [field.name, field.type])),
+      textInputs: listTextInputs(form.pages[form.currentPage - 1].elements),
+      handles: new Map(),
+      views: new Map(),
+      onFieldValueChange,
+      onTyping: setTyping,
+      onVehicle,
+      searchingField,
+    }
+  }, [form, forReview, onFieldValueChange, onVehicle])
+  const validate = (values: FormValues, lastPage = currentPage) =>
+    forReview ? {} : validatePages(form, lastPage, values)
+
+  const turnTo = (next: number) => {
+    leftAt.current[currentPage - 1] = Temporal.Now.instant()
+    setTyping(null)
+    body.current?.scrollTo({ y: 0, animated: false })
+    dispatch(actions.setPage(next))
+  }
+  const cancel = async () => {
+    await dispatch(actions.cancel())
+    return onCancel()
+  }
+  const goBack = () => {
+    Keyboard.dismiss()
+    const fields = listFields(page.elements).map(([field]) => field)
+    dispatch(untouchFields(name, fields))
+    dispatch(setFormErrors(name, validate(handle.current!.values, currentPage - 1)))
+    turnTo(currentPage - 1)
+  }
+  /** Whether the driver can leave the page. If not, what is wrong is shown. */
+  const check = () => {
+    Keyboard.dismiss()
+    if (handle.current!.check()) return true
+    const errors = validate(handle.current!.values)
+    const wrong = listFields(page.elements).find(([field]) => errors[field])
+    setWrongPart({ view: (wrong && shared.views.get(wrong[0])) ?? summary.current })
+    if (isLast) setIssues(listErrors(errors))
+    return false
+  }
+  const goOn = () => {
+    if (check()) turnTo(currentPage + 1)
+  }
+  const submit = () => check() && handle.current!.submit()
+  const complete = async () => {
+    leftAt.current[currentPage - 1] = Temporal.Now.instant()
+    const { values, initialValues } = handle.current!
+    const answers = { values, initialValues, leftAt: leftAt.current }
+    await dispatch(actions.complete(buildSubmission(form, answers)))
+    return onSubmit()
+  }
+
+  const fieldNames = useMemo(
+    () => pages.flatMap(({ elements }) => listFields(elements).map(([field]) => field)),
+    [pages],
+  )
+  const title = page.title ?? form.title ?? 'DOCUMENT'
+  const icon = page.icon ?? form.icon
+  const whatsWrong = `There are some errors with your ${forTripWorkflow ? 'form' : 'document'} that need to be fixed:`
+  const done = { ...doneButton('DONE', cancel), color: Colors.whiteColor }
+  const getLeft = () => {
+    if (currentPage > 1) return backButton(goBack)
+    if (!forReview) return cancelButton(cancel)
+    return !isLast && done
+  }
+  const getRight = () => {
+    if (!isLast) return continueButton(goOn)
+    return forReview ? done : doneButton('SUBMIT', submit)
+  }
+  const header = {
+    left: getLeft(),
+    title: forReview ? `REVIEW ${title}` : title,
+    right: getRight(),
+  }
+  // Also where the header has no such button.
+  useBackAction(currentPage > 1 ? goBack : cancel)
+  return (
+    <>
+      <FormScreen header={header} bodyRef={body}>
+        {(icon || forTripWorkflow || pages.length > 1) && (
+          <TaskProgress
+            icon={icon ?? (forTripWorkflow ? '' : null)}
+            step={currentPage}
+            steps={pages.length}
+          />
+        )}
+        <Form
+          name={name}
+          ref={handle}
+          initialValues={initialValues}
+          keepDirtyOnReinitialize
+          submitAll
+          validator={values => validate(values)}
+          onSubmit={complete}
+        >
+          <Reveal part={wrongPart} />
+          <View ref={summary}>
+            {/* The first wrong field is scrolled into sight, not this list. */}
+            <RevealContext value={null}>
+              <FormErrors
+                fields={fieldNames}
+                consolidatedErrorField={MISSING_FIELDS}
+                summaryText={whatsWrong}
+              />
+            </RevealContext>
+          </View>
+          <PagedFormContext value={shared}>
+            <TypingContext value={typing}>
+              <PageElements key={currentPage} elements={page.elements} />
+            </TypingContext>
+          </PagedFormContext>
+        </Form>
+      </FormScreen>
+      <WarningModal
+        visible={issues.length > 0}
+        icon={wrongIcon}
+        titleText={whatsWrong}
+        issues={issues}
+        continueButtonText="OK"
+        onContinue={() => setIssues([])}
+      />
+      {arrivalPrompt}
+    </>
+  )
+}
+
+/** Scrolls the part into sight, whenever it is given anew. */
+function Reveal({ part }: { part: { view: View | null } | null }) {
+  const reveal = use(RevealContext)
+  useEffect(() => {
+    if (part?.view) reveal?.(part.view)
+  }, [part, reveal])
+  return null
+}
+
+const wrongIcon = (
+  <FontAwesomeIcon name="warning" size={Math.round(40 * scaleFactor)} color={Colors.redColor} />
+)

@@ -1,0 +1,228 @@
+// @vitest-environment happy-dom
+import { setDocumentSchemes, setupDocumentForReview, startDocument } from 'app/actions/document'
+import { TASK_STARTED } from 'app/actions/tripWorkflow'
+import { setSelectedVehicle } from 'app/actions/vehicleSearch'
+import { addWizard } from 'app/actions/wizard'
+import { openForm } from 'app/models/forms/ActiveForm'
+import { FormResponse } from 'app/models/forms/FormResponse'
+import type { FormFieldConfig } from 'app/models/forms/TripWorkflowForm'
+import { Document, DocumentScheme, TripWorkflowForm, Vehicle } from 'app/models/ModelRegistry'
+import { TripWorkflowWaypoint } from 'app/models/trips/TripWorkflowWaypoint'
+import { imagePicker } from 'app/platform/imagePicker'
+import { CameraRefusedError } from 'app/platform/imagePicker/types'
+import { act } from 'react'
+import { loadDummyForm, macroTestForms, TestTaskForm, testTripForms } from 'simulation/testForms'
+import { startPhoneWithDriver } from 'simulation/testing/phone'
+import {
+  drawScreen,
+  findControls,
+  getName,
+  press,
+  see,
+  type,
+  waitFor,
+} from 'simulation/testing/screen'
+import { expect, test, vi } from 'vitest'
+import { PagedForm } from '.'
+
+const missing = 'One or more required fields are missing.'
+const text = (name: string) => ({ name, type: 'text', required: true })
+
+type Phone = Awaited<ReturnType<typeof startPhoneWithDriver>>
+
+/** Draws the form that is open. Gives the answers once they are submitted. */
+async function draw(phone: Phone, props: Partial<Parameters<typeof PagedForm>[0]> = {}) {
+  const onSubmit = vi.fn()
+  await drawScreen(phone, <PagedForm onCancel={vi.fn()} onSubmit={onSubmit} {...props} />)
+  return async () => {
+    await press('SUBMIT')
+    await waitFor(() => onSubmit.mock.calls.length === 1, 'the submission')
+    const { responses } = phone.getState().documents.documents[0]
+    return Object.fromEntries(
+      responses.map(({ name, value, pristine }) => [name, [value, pristine]]),
+    )
+  }
+}
+
+async function startWith(fields: FormFieldConfig[], ...pages: string[]) {
+  const phone = await startPhoneWithDriver()
+  const template = `<Form title="Paper" totalPages="1">${pages.map(page => `<Page pageNumber="1">${page}</Page>`).join('')}</Form>`
+  const scheme = new DocumentScheme({ remoteId: 's', category: 'a.b', template, fields })
+  phone.dispatch(setDocumentSchemes([scheme]))
+  await phone.dispatch(startDocument('s'))
+  return { ...phone, scheme }
+}
+
+const startLading = () =>
+  startWith(
+    [
+      text('loaded'),
+      { name: 'damaged', type: 'bool', required: true },
+      text('damage'),
+      text('delivered'),
+    ],
+    `<TextInput name="loaded" title="Pieces loaded" />
+     <Switch name="damaged" text="Damaged" />
+     <View hideOnFalseyFieldValue="damaged">
+       <TextInput name="damage" title="What is damaged" />
+     </View>`,
+    '<TextInput name="delivered" title="Pieces delivered" defaultValueFromField="loaded" />',
+  )
+
+test.each([
+  ['24', [], '24', ['24', true]],
+  ['24', ['BACK', '26', 'CONTINUE'], '26', ['26', true]],
+  ['24', ['20', 'BACK', '22', 'CONTINUE'], '22', ['20', false]],
+])('a bill of lading with %s pieces, then %j', async (first, steps, loaded, delivered) => {
+  const submit = await draw(await startLading())
+  let field = 'Pieces loaded'
+  for (const step of [first, 'CONTINUE', ...steps]) {
+    if (!/[A-Z]/.test(step)) await type(field, step)
+    else {
+      await press(step)
+      field = step === 'BACK' ? 'Pieces loaded' : 'Pieces delivered'
+    }
+  }
+  expect(await submit()).toEqual({
+    loaded: [loaded, false],
+    damaged: [false, true],
+    damage: [null, true],
+    delivered,
+  })
+})
+
+test('what an answer brings to light is asked for', async () => {
+  const submit = await draw(await startLading())
+  await type('Pieces loaded', '24')
+  await press('Damaged')
+  await press('CONTINUE')
+  await see(missing)
+  await type('What is damaged', 'a box')
+  await press('CONTINUE')
+  expect(await submit()).toMatchObject({ damage: ['a box', false] })
+})
+
+test('a stored document shows its answers, and asks for nothing', async () => {
+  const phone = await startLading()
+  const answer = (name: string, value: unknown) => new FormResponse({ type: 'text', name, value })
+  const responses = [answer('loaded', '24'), answer('delivered', '20')]
+  await phone.dispatch(setupDocumentForReview(new Document({ responses }), phone.scheme))
+  await draw(phone, { forReview: true })
+  await see('REVIEW Paper')
+  // Today it would have to say whether something is damaged.
+  await press('CONTINUE')
+  await see('STEP 2 OF 2')
+  const field = document.querySelector('input')!
+  expect([field.value, field.readOnly]).toEqual(['20', true])
+})
+
+const testForms = [...Object.values(testTripForms), ...macroTestForms, TestTaskForm]
+
+test.each(testForms.filter(form => !form.autosubmit))('$name asks for all it needs', async form => {
+  const phone = await startPhoneWithDriver()
+  await phone.dispatch(loadDummyForm('s', form, false))
+  const submit = await draw(phone)
+  const typed: Record<string, string> = {}
+  const { pages } = phone.getState().documents.activeDocument!
+  const isRequired = form.fields!.some(field => field.required)
+  for (const page of pages) {
+    const isLast = page === pages.at(-1)
+    if (isRequired) {
+      await press(isLast ? 'SUBMIT' : 'CONTINUE')
+      await see(missing)
+      if (isLast) await press('OK')
+    }
+    // A prompt takes its time to go.
+    await waitFor(() => findControls().some(found => /SUBMIT|CONTINUE/.test(getName(found))))
+    for (const control of findControls('input:not([type=checkbox]), textarea')) {
+      const name = getName(control)
+      typed[name] = name.startsWith('Fuel') ? '8' : name === 'Comment' ? '4242' : '42'
+      await type(name, typed[name])
+    }
+    // Of those that answer one question, the last counts.
+    for (const box of findControls('[role=checkbox]')) await act(async () => box.click())
+    for (const name of findControls().map(getName)) {
+      if (!/, Select /.test(name)) continue
+      await press(name)
+      if (/date|time/.test(name)) await press('Confirm')
+      else await press(name.includes('dock') ? 'North' : 'Southwest')
+    }
+    if (!isLast) await press('CONTINUE')
+  }
+  const answers = Object.values(await submit()).map(([value]) => value)
+  expect(answers).toEqual(expect.arrayContaining(Object.values(typed)))
+})
+
+test('only a vehicle that the driver confirms takes the place of another', async () => {
+  const vehicle =
+    '<VehicleInput name="truck" title="Truck"/><VehicleInput name="other" title="Other"/>'
+  const fields = ['truck', 'other'].map(name => ({ name, type: 'object_ref' }))
+  const phone = await startWith(fields, vehicle)
+  phone.dispatch(addWizard('vehicleSearch'))
+  const confirm = (cmvPowerUnitNumber: string) => () =>
+    phone.dispatch(setSelectedVehicle(new Vehicle({ cmvPowerUnitNumber })))
+  let search = confirm('T1')
+  const submit = await draw(phone, { onVehicle: () => search() })
+  await press('Truck: none')
+  search = () => phone.dispatch(setSelectedVehicle(null))
+  await press('Truck: T1')
+  search = confirm('T2')
+  await press('Other: none')
+  await see('T2')
+  expect(await submit()).toMatchObject({
+    truck: [{ displayName: 'T1', type: 'Vehicle' }, false],
+    other: [{ displayName: 'T2' }, false],
+  })
+})
+
+test('the driver hears why there is no photo', async () => {
+  const phone = await startWith([{ name: 'a', type: 'file' }], '<PhotoScanner name="a"/>')
+  await draw(phone)
+  const takePhoto = vi.spyOn(imagePicker, 'takePhoto')
+  for (const [error, message] of [
+    [new CameraRefusedError(), 'The camera cannot be used.'],
+    [new Error('no image'), 'This picture cannot be read.'],
+  ] as const) {
+    takePhoto.mockRejectedValueOnce(error)
+    await press('Scan Document')
+    await press('Take Photo')
+    await see(message)
+    await press('DISMISS')
+  }
+  takePhoto.mockRestore()
+})
+
+test('a time outside the window of the stop can be taken back', async () => {
+  const phone = await startPhoneWithDriver()
+  const controls = ['date', 'time'].map(
+    mode =>
+      `<DateTimePicker name="${mode}" title="ETA ${mode}" mode="${mode}" placeholder="none"/>`,
+  )
+  const form = TripWorkflowForm.fromConfig({
+    name: 'eta',
+    fields: [text('date'), text('time')],
+    template: `<Form title="ETA" totalPages="1"><Page pageNumber="1">${controls.join('')}
+      <TimeWindowWarning dateField="date" timeField="time"/></Page></Form>`,
+  })
+  const [minArrivalAt, maxArrivalAt] = ['13', '15'].map(hour =>
+    Temporal.Instant.from(`2021-03-05T${hour}:00Z`),
+  )
+  const waypoint = new TripWorkflowWaypoint({ id: 'w', minArrivalAt, maxArrivalAt })
+  const activeForm = openForm(form, { date: null, time: null }, { waypoint })
+  phone.dispatch({ type: TASK_STARTED, taskId: 't', activeForm })
+  await draw(phone, { forTripWorkflow: true })
+  const enter = async () => {
+    for (const mode of ['date', 'time']) {
+      await press(`ETA ${mode}, none`)
+      await press('Confirm')
+    }
+    await see('is outside the arrival time window')
+  }
+  const isEmpty = () => findControls().map(getName).includes('ETA date, none')
+  await enter()
+  await press('CANCEL')
+  await expect.poll(isEmpty).toBe(true)
+  await enter()
+  await press('CONTINUE')
+  expect(isEmpty()).toBe(false)
+})
