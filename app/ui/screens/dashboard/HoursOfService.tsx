@@ -74,7 +74,7 @@ function SmallLimit({ dial, breakMark }: SmallLimitProps) {
   const { title, color, fadeColor, value, remaining } = dial
   return (
     <View style={[styles.limit, { width: diameter + margin }]}>
-      <Text style={styles.title}>{title}</Text>
+      <Text style={styles.title}>{title.replace(beforeName, '\n')}</Text>
       <View style={{ width: diameter, height: diameter, margin: margin / 2 }}>
         <Dial
           diameter={diameter}
@@ -103,6 +103,9 @@ function SmallLimit({ dial, breakMark }: SmallLimitProps) {
     </View>
   )
 }
+
+/** The allowed hours stand above the name of their limit, so that neighbours stay apart. */
+const beforeName = / (?=Driving|On Duty|Next)/
 
 const { smallText, smallerText9 } = Scaling.fontSizes
 

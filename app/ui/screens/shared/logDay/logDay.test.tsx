@@ -21,12 +21,15 @@ const changes = readChanges('2024-01-16 06:00 on, 07:00 driving, 09:00 off, 10:0
 const logsUntil = (time: string, edit = (log: DailyLog) => log) =>
   makeLogs(changes, localTime(time).epochMilliseconds).map(log => edit(log.clone({ userId: 1 })))
 
-async function openDailyLog(logs: readonly DailyLog[]) {
+async function openDailyLog(
+  logs: readonly DailyLog[],
+  params?: { tripWorkflowStyle: boolean; showRoutingButton: boolean },
+) {
   const store = createAppStore({} as Services)
   store.dispatch({ type: SET_LOGS, logs })
   await drawScreen(store, <DashboardNavigator />)
-  await act(async () => store.dispatch(push('DailyLog')))
-  await see('DAILY LOG')
+  await act(async () => store.dispatch(push('DailyLog', params)))
+  await see(params ? 'HOURS OF SERVICE' : 'DAILY LOG')
   return store
 }
 
@@ -85,6 +88,20 @@ test('the first event without a location is opened', async () => {
   const store = await openDailyLog(logsUntil('2024-01-16 11:00', forgetPlaces))
   await press('2 duty status events need a location')
   expect(getRoute(store)).toMatchObject({ params: { sequenceNo: 3 } })
+})
+
+test('opened from the map, the log has what the other dashboard leads to', async () => {
+  const params = { tripWorkflowStyle: true, showRoutingButton: true }
+  const store = await openDailyLog(logsUntil('2024-01-16 11:00'), params)
+  for (const [name, routeName] of [
+    ['OFF DUTY', 'ChangeStatus'],
+    ['TRIP CONFIGURATION: CHANGE', 'TripConfiguration'],
+    ['TRUCK ROUTING PARAMETERS: CHANGE', 'RoutingParameters'],
+  ] as const) {
+    await press(name)
+    expect(getRoute(store)).toMatchObject({ routeName })
+    await act(async () => store.dispatch(push('DailyLog', params)))
+  }
 })
 
 test('on the way the log can only be read', async () => {
