@@ -3,7 +3,7 @@ import { TripWorkflowWaypoint } from '../trips/TripWorkflowWaypoint'
 import { openForm } from './ActiveForm'
 import { checkArrival } from './arrivalWindow'
 import { buildSubmission } from './buildSubmission'
-import { findShownFields, isViewHidden } from './shownFields'
+import { findNextInput, findShownFields, isViewHidden, listTextInputs } from './shownFields'
 import { type FormFieldConfig, TripWorkflowForm } from './TripWorkflowForm'
 import { listErrors, MISSING_FIELDS, validatePages } from './validatePages'
 
@@ -40,6 +40,19 @@ test('a field can be hidden from the start only while its value will do', () => 
   )
   const shown = findShownFields(pages[0].elements, { values: initialValues, validFields })
   expect([...shown.keys()]).toEqual(['empty', 'unknown'])
+})
+
+test('the return key leads through the text fields that can be filled in', () => {
+  const input = (name: string) => `<TextInput name="${name}"/>`
+  const page = `${input('a')}<View><View>${input('b')}</View>${input('c')}</View><Switch name="s"/>${input('d')}`
+  const inputs = listTextInputs(open([], {}, page).pages[0].elements)
+  const lead = (from: number, ...open: number[]) =>
+    inputs.indexOf(
+      findNextInput(inputs, inputs[from], input => open.includes(inputs.indexOf(input)))!,
+    )
+  expect([lead(0, 0, 1, 2, 3), lead(0, 0, 2, 3), lead(2, 0, 1, 2, 3), lead(3, 0, 1)]).toEqual([
+    1, 2, 3, -1,
+  ])
 })
 
 test('only what is shown is asked for, up to the page at hand', () => {

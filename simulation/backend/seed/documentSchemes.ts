@@ -29,4 +29,32 @@ export const documentSchemes = [
       </Page>
     </Form>`,
   },
+  {
+    category: 'Bill of Lading',
+    title: 'Bill of Lading',
+    description: 'What was loaded, and what of it arrived',
+    icon: 'bill_of_lading',
+    requires_location: false,
+    requires_vehicle: false,
+    default_sort_field: 'delivered',
+    sortable_fields: [{ name: 'delivered', title: 'Pieces delivered' }],
+    fields: [
+      { name: 'loaded', type: 'text', required: true },
+      { name: 'damaged', type: 'bool', required: true },
+      { name: 'damage', type: 'text', required: true },
+      { name: 'delivered', type: 'text', required: true },
+    ],
+    template: `<Form title="Bill of Lading" icon="cargo" totalPages="2">
+      <Page pageNumber="1">
+        <TextInput name="loaded" title="Pieces loaded" />
+        <Switch name="damaged" text="Damaged" />
+        <View hideOnFalseyFieldValue="damaged">
+          <TextInput name="damage" title="What is damaged" />
+        </View>
+      </Page>
+      <Page pageNumber="2">
+        <TextInput name="delivered" title="Pieces delivered" defaultValueFromField="loaded" />
+      </Page>
+    </Form>`,
+  },
 ]

@@ -1,4 +1,10 @@
-import { FormContext, updateInitialValues, useField, useFormValue } from 'app/core/forms'
+import {
+  type FieldOptions,
+  FormContext,
+  updateInitialValues,
+  useField,
+  useFormValue,
+} from 'app/core/forms'
 import { isHiddenField, isLockedField } from 'app/models/forms/shownFields'
 import type { FormElement } from 'app/models/forms/TripWorkflowForm'
 import { FieldTitle } from 'app/ui/components/TitledBlock'
@@ -52,13 +58,13 @@ export function TaskFormField({ element, style, children }: TaskFormFieldProps) 
 }
 
 /** Binds a control to its field of the form around. */
-export function useTaskFormField<T = unknown>(element: {
-  name: string
-  displayMode?: string | null
-}) {
+export function useTaskFormField<T = unknown>(
+  element: { name: string; displayMode?: string | null },
+  options?: FieldOptions,
+) {
   const { name } = element
   const { forReview, validFields, onFieldValueChange } = use(PagedFormContext)
-  const field = useField<T>(name)
+  const field = useField<T>(name, options)
   return {
     field,
     isLocked: forReview || isLockedField(element, validFields),

@@ -1,5 +1,6 @@
 import { findNextInput } from 'app/models/forms/shownFields'
 import type { FormElement } from 'app/models/forms/TripWorkflowForm'
+import { iOSfoldToAscii } from 'app/models/forms/validators'
 import type { FieldHandle } from 'app/ui/forms/fields'
 import { MultilineTextInput } from 'app/ui/forms/MultilineTextInput'
 import { TextInputWithIcon } from 'app/ui/forms/TextInputWithIcon'
@@ -14,7 +15,9 @@ import { pickWord } from './templateValues'
 export function TaskFormTextInput({ element }: { element: FormElement<'TextInput'> }) {
   const { name, placeholder, lines, keyboardType, returnKeyType } = element.attributes
   const { textInputs, handles, onTyping } = use(PagedFormContext)
-  const { field, isLocked, report } = useTaskFormField(element.attributes)
+  const { field, isLocked, report } = useTaskFormField(element.attributes, {
+    normalize: iOSfoldToAscii,
+  })
   const input = useRef<FieldHandle>(null)
   const before = useRef(field.value)
   useEffect(() => {

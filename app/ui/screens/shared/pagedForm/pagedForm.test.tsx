@@ -1,4 +1,6 @@
 // @vitest-environment happy-dom
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { setDocumentSchemes, setupDocumentForReview, startDocument } from 'app/actions/document'
 import { TASK_STARTED } from 'app/actions/tripWorkflow'
 import { setSelectedVehicle } from 'app/actions/vehicleSearch'
@@ -11,6 +13,7 @@ import { TripWorkflowWaypoint } from 'app/models/trips/TripWorkflowWaypoint'
 import { imagePicker } from 'app/platform/imagePicker'
 import { CameraRefusedError } from 'app/platform/imagePicker/types'
 import { act } from 'react'
+import { documentSchemes } from 'simulation/backend/seed/documentSchemes'
 import { loadDummyForm, macroTestForms, TestTaskForm, testTripForms } from 'simulation/testForms'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
 import {
@@ -44,37 +47,49 @@ async function draw(phone: Phone, props: Partial<Parameters<typeof PagedForm>[0]
   }
 }
 
-async function startWith(fields: FormFieldConfig[], ...pages: string[]) {
+async function start(scheme: DocumentScheme) {
   const phone = await startPhoneWithDriver()
-  const template = `<Form title="Paper" totalPages="1">${pages.map(page => `<Page pageNumber="1">${page}</Page>`).join('')}</Form>`
-  const scheme = new DocumentScheme({ remoteId: 's', category: 'a.b', template, fields })
   phone.dispatch(setDocumentSchemes([scheme]))
-  await phone.dispatch(startDocument('s'))
+  await phone.dispatch(startDocument(scheme.remoteId!))
   return { ...phone, scheme }
 }
 
-const startLading = () =>
-  startWith(
-    [
-      text('loaded'),
-      { name: 'damaged', type: 'bool', required: true },
-      text('damage'),
-      text('delivered'),
-    ],
-    `<TextInput name="loaded" title="Pieces loaded" />
-     <Switch name="damaged" text="Damaged" />
-     <View hideOnFalseyFieldValue="damaged">
-       <TextInput name="damage" title="What is damaged" />
-     </View>`,
-    '<TextInput name="delivered" title="Pieces delivered" defaultValueFromField="loaded" />',
-  )
+const startWith = (fields: FormFieldConfig[], page: string) => {
+  const template = `<Form title="Paper" totalPages="1"><Page pageNumber="1">${page}</Page></Form>`
+  return start(new DocumentScheme({ remoteId: 's', category: 'a.b', template, fields }))
+}
+
+const [fuelReceipt, billOfLading] = documentSchemes.map(scheme =>
+  DocumentScheme.fromBackend({ ...scheme, id: scheme.category }),
+)
+
+test('a fuel receipt gives what was typed, and its photo', async () => {
+  const phone = await start(fuelReceipt)
+  writeFileSync(join(phone.folder, 'photo.jpg'), 'the receipt')
+  const submit = await draw(phone)
+  await type('Gallons', '112.4')
+  await type('Amount in USD', '412.77')
+  await press('SCAN')
+  await press('Take Photo')
+  await press('SCAN AGAIN')
+  await press('Cancel')
+  const { initializationTime } = phone.getState().documents.activeDocument!
+  expect(await submit()).toMatchObject({
+    gallons: ['112.4', false],
+    amount: ['412.77', false],
+    receipt: [{ fileId: null, path: expect.stringMatching(/^docImg__/) }, false],
+    comment: [null, true],
+  })
+  const [{ responses }] = phone.getState().documents.documents
+  expect(responses.at(-1)!.timestamp).toEqual(initializationTime)
+})
 
 test.each([
   ['24', [], '24', ['24', true]],
   ['24', ['BACK', '26', 'CONTINUE'], '26', ['26', true]],
   ['24', ['20', 'BACK', '22', 'CONTINUE'], '22', ['20', false]],
 ])('a bill of lading with %s pieces, then %j', async (first, steps, loaded, delivered) => {
-  const submit = await draw(await startLading())
+  const submit = await draw(await start(billOfLading))
   let field = 'Pieces loaded'
   for (const step of [first, 'CONTINUE', ...steps]) {
     if (!/[A-Z]/.test(step)) await type(field, step)
@@ -92,7 +107,7 @@ test.each([
 })
 
 test('what an answer brings to light is asked for', async () => {
-  const submit = await draw(await startLading())
+  const submit = await draw(await start(billOfLading))
   await type('Pieces loaded', '24')
   await press('Damaged')
   await press('CONTINUE')
@@ -103,12 +118,12 @@ test('what an answer brings to light is asked for', async () => {
 })
 
 test('a stored document shows its answers, and asks for nothing', async () => {
-  const phone = await startLading()
+  const phone = await start(billOfLading)
   const answer = (name: string, value: unknown) => new FormResponse({ type: 'text', name, value })
   const responses = [answer('loaded', '24'), answer('delivered', '20')]
   await phone.dispatch(setupDocumentForReview(new Document({ responses }), phone.scheme))
   await draw(phone, { forReview: true })
-  await see('REVIEW Paper')
+  await see('REVIEW Bill of Lading')
   // Today it would have to say whether something is damaged.
   await press('CONTINUE')
   await see('STEP 2 OF 2')
