@@ -1,13 +1,14 @@
 import {
+  beginNewDVIR,
   initializeWorkingDVIRWithUnresolvedDefects,
   loadVehicleDVIRs,
   saveWorkingDVIR,
+  setUpWorkingDVIR,
   signWorkingDVIR,
   updateDefectInWorkingDVIR,
-  updateWorkingDVIR,
 } from 'app/actions/vehicleInspection'
 import { addWizard } from 'app/actions/wizard'
-import { DVIRCarrier, DVIRDefect } from 'app/models/inspection/DVIRParts'
+import { DVIRDefect } from 'app/models/inspection/DVIRParts'
 import { Vehicle } from 'app/models/ModelRegistry'
 import { getWorkingDVIR } from 'app/reducers/wizard/vehicleInspection'
 import type { startPhoneWithOffice } from './office'
@@ -18,21 +19,17 @@ export const signature = { signatureData: 'data:image/png;base64,AAAA', notes: '
 
 /** For tests: what the screens of an inspection do, on a phone whose driver is logged in. */
 export function openInspections({ dispatch, getState, server }: Phone) {
-  dispatch(addWizard('vehicleInspection'))
+  if (!getState().wizard.vehicleInspection) dispatch(addWizard('vehicleInspection'))
   const getWizard = () => getState().wizard.vehicleInspection!
 
   /** Up to the screen with the defects. */
   const begin = async (vehicle: Vehicle) => {
-    const { carrier, user } = getState()
     dispatch(
-      updateWorkingDVIR({
+      setUpWorkingDVIR({
         vehicle,
         vehicleOdometer: 500,
         inspectedAt: Temporal.Now.instant(),
         locationDescription: 'MO Kansas City',
-        carrierId: carrier!.id,
-        carrier: DVIRCarrier.fromCarrier(carrier!),
-        userId: user!.id,
       }),
     )
     await dispatch(loadVehicleDVIRs(vehicle, { refresh: true }))
@@ -46,6 +43,7 @@ export function openInspections({ dispatch, getState, server }: Phone) {
 
   /** A whole inspection of the office's first truck, which the phone needn't know yet. */
   const report = async (...units: string[]) => {
+    dispatch(beginNewDVIR())
     await begin(Vehicle.fromBackend(server.db.vehicles.all()[0], getState().carrier!))
     for (const unit of units) dispatch(updateDefectInWorkingDVIR(new DVIRDefect({ unit })))
     return finish()

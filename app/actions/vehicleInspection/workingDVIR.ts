@@ -1,6 +1,11 @@
 import { assert } from 'app/core/assert'
 import { carryOver, findOpenTrailerDefects, isSamePart } from 'app/models/inspection/carryOver'
-import { type DVIRDefect, DVIRSignature, type DVIRTrailer } from 'app/models/inspection/DVIRParts'
+import {
+  DVIRCarrier,
+  type DVIRDefect,
+  DVIRSignature,
+  type DVIRTrailer,
+} from 'app/models/inspection/DVIRParts'
 import { sortDefects } from 'app/models/inspection/dvirLists'
 import { toWorkingDVIR, type WorkingDVIR } from 'app/models/inspection/workingDVIR'
 import type { DVIR } from 'app/models/ModelRegistry'
@@ -27,6 +32,21 @@ export const setWorkingDVIRType = (isNewDVIR: boolean) => ({
 
 /** Puts values into the inspection report that the driver is at work on. */
 export const updateWorkingDVIR = (DVIR: WorkingDVIR) => ({ type: UPDATE_WORKING_DVIR, DVIR })
+
+/** Takes over when, where and on what the inspection is made. A new one is the driver's at work. */
+export const setUpWorkingDVIR =
+  (inspection: WorkingDVIR): FunctionAction<void> =>
+  ({ dispatch, getState }) => {
+    const { carrier, user, wizard } = getState()
+    assert(carrier && user, 'user or carrier missing')
+    const owner = {
+      carrierId: carrier.id,
+      carrier: DVIRCarrier.fromCarrier(carrier),
+      userId: user.id,
+    }
+    const isNew = wizard.vehicleInspection?.workingDVIRIsNew
+    dispatch(updateWorkingDVIR({ ...inspection, ...(isNew && owner) }))
+  }
 
 /** Takes over trailers and open defects from earlier reports of the truck. */
 export const initializeWorkingDVIRWithUnresolvedDefects =

@@ -7,6 +7,7 @@ import {
   RefreshControl,
   StyleSheet,
   Text,
+  View,
 } from 'react-native'
 import { TextButton } from './TextButton'
 
@@ -23,6 +24,8 @@ export interface RefreshableListProps<Item>
   header?: ReactElement
   /** Stands in place of the items when there are none. */
   emptyText: string
+  /** Stands above that text. */
+  emptyIcon?: ReactElement
 }
 
 const { colors, tintColor, titleColor, progressBackgroundColor } = Colors.refreshControlColors
@@ -37,6 +40,7 @@ export function RefreshableList<Item>({
   onRefresh,
   header,
   emptyText,
+  emptyIcon,
   ...props
 }: RefreshableListProps<Item>) {
   return (
@@ -67,12 +71,20 @@ export function RefreshableList<Item>({
           )}
         </>
       }
-      ListEmptyComponent={refreshing ? null : <Text style={styles.text}>{emptyText}</Text>}
+      ListEmptyComponent={
+        refreshing ? null : (
+          <View style={styles.empty}>
+            {emptyIcon}
+            <Text style={styles.text}>{emptyText}</Text>
+          </View>
+        )
+      }
     />
   )
 }
 
 const styles = StyleSheet.create({
+  empty: { alignItems: 'center', gap: 10 * scaleFactor },
   button: {
     ...CommonStyles.sansBold,
     color: Colors.goldColor,

@@ -5,6 +5,8 @@ import { TouchableOpacity } from './Touchables'
 
 interface SegmentedChoiceProps<Value> {
   title: string
+  /** For screen readers alone. */
+  isTitleHidden?: boolean
   choices: readonly { value: Value; text: string; subText?: string; badge?: ReactNode }[]
   chosen: Value
   onChange: (value: Value) => void
@@ -13,13 +15,14 @@ interface SegmentedChoiceProps<Value> {
 /** A few choices side by side, of which one holds. */
 export function SegmentedChoice<Value extends string | number>({
   title,
+  isTitleHidden = false,
   choices,
   chosen,
   onChange,
 }: SegmentedChoiceProps<Value>) {
   return (
     <View style={styles.section}>
-      <Text style={styles.title}>{title}</Text>
+      {!isTitleHidden && <Text style={styles.title}>{title}</Text>}
       <View role="radiogroup" aria-label={title} style={styles.choices}>
         {choices.map(({ value, text, subText, badge }) => {
           const isChosen = value === chosen
@@ -64,7 +67,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     gap: 6 * scaleFactor,
-    minHeight: 44 * scaleFactor,
+    minHeight: 48 * scaleFactor,
     paddingHorizontal: 4 * scaleFactor,
   },
   texts: { alignItems: 'center' },

@@ -55,10 +55,14 @@ export const doneButton = (
 })
 
 /** At the right: saves this step and leads to the next. */
-export const continueButton = (onPress: PressAction): NavHeaderButtonProps => ({
+export const continueButton = (
+  onPress: PressAction,
+  { disabled = false } = {},
+): NavHeaderButtonProps => ({
   text: 'CONTINUE',
   icon: <NavBarContinueIcon />,
   color: Colors.goldColor,
   width: 0,
   onPress,
+  disabled,
 })

@@ -2,19 +2,26 @@ import { formatPattern } from 'app/core/time/pattern'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 
-/** A log date as a leaf of a calendar. */
-export function DateTile({ date }: { date: string }) {
+interface DateTileProps {
+  date: string
+  /** Stands below, such as "6:15am". */
+  timeOfDay?: string
+}
+
+/** A date as a leaf of a calendar. */
+export function DateTile({ date, timeOfDay }: DateTileProps) {
   const time = Temporal.PlainDate.from(date).toPlainDateTime()
   return (
     <View style={styles.tile}>
       <Text style={styles.month}>{formatPattern(time, 'MMM').toUpperCase()}</Text>
       <Text style={styles.day}>{time.day}</Text>
       <Text style={styles.weekday}>{formatPattern(time, 'dddd').toUpperCase()}</Text>
+      {timeOfDay && <Text style={styles.time}>{timeOfDay}</Text>}
     </View>
   )
 }
 
-const { smallerText9, smallText, hugeText } = Scaling.fontSizes
+const { smallerText, smallerText9, smallText, hugeText } = Scaling.fontSizes
 
 const styles = StyleSheet.create({
   tile: { width: 70 * scaleFactor, alignItems: 'center' },
@@ -33,4 +40,10 @@ const styles = StyleSheet.create({
     lineHeight: hugeText * 1.2,
   },
   weekday: { ...CommonStyles.sansSemibold, color: Colors.whiteColor, fontSize: smallerText9 },
+  time: {
+    ...CommonStyles.openSansFont,
+    paddingBottom: 3 * scaleFactor,
+    color: Colors.whiteColor,
+    fontSize: smallerText,
+  },
 })

@@ -12,6 +12,9 @@ export interface FormScreenProps {
   /** A picture behind the form. */
   background?: ImageSourcePropType
   bodyRef?: Ref<ScrollView>
+  /** These stay when the rest is scrolled. */
+  above?: ReactNode
+  below?: ReactNode
   children: ReactNode
 }
 
@@ -19,7 +22,14 @@ export interface FormScreenProps {
  * The frame of every screen that the driver fills in. The focused field stays above the keyboard; when
  * a form's errors stop its submission, they are scrolled into sight.
  */
-export function FormScreen({ header, background, bodyRef, children }: FormScreenProps) {
+export function FormScreen({
+  header,
+  background,
+  bodyRef,
+  above,
+  below,
+  children,
+}: FormScreenProps) {
   const body = (
     <KeyboardAwareScroll ref={bodyRef} contentContainerStyle={screenStyles.column}>
       {children}
@@ -27,11 +37,13 @@ export function FormScreen({ header, background, bodyRef, children }: FormScreen
   )
   return (
     <Screen header={header}>
+      {above}
       {background ? (
         <BackgroundImageContainer source={background}>{body}</BackgroundImageContainer>
       ) : (
         body
       )}
+      {below}
     </Screen>
   )
 }

@@ -2,15 +2,15 @@ import { showMainMenu } from 'app/actions/ui/appNavigation'
 import type { VehicleInspectionRoutes } from 'app/actions/ui/routes'
 import * as nav from 'app/actions/ui/vehicleInspectionNavigation'
 import { connectScreen, type Screens } from 'app/ui/navigation/connectScreen'
-import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
+import { DVIRHistory } from './DVIRHistory'
 import { inspectionRoutes } from './sharedRoutes'
 
 const { popTo, push } = nav
 
 const screens: Screens<VehicleInspectionRoutes> = {
   DVIRHistory: connectScreen(
-    () => Placeholder,
+    () => DVIRHistory,
     {
       onShowMenu: showMainMenu,
       onAdd: () => push('CreateDVIR'),

@@ -3,8 +3,16 @@ import type { InspectionRoutes } from 'app/actions/ui/routes'
 import type { WizardName } from 'app/reducers/wizard'
 import type { AsyncAction } from 'app/types'
 import { connectScreen } from 'app/ui/navigation/connectScreen'
-import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { sharedRoutes } from 'app/ui/screens/shared/routes'
+import { AddDefect } from './AddDefect'
+import { AddTractorDefects, AddTrailerDefects } from './AddDefects'
+import { CheckDefects } from './CheckDefects'
+import { MechanicInspectionStart } from './MechanicInspectionStart'
+import { MechanicSignDVIR } from './MechanicSignDVIR'
+import { ReviewPreviousDVIR } from './ReviewPreviousDVIR'
+import { ReviewVehicleDVIRs } from './ReviewVehicleDVIRs'
+import { SetupDVIR } from './SetupDVIR'
+import { SignDVIR } from './SignDVIR'
 
 /** The screens of an inspection, which two stacks have. */
 export const inspectionRoutes = (
@@ -13,7 +21,7 @@ export const inspectionRoutes = (
   wizards: readonly WizardName[] = [],
 ) => ({
   ...sharedRoutes({ pop }),
-  ReviewPreviousDVIR: connectScreen(() => Placeholder, {
+  ReviewPreviousDVIR: connectScreen(() => ReviewPreviousDVIR, {
     onBack: pop,
     onEdit: () => push('EditDVIR'),
     onMechanic: (DVIRRemoteId, DVIRId) => push('MechanicInspectionStart', { DVIRRemoteId, DVIRId }),
@@ -21,7 +29,7 @@ export const inspectionRoutes = (
     onFinish: pop,
   }),
   CreateDVIR: connectScreen(
-    () => Placeholder,
+    () => SetupDVIR,
     {
       onCancel: pop,
       onVehicle: () => push('SearchForVehicle', { forDVIR: true }),
@@ -29,43 +37,43 @@ export const inspectionRoutes = (
     },
     wizards,
   ),
-  EditDVIR: connectScreen(() => Placeholder, {
+  EditDVIR: connectScreen(() => SetupDVIR, {
     onCancel: pop,
     onVehicle: () => push('SearchForVehicle', { forDVIR: true }),
     onContinue: () => push('CheckDefects'),
   }),
-  ReviewVehicleDVIRs: connectScreen(() => Placeholder, {
+  ReviewVehicleDVIRs: connectScreen(() => ReviewVehicleDVIRs, {
     onBack: pop,
     onContinue: () => push('CheckDefects'),
     onReview: (DVIRRemoteId, DVIRId) =>
       push('ReviewPreviousDVIR', { DVIRRemoteId, DVIRId, fromHistoryScreen: false }),
   }),
-  CheckDefects: connectScreen(() => Placeholder, {
+  CheckDefects: connectScreen(() => CheckDefects, {
     onCancel: pop,
     onContinue: () => push('SignDVIR'),
     onVehicle: vehicleNumber => push('AddTractorDefects', { vehicleNumber }),
     onTrailer: trailerNumber => push('AddTrailerDefects', { trailerNumber }),
   }),
-  AddTractorDefects: connectScreen(() => Placeholder, {
+  AddTractorDefects: connectScreen(() => AddTractorDefects, {
     onBack: pop,
     onDefect: defect => push('AddDefect', { defect }),
   }),
-  AddTrailerDefects: connectScreen(() => Placeholder, {
+  AddTrailerDefects: connectScreen(() => AddTrailerDefects, {
     onBack: pop,
     onDefect: defect => push('AddDefect', { defect }),
   }),
-  AddDefect: connectScreen(() => Placeholder, { onBack: pop, onAdd: pop }),
-  SignDVIR: connectScreen(() => Placeholder, {
+  AddDefect: connectScreen(() => AddDefect, { onBack: pop, onAdd: pop }),
+  SignDVIR: connectScreen(() => SignDVIR, {
     onBack: pop,
     onFinishNew: finishNew,
     onFinishUpdate: () => pushOrPop('ReviewPreviousDVIR'),
     onSignature: () => push('CreateSignature'),
   }),
-  MechanicInspectionStart: connectScreen(() => Placeholder, {
+  MechanicInspectionStart: connectScreen(() => MechanicInspectionStart, {
     onCancel: pop,
     onBegin: (DVIRRemoteId, DVIRId) => push('MechanicSignDVIR', { DVIRRemoteId, DVIRId }),
   }),
-  MechanicSignDVIR: connectScreen(() => Placeholder, {
+  MechanicSignDVIR: connectScreen(() => MechanicSignDVIR, {
     onCancel: pop,
     onFinish: () => popTo('ReviewPreviousDVIR'),
     // A mechanic signs here, so the driver's saved signature must neither be offered nor replaced.

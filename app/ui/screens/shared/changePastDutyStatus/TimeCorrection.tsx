@@ -1,11 +1,6 @@
 import { formatPattern } from 'app/core/time/pattern'
 import { TimeCorrectionType } from 'app/models/log/eventEdits'
-import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
-import { ModalProxy } from 'app/ui/components/Modal'
-import { PromptContent } from 'app/ui/components/PromptContent'
-import { Spacer } from 'app/ui/components/Spacer'
-import { Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
-import { Text } from 'react-native'
+import { PickedTimePrompt } from 'app/ui/screens/shared/PickedTimePrompt'
 
 export interface Correction {
   /** The time of day that the driver picked. */
@@ -25,7 +20,6 @@ interface TimeCorrectionProps {
 export function TimeCorrection({ correction, onClose }: TimeCorrectionProps) {
   if (!correction) return null
   const { picked, candidates } = correction
-  const explanation = explain(correction)
   const buttons =
     candidates.length > 1
       ? candidates.map(time => ({
@@ -33,22 +27,7 @@ export function TimeCorrection({ correction, onClose }: TimeCorrectionProps) {
           onPress: () => onClose(time),
         }))
       : [{ text: 'OK', onPress: () => onClose() }]
-  return (
-    <ModalProxy visible aria-label={`The time you selected (${picked})${explanation}`}>
-      <PromptContent buttons={buttons}>
-        <FontAwesomeIcon
-          name="warning"
-          size={Math.round(40 * scaleFactor)}
-          color={Colors.yellowColor}
-        />
-        <Spacer height={10 * scaleFactor} />
-        <Text style={[CommonStyles.openSansFont, CommonStyles.errorModalText]}>
-          The time you selected <Text style={CommonStyles.sansBold}>({picked})</Text>
-          {explanation}
-        </Text>
-      </PromptContent>
-    </ModalProxy>
-  )
+  return <PickedTimePrompt picked={picked} explanation={explain(correction)} buttons={buttons} />
 }
 
 const {

@@ -2,7 +2,6 @@ import { certifyDailyLog } from 'app/actions/eld'
 import type { LogRoutes } from 'app/actions/ui/routes'
 import type { DailyLog } from 'app/models/ModelRegistry'
 import type { State } from 'app/types'
-import { Button, type ButtonProps } from 'app/ui/components/Button'
 import { cancelButton } from 'app/ui/components/headerButtons'
 import { TitledBlock } from 'app/ui/components/TitledBlock'
 import { useNotice } from 'app/ui/components/useNotice'
@@ -12,12 +11,14 @@ import type { RouteParams } from 'app/ui/navigation/connectScreen'
 import { FormScreen } from 'app/ui/screens/shared/FormScreen'
 import { screenStyles } from 'app/ui/screens/shared/styles'
 import { VehicleField } from 'app/ui/screens/shared/VehicleField'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { WideButton } from 'app/ui/screens/shared/WideButton'
+import { Colors, scaleFactor } from 'app/ui/theme'
 import { useState } from 'react'
-import { Image, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { shallowEqual, useStore } from 'react-redux'
-import { toDataUri } from './dataUri'
+import { DriverSignature } from './DriverSignature'
 import { findSigningVehicle } from './findSigningVehicle'
+import { useDriverSignature } from './useDriverSignature'
 
 const VEHICLE_MISSING =
   'A vehicle is required to sign the daily log. Click the VEHICLE field to select an existing vehicle. If there is no existing vehicle yet, go back to the dashboard screen and connect a vehicle to the app via the ELD device to add one.'
@@ -43,9 +44,7 @@ export function SignLog({ logDate, onCancel, onAgree, onVehicle, onSignature }: 
   const powerUnitNumber = useAppSelector(
     state => findSigningVehicle(state, logDate).powerUnitNumber,
   )
-  const saved = useAppSelector(state => state.user?.signatureData ?? null)
-  const drawn = useAppSelector(state => state.wizard.signature?.signature ?? null)
-  const signature = saved === null ? drawn : toDataUri(saved)
+  const { signature } = useDriverSignature()
   const canSign = signature !== null && !isSigned
 
   const [reviewed] = useState(() => store.getState().dailyLogs.byDate[logDate])
@@ -75,32 +74,11 @@ export function SignLog({ logDate, onCancel, onAgree, onVehicle, onSignature }: 
       )}
       <View style={isWide ? styles.row : styles.stack}>
         <View style={isWide && styles.signature}>
-          <TitledBlock title="DRIVER'S SIGNATURE" titleMarginBottom={4 * scaleFactor}>
-            {signature !== null && (
-              <View style={styles.paper}>
-                {saved !== null && <Text style={styles.saved}>Saved Signature</Text>}
-                <Image
-                  source={{ uri: signature }}
-                  role="img"
-                  aria-label="Your signature"
-                  resizeMode="contain"
-                  style={styles.picture}
-                />
-              </View>
-            )}
-            <DimmedButton
-              text={signature === null ? 'ADD A SIGNATURE' : 'EDIT SIGNATURE'}
-              bgColor={Colors.backgroundColor}
-              textColor={Colors.goldColor}
-              viewStyle={styles.outlined}
-              disabled={isSigned}
-              onPress={onSignature}
-            />
-          </TitledBlock>
+          <DriverSignature title="DRIVER'S SIGNATURE" disabled={isSigned} onPress={onSignature} />
         </View>
         <View style={[styles.buttons, isWide && styles.besides]}>
-          <DimmedButton text="AGREE" disabled={!canSign} onPress={() => attempt(agree)} />
-          <DimmedButton
+          <WideButton text="AGREE" disabled={!canSign} onPress={() => attempt(agree)} />
+          <WideButton
             text="NOT READY"
             bgColor={Colors.listItemColors.background}
             textColor={Colors.whiteColor}
@@ -125,35 +103,10 @@ const listStatements = (log: DailyLog | undefined) =>
     ...log.activeEldEvents,
   ]
 
-const DimmedButton = ({ viewStyle, ...props }: ButtonProps) => (
-  <Button
-    width={0}
-    height={44 * scaleFactor}
-    fontSize={Scaling.fontSizes.normalText}
-    textStyle={CommonStyles.sansBold}
-    viewStyle={[viewStyle, props.disabled && styles.dimmed]}
-    {...props}
-  />
-)
-
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'flex-end', gap: 14 * scaleFactor },
   stack: { gap: 24 * scaleFactor },
   signature: { width: '60%' },
-  paper: {
-    marginBottom: 10 * scaleFactor,
-    padding: 6 * scaleFactor,
-    borderRadius: 3 * scaleFactor,
-    backgroundColor: Colors.pureWhiteColor,
-  },
-  saved: {
-    ...CommonStyles.sansSemibold,
-    color: Colors.grayTextColor,
-    fontSize: Scaling.fontSizes.smallText,
-  },
-  picture: { width: '100%', height: 110 * scaleFactor },
-  outlined: { borderWidth: 1.5 * scaleFactor, borderColor: Colors.goldColor },
   buttons: { gap: 10 * scaleFactor },
   besides: { flex: 1 },
-  dimmed: { opacity: 0.35 },
 })

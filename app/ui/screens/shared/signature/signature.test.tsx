@@ -11,16 +11,13 @@ import { Vehicle } from 'app/models/ModelRegistry'
 import { files } from 'app/platform/files'
 import { LogHistoryNavigator } from 'app/ui/screens/logHistory/Navigator'
 import { act } from 'react'
-import { Svg } from 'react-native-svg'
 import { signature as oldSignature } from 'simulation/backend/seed/signature'
 import { fillDisk, makeRoom } from 'simulation/testing/database'
+import { drawSignature, picture } from 'simulation/testing/drawSignature'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
 import { drawScreen, findControls, getName, press, see, type } from 'simulation/testing/screen'
 import { expect, test, vi } from 'vitest'
 import { beginStroke, extendStroke, getPaths, noInk } from './ink'
-
-/** The document that draws in tests makes no pictures. */
-const picture = btoa('\x89PNG\r\n\x1a\nscribble\0\0\0\0IEND\xaeB`\x82')
 
 async function openYesterday() {
   const phone = await startPhoneWithDriver()
@@ -37,19 +34,6 @@ async function openYesterday() {
   return { ...phone, getCertifications }
 }
 
-async function draw() {
-  const toDataURL = vi.spyOn(Svg.prototype, 'toDataURL')
-  toDataURL.mockImplementation(callback =>
-    callback(`${picture.slice(0, 9)}\r\n${picture.slice(9)}`),
-  )
-  const pad = document.querySelector('[aria-label^="Area to draw"]')!
-  await act(async () => {
-    for (const event of ['mousedown', 'mousemove', 'mouseup']) {
-      pad.dispatchEvent(new MouseEvent(event, { bubbles: true, buttons: 1 }))
-    }
-  })
-}
-
 const isEnabled = (name: string) => findControls().some(control => getName(control) === name)
 
 test('the driver draws a signature and signs with it, also after the first attempt failed', async () => {
@@ -57,10 +41,10 @@ test('the driver draws a signature and signs with it, also after the first attem
   expect(isEnabled('AGREE')).toBe(false)
   await press('ADD A SIGNATURE')
   expect(isEnabled('CONFIRM')).toBe(false)
-  await draw()
+  await drawSignature()
   await press('CLEAR ALL')
   expect(isEnabled('CONFIRM')).toBe(false)
-  await draw()
+  await drawSignature()
 
   const write = vi.spyOn(files, 'write').mockRejectedValueOnce(new Error('disk is full'))
   await press('CONFIRM')
@@ -91,7 +75,7 @@ test('an unsaved signature serves once, and takes the place of the saved one', a
   await files.write(path, oldSignature.split(',')[1]!)
   await press('ADD A SIGNATURE')
   await press('SAVE SIGNATURE')
-  await draw()
+  await drawSignature()
   await press('CONFIRM')
   await press('EDIT SIGNATURE')
   expect(await files.exists(path)).toBe(false)
@@ -104,7 +88,7 @@ test('a driver without an account signs too', async () => {
   await act(async () => dispatch(setUser(getState().user!.clone({ remoteId: null }))))
   await press('ADD A SIGNATURE')
   expect(isEnabled('SAVE SIGNATURE')).toBe(false)
-  await draw()
+  await drawSignature()
   await press('CONFIRM')
   await see('EDIT SIGNATURE')
   expect(isEnabled('AGREE')).toBe(true)
@@ -114,7 +98,7 @@ test('somebody else signs by name, and leaves the signature of the driver alone'
   const { dispatch, getState } = await openYesterday()
   const params = { requireName: true, allowSavingSignature: false }
   await act(async () => dispatch(push('CreateSignature', params)))
-  await draw()
+  await drawSignature()
   await type('FIRST NAME', 'J')
   await type('LAST NAME', 'Ortiz')
   await press('CONFIRM')

@@ -3,15 +3,29 @@ import { screenStyles } from 'app/ui/screens/shared/styles'
 import { scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 
-/** A question, and the switch that answers it. */
-export const SwitchRow = ({ title, ...props }: SwitchProps & { title: string }) => (
-  <View style={styles.row}>
-    <Text style={[screenStyles.text, styles.title]}>{title}</Text>
-    <Switch aria-label={title} {...props} />
-  </View>
-)
+/** A question, and the switch that answers it. A touch on the question does so too. */
+export function SwitchRow({ title, ...props }: SwitchProps & { title: string }) {
+  const { field, value, onValueChange, disabled } = props
+  const toggle = () => {
+    const isOn = !(value || field?.value)
+    field?.onChange(isOn)
+    return onValueChange?.(isOn)
+  }
+  return (
+    <View style={styles.row}>
+      <Text
+        aria-hidden
+        onPress={disabled || field?.submitting ? undefined : toggle}
+        style={[screenStyles.text, styles.title]}
+      >
+        {title}
+      </Text>
+      <Switch aria-label={title} {...props} />
+    </View>
+  )
+}
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 12 * scaleFactor },
-  title: { flex: 1 },
+  title: { flex: 1, paddingVertical: 14 * scaleFactor },
 })

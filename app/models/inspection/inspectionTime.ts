@@ -1,0 +1,23 @@
+import { isBefore } from 'app/core/time/instant'
+
+/** Why a picked time of day isn't simply taken: it has yet to come, was skipped, or came twice. */
+export type TimeIssue = 'ahead' | 'nonexistent' | 'ambiguous'
+
+/** When a time of day can have been. More than one time means that the driver has to choose. */
+export function checkInspectionTime(
+  date: string,
+  timeOfDay: Temporal.PlainTime,
+  timezone: string,
+  now = Temporal.Now.instant(),
+): { issue?: TimeIssue; times: readonly Temporal.Instant[] } {
+  const picked = Temporal.PlainDate.from(date).toPlainDateTime(timeOfDay)
+  // Where the clocks skip the picked time, both are the time after the gap.
+  const first = picked.toZonedDateTime(timezone, { disambiguation: 'compatible' })
+  const last = picked.toZonedDateTime(timezone, { disambiguation: 'later' })
+  const times = [first, ...(last.equals(first) ? [] : [last])]
+    .map(time => time.toInstant())
+    .filter(time => !isBefore(now, time))
+  if (times.length === 0) return { issue: 'ahead', times }
+  if (times.length > 1) return { issue: 'ambiguous', times }
+  return first.toPlainDateTime().equals(picked) ? { times } : { issue: 'nonexistent', times }
+}

@@ -1,0 +1,15 @@
+import type { TripWorkflowDVIR } from '../trips/TripWorkflowTask'
+
+type SetupField = 'time' | 'vehicle' | 'odometer' | 'location'
+
+const fieldsByName = new Map<string, SetupField>([
+  ['inspected_at', 'time'],
+  ['vehicle_id', 'vehicle'],
+  ['vehicle_odometer', 'odometer'],
+  ['location_description', 'location'],
+  ['location', 'location'],
+])
+
+/** What a trip's task has already settled about its inspection. */
+export const getLockedFields = (task: TripWorkflowDVIR | null | undefined) =>
+  new Set(task?.uneditableFields.map(name => fieldsByName.get(name)))

@@ -1,0 +1,26 @@
+import { Button, type ButtonProps } from 'app/ui/components/Button'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { StyleSheet } from 'react-native'
+
+interface WideButtonProps extends ButtonProps {
+  /** For what isn't the screen's main action. */
+  isOutlined?: boolean
+}
+
+/** As wide as the column of a form, high enough for a cold thumb, and dimmed while it is disabled. */
+export const WideButton = ({ isOutlined = false, viewStyle, ...props }: WideButtonProps) => (
+  <Button
+    width={0}
+    height={48 * scaleFactor}
+    fontSize={Scaling.fontSizes.normalText}
+    textStyle={CommonStyles.sansBold}
+    {...(isOutlined && { bgColor: Colors.backgroundColor, textColor: Colors.goldColor })}
+    viewStyle={[isOutlined && styles.outlined, viewStyle, props.disabled && styles.dimmed]}
+    {...props}
+  />
+)
+
+const styles = StyleSheet.create({
+  outlined: { borderWidth: 1.5 * scaleFactor, borderColor: Colors.goldColor },
+  dimmed: { opacity: 0.35 },
+})

@@ -1,0 +1,21 @@
+import { scaleFactor } from 'app/ui/theme'
+import { Image, StyleSheet } from 'react-native'
+
+interface SignaturePictureProps {
+  /** As a data URI. Any other address isn't followed. */
+  signature: string | null
+  'aria-label': string
+}
+
+export const SignaturePicture = ({ signature, 'aria-label': label }: SignaturePictureProps) =>
+  signature?.startsWith('data:image/') && (
+    <Image
+      source={{ uri: signature }}
+      role="img"
+      aria-label={label}
+      resizeMode="contain"
+      style={styles.picture}
+    />
+  )
+
+const styles = StyleSheet.create({ picture: { width: '100%', height: 110 * scaleFactor } })

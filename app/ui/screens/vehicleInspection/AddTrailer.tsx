@@ -1,0 +1,89 @@
+import { addTrailerAndUnresolvedDefectsToWorkingDVIR } from 'app/actions/vehicleInspection'
+import { Field, Form, type Validator } from 'app/core/forms'
+import { iOSfoldToAscii, required, trailerNumber } from 'app/models/forms/validators'
+import { DVIRTrailer } from 'app/models/inspection/DVIRParts'
+import { MaxTrailers } from 'app/models/inspection/dvirConstants'
+import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
+import { TitledBlock } from 'app/ui/components/TitledBlock'
+import { FormErrors } from 'app/ui/forms/FormErrors'
+import { TextInputWithIcon } from 'app/ui/forms/TextInputWithIcon'
+import { useSubmit } from 'app/ui/forms/useSubmit'
+import { useAppDispatch } from 'app/ui/hooks/store'
+import { controlStyles } from 'app/ui/screens/shared/pagedForm/styles'
+import { WideButton } from 'app/ui/screens/shared/WideButton'
+import { Colors, scaleFactor } from 'app/ui/theme'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+
+const FORM = 'addTrailerForm'
+
+interface AddTrailerProps {
+  trailers: readonly DVIRTrailer[]
+  /** The field has come up below everything else. */
+  onOpen: () => void
+}
+
+/** Takes another trailer into the inspection, with what is known to be broken on it. */
+export function AddTrailer({ trailers, onOpen }: AddTrailerProps) {
+  const dispatch = useAppDispatch()
+  const [isOpen, setOpen] = useState(false)
+  const submit = useSubmit(FORM)
+  const isFull = trailers.length >= MaxTrailers
+
+  const add = ({ trailerNumber }: typeof initialValues) => {
+    setOpen(false)
+    dispatch(
+      addTrailerAndUnresolvedDefectsToWorkingDVIR(new DVIRTrailer({ unitNumber: trailerNumber })),
+    )
+  }
+  const isNew: Validator = value =>
+    trailers.some(({ unitNumber }) => fold(unitNumber) === fold(value))
+      ? 'Trailer number already exists.'
+      : undefined
+
+  return (
+    <>
+      <WideButton
+        text="ADD A TRAILER"
+        aria-expanded={isOpen}
+        bgColor={Colors.listItemColors.background}
+        textColor={isFull ? Colors.grayTextColor : Colors.goldColor}
+        leftIcon={
+          <FontAwesomeIcon name={isOpen ? 'minus-circle' : 'plus-circle'} size={16 * scaleFactor} />
+        }
+        disabled={isFull}
+        onPress={() => setOpen(!isOpen)}
+      />
+      {isOpen && !isFull && (
+        <Form name={FORM} initialValues={initialValues} onSubmit={add}>
+          <View onLayout={onOpen} style={styles.form}>
+            <TitledBlock title="NEW TRAILER NUMBER">
+              <Field
+                name="trailerNumber"
+                component={TextInputWithIcon}
+                validate={[required(), trailerNumber(), isNew]}
+                normalize={iOSfoldToAscii}
+                placeholder="Type a trailer number"
+                autoFocus
+                autoCapitalize="characters"
+                autoCorrect={false}
+                icon={<FontAwesomeIcon name="plus" size={12 * scaleFactor} />}
+                iconLabel="Add trailer"
+                onIconPress={submit}
+                onSubmitEditing={submit}
+                viewStyle={controlStyles.control}
+              />
+            </TitledBlock>
+            <FormErrors />
+          </View>
+        </Form>
+      )}
+    </>
+  )
+}
+
+const initialValues = { trailerNumber: '' }
+
+const fold = (number: unknown) => String(number).trim().toLowerCase()
+
+const styles = StyleSheet.create({ form: { gap: 8 * scaleFactor } })

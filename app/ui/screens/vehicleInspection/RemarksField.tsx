@@ -1,0 +1,32 @@
+import { Field } from 'app/core/forms'
+import { iOSfoldToAscii, optionalNotes } from 'app/models/forms/validators'
+import { TitledBlock } from 'app/ui/components/TitledBlock'
+import { FormErrors } from 'app/ui/forms/FormErrors'
+import { MultilineTextInput } from 'app/ui/forms/MultilineTextInput'
+import { Keyboard } from 'react-native'
+
+/** With what every signer may explain the signature, as the `notes` of a form. */
+export const RemarksField = ({ title }: { title: string }) => (
+  <>
+    <TitledBlock title={title}>
+      <Field
+        name="notes"
+        component={MultilineTextInput}
+        validate={validateNotes}
+        normalize={iOSfoldToAscii}
+        placeholder="Type something here..."
+        autoCapitalize="sentences"
+        onSubmitEditing={Keyboard.dismiss}
+      />
+    </TitledBlock>
+    <FormErrors />
+  </>
+)
+
+export interface Remarks {
+  notes: string
+}
+
+export const noRemarks: Remarks = { notes: '' }
+
+const validateNotes = [optionalNotes('Remarks', 500)]

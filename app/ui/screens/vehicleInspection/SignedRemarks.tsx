@@ -1,0 +1,46 @@
+import { formatPattern } from 'app/core/time/pattern'
+import type { DVIRSignature } from 'app/models/inspection/DVIRParts'
+import { TitledBlock } from 'app/ui/components/TitledBlock'
+import { SignaturePicture } from 'app/ui/screens/shared/signature/SignaturePicture'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { StyleSheet, Text, View } from 'react-native'
+
+interface SignedRemarksProps {
+  title: string
+  signature: DVIRSignature
+  timezone: string | null
+}
+
+/** What a signer of the report had to say. */
+export function SignedRemarks({ title, signature, timezone }: SignedRemarksProps) {
+  const { firstName, lastName, notes, signatureData, time } = signature
+  const name = `${firstName} ${lastName}`
+  const date = time && formatPattern(time.toZonedDateTimeISO(timezone ?? 'UTC'), 'M/D/YYYY')
+  return (
+    <TitledBlock title={title} titleMarginBottom={4 * scaleFactor}>
+      <View style={styles.paper}>
+        <Text style={styles.notes}>{notes}</Text>
+        <SignaturePicture signature={signatureData} aria-label={`Signature of ${name}`} />
+      </View>
+      <Text style={styles.footnote}>{`${name}    signed ${date ?? ''}`}</Text>
+    </TitledBlock>
+  )
+}
+
+const { smallText, normalText } = Scaling.fontSizes
+
+const styles = StyleSheet.create({
+  paper: {
+    minHeight: 140 * scaleFactor,
+    padding: 8 * scaleFactor,
+    borderRadius: 3 * scaleFactor,
+    backgroundColor: Colors.pureWhiteColor,
+  },
+  notes: { ...CommonStyles.openSansFont, color: Colors.textColor, fontSize: normalText },
+  footnote: {
+    ...CommonStyles.openSansFont,
+    marginTop: 4 * scaleFactor,
+    color: Colors.lightGrayTextColor,
+    fontSize: smallText,
+  },
+})

@@ -1,0 +1,200 @@
+// @vitest-environment happy-dom
+import { UPDATE_ELD_LOCATION } from 'app/actions/eld/types'
+import { setUser } from 'app/actions/profile'
+import { forceSync } from 'app/actions/sync'
+import { SET_VEHICLE } from 'app/actions/vehicle/types'
+import { signDVIRAsMechanic } from 'app/actions/vehicleInspection'
+import { DVIRSignature } from 'app/models/inspection/DVIRParts'
+import { DVIR, Vehicle } from 'app/models/ModelRegistry'
+import { SyncResources } from 'app/models/syncResources'
+import { act } from 'react'
+import { drawSignature, picture } from 'simulation/testing/drawSignature'
+import { openInspections, signature } from 'simulation/testing/inspections'
+import { startPhoneWithOffice } from 'simulation/testing/office'
+import {
+  drawScreen,
+  findControls,
+  getName,
+  press,
+  see,
+  type,
+  waitFor,
+} from 'simulation/testing/screen'
+import { expect, test } from 'vitest'
+import { VehicleInspectionNavigator } from './Navigator'
+
+/** The driver has connected a truck and saved a signature. */
+async function startInspections() {
+  const phone = await startPhoneWithOffice()
+  const { dispatch, getState, server } = phone
+  const [truck, otherTruck] = server.db.vehicles
+    .all()
+    .map(vehicle => Vehicle.fromBackend(vehicle, getState().carrier!))
+  dispatch({ type: SET_VEHICLE, vehicle: truck.clone({ vehicleMiles: 188_204.26 }) })
+  dispatch({
+    type: UPDATE_ELD_LOCATION,
+    locationDescription: 'MO Kansas City',
+    latitude: 39.1,
+    longitude: -94.58,
+  })
+  dispatch(setUser(getState().user!.clone({ signatureData: picture })))
+  await drawScreen(phone, <VehicleInspectionNavigator />)
+
+  /** Presses the button, and waits for the screen to which it leads. */
+  const go = async (button: string, route: string) => {
+    await press(button)
+    await waitFor(
+      () => getState().nav.vehicleInspection.routes.at(-1)!.routeName === route,
+      `the screen ${route}`,
+    )
+  }
+  const upload = () => act(async () => dispatch(forceSync([SyncResources.UPLOAD_DVIRS])))
+  const getReports = () => server.db.dvirs.all().map(({ payload }) => payload)
+  return { ...phone, truck, otherTruck, go, upload, getReports }
+}
+
+const isOffered = (name: string) => findControls().some(control => getName(control) === name)
+/** The report of the list whose row says so. */
+const findRow = (text: string) =>
+  waitFor(
+    () =>
+      findControls()
+        .map(getName)
+        .find(name => name.includes(text)),
+    `the report with ${text}`,
+  )
+const getField = (name: string) =>
+  findControls('input, textarea').find(field => getName(field) === name) as HTMLInputElement
+
+test('where truck and signature are known and nothing is broken, nothing is typed', async () => {
+  const { go, upload, getReports } = await startInspections()
+  await go('NEW', 'CreateDVIR')
+  await go('CONTINUE', 'ReviewVehicleDVIRs')
+  await go('CONTINUE', 'CheckDefects')
+  await go('CONTINUE', 'SignDVIR')
+  await go('FINISH', 'DVIRHistory')
+  await see('No Defects')
+  await upload()
+  expect(getReports()).toMatchObject([
+    {
+      status: 'RESOLVED',
+      location_description: 'MO Kansas City',
+      latitude: 39.1,
+      vehicle: { odometer: 188204.3 },
+      reporting_signature: { image_data: `data:image/png;base64,${picture}` },
+    },
+  ])
+})
+
+test('defects are reported, repaired and accepted on one phone', async () => {
+  const { go, getState, upload, getReports } = await startInspections()
+  await go('NEW', 'CreateDVIR')
+  await go('CONTINUE', 'ReviewVehicleDVIRs')
+  await go('CONTINUE', 'CheckDefects')
+  await go('Add Vehicle Defect', 'AddTractorDefects')
+  await go('Horns', 'AddDefect')
+  await press('ADD')
+  await see('Defect remarks must be between 4 and 500 characters.')
+  await type('REMARKS', 'Both silent')
+  await go('ADD', 'AddTractorDefects')
+  await go('BACK', 'CheckDefects')
+  await press('ADD A TRAILER')
+  await type('NEW TRAILER NUMBER', ' t-1 ')
+  await press('Add trailer')
+  await go('Add Trailer Defect, t-1', 'AddTrailerDefects')
+  await go('Tires', 'AddDefect')
+  await type('REMARKS', 'Worn')
+  await go('ADD', 'AddTrailerDefects')
+  await go('BACK', 'CheckDefects')
+  await press('ADD A TRAILER')
+  await type('NEW TRAILER NUMBER', 'T-1')
+  await press('Add trailer')
+  await see('Trailer number already exists.')
+
+  // A cold thumb hits the wrong row.
+  await press('REMOVE TRAILER t-1')
+  await press('UNDO')
+  await go('CONTINUE', 'SignDVIR')
+  await press('FINISH')
+  await press('CANCEL')
+  await press('FINISH')
+  await go('CONFIRM', 'DVIRHistory')
+  await upload()
+  expect(getReports()).toMatchObject([
+    {
+      status: 'PENDING_SUPPORT_REVIEW',
+      trailers: [{ unit_number: 't-1' }],
+      defects: [
+        { unit: 'Horns', notes: 'Both silent', trailer: null },
+        { unit: 'Tires', notes: 'Worn', trailer: 't-1' },
+      ],
+    },
+  ])
+
+  await press(await findRow('2 Defects'))
+  await go('MECHANIC/SUPPORT', 'MechanicInspectionStart')
+  await go('BEGIN INSPECTION', 'MechanicSignDVIR')
+  await press('Defects are corrected.')
+  expect(isOffered('FINISH')).toBe(false)
+  await go('ADD A SIGNATURE', 'CreateSignature')
+  expect(isOffered('SAVE SIGNATURE')).toBe(false)
+  await drawSignature()
+  await type('FIRST NAME', 'Walt')
+  await type('LAST NAME', 'Jankowski')
+  await go('CONFIRM', 'MechanicSignDVIR')
+  await go('FINISH', 'ReviewPreviousDVIR')
+  await see('Walt Jankowski    signed')
+  expect(getState().user!.signatureData).toBe(picture)
+
+  await type('FINAL DRIVER REMARKS', 'Horns tried')
+  await go('FINISH', 'DVIRHistory')
+  expect(getReports()).toMatchObject([
+    {
+      status: 'RESOLVED',
+      resolution: 'DEFECTS_CORRECTED',
+      support_signature: { first_name: 'Walt' },
+      followup_signature: { notes: 'Horns tried', first_name: 'Dana' },
+    },
+  ])
+})
+
+test('another truck begins without the odometer reading of the first', async () => {
+  const { go, otherTruck } = await startInspections()
+  await go('NEW', 'CreateDVIR')
+  expect(getField('ODOMETER').value).toBe('188204.3')
+  await go('Vehicle: ', 'SearchForVehicle')
+  await type('SEARCH VEHICLES', otherTruck.cmvPowerUnitNumber!)
+  await press('Search')
+  await press(`Power Unit Number: ${otherTruck.cmvPowerUnitNumber}`)
+  await go('CONFIRM', 'CreateDVIR')
+  await waitFor(() => getField('ODOMETER').value === '')
+  await press('CONTINUE')
+  await see('Odometer value is required.')
+})
+
+test('remarks stay with their report, and whoever signs too late is told', async () => {
+  const phone = await startInspections()
+  const { backend, dispatch, getState, go, server } = phone
+  const { report } = openInspections(phone)
+  const review = { ...signature, firstName: 'Walt', lastName: 'Jankowski', defectsCorrected: true }
+  await act(async () => {
+    for (const unit of ['Tires', 'Horns']) {
+      await dispatch(signDVIRAsMechanic(await report(unit), review))
+    }
+  })
+  await go(await findRow('1 Defect'), 'ReviewPreviousDVIR')
+  await type('FINAL DRIVER REMARKS', 'Horns tried')
+  await press('Older report')
+  expect(getField('FINAL DRIVER REMARKS').value).toBe('')
+
+  const [{ id, payload }] = server.db.dvirs.all()
+  const signed = DVIR.fromBackend({ id, ...payload }).clone({
+    followupSignature: new DVIRSignature({ firstName: 'Priya' }),
+  })
+  await backend.updateDVIR(getState().user!.accessToken!, signed.toBackendUpdate())
+  await press('FINISH')
+  await see('Unresolvable conflicts have been detected')
+  await press('BACK')
+  await see('Priya')
+  expect(isOffered('FINISH')).toBe(false)
+})
