@@ -24,7 +24,7 @@ export async function connectModule(page: Page, url: string, simulatorPort: numb
   await logIn(page, url)
   await press('CONTINUE')
   await press('Debug')
-  await page.getByRole('textbox').last().fill(`localhost:${simulatorPort}`)
+  await typeInto(page, 'ELD Simulator Hostname/IP:', `localhost:${simulatorPort}`)
   await press('Close')
   await press('Device status: OFFLINE')
   await press('PT30 123456')

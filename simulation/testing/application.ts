@@ -58,7 +58,7 @@ export function startApplication(overrides: Partial<Services> = {}, folder = cre
 
 export function createDataFolder() {
   const folder = mkdtempSync(join(tmpdir(), 'korvanta-test-'))
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }))
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }))
   return folder
 }
 

@@ -1,3 +1,4 @@
+import { AssignLocalEldEvents } from 'app/models/log/ChangeRequests'
 import { getRawDataRecordsSinceId } from 'app/services/localStorage/rawData'
 import type { State } from 'app/types'
 import { copyDataFolder } from 'simulation/testing/application'
@@ -29,11 +30,13 @@ async function startPhoneAtNoon() {
 
 /** Type and code of each event. */
 const getProposals = ({ changeRequests, dailyLogs }: State) =>
-  changeRequests.all.map(({ payload }) => {
-    const { eldEventSeqNos } = payload as { eldEventSeqNos: number[] }
-    return dailyLogs
+  changeRequests.all.flatMap(request => {
+    if (!(request instanceof AssignLocalEldEvents)) return []
+    const { eldEventSeqNos } = request.payload
+    const events = dailyLogs
       .today!.eldEvents.filter(({ sequenceNo }) => eldEventSeqNos.includes(sequenceNo!))
       .map(event => `${event.eventDateTime} ${event.eventType}/${event.eventCode}`)
+    return [events]
   })
 
 const morning = [
