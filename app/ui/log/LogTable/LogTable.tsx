@@ -4,7 +4,7 @@ import { type DutyStatusEvent, eventIsMissingLocation } from 'app/models/log/dai
 import { DrivingStatus } from 'app/models/log/violationConstants'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
 import type { RulerDay } from 'app/ui/log/LogRuler'
-import { useMemo, useState } from 'react'
+import { useDeferredValue, useMemo, useState } from 'react'
 import { View } from 'react-native'
 import { describeEventBlock, LogEventBlock, type LogEventBlockProps } from './LogEventBlock'
 import { isDutyStatusChange, listEntries, type RenderEventType } from './listEntries'
@@ -24,6 +24,8 @@ export interface LogTableProps {
   renderEventType?: RenderEventType
 }
 
+const rowsInSight = 4
+
 /** A day's duty statuses one below the other, the newest first. */
 export function LogTable({
   log,
@@ -37,10 +39,12 @@ export function LogTable({
 }: LogTableProps) {
   const { timezone, logStartTime, logEndTime } = log
   const [selected, setSelected] = useState(-1)
-  const entries = useMemo(
+  const listed = useMemo(
     () => listEntries(logEntries, { logStartTime, logEndTime }, renderEventType),
     [logEntries, logStartTime, logEndTime, renderEventType],
   )
+  // The first screenful doesn't wait for the rest of a long day.
+  const entries = useDeferredValue(listed, listed.slice(0, rowsInSight))
   const now = Temporal.Now.instant()
   const end = forToday && isBefore(now, logEndTime) ? now : logEndTime
   return entries.map((entry, index) => {
