@@ -114,8 +114,13 @@ export class LocalStore {
   /** Keeps what it takes to find the tables in a damaged file. For a quiet moment. */
   keepSchema() {
     return this.queue.add(async () => {
-      await this.db.executeSql('PRAGMA wal_checkpoint')
-      await keepSchemaPages(this.path)
+      try {
+        await this.db.executeSql('PRAGMA wal_checkpoint')
+        await keepSchemaPages(this.path)
+      } catch (error) {
+        // A full phone has no room for it, and works on without.
+        logger.warn(`the schema was not copied, error=${describeError(error)}`)
+      }
     })
   }
 

@@ -1,6 +1,7 @@
 import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { nodeDataFolder } from 'app/platform/nodeDataFolder'
+import { sqlite } from 'app/platform/sqlite'
 import { expect, test, vi } from 'vitest'
 import { LocalStore } from './LocalStore'
 import { Schema } from './Schema'
@@ -109,6 +110,15 @@ test.each(['SQLite format 3', 'CREATE TABLE trip'])(
     await store.close()
   },
 )
+
+test('a phone without room for that copy works on', async () => {
+  const store = new LocalStore(await makeFile(bytes => bytes), schema)
+  await store.initialize()
+  vi.spyOn(sqlite, 'writeBytes').mockRejectedValueOnce(new Error('disk is full'))
+  await store.keepSchema()
+  expect(await store.dispatch(readTrips)).toEqual(trips)
+  await store.close()
+})
 
 test('a replacement that was cut off before its last step is finished', async () => {
   const path = await makeFile(bytes => bytes)

@@ -17,17 +17,20 @@ export async function keepSchemaPages(path: string) {
     return
 
   const size = getPageSize(header)
-  const records: Uint8Array[] = []
+  const pages = new Map<number, Uint8Array>()
   const add = async (pageNo: number) => {
     const page = await sqlite.readBytes(path, (pageNo - 1) * size, size)
-    const record = new Uint8Array(numberSize + size)
-    view(record).setUint32(0, pageNo)
-    record.set(page, numberSize)
-    records.push(record)
+    pages.set(pageNo, page)
     for (const child of findChildren(view(page), pageNo)) await add(child)
   }
   await add(1)
-  await sqlite.writeBytes(copyOf(path), 0, await new Blob(records as BlobPart[]).bytes())
+  const copy = new Uint8Array(pages.size * (numberSize + size))
+  for (const [index, [pageNo, page]] of [...pages].entries()) {
+    const start = index * (numberSize + size)
+    view(copy).setUint32(start, pageNo)
+    copy.set(page, start + numberSize)
+  }
+  await sqlite.writeBytes(copyOf(path), 0, copy)
 }
 
 /** Mends a damaged, closed file by the copy; gives false when these pages are as they were. */
