@@ -53,8 +53,8 @@ function Block({ dateString, onClose, ruler }: BlockProps) {
           <Button
             text="CLOSE"
             width={120 * scaleFactor}
-            height={28 * scaleFactor}
-            borderRadius={14 * scaleFactor}
+            height={44 * scaleFactor}
+            borderRadius={22 * scaleFactor}
             fontSize={Scaling.fontSizes.normalText}
             leftIcon={<FontAwesomeIcon name="times-circle" size={Scaling.fontSizes.largeText} />}
             onPress={onClose}

@@ -47,7 +47,7 @@ const styles = StyleSheet.create({
   date: {
     ...CommonStyles.sansBold,
     flexShrink: 1,
-    minWidth: 240 * scaleFactor,
+    width: 240 * scaleFactor,
     textAlign: 'center',
     color: Colors.whiteColor,
     fontSize: Scaling.fontSizes.largeText,
