@@ -1,7 +1,11 @@
 import { setLogs } from 'app/actions/dailyLog/storeActions'
+import { LogRenderEventTypes } from 'app/models/log/dailyLogConstants'
+import { convertDailyLogReportEvents, convertLogDay } from 'app/models/log/dailyLogUtils'
+import type { DailyReport } from 'app/models/reports/DailyReport'
+import { generateLogRuler } from 'app/models/reports/logRuler'
 import { writeOutputFile } from 'app/models/reports/writeOutputFile'
 import { createAppStore } from 'app/store'
-import type { Services } from 'app/types'
+import type { Services, State } from 'app/types'
 import { findOutputFaults } from 'simulation/testing/findOutputFaults'
 import { createRandom } from 'simulation/testing/random'
 import { forgetValues, recordWeek } from 'simulation/testing/recordWeek'
@@ -13,7 +17,7 @@ const { WEEKS = 200, SEED = 1 } = process.env
 
 afterEach(() => vi.useRealTimers())
 
-test('whatever a week was like, its file is as the law prescribes it', async () => {
+test('whatever a week was like, its file is as the law prescribes it, with the hours that the driver sees', async () => {
   for (let seed = Number(SEED); seed < Number(SEED) + Number(WEEKS); seed++) {
     expect(await findFaultsOfWeek(seed), `seed ${seed}`).toEqual([])
   }
@@ -39,5 +43,23 @@ async function findFaultsOfWeek(seed: number) {
   )
   expect(dailyReports.at(-1)!.filename).toMatch(/^.{7}\d{8}-\d{9}$/)
   const faults = findOutputFaults(writeOutputFile(dailyReports, true))
-  return lacksValues ? faults.filter(fault => !fault.endsWith(' is missing')) : faults
+  const known = lacksValues ? faults.filter(fault => !fault.endsWith(' is missing')) : faults
+  return [...known, ...dailyReports.flatMap(report => compareHours(report, getState().dailyLogs))]
+}
+
+function compareHours(report: DailyReport, dailyLogs: State['dailyLogs']) {
+  const { date, header } = report
+  const day = convertLogDay(date, dailyLogs)
+  const [driver, officer] = [day, convertDailyLogReportEvents(report)].map(
+    ({ startTime, dutyStatusEvents, ...graph }) =>
+      generateLogRuler({
+        ...graph,
+        date,
+        timezone: header.carrierTimezone!,
+        startTimeOfDay: startTime,
+        logEntries: dutyStatusEvents,
+        renderEventType: LogRenderEventTypes.Driver,
+      }).rightLabels.join(' '),
+  )
+  return driver === officer ? [] : [`on ${date} the officer reads ${officer} instead of ${driver}`]
 }

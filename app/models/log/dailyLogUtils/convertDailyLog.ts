@@ -100,7 +100,7 @@ export function getInitialDutyStatusInfo(date: string, logs: readonly DailyLog[]
     EventType.DutyStatusChange,
   )
   const original = event && eventDailyLog && describeOriginal(event, eventDailyLog)
-  const code = getInitialCodes(date, logs, eventDailyLog)
+  const code = getInitialCodes(date, logs)
   return {
     initialDutyStatus: mapDutyStatus(code.dutyStatus, code.useType),
     initialDutyStatusSource: original?.source ?? null,
@@ -109,10 +109,11 @@ export function getInitialDutyStatusInfo(date: string, logs: readonly DailyLog[]
   }
 }
 
-function getInitialCodes(date: string, logs: readonly DailyLog[], lastLog: DailyLog | null) {
+/** A log may have changed the use type alone since the last duty status was recorded. */
+function getInitialCodes(date: string, logs: readonly DailyLog[]) {
   const log = logs.find(log => log.date === date)
-  if (log && !lastLog) return { dutyStatus: log.initialDutyStatus, useType: log.initialUseType }
-  const earlier = lastLog ?? logs.findLast(log => log.date < date)
+  if (log) return { dutyStatus: log.initialDutyStatus, useType: log.initialUseType }
+  const earlier = logs.findLast(log => log.date < date)
   return {
     dutyStatus: earlier?.currentDutyStatus ?? EventCode.DutyStatusChange.OffDuty,
     useType: earlier?.currentUseType ?? EventCode.UseTypeChange.Normal,

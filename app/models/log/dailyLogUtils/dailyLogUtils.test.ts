@@ -88,6 +88,11 @@ test('a log is shown with the use types in force and what was first recorded', (
     initialDSSourceEventDutyStatus: 'yardMove',
   })
   expect(getInitialDutyStatusInfo('2024-03-05', [log]).code).toEqual({ dutyStatus: 1, useType: 0 })
+  const conveyance = log.clone({ currentDutyStatus: 1, currentUseType: 1 })
+  const engineStart = makeLog([use(9, '08:00', 0)], { date: '2024-03-06' })
+  expect(getInitialDutyStatusInfo('2024-03-07', [conveyance, engineStart]).initialDutyStatus).toBe(
+    'offDuty',
+  )
 })
 
 test('an assignment names what it would replace and what must stay', () => {
