@@ -27,7 +27,7 @@ const logger = getLogger('app.actions.vehicleInspection')
 const patienceMs = 10_000
 
 interface LoadOptions {
-  /** Also asks the back-end. */
+  /** Also asks the back-end, if the driver has an account there. */
   refresh?: boolean
   showBusy?: boolean
 }
@@ -36,7 +36,8 @@ interface LoadOptions {
 export const loadUserDVIRs = ({ refresh = false, showBusy = true }: LoadOptions = {}) =>
   underFlag(showBusy, async ({ db, dispatch, getState }) => {
     try {
-      if (refresh) await dispatch(forceSync([SyncResources.DOWNLOAD_USER_DVIRS]))
+      if (refresh && !getState().user?.isELogging)
+        await dispatch(forceSync([SyncResources.DOWNLOAD_USER_DVIRS]))
     } finally {
       // They may have arrived even when the run has failed.
       const { user } = getState()
@@ -63,7 +64,7 @@ export const loadVehicleDVIRs = (
       dispatch({ type: SET_VEHICLE_DVIRS, vehicle, DVIRs })
     }
     show(vehicle ? await db.dispatch(getStoredDVIRs(user, vehicle)) : [])
-    if (!refresh || !vehicle?.remoteId) return
+    if (!refresh || !vehicle?.remoteId || user.isELogging) return
 
     const found = await fetchVehicleDVIRs(vehicle, context)
     const { DVIRVehicle, vehicleDVIRs = [] } = getState().wizard.vehicleInspection ?? {}

@@ -3,7 +3,7 @@ import { BackendError } from 'app/models/BackendError'
 import { holdsChange, layOver } from 'app/models/inspection/layOver'
 import type { DVIR } from 'app/models/ModelRegistry'
 import { getAccessToken } from 'app/reducers/user'
-import { saveDownloadedDVIR } from 'app/services/localStorage/dvirs'
+import { saveDownloadedDVIR, saveDVIR } from 'app/services/localStorage/dvirs'
 import type { AsyncAction } from 'app/types'
 import { updateDVIRLists } from './lists'
 import { fetchDVIR, uploadDVIR } from './uploadDVIR'
@@ -14,7 +14,8 @@ const maxTries = 3
 
 /**
  * Sends a changed report. When the back-end has a newer version the change is laid over that, or
- * refused if it no longer fits. Nothing of it is stored before the back-end has it.
+ * refused if it no longer fits. Nothing of it is stored before the back-end has it, unless the driver
+ * keeps the reports on the phone alone.
  */
 export const sendDVIRUpdate =
   (changed: DVIR): AsyncAction<DVIR> =>
@@ -24,6 +25,12 @@ export const sendDVIRUpdate =
     const isStored = changed.id !== null
     const save = async (dvir: DVIR) => (isStored ? db.dispatch(saveDownloadedDVIR(dvir)) : dvir)
     const show = (dvir: DVIR) => dispatch(updateDVIRLists([dvir]))
+
+    if (getState().user?.isELogging) {
+      const saved = await db.dispatch(saveDVIR(changed))
+      show(saved)
+      return saved
+    }
 
     let change = changed
     let latest = isStored ? await dispatch(uploadDVIR(changed.id!)) : null

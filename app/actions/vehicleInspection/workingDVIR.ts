@@ -6,7 +6,7 @@ import {
   DVIRSignature,
   type DVIRTrailer,
 } from 'app/models/inspection/DVIRParts'
-import { sortDefects } from 'app/models/inspection/dvirLists'
+import { getReporterId, sortDefects } from 'app/models/inspection/dvirLists'
 import { toWorkingDVIR, type WorkingDVIR } from 'app/models/inspection/workingDVIR'
 import type { DVIR } from 'app/models/ModelRegistry'
 import { getWorkingDVIR } from 'app/reducers/wizard/vehicleInspection'
@@ -100,11 +100,11 @@ export const signWorkingDVIR =
   ({ dispatch, getState }) => {
     const { user } = getState()
     assert(user, 'user missing')
-    const { firstName, lastName, remoteId } = user
+    const { firstName, lastName } = user
     const time = Temporal.Now.instant()
     dispatch(
       updateWorkingDVIR({
-        reportingUserRemoteId: remoteId!,
+        reportingUserRemoteId: getReporterId(user),
         reportingSignature: new DVIRSignature({ firstName, lastName, notes, signatureData, time }),
       }),
     )

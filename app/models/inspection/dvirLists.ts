@@ -1,4 +1,5 @@
 import { compareTexts } from 'app/core/compareTexts'
+import type { User } from '../account/User'
 import type { Vehicle } from '../vehicle/Vehicle'
 import { withoutMark } from '../vehicle/VIN'
 import type { DVIR } from './DVIR'
@@ -17,6 +18,9 @@ export function matchDVIR(
   if (remoteId) return dvir.remoteId === remoteId
   return id != null && dvir.id === id
 }
+
+/** A driver without a back-end account reports under an empty id. */
+export const getReporterId = ({ remoteId }: Pick<User, 'remoteId'>) => remoteId ?? ''
 
 /** Also knows a truck again that the back-end didn't know at the time of one of the two records. */
 export function isSameTruck(a: Truck, b: Truck): boolean {

@@ -11,7 +11,12 @@ import {
 } from 'app/actions/vehicleInspection/types'
 import { createReducer, on } from 'app/core/store'
 import { DVIRListType } from 'app/models/inspection/dvirConstants'
-import { isSameTruck, mergeDVIRs, replaceDVIRs } from 'app/models/inspection/dvirLists'
+import {
+  getReporterId,
+  isSameTruck,
+  mergeDVIRs,
+  replaceDVIRs,
+} from 'app/models/inspection/dvirLists'
 import type { WorkingDVIR } from 'app/models/inspection/workingDVIR'
 import type { DVIR, User, Vehicle } from 'app/models/ModelRegistry'
 
@@ -59,7 +64,7 @@ export const vehicleInspectionWizardReducer = createReducer<VehicleInspectionSta
     on(UPDATE_DVIR_LISTS, (state, { updatedDVIRs }) => {
       const { DVIRUser, DVIRVehicle } = state
       const isUsers = (dvir: DVIR) =>
-        DVIRUser !== null && dvir.reportingUserRemoteId === DVIRUser.remoteId
+        DVIRUser !== null && dvir.reportingUserRemoteId === getReporterId(DVIRUser)
       const isVehicles = (dvir: DVIR) =>
         DVIRVehicle !== null && isSameTruck(dvir.vehicle, DVIRVehicle)
       return {

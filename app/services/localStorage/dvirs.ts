@@ -67,7 +67,7 @@ export function getLastDriverDVIRs(userId: number, count: number) {
   return getNewest(
     findModels(DVIR)
       .filter('userId = @userId', [userId])
-      .filter('reportingUserRemoteId = (SELECT remoteId FROM user WHERE id = @userId)'),
+      .filter("reportingUserRemoteId = (SELECT ifnull(remoteId, '') FROM user WHERE id = @userId)"),
     count,
   )
 }

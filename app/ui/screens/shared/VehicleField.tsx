@@ -2,7 +2,7 @@ import { SearchIcon } from 'app/ui/components/Icons'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
-import { type StyleProp, Text, type ViewStyle } from 'react-native'
+import { type StyleProp, Text, View, type ViewStyle } from 'react-native'
 
 interface VehicleFieldProps {
   powerUnitNumber: string | null
@@ -53,7 +53,9 @@ export function VehicleField({
         {powerUnitNumber ?? placeholder}
       </Text>
       {!isFixed && (
-        <SearchIcon tintColor={Colors.offWhiteColor} width={iconSize} height={iconSize} />
+        <View style={CommonStyles.iconContainer}>
+          <SearchIcon tintColor={Colors.offWhiteColor} width={iconSize} height={iconSize} />
+        </View>
       )}
     </TouchableOpacity>
   )

@@ -2,7 +2,7 @@ import { setSignature } from 'app/actions/signature'
 import type { InspectionRoutes } from 'app/actions/ui/routes'
 import { beginDVIREdit } from 'app/actions/vehicleInspection'
 import { DVIRStatus } from 'app/models/inspection/dvirConstants'
-import { matchDVIR } from 'app/models/inspection/dvirLists'
+import { getReporterId, matchDVIR } from 'app/models/inspection/dvirLists'
 import type { DVIR } from 'app/models/ModelRegistry'
 import { describeFailure } from 'app/ui/components/describeFailure'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
@@ -43,7 +43,7 @@ export function ReviewPreviousDVIR({
 }: ReviewPreviousDVIRProps) {
   const dispatch = useAppDispatch()
   const dvirs = useAppSelector(state => state.wizard.vehicleInspection?.DVIRScrollList ?? none)
-  const userId = useAppSelector(state => state.user?.remoteId)
+  const userId = useAppSelector(state => state.user && getReporterId(state.user))
   const [{ remoteId, id }, setShown] = useState({ remoteId: DVIRRemoteId, id: DVIRId })
   const index = dvirs.findIndex(dvir => matchDVIR(dvir, remoteId, id))
   const dvir = index < 0 ? undefined : dvirs[index]

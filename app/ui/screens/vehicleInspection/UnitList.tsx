@@ -1,9 +1,9 @@
 import type { DVIRUnit } from 'app/models/inspection/dvirConstants'
-import { IonIcon } from 'app/ui/components/GlyphIcons'
-import { ChevronRightIcon } from 'app/ui/components/Icons'
+import { FontAwesomeIcon, IonIcon } from 'app/ui/components/GlyphIcons'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
 import { screenStyles } from 'app/ui/screens/shared/styles'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { useDeferredValue } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 
 interface UnitListProps {
@@ -15,32 +15,42 @@ interface UnitListProps {
 }
 
 /** Parts of a truck or trailer to choose from. */
-export const UnitList = ({ title, units, marked, onPress }: UnitListProps) => (
-  <View>
-    <Text role="heading" aria-live="polite" style={styles.title}>
-      {title}
-    </Text>
-    {units.map(({ key, label }) => {
-      const isMarked = marked.has(label)
-      return (
-        <TouchableOpacity
-          key={key}
-          aria-label={isMarked ? `${label}, defect added` : label}
-          onPress={() => onPress(label)}
-          style={styles.row}
-        >
-          {isMarked && (
-            <IonIcon name="md-checkbox" size={16 * scaleFactor} color={Colors.goldColor} />
-          )}
-          <Text style={[screenStyles.text, styles.label, isMarked && CommonStyles.goldColor]}>
-            {label}
-          </Text>
-          <ChevronRightIcon tintColor={Colors.offWhiteColor} />
-        </TouchableOpacity>
-      )
-    })}
-  </View>
-)
+export function UnitList({ title, units, marked, onPress }: UnitListProps) {
+  // What the driver doesn't see yet is drawn after the rest.
+  const count = useDeferredValue(units.length, firstCount)
+  return (
+    <View>
+      <Text role="heading" aria-live="polite" style={styles.title}>
+        {title}
+      </Text>
+      {units.slice(0, count).map(({ key, label }) => {
+        const isMarked = marked.has(label)
+        return (
+          <TouchableOpacity
+            key={key}
+            aria-label={isMarked ? `${label}, defect added` : label}
+            onPress={() => onPress(label)}
+            style={styles.row}
+          >
+            {isMarked && (
+              <IonIcon name="md-checkbox" size={16 * scaleFactor} color={Colors.goldColor} />
+            )}
+            <Text style={[screenStyles.text, styles.label, isMarked && CommonStyles.goldColor]}>
+              {label}
+            </Text>
+            <FontAwesomeIcon
+              name="chevron-right"
+              size={12 * scaleFactor}
+              color={Colors.offWhiteColor}
+            />
+          </TouchableOpacity>
+        )
+      })}
+    </View>
+  )
+}
+
+const firstCount = 12
 
 const styles = StyleSheet.create({
   title: {

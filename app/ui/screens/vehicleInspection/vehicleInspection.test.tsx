@@ -1,14 +1,18 @@
 // @vitest-environment happy-dom
 import { UPDATE_ELD_LOCATION } from 'app/actions/eld/types'
-import { setUser } from 'app/actions/profile'
+import { changeUser, setUser } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
+import { TASK_STARTED } from 'app/actions/tripWorkflow'
 import { SET_VEHICLE } from 'app/actions/vehicle/types'
 import { signDVIRAsMechanic } from 'app/actions/vehicleInspection'
+import type { ActiveForm } from 'app/models/forms/ActiveForm'
 import { DVIRSignature } from 'app/models/inspection/DVIRParts'
 import { DVIR, Vehicle } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
+import { TripWorkflowDVIR } from 'app/models/trips/TripWorkflowTask'
 import { act } from 'react'
 import { drawSignature, picture } from 'simulation/testing/drawSignature'
+import { lose } from 'simulation/testing/faults'
 import { openInspections, signature } from 'simulation/testing/inspections'
 import { startPhoneWithOffice } from 'simulation/testing/office'
 import {
@@ -20,7 +24,7 @@ import {
   type,
   waitFor,
 } from 'simulation/testing/screen'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { VehicleInspectionNavigator } from './Navigator'
 
 /** The driver has connected a truck and saved a signature. */
@@ -84,6 +88,16 @@ test('where truck and signature are known and nothing is broken, nothing is type
       reporting_signature: { image_data: `data:image/png;base64,${picture}` },
     },
   ])
+})
+
+test('without a network the driver learns what is missing, and goes on', async () => {
+  const { go, server } = await startInspections()
+  lose(server, 'dvirs(')
+  await go('NEW', 'CreateDVIR')
+  await go('CONTINUE', 'ReviewVehicleDVIRs')
+  await see('contains locally stored reports only')
+  await press('CLOSE')
+  await go('CONTINUE', 'CheckDefects')
 })
 
 test('defects are reported, repaired and accepted on one phone', async () => {
@@ -197,4 +211,57 @@ test('remarks stay with their report, and whoever signs too late is told', async
   await press('BACK')
   await see('Priya')
   expect(isOffered('FINISH')).toBe(false)
+})
+
+test('without an account, reports are made and signed on the phone alone', async () => {
+  const { dispatch, go, server } = await startInspections()
+  await act(() => dispatch(changeUser(() => ({ remoteId: null, accessToken: null }))))
+  await go('NEW', 'CreateDVIR')
+  await go('CONTINUE', 'ReviewVehicleDVIRs')
+  await go('CONTINUE', 'CheckDefects')
+  await go('Add Vehicle Defect', 'AddTractorDefects')
+  await go('Horns', 'AddDefect')
+  await type('REMARKS', 'Both silent')
+  await go('ADD', 'AddTractorDefects')
+  await go('BACK', 'CheckDefects')
+  await go('CONTINUE', 'SignDVIR')
+  await press('FINISH')
+  await go('CONFIRM', 'DVIRHistory')
+  await press('REFRESH')
+  await go(await findRow('1 Defect'), 'ReviewPreviousDVIR')
+  await go('EDIT', 'EditDVIR')
+  await go('CONTINUE', 'CheckDefects')
+  await press('Remove Horns')
+  await go('CONTINUE', 'SignDVIR')
+  await go('FINISH', 'ReviewPreviousDVIR')
+  await go('BACK', 'DVIRHistory')
+  await findRow('No Defects')
+  expect(server.db.dvirs.all()).toEqual([])
+})
+
+test('of a time that came twice the driver says which one was meant', async () => {
+  vi.useFakeTimers({ now: Date.parse('2024-11-03T12:00Z'), toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { getState, go } = await startInspections()
+  await go('NEW', 'CreateDVIR')
+  await press('TIME OF INSPECTION')
+  for (const choice of ['1', '30', 'AM', 'Confirm', 'AFTER CLOCK CHANGE']) await press(choice)
+  await go('CONTINUE', 'ReviewVehicleDVIRs')
+  const { inspectedAt } = getState().wizard.vehicleInspection!.workingDVIRs.new
+  expect(String(inspectedAt)).toBe('2024-11-03T07:30:00Z')
+})
+
+test('what a trip has settled about its inspection stays, and CANCEL ends the task', async () => {
+  const { dispatch, getState, go } = await startInspections()
+  const dvir = new TripWorkflowDVIR({
+    uneditableFields: ['inspected_at', 'vehicle_id', 'location'],
+  })
+  dispatch({ type: TASK_STARTED, taskId: 't1', activeForm: { dvir } as ActiveForm })
+  await go('NEW', 'CreateDVIR')
+  await see('STEP 1 OF 4')
+  const controls = findControls().map(getName).join()
+  expect(controls).not.toMatch(/INSPECTION|Vehicle: /)
+  expect([getField('LOCATION').readOnly, getField('ODOMETER').readOnly]).toEqual([true, false])
+  await go('CANCEL', 'DVIRHistory')
+  expect(getState().tripWorkflow.activeTaskId).toBeNull()
 })
