@@ -9,7 +9,7 @@ import { openLogBook } from 'simulation/testing/logBook'
 import { measureHeap, median, time } from './measure'
 
 export const logCount = 16
-const eventsPerLog = 100
+export const eventsPerLog = 100
 const changes = 200
 const signature = 'iVBORw0KGgoAAAAN'.repeat(1000)
 

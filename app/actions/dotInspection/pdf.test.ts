@@ -1,5 +1,5 @@
 import { addWizard } from 'app/actions/wizard'
-import { printReports } from 'app/models/reports/printReports'
+import { printDay } from 'app/models/reports/printDay'
 import { files } from 'app/platform/files'
 import { pdf } from 'app/platform/pdf'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
@@ -12,7 +12,7 @@ async function prepare() {
   dispatch(addWizard('dotInspection'))
   const today = getState().dailyLogs.today!.date
   const report = () => dispatch(generateReports({ today, numberOfDays: 7 }))
-  return { ...phone, today, report, first: await report() }
+  return { ...phone, report, first: await report() }
 }
 
 test('each report has one file of its own, also after a failure', async () => {
@@ -36,9 +36,9 @@ test('each report has one file of its own, also after a failure', async () => {
 })
 
 test('a signature that is no picture costs only itself', async () => {
-  const { first, today } = await prepare()
+  const { first } = await prepare()
   const path = `${files.documents}/signed.pdf`
-  const [day] = printReports(first.dailyReports, today)
+  const [day] = printDay(first.dailyReports[0]!, false)
   const sign = (image: string) => ({ ...day, signature: { statement: 'True', image, caption: '' } })
   const dot =
     'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='

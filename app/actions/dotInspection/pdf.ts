@@ -1,10 +1,12 @@
 import { assert } from 'app/core/assert'
+import { sleep } from 'app/core/async/sleep'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import type { DailyReport } from 'app/models/reports/DailyReport'
-import { printReports } from 'app/models/reports/printReports'
+import { printDay } from 'app/models/reports/printDay'
 import { type Report, ReportOutputType } from 'app/models/reports/Report'
 import { pdf } from 'app/platform/pdf'
+import type { PrintedDay } from 'app/platform/pdf/types'
 import type { ActionContext, AsyncAction } from 'app/types'
 import { addReportOutput, getAbsoluteOutputPath } from './outputs'
 
@@ -34,7 +36,14 @@ async function printReport(report: Report, { dispatch, getState }: ActionContext
   const { dailyReports } = report
   const localPath = `${dailyReports[0]!.filename}.pdf`
   const path = getAbsoluteOutputPath(localPath)
-  await pdf.write(printReports(dailyReports, getState().dailyLogs.today?.date ?? ''), path)
+  const today = getState().dailyLogs.today?.date
+  const days: PrintedDay[] = []
+  for (const day of dailyReports.toReversed()) {
+    days.push(...printDay(day, day.date === today))
+    // The officer may page on meanwhile.
+    await sleep(0)
+  }
+  await pdf.write(days, path)
   logger.debug(`wrote pdf report to ${path}`)
   await dispatch(addReportOutput(report, ReportOutputType.Pdf, localPath))
   return path

@@ -5,21 +5,14 @@ import { describeReport, type ReportDescription, type ReportEvent } from './desc
 import { findCodeText, shortCodeTexts } from './eldCodeTexts'
 import { drawPrintedGraph } from './printedGraph'
 
-/** The days as an officer takes them along, newest first. `today` goes on until now. */
-export const printReports = (
-  reports: readonly DailyReport[],
-  today: string,
-): readonly PrintedDay[] =>
-  [...reports]
-    .sort((a, b) => (a.date < b.date ? 1 : -1))
-    .flatMap(report => {
-      const day = describeReport(report)
-      const forToday = report.date === today
-      const driver = printDriver(report, day, forToday)
-      return day.unidentifiedEvents.length > 0
-        ? [driver, printUnidentified(report, day, forToday)]
-        : [driver]
-    })
+/** The day as an officer takes it along, on two sheets if somebody drove unidentified. */
+export function printDay(report: DailyReport, forToday: boolean): readonly PrintedDay[] {
+  const day = describeReport(report)
+  const driver = printDriver(report, day, forToday)
+  return day.unidentifiedEvents.length > 0
+    ? [driver, printUnidentified(report, day, forToday)]
+    : [driver]
+}
 
 function printDriver(report: DailyReport, day: ReportDescription, forToday: boolean): PrintedDay {
   const { signature } = day
