@@ -109,7 +109,7 @@ export function LogRuler(props: LogRulerProps) {
   const headerStyle = [styles.text, { fontSize: fontSize + scaleFactor }]
 
   const drawing = (
-    <View role="img" aria-label={label} style={{ width: contentWidth + cell }}>
+    <View accessible role="img" aria-label={label} style={{ width: contentWidth + cell }}>
       <Grid
         hourNames={ruler.topLabels.join(' ')}
         width={contentWidth}

@@ -42,7 +42,7 @@ export function VehicleState() {
 function Indicator({ letter, label, isOn }: { letter: string; label: string; isOn?: boolean }) {
   if (!isOn) return <View style={styles.indicator} />
   return (
-    <View role="img" aria-label={label} style={[styles.indicator, styles.indicatorOn]}>
+    <View accessible role="img" aria-label={label} style={[styles.indicator, styles.indicatorOn]}>
       <Text style={styles.letter}>{letter}</Text>
     </View>
   )

@@ -58,6 +58,7 @@ export function SignaturePad({ width, onStroke, ref }: SignaturePadProps) {
 
   return (
     <View
+      accessible
       role="img"
       aria-label={ink.growing ? 'Your drawn signature' : 'Area to draw your signature in'}
       style={[styles.pad, stillPage, { width, height: width / 2.5 }]}

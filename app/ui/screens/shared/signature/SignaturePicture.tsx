@@ -11,6 +11,7 @@ export const SignaturePicture = ({ signature, 'aria-label': label }: SignaturePi
   signature?.startsWith('data:image/') && (
     <Image
       source={{ uri: signature }}
+      accessible
       role="img"
       aria-label={label}
       resizeMode="contain"
