@@ -27,10 +27,14 @@ function finishFiles(report: object, { db }: Call) {
 
 export const reports = {
   mutations: {
-    create_report(input: object, call) {
+    create_report(input: { created_at: string }, call) {
       const { db } = call
-      const driver = call.driver()
-      return { report: db.reports.save({ ...input, id: db.createId(), driver_id: driver.id }) }
+      const driver_id = call.driver().id
+      // A phone that has missed the answer sends the same report again.
+      const known = db.reports.find(
+        report => report.driver_id === driver_id && report.created_at === input.created_at,
+      )
+      return { report: db.reports.save({ ...input, id: known?.id ?? db.createId(), driver_id }) }
     },
 
     send_report({ report_id }: { report_id: string }, call) {

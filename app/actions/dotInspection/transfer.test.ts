@@ -4,7 +4,8 @@ import { BackendError } from 'app/models/BackendError'
 import { SyncResources } from 'app/models/syncResources'
 import { files } from 'app/platform/files'
 import { getDirtyReports, getReportById, saveReport } from 'app/services/localStorage/reports'
-import { refuse } from 'simulation/testing/faults'
+import type { BackendServer } from 'simulation/backend/BackendServer'
+import { lose, refuse } from 'simulation/testing/faults'
 import { findOutputFaults } from 'simulation/testing/findOutputFaults'
 import { startPhoneWithOffice } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
@@ -73,11 +74,14 @@ test('what else fails, and an older report without its file, hold up no transfer
   expect(server.db.reports.all()).toHaveLength(1)
 })
 
-test('a report that is refused stays, and is sent once when it can be', async () => {
+test.each([
+  ['refused', (server: BackendServer) => refuse(server, 'create_report', 'InternalError')],
+  ['taken without an answer', (server: BackendServer) => lose(server, 'create_report')],
+])('a report that is %s stays, and arrives once', async (_, disturb) => {
   const { prepare, transfer, getId, getUnsent, server, dispatch } = await startInspection()
   await prepare()
-  const mend = refuse(server, 'create_report', BackendError.InternalError)
-  await expect(transfer()).rejects.toMatchObject({ code: 'InternalError' })
+  const mend = disturb(server)
+  await expect(transfer()).rejects.toBeInstanceOf(BackendError)
   expect(getId()).toBeNull()
   const [unsent] = await getUnsent()
 
