@@ -36,6 +36,12 @@ export function replaceEvent(
   return updater.addEldEvent(date, copy).payload
 }
 
+/** Puts an event as it is behind the copies of others that have its time. */
+export function repeatEvent(updater: DailyLogUpdater, date: string, event: ELDEvent) {
+  updater.deleteEldEvent(date, event.sequenceNo!)
+  updater.addEldEvent(date, event.clone({ sourceSequenceNo: event.sequenceNo }))
+}
+
 /** Adds a change of use type to the log of its time, which may be the one before or after. */
 export function addUseTypeChange(updater: DailyLogUpdater, values: UseTypeValues) {
   const { date } = updater.getOrCreateDailyLogForTime(values.eventDateTime)

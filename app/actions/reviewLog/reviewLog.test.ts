@@ -216,6 +216,14 @@ test('a note leaves vehicle, readings and position alone; another vehicle takes 
   ).rejects.toThrow('should not be the currently connected vehicle')
 })
 
+test('a note leaves driving alone that began at the very same time', async () => {
+  const { dispatch, edit, show, getActive } = await review('08:00 D4', '08:00 D3', '09:00 D1')
+  edit(0, { notes: 'Pre-trip' })
+  await dispatch(updateDailyLogEvents())
+  expect(show()).toEqual(['08:00 D4', '08:00 D3', '09:00 D1'])
+  expect(getActive()[1].eventRecordOrigin).toBe(1)
+})
+
 test('a use type that begins right before the day is recorded in the log before', async () => {
   const { reclassify, getLogs, show } = await review('00:00 D3', '01:00 D4')
   await reclassify(0, 'driving', 'personalConveyance')

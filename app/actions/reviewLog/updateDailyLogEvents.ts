@@ -19,6 +19,7 @@ import {
   createVehicleChanger,
   type EventValues,
   findEditedEvent,
+  repeatEvent,
   replaceEvent,
 } from './recording'
 import { EventState } from './types'
@@ -54,7 +55,7 @@ function recordEdits(updater: DailyLogUpdater, choice: VehicleChoice) {
     vehicle: takesVehicle(entry) ? changeVehicle(entry) : {},
   }))
   const added = edits.filter(({ entry }) => entry.editState === EventState.New)
-  const edited = edits.filter(({ entry }) => entry.editState === EventState.Edited)
+  const edited = findEdited(edits)
   const newUses = findNewUses(edits, log.initialUseType)
   logger.debug(
     `There are ${initialDutyStatusEvents.length} original events, ${deleted.length} deleted, ${added.length} added, ${edited.length} edited, and ${newUses.length} use type events added.`,
@@ -63,7 +64,26 @@ function recordEdits(updater: DailyLogUpdater, choice: VehicleChoice) {
   for (const edit of newUses) addUse(updater, edit)
   for (const edit of added) addDutyStatus(updater, log, edit)
   for (const { sequenceNo } of deleted) updater.deleteEldEvent(logDate, sequenceNo!)
-  for (const edit of edited) replaceEdited(updater, log, edit)
+  for (const edit of edited) {
+    if (edit.entry.editState === EventState.Edited) replaceEdited(updater, log, edit)
+    else repeatEvent(updater, logDate, findEditedEvent(log, edit.entry.sequenceNo))
+  }
+}
+
+/**
+ * The edited events, and those after them at the very same time: they stand in the order of their
+ * numbers, and the last one decides on the status.
+ */
+function findEdited(edits: readonly Edit[]) {
+  const edited: Edit[] = []
+  for (const edit of edits) {
+    const { editState, isUnidentified, time } = edit.entry
+    const follows = !isUnidentified && edited.at(-1)?.entry.time.equals(time)
+    if (editState === EventState.Edited || (editState === EventState.Unedited && follows)) {
+      edited.push(edit)
+    }
+  }
+  return edited
 }
 
 const takesVehicle = ({ editState, vehicleInstanceId }: EditedEvent) =>
