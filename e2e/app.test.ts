@@ -15,6 +15,7 @@ import { listen } from '../tools/backend/listen'
 import { listen as listenForPhones } from '../tools/simulator/listen'
 import { findStore } from './appStore'
 import { correctYesterday } from './correctYesterday'
+import { fileReceipt } from './fileReceipt'
 import { launchChromium } from './findChromium'
 import { findLookFaults } from './findLookFaults'
 import { inspectWeek } from './inspectWeek'
@@ -219,6 +220,18 @@ test.concurrent('an officer reads the week and takes it along, twice', async ({
   const page = await openPage()
   await inspectWeek(page, site.url, office.backend)
   await page.context().close()
+})
+
+test.concurrent('a receipt photographed without a network arrives, and the next phone shows it', async ({
+  onTestFinished,
+}) => {
+  const office = await listen({ folder: join(folder, 'papers') })
+  const site = await serve(folder, { API_URL: office.url, USE_MOCK_BACKEND: 'no' })
+  onTestFinished(() => {
+    site.close()
+    return office.close()
+  })
+  await fileReceipt({ url: site.url, office: office.backend, officeUrl: office.url, openPage })
 })
 
 async function open(page: Page) {

@@ -12,8 +12,7 @@ export function refuse(
   isMeant: (variables: Variables) => boolean = () => true,
 ) {
   return intercept(server, field, async (request, answer) => {
-    const { variables } = JSON.parse(decode(request.body))
-    if (!isMeant(variables)) return answer(request)
+    if (!isMeant(readVariables(request))) return answer(request)
     const headers = { Date: new Date().toUTCString() }
     return { status: 200, headers, body: encode({ errors: [{ code, message: 'refused' }] }) }
   })
@@ -69,6 +68,14 @@ function intercept(
     server.answer = answer
   }
 }
+
+/** With files, the operation is one line of several parts. */
+const readVariables = ({ body }: ServerRequest) =>
+  JSON.parse(
+    decode(body)
+      .split('\r\n')
+      .find(line => line.startsWith('{'))!,
+  ).variables
 
 const decode = (bytes: Uint8Array) => new TextDecoder().decode(bytes)
 const encode = (value: unknown) => new TextEncoder().encode(JSON.stringify(value))

@@ -1,7 +1,6 @@
 import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
 import { openForm } from 'app/models/forms/ActiveForm'
-import type { DocumentFileResponseValue } from 'app/models/forms/Document'
 import { MaxDocumentsToSync } from 'app/models/forms/documentConstants'
 import { type Document, type DocumentScheme, TripWorkflowForm } from 'app/models/ModelRegistry'
 import { getDocumentSchemesByCarrier, getLastDocuments } from 'app/services/localStorage/documents'
@@ -17,8 +16,11 @@ import {
 } from './types'
 
 export { completeDocument } from './completeDocument'
+export { fetchDocumentImage } from './fetchDocumentImage'
 export * from './images'
+export { setupDocumentForReview } from './setupDocumentForReview'
 export * from './types'
+export { uploadDocument } from './uploadDocument'
 
 const logger = getLogger('app.actions.document')
 
@@ -80,19 +82,6 @@ export const startDocument =
       initialRequiredFieldValues: known,
     })
     dispatch({ type: DOCUMENT_STARTED, documentSchemeId: schemeRemoteId, document })
-  }
-
-/** Opens a stored document to look at. */
-export const setupDocumentForReview =
-  (document: Document, scheme: DocumentScheme): AsyncAction =>
-  async ({ dispatch }) => {
-    const answers = document.responses.map(({ name, type, value }) => [
-      name,
-      (type === 'file' ? (value as DocumentFileResponseValue | null)?.path : value) ?? null,
-    ])
-    const form = TripWorkflowForm.fromConfig(scheme.properties)
-    const activeForm = openForm(form, Object.fromEntries(answers), { scheme })
-    dispatch({ type: DOCUMENT_STARTED, documentSchemeId: scheme.remoteId, document: activeForm })
   }
 
 export const cancelActiveDocument =

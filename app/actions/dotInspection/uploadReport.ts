@@ -1,31 +1,22 @@
 import { assert } from 'app/core/assert'
+import { shareWork } from 'app/core/async/shareWork'
 import { getLogger } from 'app/core/logging'
 import type { Report } from 'app/models/reports/Report'
 import { files } from 'app/platform/files'
 import { getAccessToken } from 'app/reducers/user'
-import type { AppDatabase } from 'app/services/localStorage/AppDatabase'
 import { getReportById, saveReport } from 'app/services/localStorage/reports'
 import type { ActionContext, AsyncAction } from 'app/types'
 import { getAbsoluteOutputPath } from './outputs'
 
 const logger = getLogger('app.actions.dotInspection')
 
-/** What is on its way, by the report's id. */
-const uploads = new WeakMap<AppDatabase, Map<number, Promise<Report>>>()
+const shareUpload = shareWork<number, Report>()
 
 /** Sends a stored report with its files, unless the back-end has it. Who asks while that is going on waits for the same upload. */
 export const uploadReport =
   (id: number): AsyncAction<Report> =>
-  async context => {
-    const running = uploads.get(context.db) ?? new Map<number, Promise<Report>>()
-    uploads.set(context.db, running)
-    let upload = running.get(id)
-    if (!upload) {
-      upload = send(id, context).finally(() => running.delete(id))
-      running.set(id, upload)
-    }
-    return upload
-  }
+  async context =>
+    shareUpload(context.db, id, () => send(id, context))
 
 async function send(id: number, { backend, db, getState }: ActionContext) {
   const accessToken = getAccessToken(getState())

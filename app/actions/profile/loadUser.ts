@@ -1,5 +1,6 @@
 import { loadChangeRequests } from 'app/actions/changeRequests/storedRequests'
 import { loadDailyLog } from 'app/actions/dailyLog'
+import { loadDocumentSchemes, loadDocuments } from 'app/actions/document'
 import type { User } from 'app/models/ModelRegistry'
 import { getCarrier } from 'app/services/localStorage/accounts'
 import { loadUserSignatureData } from 'app/services/signatureUtils'
@@ -25,4 +26,6 @@ export const loadCarrierData =
   async ({ dispatch }) => {
     await dispatch(loadDailyLog())
     await dispatch(loadChangeRequests())
+    await dispatch(loadDocumentSchemes())
+    await dispatch(loadDocuments())
   }

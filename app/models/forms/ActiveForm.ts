@@ -30,6 +30,8 @@ export interface ActiveForm {
 
   /** Of a document. */
   readonly scheme?: DocumentScheme
+  /** Of a stored document: the fields whose photos are still on their way to the phone. */
+  readonly awaitedPhotos?: ReadonlySet<string>
   /** Of a trip's task. */
   readonly taskTitle?: string | null
   /** The stop at which the driver does the task, if it is a stop's. */

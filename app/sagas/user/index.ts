@@ -2,6 +2,7 @@ import type { User } from 'app/models/ModelRegistry'
 import { deviceTask } from './device'
 import { captureTask } from './eld'
 import { watchCarrierFeatures } from './featureWatch'
+import { fetchPhotos } from './fetchPhotos'
 import { rotateDailyLogs } from './rotateDailyLogs'
 import { autoSyncTask } from './sync/auto'
 
@@ -16,7 +17,7 @@ export const driverTasks: DriverTask[] = [
 ]
 
 /** For drivers with a back-end account, started after the others. */
-export const accountTasks: DriverTask[] = [autoSyncTask]
+export const accountTasks: DriverTask[] = [autoSyncTask, fetchPhotos]
 
 export const getDriverTasks = (user: User | null) =>
   user?.isELogging ? driverTasks : [...driverTasks, ...accountTasks]

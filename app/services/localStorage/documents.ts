@@ -1,8 +1,10 @@
 import { assert } from 'app/core/assert'
+import type { StorageOperation } from 'app/core/database'
 import { Document } from 'app/models/forms/Document'
 import { DocumentScheme } from 'app/models/forms/DocumentScheme'
+import { keepPhotos } from 'app/models/forms/documentPhotos'
 import { findModels } from './queries'
-import { deleteModel, saveModel } from './records'
+import { deleteModel, saveInPlace, saveModel } from './records'
 
 export function getDocumentSchemesByCarrier(carrierId: number) {
   return findModels(DocumentScheme)
@@ -10,9 +12,13 @@ export function getDocumentSchemesByCarrier(carrierId: number) {
     .orderBy('title ASC')
 }
 
+/** A scheme from the back-end takes the place of the one stored under the same back-end id. */
 export function saveDocumentScheme(scheme: DocumentScheme) {
-  assert(scheme.carrierId !== null, 'documentScheme.carrierId is required')
-  return saveModel(scheme)
+  const { carrierId } = scheme
+  assert(carrierId !== null, 'documentScheme.carrierId is required')
+  return saveInPlace(scheme, remoteId =>
+    getDocumentSchemesByCarrier(carrierId).filter('remoteId = @remoteId', [remoteId]).first(),
+  )
 }
 
 /** The newest first; all of them without a count. */
@@ -30,6 +36,11 @@ export function findDocumentByRemoteId(userId: number, remoteId: string) {
     .oneOrNone()
 }
 
+/** Those that the back-end has, the newest first. */
+export function getSentDocuments(userId: number) {
+  return getLastDocuments(userId).filter('remoteId IS NOT NULL')
+}
+
 /** The documents that the back-end does not have yet. */
 export function getNewDocuments(userId: number) {
   return findModels(Document).filter('userId = @userId', [userId]).filter('remoteId IS NULL')
@@ -38,6 +49,29 @@ export function getNewDocuments(userId: number) {
 export function saveDocument(document: Document) {
   assert(document.userId !== null, 'document.userId is required')
   return saveModel(document)
+}
+
+/** Stores a document as the back-end has it, unless the phone already has this version or a newer one. */
+export function saveDownloadedDocument(document: Document): StorageOperation<Document> {
+  return async tx => {
+    const copy = await tx.dispatch(findCopyOfDocument(document))
+    if (copy?.remoteId && (copy.version ?? 0) >= (document.version ?? 0)) return copy
+    return tx.dispatch(saveDocument(keepPhotos(document, copy).clone({ id: copy?.id })))
+  }
+}
+
+/** The phone's copy of a document from the back-end, also when nothing was heard of its upload. */
+function findCopyOfDocument(document: Document): StorageOperation<Document | null> {
+  const { createdAt, remoteId, schemeRemoteId, userId } = document
+  return async tx => {
+    const known = await tx.dispatch(findDocumentByRemoteId(userId!, remoteId!))
+    if (known) return known
+    const unsent = await tx.dispatch(getNewDocuments(userId!))
+    const isSame = (copy: Document) =>
+      copy.schemeRemoteId === schemeRemoteId &&
+      copy.createdAt?.epochMilliseconds === createdAt?.epochMilliseconds
+    return unsent.find(isSame) ?? null
+  }
 }
 
 export function deleteDocument(document: Document) {

@@ -28,6 +28,8 @@ export interface PhotoScannerProps {
   onSelectDocumentImage: (path: string | null) => unknown
   showButton?: boolean
   indicateWhenNoImage?: boolean
+  /** There is an image, but not on the phone yet. */
+  isAwaited?: boolean
   scanButtonText?: string
   rescanButtonText?: string
   disabled?: boolean
@@ -48,6 +50,7 @@ export function PhotoScanner({
   onSelectDocumentImage,
   showButton = true,
   indicateWhenNoImage = false,
+  isAwaited = false,
   scanButtonText,
   rescanButtonText = scanButtonText,
   disabled = false,
@@ -104,7 +107,7 @@ export function PhotoScanner({
       )}
       {(path ? isMissing : indicateWhenNoImage) && (
         <View style={styles.missing}>
-          <Text style={styles.missingText}>NO IMAGE</Text>
+          <Text style={styles.missingText}>{isAwaited ? 'LOADING IMAGE' : 'NO IMAGE'}</Text>
         </View>
       )}
       {prompt}

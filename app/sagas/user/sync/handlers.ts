@@ -1,5 +1,6 @@
 import { SyncResources } from 'app/models/syncResources'
 import { downloadChangeRequests } from './changeRequests'
+import { downloadDocumentSchemes, downloadDocuments, uploadDocuments } from './documents'
 import { downloadDailyLogs } from './downloadDailyLogs'
 import { downloadDriverProfile, uploadDriverProfile } from './driverProfile'
 import { downloadUserDVIRs, downloadVehicleDVIRs, uploadDVIRs } from './dvirs'
@@ -19,8 +20,8 @@ export const downloadHandlers: [resource: string, handler?: Handler<[overwrite: 
   [SyncResources.DOWNLOAD_VEHICLE_DVIRS, downloadVehicleDVIRs],
   [SyncResources.DOWNLOAD_CHANGE_REQUESTS, downloadChangeRequests],
   [SyncResources.DOWNLOAD_TRIP_WORKFLOWS],
-  [SyncResources.DOWNLOAD_DOCUMENT_SCHEMES],
-  [SyncResources.DOWNLOAD_DOCUMENTS],
+  [SyncResources.DOWNLOAD_DOCUMENT_SCHEMES, downloadDocumentSchemes],
+  [SyncResources.DOWNLOAD_DOCUMENTS, downloadDocuments],
 ]
 
 export const uploadHandlers: Record<string, Handler | undefined> = {
@@ -31,5 +32,5 @@ export const uploadHandlers: Record<string, Handler | undefined> = {
   [SyncResources.UPLOAD_REPORTS]: uploadReports,
   [SyncResources.UPLOAD_VEHICLES]: uploadVehicles,
   [SyncResources.UPLOAD_TRIP_WORKFLOW_EVENTS]: undefined,
-  [SyncResources.UPLOAD_DOCUMENTS]: undefined,
+  [SyncResources.UPLOAD_DOCUMENTS]: uploadDocuments,
 }

@@ -2,13 +2,13 @@ import { showMainMenu } from 'app/actions/ui/appNavigation'
 import { pop, push } from 'app/actions/ui/documentsNavigation'
 import type { DocumentsRoutes } from 'app/actions/ui/routes'
 import { connectScreen, type Screens } from 'app/ui/navigation/connectScreen'
-import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
 import { PagedForm } from 'app/ui/screens/shared/pagedForm'
 import { SearchForVehicle } from 'app/ui/screens/shared/SearchForVehicle'
+import { Documents } from './Documents'
 
 const screens: Screens<DocumentsRoutes> = {
-  Documents: connectScreen(() => Placeholder, {
+  Documents: connectScreen(() => Documents, {
     onShowMenu: showMainMenu,
     onNew: () => push('Document'),
     onDocument: () => push('Document', { forReview: true }),

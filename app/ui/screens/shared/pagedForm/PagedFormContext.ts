@@ -9,6 +9,8 @@ export interface PagedFormValue {
   forReview: boolean
   /** The fields that the template may hide or lock. */
   validFields: ReadonlySet<string>
+  /** The fields whose photos are still on their way to the phone. */
+  awaitedPhotos?: ReadonlySet<string>
   requiredFields: ReadonlySet<string>
   fieldTypes: ReadonlyMap<string, string>
   /** The text fields of the page, in their order. */

@@ -9,7 +9,7 @@ interface TaskFormPhotoScannerProps {
 }
 
 export function TaskFormPhotoScanner({ attributes }: TaskFormPhotoScannerProps) {
-  const { forReview } = use(PagedFormContext)
+  const { awaitedPhotos, forReview } = use(PagedFormContext)
   const { field } = useTaskFormField<string>({ name: attributes.name })
   return (
     <PhotoScanner
@@ -17,6 +17,7 @@ export function TaskFormPhotoScanner({ attributes }: TaskFormPhotoScannerProps) 
       onSelectDocumentImage={field.onChange}
       showButton={!forReview}
       indicateWhenNoImage={forReview}
+      isAwaited={awaitedPhotos?.has(attributes.name)}
       scanButtonText={attributes.scanButtonText ?? undefined}
       rescanButtonText={attributes.rescanButtonText ?? undefined}
       disabled={field.submitting}

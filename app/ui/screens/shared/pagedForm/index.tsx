@@ -82,6 +82,7 @@ function FormPages({ form, ...props }: PagedFormProps & { form: ActiveForm }) {
     return {
       forReview,
       validFields: form.validFields,
+      awaitedPhotos: form.awaitedPhotos,
       requiredFields: new Set(fields.flatMap(field => (field.required ? [field.name] : []))),
       fieldTypes: new Map(fields.map(field => [field.name, field.type])),
       textInputs: listTextInputs(form.pages[form.currentPage - 1].elements),
@@ -174,6 +175,8 @@ function FormPages({ form, ...props }: PagedFormProps & { form: ActiveForm }) {
           ref={handle}
           initialValues={initialValues}
           keepDirtyOnReinitialize
+          // Photos of a stored document can come after it.
+          enableReinitialize={forReview}
           submitAll
           validator={values => validate(values)}
           onSubmit={complete}

@@ -1,0 +1,91 @@
+import { needsSync } from 'app/actions/sync'
+import { shareWork } from 'app/core/async/shareWork'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { BackendError } from 'app/models/BackendError'
+import type { DocumentFileResponseValue } from 'app/models/forms/Document'
+import { takeFileIds } from 'app/models/forms/documentPhotos'
+import { Document } from 'app/models/ModelRegistry'
+import { SyncResources } from 'app/models/syncResources'
+import { files } from 'app/platform/files'
+import { getAccessToken } from 'app/reducers/user'
+import {
+  deleteDocument,
+  findDocumentByRemoteId,
+  saveDocument,
+} from 'app/services/localStorage/documents'
+import { getModel } from 'app/services/localStorage/records'
+import type { ActionContext, AsyncAction } from 'app/types'
+import { getAbsoluteDocumentImagePath } from './images'
+
+const logger = getLogger('app.actions.document')
+
+const shareUpload = shareWork<number, void>()
+
+/** Sends a stored document with its photos, unless the back-end has it. It stays on the phone. */
+export const uploadDocument =
+  (id: number): AsyncAction =>
+  async context =>
+    shareUpload(context.db, id, () => upload(id, context))
+
+async function upload(id: number, context: ActionContext) {
+  const { db } = context
+  const document = await db.dispatch(getModel(Document, id))
+  if (!document || document.remoteId) return
+  const sent = await send(document, context)
+  await db.dispatch(async tx => {
+    // A download may have brought it meanwhile, without being recognised.
+    const double = await tx.dispatch(findDocumentByRemoteId(sent.userId!, sent.remoteId!))
+    if (double && double.id !== id) await tx.dispatch(deleteDocument(double))
+    await tx.dispatch(saveDocument(sent))
+  })
+}
+
+/** Gives the document with the ids that the back-end has for it. */
+async function send(document: Document, { backend, dispatch, getState }: ActionContext) {
+  const { form, photos } = await describe(document)
+  try {
+    const answer = await backend.createDocument(getAccessToken(getState()), form, photos)
+    const { id: remoteId, version } = answer
+    return withFileIds(document, answer).clone({ remoteId, version })
+  } catch (error) {
+    if (!BackendError.matchesCode(error, BackendError.NodeAlreadyExists)) throw error
+    const [{ node }] = (error as BackendError).errors as [{ node: string }]
+    logger.info(`document=${node} already exists`)
+    // Without a version, so that the back-end's copy takes its place.
+    dispatch(needsSync([SyncResources.DOWNLOAD_DOCUMENTS]))
+    return document.clone({ remoteId: node })
+  }
+}
+
+/** The places of a photo in an answer, by the names that the back-end has for them. */
+const places = { value: 'value', default_value: 'defaultValue' } as const
+
+async function describe(document: Document) {
+  const photos: Record<string, string> = {}
+  const responses = [...document.responses]
+  for (const [index, { type }] of responses.entries()) {
+    for (const [place, name] of type === 'file' ? Object.entries(places) : []) {
+      const path = (responses[index][name] as DocumentFileResponseValue | null)?.path
+      if (!path) continue
+      const absolutePath = getAbsoluteDocumentImagePath(path)
+      if (await files.exists(absolutePath)) photos[`${index}.${place}`] = absolutePath
+      else {
+        // The carrier still needs the rest.
+        logger.error(`the photo=${path} of document=${document.id} is gone`)
+        responses[index] = responses[index].clone({ [name]: null })
+      }
+    }
+  }
+  return { form: document.clone({ responses }).toBackendCreate(), photos }
+}
+
+function withFileIds(document: Document, { responses }: { responses: unknown[] | null }) {
+  try {
+    return takeFileIds(document, Document.fromBackend({ responses }))
+  } catch (error) {
+    // The photos are shown without them, too.
+    logger.error(`document=${document.id} got unusable answers, error=${describeError(error)}`)
+    return document
+  }
+}

@@ -1,0 +1,43 @@
+import { fetchDocumentImage, findDocumentImage, listDocumentImages } from 'app/actions/document'
+import { END_SYNC } from 'app/actions/sync'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { call, getServices, putResolve, rethrowInterrupt, take } from 'app/core/tasks'
+import { concernsEverything } from 'app/models/BackendError'
+import { listPhotos } from 'app/models/forms/documentPhotos'
+
+const logger = getLogger('app.sagas.user.fetchPhotos')
+
+/** Brings the photos of documents from elsewhere, one by one while nothing else is exchanged. */
+export function* fetchPhotos() {
+  const { getState } = yield* getServices()
+  const refused = new Set<string>()
+  while (true) {
+    while (getState().sync.isSyncing) yield* take(END_SYNC)
+    const fileId = getState().app.isOnline ? yield* call(findMissingPhoto, refused) : null
+    if (!fileId) {
+      yield* take(END_SYNC)
+      continue
+    }
+    try {
+      yield* putResolve(fetchDocumentImage(fileId))
+    } catch (error) {
+      rethrowInterrupt(error)
+      logger.warn(`failed to download file=${fileId}, error=${describeError(error)}`)
+      if (concernsEverything(error)) yield* take(END_SYNC)
+      else refused.add(fileId)
+    }
+  }
+}
+
+/** The file of the first photo that the phone lacks, in the newest documents first. */
+function* findMissingPhoto(refused: ReadonlySet<string>) {
+  const { getState } = yield* getServices()
+  const photos = getState().documents.documents.flatMap(listPhotos)
+  if (photos.length === 0) return null
+  const images = yield* call(listDocumentImages)
+  const missing = photos.find(
+    photo => photo.fileId && !refused.has(photo.fileId) && !findDocumentImage(images, photo),
+  )
+  return missing?.fileId ?? null
+}

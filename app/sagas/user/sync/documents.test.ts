@@ -1,0 +1,211 @@
+import {
+  getAbsoluteDocumentImagePath,
+  listDocumentImages,
+  setupDocumentForReview,
+} from 'app/actions/document'
+import { login } from 'app/actions/onboarding'
+import { continueLogoutAfterFailure, markUserAsLoggedIn } from 'app/actions/profile'
+import { forceSync, lazySync } from 'app/actions/sync'
+import { MaxDocumentsToSync } from 'app/models/forms/documentConstants'
+import { listPhotos } from 'app/models/forms/documentPhotos'
+import { SyncResources } from 'app/models/syncResources'
+import { files } from 'app/platform/files'
+import { demoDriver } from 'simulation/backend/seed'
+import type { DocumentRow } from 'simulation/backend/tables'
+import { garble, lose, refuse } from 'simulation/testing/faults'
+import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { fileReceipt, readPhotos } from 'simulation/testing/papers'
+import { expect, test } from 'vitest'
+
+const { DOWNLOAD_DOCUMENT_SCHEMES, DOWNLOAD_DOCUMENTS, UPLOAD_DOCUMENTS, UPLOAD_DVIRS } =
+  SyncResources
+
+type Phone = Awaited<ReturnType<typeof startPhoneOf>>
+
+const getDocuments = ({ getState }: Phone) => getState().documents.documents
+const getComment = ({ responses }: Pick<DocumentRow, 'responses'>) =>
+  (responses.at(-1) as { value: string }).value
+
+/** An answer of the back-end's copy. */
+const getPhotoId = ({ responses }: DocumentRow) =>
+  (responses[2] as { value: { id: string } | null }).value?.id
+
+test.each([
+  ['sent again', [UPLOAD_DOCUMENTS]],
+  ['brought back', [DOWNLOAD_DOCUMENTS]],
+])('a receipt whose upload got no answer stays one when it is %s', async (_, resources) => {
+  const phone = await startPhoneWithOffice()
+  const { dispatch, server } = phone
+  await dispatch(fileReceipt('Topeka'))
+  const mend = lose(server, 'create_document')
+  await expect(dispatch(forceSync([UPLOAD_DOCUMENTS]))).rejects.toMatchObject({
+    code: 'ConnectionFailed',
+  })
+  mend()
+  await dispatch(forceSync(resources))
+  await dispatch(forceSync([DOWNLOAD_DOCUMENTS, UPLOAD_DOCUMENTS]))
+  const [sent, ...doubles] = server.db.documents.all()
+  expect(doubles).toEqual([])
+  expect(getDocuments(phone)).toMatchObject([{ id: 1, remoteId: sent.id, version: 1 }])
+  expect(await readPhotos(getDocuments(phone)[0])).toEqual(['Topeka'])
+  expect(listPhotos(getDocuments(phone)[0])).toMatchObject([{ fileId: getPhotoId(sent) }])
+})
+
+test('another phone shows a receipt at once, and its photo when that has come', async () => {
+  const phone = await startPhoneWithOffice()
+  const { server } = phone
+  await phone.dispatch(fileReceipt('Topeka'))
+  await phone.dispatch(forceSync([UPLOAD_DOCUMENTS]))
+  expect(await readPhotos(getDocuments(phone)[0])).toEqual(['Topeka'])
+  await phone.end()
+
+  const other = await startPhoneOf(server)
+  const { backend, dispatch, getState } = other
+  const { getDocumentImage } = backend
+  // Never answered: the log-in must not wait for it.
+  backend.getDocumentImage = () => new Promise(() => {})
+  await dispatch(login({ ...demoDriver, force: true }))
+  const { documentSchemes, documents } = getState().documents
+  expect(documents).toHaveLength(1)
+  backend.getDocumentImage = getDocumentImage
+
+  const scheme = documentSchemes.find(({ remoteId }) => remoteId === documents[0].schemeRemoteId)
+  await dispatch(setupDocumentForReview(documents[0], scheme!))
+  const getPhoto = () => getState().documents.activeDocument!.initialValues.receipt as string
+  expect(getPhoto()).toBeNull()
+  await expect.poll(getPhoto).toMatch(/^docImg__/)
+  expect(await files.readText(getAbsoluteDocumentImagePath(getPhoto()))).toBe('Topeka')
+})
+
+test('photos come by themselves after the log-in; one that is refused holds up no other', async () => {
+  const phone = await startPhoneWithOffice()
+  const { server } = phone
+  for (const town of ['Topeka', 'Salina', 'Hays']) await phone.dispatch(fileReceipt(town))
+  await phone.dispatch(forceSync([UPLOAD_DOCUMENTS]))
+  await phone.end()
+  server.db.files.delete(getPhotoId(server.db.documents.all()[1])!)
+
+  const other = await startPhoneOf(server)
+  await other.dispatch(login({ ...demoDriver, force: true }))
+  await other.dispatch(markUserAsLoggedIn())
+  await expect.poll(listDocumentImages).toHaveLength(2)
+})
+
+test('what is refused, has lost its photo or makes no sense holds up no other receipt', async () => {
+  const phone = await startPhoneWithOffice()
+  const { dispatch, server } = phone
+  for (const town of ['Topeka', 'Salina', 'Hays']) await dispatch(fileReceipt(town))
+  const [hays, salina, topeka] = getDocuments(phone)
+  await files.delete(getAbsoluteDocumentImagePath(listPhotos(salina)[0].path!))
+  const mend = refuse(
+    server,
+    'create_document',
+    'ValidationError',
+    ({ input }) => getComment(input) === 'Topeka',
+  )
+  await dispatch(forceSync([UPLOAD_DOCUMENTS]))
+  expect(server.db.documents.all().map(getComment)).toEqual(['Salina', 'Hays'])
+  expect(server.db.documents.all().map(getPhotoId)).toEqual([undefined, expect.any(String)])
+
+  const mendAnswers = garble(server, 'documents(last', ({ viewer }) => {
+    viewer.documents.nodes[0].created_at = 'soon'
+    viewer.documents.nodes[1].id = null
+  })
+  await dispatch(forceSync([DOWNLOAD_DOCUMENTS]))
+  mendAnswers()
+  mend()
+  await dispatch(forceSync([DOWNLOAD_DOCUMENTS, UPLOAD_DOCUMENTS]))
+  expect(server.db.documents.all()).toHaveLength(3)
+  expect(getDocuments(phone).map(({ id }) => id)).toEqual([hays.id, salina.id, topeka.id])
+  expect(await readPhotos(getDocuments(phone)[0])).toEqual(['Hays'])
+})
+
+test('whatever else waits goes before the next receipt', async () => {
+  const { backend, dispatch, server } = await startPhoneWithOffice()
+  for (const town of ['Topeka', 'Salina']) await dispatch(fileReceipt(town))
+  const { createDocument } = backend
+  backend.createDocument = async (...args) => {
+    dispatch(lazySync([UPLOAD_DVIRS]))
+    return createDocument(...args)
+  }
+  await dispatch(forceSync([UPLOAD_DOCUMENTS]))
+  expect(server.db.documents.all().map(getComment)).toEqual(['Topeka'])
+  await dispatch(forceSync())
+  expect(server.db.documents.all().map(getComment)).toEqual(['Topeka', 'Salina'])
+})
+
+test('a receipt that was never sent outlasts a log-out and twenty newer ones', async () => {
+  const phone = await startPhoneWithOffice()
+  const { dispatch, getState, server } = phone
+  await dispatch(fileReceipt('sent'))
+  await dispatch(forceSync([UPLOAD_DOCUMENTS]))
+  await dispatch(fileReceipt('not sent'))
+  const [first] = server.db.documents.all()
+  const later = Date.now() + 1000
+  for (let i = 0; i < MaxDocumentsToSync; i++) {
+    const created_at = new Date(later + i).toISOString()
+    server.db.documents.save({ ...first, id: `later-${i}`, created_at })
+  }
+  const mend = refuse(server, 'create_document', 'InternalError')
+  await dispatch(continueLogoutAfterFailure())
+  await dispatch(login(demoDriver))
+  expect(getState().documents.documents).toHaveLength(MaxDocumentsToSync)
+  // The one that was sent is no longer among the newest.
+  expect(await listDocumentImages()).toHaveLength(1)
+  mend()
+  await dispatch(markUserAsLoggedIn())
+  await dispatch(forceSync())
+  expect(server.db.documents.all().map(getComment)).toContain('not sent')
+})
+
+test('a receipt that the office removes goes, and only its own photo with it', async () => {
+  const phone = await startPhoneWithOffice()
+  const { dispatch, server } = phone
+  for (const town of ['Topeka', 'Salina']) await dispatch(fileReceipt(town))
+  await dispatch(forceSync([UPLOAD_DOCUMENTS]))
+  const [topeka, salina] = server.db.documents.all()
+  server.db.documents.delete(topeka.id)
+  // A path from elsewhere must not choose a file here.
+  const { path } = listPhotos(getDocuments(phone)[0])[0]
+  const photo = { type: 'file', name: 'other', value: { id: 'f', path } }
+  server.db.documents.save({ ...salina, version: 2, responses: [photo, ...salina.responses] })
+  server.db.documents.save({
+    ...salina,
+    id: 'gone',
+    responses: [photo],
+    created_at: salina.updated_at,
+  })
+  await dispatch(forceSync([DOWNLOAD_DOCUMENTS]))
+  server.db.documents.delete('gone')
+  await dispatch(forceSync([DOWNLOAD_DOCUMENTS]))
+  expect(getDocuments(phone)).toMatchObject([{ remoteId: salina.id, version: 2 }])
+  expect(await listDocumentImages()).toEqual([path])
+  expect(listPhotos(getDocuments(phone)[0])).toMatchObject([{ path: null }, { path }])
+})
+
+test('the carrier changes which papers it wants', async () => {
+  const phone = await startPhoneWithOffice()
+  const { dispatch, getState, server } = phone
+  const schemes = server.db.documentSchemes
+  const getOffered = () =>
+    getState().documents.documentSchemes.flatMap(scheme => (scheme.isArchived ? [] : scheme.title))
+  expect(getOffered()).toEqual(['Bill of Lading', 'Fuel Receipt'])
+
+  const [receipt, bill] = schemes.all()
+  const change = (scheme: typeof bill, changes: object) =>
+    schemes.save({ ...scheme, updated_at: new Date(Date.now() + 1000).toISOString(), ...changes })
+  change(bill, { is_archived: true })
+  change(receipt, { title: 'Diesel' })
+  for (let i = 0; i < 20; i++) change(receipt, { id: `new-${i}`, title: `New ${i}` })
+  const mend = garble(server, 'document_schemes(', ({ node }) => {
+    for (const scheme of node.document_schemes.nodes) {
+      if (scheme.id === 'new-3') scheme.created_at = 'soon'
+    }
+  })
+  await dispatch(forceSync([DOWNLOAD_DOCUMENT_SCHEMES]))
+  expect(getOffered()).toHaveLength(20)
+  mend()
+  await dispatch(forceSync([DOWNLOAD_DOCUMENT_SCHEMES]))
+  expect(getOffered()).toHaveLength(21)
+  expect(getOffered()[0]).toBe('Diesel')
+})

@@ -1,0 +1,191 @@
+import {
+  deleteDocumentImage,
+  findDocumentImage,
+  listDocumentImages,
+  loadDocumentSchemes,
+  loadDocuments,
+  uploadDocument,
+} from 'app/actions/document'
+import { lazySync } from 'app/actions/sync'
+import { getLogger } from 'app/core/logging'
+import { call, getServices, put, putResolve, rethrowInterrupt } from 'app/core/tasks'
+import { MaxDocumentsToSync } from 'app/models/forms/documentConstants'
+import { listPhotos } from 'app/models/forms/documentPhotos'
+import { type Carrier, Document, DocumentScheme } from 'app/models/ModelRegistry'
+import { SyncResources } from 'app/models/syncResources'
+import { getAccessToken } from 'app/reducers/user'
+import { getAppState, setAppState } from 'app/services/localStorage/appState'
+import {
+  deleteDocument,
+  getDocumentSchemesByCarrier,
+  getNewDocuments,
+  getSentDocuments,
+  saveDocumentScheme,
+  saveDownloadedDocument,
+} from 'app/services/localStorage/documents'
+import type { State } from 'app/types'
+import { attempt, endsRun } from './attempt'
+
+const { DOWNLOAD_DOCUMENT_SCHEMES, DOWNLOAD_DOCUMENTS, UPLOAD_DOCUMENTS } = SyncResources
+
+const logger = getLogger('app.sagas.user.sync.resources')
+
+/** Brings what has changed since the last time among the papers that the carrier wants. */
+export function* downloadDocumentSchemes() {
+  const { backend, db, getState } = yield* getServices()
+  const { carrier } = getState()
+  if (!carrier) return
+  const key = `documentSchemeSync:${carrier.id!}` as const
+  const known = yield* call(() => db.dispatch(getDocumentSchemesByCarrier(carrier.id!)))
+  // Without any, be they lost, the carrier's are all new.
+  const first = known.length > 0 ? yield* call(() => db.dispatch(getAppState(key))) : null
+  const schemes: DocumentScheme[] = []
+  let isComplete = true
+  let cursor = first
+  while (true) {
+    const after = cursor
+    const page = yield* call(() =>
+      backend.getDocumentSchemes(getAccessToken(getState()), carrier.remoteId!, after),
+    )
+    const readable = yield* call(() =>
+      readEach(DOWNLOAD_DOCUMENT_SCHEMES, page.documentSchemes, data => readScheme(data, carrier)),
+    )
+    schemes.push(...readable)
+    isComplete &&= readable.length === page.documentSchemes.length
+    cursor = page.cursor
+    if (!page.hasMorePages || cursor === after) break
+  }
+  logger.debug(`received ${schemes.length} document schemes`)
+  yield* call(() =>
+    db.dispatch(async tx => {
+      for (const scheme of schemes) await tx.dispatch(saveDocumentScheme(scheme))
+      // One that makes no sense is asked for again.
+      if (isComplete) await tx.dispatch(setAppState(key, cursor))
+    }),
+  )
+  yield* putResolve(loadDocumentSchemes())
+}
+
+const readScheme = (data: object, carrier: Carrier) =>
+  DocumentScheme.fromBackend(data).clone({ carrierId: carrier.id })
+
+/** Brings the driver's newest documents. Their photos follow when nobody waits for them. */
+export function* downloadDocuments() {
+  const { backend, db, getState } = yield* getServices()
+  const { carrier, user } = getState()
+  if (!carrier || !user) return
+  const received = yield* call(() =>
+    backend.getLastDocuments(getAccessToken(getState()), MaxDocumentsToSync),
+  )
+  logger.debug(`received ${received.length} documents`)
+  const documents = yield* call(() =>
+    readEach(DOWNLOAD_DOCUMENTS, received, data =>
+      Document.fromBackend(data).clone({ userId: user.id }),
+    ),
+  )
+  yield* call(() =>
+    db.dispatch(async tx => {
+      for (const document of documents) await tx.dispatch(saveDownloadedDocument(document))
+    }),
+  )
+
+  const sent = yield* call(() => db.dispatch(getSentDocuments(user.id!)))
+  for (const document of sent.slice(MaxDocumentsToSync)) yield* call(drop, document)
+  for (const document of sent.slice(0, MaxDocumentsToSync)) {
+    const { remoteId } = document
+    if (received.some(({ id }) => id === remoteId)) continue
+    // The answer may lack it because it could not be read.
+    yield* call(attempt, DOWNLOAD_DOCUMENTS, `ask for document=${remoteId}`, function* () {
+      const data = yield* call(() => backend.getDocumentById(getAccessToken(getState()), remoteId!))
+      if (!data) yield* call(drop, document)
+    })
+  }
+  yield* putResolve(loadDocuments())
+  yield* call(downloadMissingSchemes, carrier)
+}
+
+/** The records of all items that make sense. */
+function* readEach<Data extends { id: string }, Item>(
+  resource: string,
+  items: readonly Data[],
+  read: (data: Data) => Item,
+) {
+  const records: Item[] = []
+  for (const data of items) {
+    const step = () => call(() => records.push(read(data)))
+    yield* call(attempt, resource, `read item=${data.id} of ${resource}`, step)
+  }
+  return records
+}
+
+/** Removes a document that the back-end has, or had, with its photos. */
+function* drop(document: Document) {
+  const { db } = yield* getServices()
+  yield* call(() => db.dispatch(deleteDocument(document)))
+  const images = yield* call(listDocumentImages)
+  for (const photo of listPhotos(document)) {
+    const image = findDocumentImage(images, photo)
+    if (image) yield* call(() => deleteDocumentImage(image))
+  }
+}
+
+/** Without its scheme a document can't be opened. */
+function* downloadMissingSchemes(carrier: Carrier) {
+  const { backend, db, getState } = yield* getServices()
+  const { documents, documentSchemes } = getState().documents
+  const known = documentSchemes.map(({ remoteId }) => remoteId)
+  const wanted = new Set(documents.map(({ schemeRemoteId }) => schemeRemoteId))
+  const missing = [...wanted].filter(id => id && !known.includes(id))
+  if (missing.length === 0) return
+  for (const id of missing) {
+    yield* call(attempt, DOWNLOAD_DOCUMENTS, `download document scheme=${id}`, function* () {
+      const data = yield* call(() => backend.getDocumentScheme(getAccessToken(getState()), id!))
+      // Those for new documents come with the carrier's own; this may be one of another carrier.
+      const scheme = readScheme(data, carrier).clone({ isArchived: true })
+      yield* call(() => db.dispatch(saveDocumentScheme(scheme)))
+    })
+  }
+  yield* putResolve(loadDocumentSchemes())
+}
+
+/**
+ * Sends the documents that the back-end does not have yet, one by one: on a weak line their photos
+ * take minutes. Whatever else comes up meanwhile goes first.
+ */
+export function* uploadDocuments() {
+  const { db, getState } = yield* getServices()
+  const { id: userId, isLoggedIn } = getState().user!
+  const documents = yield* call(() => db.dispatch(getNewDocuments(userId!)))
+  if (documents.length === 0) return
+  if (!isLoggedIn) {
+    // Nobody needs them sent to get to the dashboard.
+    yield* put(lazySync([UPLOAD_DOCUMENTS]))
+    return
+  }
+  let failure: unknown
+  for (const { id } of documents) {
+    let isSent = false
+    try {
+      yield* call(attempt, UPLOAD_DOCUMENTS, `upload document=${id}`, function* () {
+        yield* putResolve(uploadDocument(id!))
+        isSent = true
+      })
+    } catch (error) {
+      rethrowInterrupt(error)
+      failure = error
+      // Another one may be small enough for this network.
+      if (yield* call(endsRun, error)) break
+    }
+    if (isSent && isAnythingElseWaiting(getState())) {
+      yield* put(lazySync([UPLOAD_DOCUMENTS]))
+      break
+    }
+  }
+  yield* putResolve(loadDocuments())
+  if (failure) throw failure
+}
+
+/** At a log-out nothing is, since no other run would follow. */
+const isAnythingElseWaiting = ({ sync }: State) =>
+  sync.isAutomatic &&
+  [...sync.resources, ...sync.lazyResources].some(name => name !== UPLOAD_DOCUMENTS)

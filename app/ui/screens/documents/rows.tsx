@@ -1,0 +1,98 @@
+import { formatPattern } from 'app/core/time/pattern'
+import { DocumentIcons } from 'app/models/forms/documentConstants'
+import type { Document, DocumentScheme } from 'app/models/ModelRegistry'
+import {
+  ChevronRightIcon,
+  DocumentFuelReceiptIcon,
+  ReportGenericFormIcon,
+} from 'app/ui/components/Icons'
+import { TouchableOpacity } from 'app/ui/components/Touchables'
+import { useAppSelector } from 'app/ui/hooks/store'
+import type { PressAction } from 'app/ui/hooks/usePressGuard'
+import { DateTile } from 'app/ui/log/DateTile'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import type { ReactNode } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+
+/** A paper that the driver can begin. */
+export const SchemeRow = ({
+  scheme,
+  onPress,
+}: {
+  scheme: DocumentScheme
+  onPress: PressAction
+}) => <Row icon={scheme.icon} text={`Create ${scheme.title}`} onPress={onPress} />
+
+interface DocumentRowProps {
+  document: Document
+  /** Missing where the phone doesn't know the document's form. */
+  onPress?: PressAction
+}
+
+/** A paper that the driver has filled in. */
+export function DocumentRow({ document, onPress }: DocumentRowProps) {
+  const timezone = useAppSelector(state => state.carrier?.timezone)
+  const createdAt = document.createdAt ?? Temporal.Now.instant()
+  const time = createdAt.toZonedDateTimeISO(timezone ?? 'UTC')
+  return (
+    <Row icon={document.icon} text={document.title || 'Document'} onPress={onPress}>
+      <DateTile date={time.toPlainDate().toString()} timeOfDay={formatPattern(time, 'h:mma')} />
+    </Row>
+  )
+}
+
+interface RowProps {
+  icon: string | null
+  text: string
+  onPress?: PressAction
+  /** Stands before the icon. */
+  children?: ReactNode
+}
+
+function Row({ icon, text, onPress, children }: RowProps) {
+  const Icon = icons.get(icon ?? '')
+  return (
+    <TouchableOpacity
+      disabled={!onPress}
+      onPress={onPress}
+      style={[styles.row, !children && styles.padded]}
+    >
+      {children}
+      <View style={styles.icon}>{Icon && <Icon width={iconSize} height={iconSize} />}</View>
+      <Text style={styles.text}>{text}</Text>
+      <View style={styles.arrow}>
+        <ChevronRightIcon tintColor={onPress ? Colors.whiteColor : Colors.mediumGrayColor} />
+      </View>
+    </TouchableOpacity>
+  )
+}
+
+const icons = new Map<string, typeof ReportGenericFormIcon>([
+  [DocumentIcons.FuelReceipt, DocumentFuelReceiptIcon],
+  [DocumentIcons.BillOfLading, ReportGenericFormIcon],
+  [DocumentIcons.GenericDocument, ReportGenericFormIcon],
+])
+
+const iconSize = 30 * scaleFactor
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10 * scaleFactor,
+    minHeight: 56 * scaleFactor,
+    borderRadius: 3 * scaleFactor,
+    backgroundColor: Colors.listItemColors.background,
+    overflow: 'hidden',
+  },
+  padded: { paddingLeft: 10 * scaleFactor },
+  icon: { width: iconSize },
+  text: {
+    ...CommonStyles.sansBold,
+    flex: 1,
+    paddingVertical: 8 * scaleFactor,
+    color: Colors.whiteColor,
+    fontSize: Scaling.fontSizes.normalText,
+  },
+  arrow: { paddingRight: 10 * scaleFactor },
+})

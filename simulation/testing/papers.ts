@@ -1,0 +1,35 @@
+import { completeDocument, getAbsoluteDocumentImagePath, startDocument } from 'app/actions/document'
+import { assert } from 'app/core/assert'
+import { listPhotos } from 'app/models/forms/documentPhotos'
+import type { Document } from 'app/models/ModelRegistry'
+import { files } from 'app/platform/files'
+import type { AsyncAction } from 'app/types'
+
+/** Fills in the demo carrier's fuel receipt. Its photo is a text, the same as its comment. */
+export const fileReceipt =
+  (comment: string): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const { documentSchemes } = getState().documents
+    const scheme = documentSchemes.find(({ icon }) => icon === 'fuel_receipt')
+    assert(scheme, 'the carrier wants no fuel receipts')
+    await dispatch(startDocument(scheme.remoteId!))
+    const photo = `${files.temporary}/${crypto.randomUUID()}.jpg`
+    await files.write(photo, comment)
+    const timestamp = Temporal.Now.instant()
+    const answer = (type: string, value: string) => ({
+      ...{ type, value, timestamp, defaultValue: null, pristine: false },
+    })
+    const responses = {
+      gallons: answer('float', '112.4'),
+      amount: answer('float', '412.77'),
+      receipt: answer('file', photo),
+      comment: answer('text', comment),
+    }
+    await dispatch(completeDocument(scheme.remoteId!, { responses }))
+  }
+
+/** What the photos of a document show. Fails for one that the phone lacks. */
+export const readPhotos = (document: Document) =>
+  Promise.all(
+    listPhotos(document).map(({ path }) => files.readText(getAbsoluteDocumentImagePath(path!))),
+  )
