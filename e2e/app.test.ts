@@ -18,6 +18,7 @@ import { correctYesterday } from './correctYesterday'
 import { fileReceipt } from './fileReceipt'
 import { launchChromium } from './findChromium'
 import { findLookFaults } from './findLookFaults'
+import { inspectTruck } from './inspectTruck'
 import { inspectWeek } from './inspectWeek'
 import { connectModule, hurry, logIn, typeInto } from './steps'
 import { buildWebApp, driverBuild, serve } from './webApp'
@@ -232,6 +233,18 @@ test.concurrent('a receipt photographed without a network arrives, and the next 
     return office.close()
   })
   await fileReceipt({ url: site.url, office: office.backend, officeUrl: office.url, openPage })
+})
+
+test.concurrent('what a driver finds broken is repaired, and the next driver of the truck accepts it', async ({
+  onTestFinished,
+}) => {
+  const office = await listen({ folder: join(folder, 'trucks') })
+  const site = await serve(folder, { API_URL: office.url, USE_MOCK_BACKEND: 'no' })
+  onTestFinished(() => {
+    site.close()
+    return office.close()
+  })
+  await inspectTruck({ url: site.url, office: office.backend, openPage })
 })
 
 async function open(page: Page) {

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import type { BackendServer } from 'simulation/backend/BackendServer'
 import { expect } from 'vitest'
 import { findStore } from './appStore'
-import { drive, hurry, logIn, refresh } from './steps'
+import { drawSignature, drive, hurry, logIn, refresh } from './steps'
 
 interface Surroundings {
   url: string
@@ -76,7 +76,7 @@ export async function correctYesterday({ url, office, openPage, patience }: Surr
   await page.context().setOffline(true)
   await press(/^You must sign this log/)
   await press('ADD A SIGNATURE')
-  await draw(page)
+  await drawSignature(page)
   await press('CONFIRM')
   await press('AGREE')
   await page.context().setOffline(false)
@@ -128,20 +128,6 @@ async function insert(page: Page, [hour, minute]: readonly [string, string], sta
   await type('NOTES', 'Coffee')
   await press(status)
   await press('UPDATE')
-}
-
-async function draw(page: Page) {
-  const { mouse } = page
-  const { x, y } = (await page
-    .getByRole('img', {
-      name: 'Area to draw your signature in',
-    })
-    .boundingBox())!
-  await mouse.move(x + 60, y + 80)
-  await mouse.down()
-  await mouse.move(x + 160, y + 30, { steps: 5 })
-  await mouse.move(x + 260, y + 110, { steps: 5 })
-  await mouse.up()
 }
 
 /** Date, signature and number of events of each log. */

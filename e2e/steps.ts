@@ -64,3 +64,17 @@ export async function refresh(page: Page) {
   await drive(page).press('REFRESH')
   await page.getByText('Refreshing...').waitFor({ state: 'detached' })
 }
+
+export async function drawSignature(page: Page) {
+  const { mouse } = page
+  const { x, y } = (await page
+    .getByRole('img', {
+      name: 'Area to draw your signature in',
+    })
+    .boundingBox())!
+  await mouse.move(x + 60, y + 80)
+  await mouse.down()
+  await mouse.move(x + 160, y + 30, { steps: 5 })
+  await mouse.move(x + 260, y + 110, { steps: 5 })
+  await mouse.up()
+}
