@@ -5,7 +5,7 @@ import { DuplicateEventThreshold, DutyStatus } from 'app/models/log/dailyLogCons
 import { EventCode, EventRecordOrigin, EventType } from 'app/models/log/eldEventCodes'
 import { DailyLog, type ELDEvent, ELDEvents } from 'app/models/ModelRegistry'
 import { recordEquals } from 'app/models/recordEquals'
-import { addUseTypeChange, type EventValues, replaceEvent } from './recording'
+import { addUseTypeChange, type EventValues, repeatEvent, replaceEvent } from './recording'
 
 /** An event that the driver reclassifies: as it was in the log before, and as it is recorded now. */
 interface Reclassification {
@@ -34,10 +34,14 @@ const gapMs = 100
 const logger = getLogger('app.actions.reviewLog')
 
 /** Puts the special use type in force right before the event. */
-export function beginSpecialUse({ updater, date, stored, event, to }: Reclassification) {
+export function beginSpecialUse(change: Reclassification) {
+  const { updater, date, stored, event, to } = change
   const subject = `driving event #${stored.sequenceNo} on ${date} to ${to}`
   const eventCode = useTypes[to]
-  const previous = DailyLog.findLastEvent(updater.dailyLogs, event.eventDateTime, changesStatus)
+  const previous =
+    findAtSameTime(change).findLast(
+      other => other.sequenceNo! < stored.sequenceNo! && other.eventType === UseTypeChange,
+    ) ?? DailyLog.findLastEvent(updater.dailyLogs, event.eventDateTime, changesStatus)
   const distance = previous ? getDistance(previous, event) : Number.POSITIVE_INFINITY
   if (previous?.eventType === UseTypeChange && distance < DuplicateEventThreshold * 1000) {
     const previousDate = findDate(updater, previous)
@@ -55,7 +59,8 @@ export function beginSpecialUse({ updater, date, stored, event, to }: Reclassifi
 }
 
 /** Puts the normal use type in force again before the next duty status, unless it changes anyway. */
-export function endSpecialUse({ updater, date, log, stored, event, to }: Reclassification) {
+export function endSpecialUse(change: Reclassification) {
+  const { updater, date, stored, event, to } = change
   const subject = `driving event #${stored.sequenceNo} on ${date} to ${to}`
   const introduction = `When reclassifying ${subject}, there is`
   const next = DailyLog.findNextEvent(updater.dailyLogs, event.eventDateTime, changesStatus)
@@ -64,18 +69,15 @@ export function endSpecialUse({ updater, date, log, stored, event, to }: Reclass
   const describeNext = () =>
     `an existing use type event #${next?.sequenceNo} with code ${next?.eventCode}`
 
-  const sameTime = log.activeEldEvents.find(
-    other =>
-      other.eventType === DutyStatusChange &&
-      recordEquals(other.eventDateTime, event.eventDateTime) &&
-      other.sequenceNo! > stored.sequenceNo!,
-  )
+  const followers = findAtSameTime(change).filter(other => other.sequenceNo! > stored.sequenceNo!)
+  const sameTime = followers.find(other => other.eventType === DutyStatusChange)
+  // The event's copy was added after them. Copied as well, they come after the event again.
+  for (const follower of followers) repeatEvent(updater, date, follower)
+  if (followers.some(({ eventType }) => eventType === UseTypeChange)) return
   if (sameTime) {
     logger.debug(
       `${introduction} another duty status event #${sameTime.sequenceNo} with code ${sameTime.eventCode} at the same time.`,
     )
-    // The event's copy was added after it. Copied as well, it comes after the event again.
-    replaceEvent(updater, date, sameTime, {})
     if (isUseType && distance < DuplicateEventThreshold * 1000) {
       logger.debug(
         `${introduction} ${describeNext()} at ${next.eventDateTime} that closely follows the driving event.`,
@@ -154,6 +156,15 @@ function keepStatusAfter(updater: DailyLogUpdater, stored: ELDEvent, event: ELDE
   const added = new ELDEvents.DutyStatusChange({ ...values, eventRecordOrigin: DriverEdit })
   updater.addEldEvent(date, added)
 }
+
+/** The other changes of status at the time of the event, as the log had them before. */
+const findAtSameTime = ({ log, stored }: Reclassification) =>
+  log.activeEldEvents.filter(
+    other =>
+      other !== stored &&
+      changesStatus(other) &&
+      recordEquals(other.eventDateTime, stored.eventDateTime),
+  )
 
 const changesStatus = ({ isActiveForDriver, eventType }: ELDEvent) =>
   isActiveForDriver && (eventType === DutyStatusChange || eventType === UseTypeChange)
