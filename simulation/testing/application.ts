@@ -1,4 +1,5 @@
-import { cpSync, mkdtempSync, rmSync } from 'node:fs'
+import { cpSync, mkdtempSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { configureLogging } from 'app/configureLogging'
@@ -58,7 +59,8 @@ export function startApplication(overrides: Partial<Services> = {}, folder = cre
 
 export function createDataFolder() {
   const folder = mkdtempSync(join(tmpdir(), 'korvanta-test-'))
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }))
+  // What is still being written can be new in a folder that was just emptied.
+  onTestFinished(() => rm(folder, { recursive: true, force: true, maxRetries: 5 }))
   return folder
 }
 
