@@ -1,0 +1,112 @@
+import { type DailyLogUpdater, updateDailyLogs } from 'app/actions/dailyLog'
+import { addWizard } from 'app/actions/wizard'
+import { type ConvertedDailyLog, convertLogDay, isEldDriving } from 'app/models/log/dailyLogUtils'
+import { deleteLogEntry, isYMPC, updateLogEntries } from 'app/models/log/eventEdits'
+import { ELDEvents } from 'app/models/ModelRegistry'
+import { startClock } from 'simulation/testing/clock'
+import { openLogBook } from 'simulation/testing/logBook'
+import { createRandom, type Random } from 'simulation/testing/random'
+import { expect, test } from 'vitest'
+import {
+  applyEventEdit,
+  clearSavedDutyStatusEvents,
+  initializeDutyStatusEvents,
+  setLogDate,
+  updateDailyLogEvents,
+} from '.'
+
+const date = '2024-03-05'
+
+test.each([13, 15, 18, 22, 27, 28, 32, 33])(
+  'what the driver has seen is recorded, and no edit changes recorded driving, seed %d',
+  async seed => {
+    const random = createRandom(7919 * seed)
+    startClock('2024-03-07T12:00:00-06:00')
+    const { dispatch, getState } = await openLogBook()
+    await dispatch(updateDailyLogs(updater => recordDay(updater, random)))
+    dispatch(addWizard('reviewLog'))
+    dispatch(setLogDate(date))
+
+    for (let round = 0; round < 12; round++) {
+      const log = convertLogDay(date, getState().dailyLogs)
+      dispatch(initializeDutyStatusEvents(log.dutyStatusEvents))
+      const { dutyStatusEvents: events, editEventToken: nextToken } = getState().wizard.reviewLog!
+      const day = { events, nextToken, log, logs: getState().dailyLogs.all, isELogging: false }
+      const own = events.filter(
+        event => event.eventType === 'dutyStatusChange' && !event.isUnidentified && !isYMPC(event),
+      )
+      const { token, time, dutyStatus } = random.pick(own)
+      const anyTime = log.logStartTime.add({ minutes: random.number(0, 1439) })
+      const status = random.pick(['offDuty', 'sleeperBerth', 'onDuty'] as const)
+      const entry = { location: 'TX Waco', notes: 'Corrected', dutyStatus: status }
+      const edit = random.pick([
+        () => updateLogEntries(day, null, anyTime, entry),
+        () => updateLogEntries(day, token, anyTime, entry),
+        () => updateLogEntries(day, token, time, entry),
+        () => updateLogEntries(day, token, time, { ...entry, dutyStatus }),
+        () => deleteLogEntry(day, token),
+      ])()
+      if (typeof edit === 'string') continue
+      dispatch(applyEventEdit(edit))
+      const seen = describe({
+        ...log,
+        dutyStatusEvents: getState().wizard.reviewLog!.dutyStatusEvents,
+      })
+      await dispatch(updateDailyLogEvents())
+      dispatch(clearSavedDutyStatusEvents())
+      const recorded = convertLogDay(date, getState().dailyLogs)
+      expect(describe(recorded)).toBe(seen)
+      expect(sumRecordedDriving(recorded)).toBe(sumRecordedDriving(log))
+    }
+  },
+)
+
+/** Some statuses begin at the very same time, as they do when the clocks of phone and module differ. */
+function recordDay(updater: DailyLogUpdater, random: Random) {
+  const { DutyStatusChange, UseTypeChange } = ELDEvents
+  const { startTime, endTime } = updater.getOrCreateDailyLogForDate(date)
+  const values = { eventRecordOrigin: 1, latitude: 30, longitude: -97 }
+  let time = startTime.add({ minutes: random.number(1, 200) })
+  while (time.epochMilliseconds < endTime.epochMilliseconds - 3_600_000) {
+    const add = (Event: typeof DutyStatusChange, eventCode: number, ms = 0, changes = {}) =>
+      updater.addEldEvent(
+        date,
+        new Event({
+          ...values,
+          ...changes,
+          eventCode,
+          eventDateTime: time.add({ milliseconds: ms }),
+        }),
+      )
+    const kind = random.number(1, 6)
+    if (kind === 1) {
+      add(UseTypeChange, 1)
+      add(DutyStatusChange, 1, 100)
+      add(UseTypeChange, 0, 1_800_000)
+    } else if (kind === 2) {
+      add(DutyStatusChange, 3, 0, { isUnidentified: true })
+      add(DutyStatusChange, 4, 300_000, { isUnidentified: true })
+    } else add(DutyStatusChange, random.number(1, 4))
+    time = time.add({ minutes: kind === 1 ? 31 : random.pick([0, 1, 30, 120]) })
+  }
+}
+
+/** The hours of the day, without what lasts a moment only. */
+function describe({ dutyStatusEvents, initialDutyStatus, logEndTime }: ConvertedDailyLog) {
+  const own = dutyStatusEvents.filter(event => !event.isUnidentified)
+  const lasting = own.filter(({ time }, index) => {
+    const end = own[index + 1]?.time ?? logEndTime
+    return end.epochMilliseconds - time.epochMilliseconds > 200
+  })
+  const changes = lasting.map(({ time, dutyStatus }) => `${time.round('second')} ${dutyStatus}`)
+  return [initialDutyStatus, ...changes].join('\n')
+}
+
+function sumRecordedDriving({ dutyStatusEvents, logEndTime }: ConvertedDailyLog) {
+  const own = dutyStatusEvents.filter(event => !event.isUnidentified)
+  const durations = own.map((event, index) => {
+    const end = own[index + 1]?.time ?? logEndTime
+    return isEldDriving(event, false) ? event.time.until(end).total('seconds') : 0
+  })
+  return Math.round(durations.reduce((sum, duration) => sum + duration, 0))
+}
