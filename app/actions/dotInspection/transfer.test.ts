@@ -1,11 +1,11 @@
-import { lazySync } from 'app/actions/sync'
+import { forceSync } from 'app/actions/sync'
 import { addWizard } from 'app/actions/wizard'
 import { BackendError } from 'app/models/BackendError'
 import { SyncResources } from 'app/models/syncResources'
 import { files } from 'app/platform/files'
 import { getDirtyReports, getReportById, saveReport } from 'app/services/localStorage/reports'
 import type { BackendServer } from 'simulation/backend/BackendServer'
-import { lose, refuse } from 'simulation/testing/faults'
+import { hang, lose, refuse } from 'simulation/testing/faults'
 import { findOutputFaults } from 'simulation/testing/findOutputFaults'
 import { startPhoneWithOffice } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
@@ -57,7 +57,7 @@ test('the regulator gets the file of the phone, finished with its check values',
   expect(findOutputFaults(finished)).toEqual([])
 })
 
-test('what else fails, and an older report without its file, hold up no transfer', async () => {
+test('an older report without its file, and a synchronisation that hangs, hold up no transfer', async () => {
   const { prepare, transfer, getId, getStored, getUnsent, ...phone } = await startInspection()
   const { db, dispatch, server } = phone
   await prepare()
@@ -65,11 +65,16 @@ test('what else fails, and an older report without its file, hold up no transfer
   const outputs = old.outputs.map(output => output.clone({ localPath: 'gone.csv' }))
   await db.dispatch(saveReport(old.clone({ outputs })))
 
-  dispatch(lazySync([SyncResources.DOWNLOAD_CHANGE_REQUESTS]))
-  refuse(server, 'change_requests', BackendError.InternalError)
+  const { hangs, mend } = hang(server, 'change_requests')
+  const sync = dispatch(forceSync([SyncResources.DOWNLOAD_CHANGE_REQUESTS]))
+  await hangs
   await prepare()
   await transfer()
   expect(getId()).toBe('12345')
+
+  mend()
+  await sync
+  await dispatch(forceSync())
   expect(await getUnsent()).toEqual([])
   expect(server.db.reports.all()).toHaveLength(1)
 })

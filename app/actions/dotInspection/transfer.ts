@@ -1,9 +1,5 @@
 import { withBusyFlag } from 'app/actions/busy'
-import { forceSync } from 'app/actions/sync'
 import { assert } from 'app/core/assert'
-import { describeError } from 'app/core/errors'
-import { getLogger } from 'app/core/logging'
-import { SyncResources } from 'app/models/syncResources'
 import { getAccessToken } from 'app/reducers/user'
 import type { AsyncAction } from 'app/types'
 import {
@@ -12,8 +8,6 @@ import {
   SET_FMCSA_TRANSACTION_ID,
 } from './types'
 import { uploadReport } from './uploadReport'
-
-const logger = getLogger('app.actions.dotInspection')
 
 const protocolNames = {
   [FmcsaTransferProtocols.WebServices]: 'fmcsa-web-services',
@@ -29,12 +23,7 @@ export const transferReportsToFMCSA = (protocol: FmcsaTransferProtocol): AsyncAc
     const report = getState().wizard.dotInspection?.report
     assert(report, 'Report object is invalid.')
     assert(report.id !== null, 'Report object has invalid id.')
-    try {
-      await dispatch(forceSync([SyncResources.UPLOAD_REPORTS]))
-    } catch (error) {
-      // Something else may have failed, which is none of the officer's concern.
-      logger.warn(`the synchronisation before a transfer failed, error=${describeError(error)}`)
-    }
+    // By itself: the rest of the synchronisation can take longer than an officer waits.
     const { remoteId } = await dispatch(uploadReport(report.id))
     assert(remoteId, 'Report object has invalid remote id.')
     const accessToken = getAccessToken(getState())
