@@ -1,3 +1,4 @@
+import { inflateSync } from 'node:zlib'
 import { addWizard } from 'app/actions/wizard'
 import { printDay } from 'app/models/reports/printDay'
 import { files } from 'app/platform/files'
@@ -47,3 +48,24 @@ test('a signature that is no picture costs only itself', async () => {
   expect(text.match(/\/Subtype \/Image/g)?.length).toBeGreaterThan(0)
   expect(text.match(/\/Type \/Page\b/g)?.length).toBeGreaterThanOrEqual(3)
 })
+
+test('long names push nothing off the paper', async () => {
+  const { first } = await prepare()
+  const path = `${files.documents}/long.pdf`
+  const [day] = first.dailyReports
+  const header = day.header.clone({ email: `${'w'.repeat(50)}@example.com` })
+  await pdf.write(printDay(day.clone({ header }), false), path)
+  const starts = readStreams(await files.readBytes(path)).flatMap(stream =>
+    [...stream.matchAll(/^1 0 0 1 ([\d.]+) [\d.]+ Tm$/gm)].map(([, x]) => Number(x)),
+  )
+  expect(starts.length).toBeGreaterThan(50)
+  expect(Math.max(...starts)).toBeLessThan(792)
+})
+
+function readStreams(bytes: Uint8Array) {
+  const text = new TextDecoder('latin1').decode(bytes)
+  return [...text.matchAll(/\/FlateDecode\n>>\nstream\n/g)].map(({ index, 0: { length } }) => {
+    const end = text.indexOf('\nendstream', index)
+    return inflateSync(bytes.subarray(index + length, end)).toString('latin1')
+  })
+}

@@ -17,7 +17,8 @@ h2 { margin: 10pt 0 3pt; font-size: 10pt; break-after: avoid }
 .note { font-weight: bold; text-align: center; text-transform: uppercase }
 .logo { display: flex; justify-content: flex-end; align-items: center; gap: 4pt; font: bold 12pt "Open Sans", sans-serif }
 .logo svg { width: 28pt; height: 28pt }
-.fields { display: grid; grid-template-columns: repeat(3, 1fr); gap: 3pt; margin: 8pt 0 }
+.fields { display: grid; grid-template-columns: repeat(3, minmax(0, 1fr)); gap: 3pt; margin: 8pt 0; overflow-wrap: anywhere }
+section > svg { display: block; width: 100%; height: auto }
 .fields span { color: #444444; text-transform: uppercase }
 .fields b { display: block; min-height: 12pt; font-size: 9pt }
 table { width: 100%; table-layout: fixed; border-collapse: collapse }
@@ -36,7 +37,7 @@ function describeDay(day: PrintedDay) {
   )
   const signed =
     signature &&
-    `<div class="signature"><div>${toText(signature.statement)}<img src="${toText(signature.image)}"></div>${toText(signature.caption)}</div>`
+    `<div class="signature"><div>${toText(signature.statement)}<img alt="" src="${toText(signature.image)}"></div>${toText(signature.caption)}</div>`
   return `<section>
 <header><div><h1>${toText(title)}</h1>${toText(subtitle)}</div><div class="note">${toText(note)}</div><div class="logo">${logo} Korvanta</div></header>
 <div class="fields">${cells.join('')}</div>

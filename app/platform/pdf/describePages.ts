@@ -34,7 +34,7 @@ function describeDay(day: PrintedDay, index: number): Content[] {
     },
     { ...describeFields(day), margin: [0, 8, 0, 8] },
     { svg: day.graph },
-    ...day.tables.flatMap(describeTable),
+    ...day.tables.map(describeTable),
     ...(signature
       ? [
           {
@@ -66,28 +66,30 @@ function describeFields({ fields }: PrintedDay): Extract<Content, { table: unkno
     ],
   }))
   const rows = cells.flatMap((_, index) => (index % 3 ? [] : [cells.slice(index, index + 3)]))
-  return { layout: 'noBorders', table: { widths: ['*', '*', '*'], body: rows } }
+  return { layout: 'noBorders', table: { widths: ['33.3%', '33.3%', '33.3%'], body: rows } }
 }
 
-function describeTable({ title, columns, rows }: PrintedTable): Content[] {
-  const headings = columns.map(({ heading }) => ({ text: heading.toUpperCase(), bold: true }))
-  return [
-    { text: title, bold: true, fontSize: 10, margin: [0, 10, 0, 3] },
-    {
-      layout: {
-        hLineWidth: () => 0,
-        vLineWidth: () => 0,
-      },
-      table: {
-        headerRows: 1,
-        widths: columns.map(({ width }) => `${width}%`),
-        body: [
-          headings,
-          ...rows.map((row, index) =>
-            row.map(text => ({ text, ...(index % 2 === 0 && { fillColor: stripe }) })),
-          ),
-        ],
-      },
-    },
+function describeTable({ title, columns, rows }: PrintedTable): Content {
+  const head = [
+    [
+      { text: title, bold: true, fontSize: 10, colSpan: columns.length },
+      ...columns.slice(1).map(() => ''),
+    ],
+    columns.map(({ heading }) => ({ text: heading.toUpperCase(), bold: true })),
   ]
+  return {
+    layout: { hLineWidth: () => 0, vLineWidth: () => 0 },
+    margin: [0, 10, 0, 0],
+    table: {
+      headerRows: head.length,
+      keepWithHeaderRows: 1,
+      widths: columns.map(({ width }) => `${width}%`),
+      body: [
+        ...head,
+        ...rows.map((row, index) =>
+          row.map(text => ({ text, ...(index % 2 === 0 && { fillColor: stripe }) })),
+        ),
+      ],
+    },
+  }
 }
