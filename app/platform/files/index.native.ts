@@ -10,7 +10,7 @@ export const files = {
 
   createFolder: async path => new Directory(path).create({ intermediates: true, idempotent: true }),
   list: async folder => new Directory(folder).list().map(entry => entry.name),
-  exists: async path => Paths.info(path).exists,
+  exists: async path => look(path).exists,
   size: async path => existing(path).size,
   md5: async path => existing(path).md5!,
 
@@ -40,12 +40,15 @@ export const files = {
   move: (from, to) => new File(from).move(new File(to), { overwrite: true }),
   copy: (from, to) => new File(from).copy(new File(to), { overwrite: true }),
   delete: async path => {
-    const { exists, isDirectory } = Paths.info(path)
+    const { exists, isDirectory } = look(path)
     if (exists) (isDirectory ? new Directory(path) : new File(path)).delete()
   },
 
   uri: async path => path,
 } satisfies Files
+
+/** Android takes no address with a blank in it, which `join` encodes. */
+const look = (path: string) => Paths.info(Paths.join(path))
 
 function existing(path: string) {
   const file = new File(path)

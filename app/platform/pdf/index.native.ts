@@ -9,6 +9,6 @@ const paper = { width: 792, height: 612, margins: { top: 18, right: 18, bottom: 
 export const pdf = {
   async write(days, path) {
     const { uri } = await printToFileAsync({ html: describeHtml(days), ...paper })
-    await files.move(decodeURI(uri.replace(/^file:\/\//, '')), path)
+    await files.move(uri, path)
   },
 } satisfies Pdf

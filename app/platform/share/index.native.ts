@@ -1,3 +1,4 @@
+import { Paths } from 'expo-file-system'
 import Share from 'react-native-share'
 import { files } from '../files'
 import type { ShareFile } from './types'
@@ -6,5 +7,5 @@ export const shareFile: ShareFile = async ({ path, type, title, subject }) => {
   // Android lets others read only what lies in the temporary folder.
   const copy = `${files.temporary}/${path.slice(path.lastIndexOf('/') + 1)}`
   await files.copy(path, copy)
-  await Share.open({ url: `file://${copy}`, type, title, subject, failOnCancel: false })
+  await Share.open({ url: Paths.join(copy), type, title, subject, failOnCancel: false })
 }

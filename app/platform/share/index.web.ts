@@ -1,14 +1,19 @@
 import { files } from '../files'
 import type { ShareFile } from './types'
 
-/** Where a browser can't share files, it saves them. */
+/** Where a browser can't share files, or refuses because the press was too long ago, it saves them. */
 export const shareFile: ShareFile = async ({ path, type, title, subject }) => {
   const name = path.slice(path.lastIndexOf('/') + 1)
   const file = new File([await files.readBytes(path)], name, { type })
   const message = { files: [file], title: subject, text: title }
   if (navigator.canShare?.(message)) {
-    await navigator.share(message)
-    return
+    try {
+      await navigator.share(message)
+      return
+    } catch (error) {
+      // The driver chose nothing.
+      if ((error as DOMException).name === 'AbortError') return
+    }
   }
   const link = document.createElement('a')
   link.href = URL.createObjectURL(file)
