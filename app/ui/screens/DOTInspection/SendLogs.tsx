@@ -62,7 +62,7 @@ export function SendLogs({ onCancel, onSend }: SendLogsProps) {
 
   const send = async ({ comments }: typeof initialValues) => {
     try {
-      const id = await transfer(comments)
+      const id = await transfer(comments.trim())
       if (!id) return showNotice({ text: 'Daily log report transfer to FMCSA failed.' })
       showNotice({
         text: `Success! You have transferred your daily log report for today and the past ${numberOfDays} days to FMCSA. Please keep the transaction id "${id}" for your reference.`,

@@ -19,7 +19,8 @@ const isOffered = (name: string) => findControls().map(getName).includes(name)
 test('a transfer that is refused can be tried again; the next one starts without a comment', async () => {
   const { server } = await startInspection()
   await press('CONFIRM')
-  await type('OUTPUT FILE COMMENT', 'us5555')
+  // Phones add a blank to what they complete.
+  await type('OUTPUT FILE COMMENT', 'us5555 ')
   const mend = refuse(server, 'send_report', BackendError.InternalError)
   await press('SEND')
   await see('The server failed to complete the operation.')
