@@ -29,6 +29,7 @@ test.each([
   [formatTime(evening, null), null],
   [formatTime(null, 'US/Eastern'), ''],
   [formatTzOffset(evening, 'US/Eastern'), '05'],
+  [formatTzOffset(evening, 'Canada/Newfoundland'), '03'],
   [formatTzOffset(Temporal.Instant.from('2024-07-01T00:00Z'), 'US/Eastern'), '04'],
   [formatDateForDisplayShort(evening, 'US/Eastern'), '3/9/24'],
   [formatTimeForDisplay(evening, 'US/Eastern'), '22:04:05'],

@@ -32,12 +32,12 @@ export function formatTime(time: Temporal.Instant | Absent, zone: Zone) {
     : formatInZone(time, zone, 'HHmmss')
 }
 
-/** Hours west of UTC, in two digits. */
+/** Whole hours west of UTC, in two digits. */
 export function formatTzOffset(time: Temporal.Instant | Absent, zone: string | Absent) {
   if (!time) return ''
   if (!zone) return null
-  const hours = -time.toZonedDateTimeISO(zone).offsetNanoseconds / 3.6e12
-  return `0${hours}`.slice(-2)
+  const hours = Math.abs(time.toZonedDateTimeISO(zone).offsetNanoseconds) / 3.6e12
+  return String(Math.floor(hours)).padStart(2, '0')
 }
 
 export function formatNumber(value: number | Absent, max = Infinity, decimals = 0, min = 0) {

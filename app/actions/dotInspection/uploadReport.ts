@@ -12,7 +12,10 @@ const logger = getLogger('app.actions.dotInspection')
 
 const shareUpload = shareWork<number, Report>()
 
-/** Sends a stored report with its files, unless the back-end has it. Who asks while that is going on waits for the same upload. */
+/**
+ * Sends a stored report with its files, unless the back-end has it. Whoever asks while that is going
+ * on waits for the same upload.
+ */
 export const uploadReport =
   (id: number): AsyncAction<Report> =>
   async context =>

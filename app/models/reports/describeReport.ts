@@ -2,6 +2,7 @@ import {
   formatDateForDisplay,
   formatDateForDisplayShort,
   formatTimeForDisplay,
+  reformatDateForDisplay,
   reformatDateForDisplayShort,
   reformatTimeForDisplay,
 } from 'app/core/format'
@@ -61,6 +62,7 @@ function describeEvent(event: ReportEldEvent, timezone: string): ReportEvent {
     seqId: String(Number.parseInt(event.sequenceNo ?? '0', 16)),
     date: formatDateForDisplay(time, timezone) ?? '',
     time: formatTimeForDisplay(time, timezone) ?? '',
+    certifyForDate: reformatDateForDisplay(event.certifyForDate),
   }
 }
 

@@ -24,8 +24,8 @@ export type EventField = Exclude<keyof ReportEldEvent, 'userOrder' | 'vehicleOrd
 /** What the texts of an event depend on besides the event. */
 interface Context {
   log: DailyLog
-  /** Minutes east of UTC; without them the log's zone counts. */
-  utcOffset: number | undefined
+  /** Minutes east of UTC. */
+  utcOffset: number
   /** During personal conveyance the ELD tells less of where the truck is. */
   isPersonal: boolean
   vehicle: DailyLogVehicle | undefined
@@ -36,13 +36,13 @@ type Format = (event: ELDEvent, context: Context) => string | boolean | null
 const logger = getLogger('app.models.reports')
 
 /**
- * Gives the texts of one event as the output file shows them. The vehicle is the one under which the
+ * Reads the fields of one event as the output file shows them. The vehicle is the one under which the
  * event is listed, if the log's own entry doesn't tell which it was.
  */
-export function describeEvent(
+export function createFieldReader(
   event: ELDEvent,
   log: DailyLog,
-  utcOffset?: number,
+  utcOffset: number,
   vehicle = log.getVehicleByInstanceId(event.vehicleInstanceId),
 ) {
   const isPersonal = log.getEventUseType(event) === EventCode.UseTypeChange.APU
@@ -70,10 +70,8 @@ const formats: { readonly [Field in EventField]?: Format } = {
     const isPowerUp = eventCode <= 2
     return String((isPowerUp ? 1 : 3) + Number(isPersonal))
   },
-  eventDate: ({ eventDateTime }, { log, utcOffset }) =>
-    formatDate(eventDateTime, utcOffset ?? log.timezone),
-  eventTime: ({ eventDateTime }, { log, utcOffset }) =>
-    formatTime(eventDateTime, utcOffset ?? log.timezone),
+  eventDate: ({ eventDateTime }, { utcOffset }) => formatDate(eventDateTime, utcOffset),
+  eventTime: ({ eventDateTime }, { utcOffset }) => formatTime(eventDateTime, utcOffset),
   eventDateTime: event => formatInstant(event.eventDateTime),
   tripVehicleMiles: reading('tripVehicleMiles', 9999, 0),
   tripEngineHours: reading('tripEngineHours', 99.9, 1),

@@ -1,3 +1,4 @@
+import { EventType } from 'app/models/log/eldEventCodes'
 import type { PrintedDay, PrintedTable } from 'app/platform/pdf/types'
 import { logo } from '../../../assets/images/logo'
 import type { DailyReport } from './DailyReport'
@@ -97,7 +98,7 @@ function printTable(
 
 /** Such as "1: OFF". */
 function describeCode({ eventType, eventCode }: ReportEvent) {
-  if (eventType === '4') return `${eventCode}: CERTIFICATION`
+  if (Number(eventType) === EventType.DriverCertification) return `${eventCode}: CERTIFICATION`
   const text = findCodeText(shortCodeTexts[eventType ?? ''], eventCode)
   return text ? `${eventCode}: ${text}` : eventCode
 }
@@ -122,11 +123,7 @@ const statusColumns: readonly Column[] = [
 const certificationColumns: readonly Column[] = [
   date,
   time,
-  [
-    'Certify For Date',
-    78,
-    event => event.certifyForDate?.replace(/(..)(..)(..)/, '$1/$2/$3') ?? '',
-  ],
+  ['Certify For Date', 78, event => event.certifyForDate],
 ]
 
 const totalColumns: readonly Column[] = [

@@ -6,6 +6,7 @@ import {
   formatNumber,
   formatPosition,
   formatTime,
+  formatTzOffset,
 } from 'app/core/format'
 import { getLogger } from 'app/core/logging'
 import { formatInstant } from 'app/core/time/instant'
@@ -46,7 +47,7 @@ export function createHeader(
     dutyCycleType: String(getCycleDays(driver)),
     hosCycleType: driver.dutyCycleType,
     hosRuleDescription: `${cycle} ${vehicleType}`,
-    tzOffset: String(Math.floor(Math.abs(utcOffset) / 60)).padStart(2, '0'),
+    tzOffset: formatTzOffset(createdAt, carrier.timezone),
     exemptFromHosRules: driver.exemptFromHosRules ? 'E' : '0',
     reportDateTime: formatInstant(createdAt),
     reportDate: formatDate(createdAt, utcOffset),

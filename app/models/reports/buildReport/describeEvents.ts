@@ -1,7 +1,7 @@
 import { EventRecordStatus, EventType } from 'app/models/log/eldEventCodes'
 import type { DailyLog, ELDEvent } from 'app/models/ModelRegistry'
 import { ReportEldEvent, type ReportUser } from '../DailyReport'
-import { describeEvent, type EventField } from '../eventFields'
+import { createFieldReader, type EventField } from '../eventFields'
 import { TextLength } from '../outputText'
 import type { DayVehicles } from './DayVehicles'
 
@@ -72,7 +72,7 @@ export const describeEvents = (day: Day) =>
 export function toReportEldEvent(event: ELDEvent, day: Day) {
   const { log, users, utcOffset } = day
   const { eventType } = event
-  const getField = describeEvent(event, log, utcOffset, day.vehicles.getVehicle(event))
+  const getField = createFieldReader(event, log, utcOffset, day.vehicles.getVehicle(event))
   const fields = [...always, ...(fieldsByType[eventType ?? 0] ?? statusFields)]
   const texts = Object.fromEntries(fields.map(field => [field, getField(field)]))
   if (eventType === DriverLoginLogout) return new ReportEldEvent(texts)

@@ -9,7 +9,7 @@ import { DutyStatusChange } from 'app/models/log/ELDEvents'
 import { EventCode, EventType } from 'app/models/log/eldEventCodes'
 import type { ChangeRequest, DailyLog, ELDEvent } from 'app/models/ModelRegistry'
 import { ReportUdBlockDutyStatusEvent, ReportUnidentifiedBlock } from '../DailyReport'
-import { describeEvent } from '../eventFields'
+import { createFieldReader } from '../eventFields'
 
 type LogsByDate = Readonly<Record<string, DailyLog>>
 
@@ -25,7 +25,7 @@ export function describeUnidentified(
     const events = findStatusChanges(request, log, byDate)
     if (!startTime || !endTime || events.length === 0) return []
     const dutyStatusEvents = events.map(event => {
-      const getField = describeEvent(event, log, utcOffset)
+      const getField = createFieldReader(event, log, utcOffset)
       return new ReportUdBlockDutyStatusEvent({
         sequenceNo: String(getField('sequenceNo')),
         eventDateTime: String(getField('eventDateTime')),

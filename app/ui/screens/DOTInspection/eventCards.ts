@@ -36,7 +36,7 @@ export function describeCard(event: ReportEvent): Rows {
           ['Date', event.date, 3],
         ],
         [
-          ['Certify for Date', event.certifyForDate?.replace(/(..)(..)(..)/, '$1/$2/$3') ?? ''],
+          ['Certify for Date', event.certifyForDate],
           describeType(event, `${ordinals[Number(event.eventCode)] ?? '9th+'} Certification`),
         ],
       ]
