@@ -1,3 +1,4 @@
+import { changeUser } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
 import { addWizard } from 'app/actions/wizard'
 import { BackendError } from 'app/models/BackendError'
@@ -77,6 +78,13 @@ test('an older report without its file, and a synchronisation that hangs, hold u
   await dispatch(forceSync())
   expect(await getUnsent()).toEqual([])
   expect(server.db.reports.all()).toHaveLength(1)
+})
+
+test('a driver without an account is told how the officer gets the logs', async () => {
+  const { prepare, transfer, dispatch } = await startInspection()
+  await prepare()
+  await dispatch(changeUser(() => ({ remoteId: null, accessToken: null })))
+  await expect(transfer()).rejects.toThrow('The officer can view them on this phone instead.')
 })
 
 test.each([

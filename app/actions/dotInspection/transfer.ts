@@ -20,7 +20,12 @@ export const transferReportsToFMCSA = (protocol: FmcsaTransferProtocol): AsyncAc
     const setId = (transactionId: string | null) =>
       dispatch({ type: SET_FMCSA_TRANSACTION_ID, transactionId })
     setId(null)
-    const report = getState().wizard.dotInspection?.report
+    const { user, wizard } = getState()
+    assert(
+      !user?.isELogging,
+      'Logs can only be transferred from an account. The officer can view them on this phone instead.',
+    )
+    const report = wizard.dotInspection?.report
     assert(report, 'Report object is invalid.')
     assert(report.id !== null, 'Report object has invalid id.')
     // By itself: the rest of the synchronisation can take longer than an officer waits.
