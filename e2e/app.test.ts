@@ -244,7 +244,13 @@ test.concurrent('what a driver finds broken is repaired, and the next driver of 
     site.close()
     return office.close()
   })
-  await inspectTruck({ url: site.url, office: office.backend, openPage })
+  await inspectTruck({
+    url: site.url,
+    office: office.backend,
+    officeUrl: office.url,
+    openPage,
+    patience,
+  })
 })
 
 async function open(page: Page) {

@@ -6,14 +6,18 @@ import { drawSignature, drive, hurry, logIn } from './steps'
 interface Surroundings {
   url: string
   office: BackendServer
+  /** The address of the office. */
+  officeUrl: string
   openPage: () => Promise<Page>
+  /** How long a busy machine may take for a step, in milliseconds. */
+  patience: number
 }
 
 /**
  * A driver reports defects on truck and trailer, a mechanic signs on the same phone, and the
- * co-driver, on another one, accepts that and begins the next inspection.
+ * co-driver, on another one, accepts that and inspects the truck again, without a network.
  */
-export async function inspectTruck({ url, office, openPage }: Surroundings) {
+export async function inspectTruck({ url, office, officeUrl, openPage, patience }: Surroundings) {
   const [page, nextPage] = await Promise.all([openPage(), openPage()])
   await Promise.all([hurry(page), hurry(nextPage)])
   await Promise.all([logIn(page, url), logIn(nextPage, url, 'codriver@korvanta.example')])
@@ -73,6 +77,19 @@ export async function inspectTruck({ url, office, openPage }: Surroundings) {
       followup_signature: { first_name: 'Marcus' },
     },
   ])
+
+  const requests = `${officeUrl}/**`
+  await nextPage.route(requests, route => route.abort())
+  await next.press('CONTINUE')
+  await next.press('FINISH')
+  await nextPage.getByText('No Defects', { exact: true }).waitFor()
+  // The browser goes back as the screens do, and a reload meanwhile would be lost.
+  await nextPage.waitForFunction(() => !history.state?.step)
+  await nextPage.reload()
+  await nextPage.getByText('DAILY LOG').waitFor()
+  expect(office.db.dvirs.all()).toHaveLength(1)
+  await nextPage.unroute(requests)
+  await expect.poll(() => office.db.dvirs.all().length, { timeout: patience }).toBe(2)
   await Promise.all([page.context().close(), nextPage.context().close()])
 }
 

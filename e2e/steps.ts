@@ -67,11 +67,10 @@ export async function refresh(page: Page) {
 
 export async function drawSignature(page: Page) {
   const { mouse } = page
-  const { x, y } = (await page
-    .getByRole('img', {
-      name: 'Area to draw your signature in',
-    })
-    .boundingBox())!
+  const pad = page.getByRole('img', { name: 'Area to draw your signature in' })
+  // Waits until the screen has slid in.
+  await pad.hover()
+  const { x, y } = (await pad.boundingBox())!
   await mouse.move(x + 60, y + 80)
   await mouse.down()
   await mouse.move(x + 160, y + 30, { steps: 5 })
