@@ -12,8 +12,9 @@ export interface SetupValues {
   vehicleOdometer: string
 }
 
-/** A new inspection is of the connected truck, unless the driver picks another. */
-export const getInspectedVehicle = (state: State) => getWorking(state).vehicle ?? state.vehicle
+/** A new inspection is of the connected truck, if that has a number and the driver picks no other. */
+export const getInspectedVehicle = (state: State) =>
+  getWorking(state).vehicle ?? (state.vehicle?.cmvPowerUnitNumber ? state.vehicle : null)
 
 /** Tells trucks apart, whether the back-end knows them or not. */
 export const getTruckKey = (state: State) => identify(getInspectedVehicle(state))
