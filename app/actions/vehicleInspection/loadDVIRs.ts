@@ -12,10 +12,9 @@ import { DVIR, type User, type Vehicle } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { getAccessToken } from 'app/reducers/user'
 import {
-  findCopyOfDVIR,
   getLastDriverDVIRs,
   getLastVehicleDVIRs,
-  saveDownloadedDVIR,
+  updateCopyOfDVIR,
 } from 'app/services/localStorage/dvirs'
 import { getVehicleByVin } from 'app/services/localStorage/vehicles'
 import type { ActionContext, AsyncAction } from 'app/types'
@@ -110,7 +109,7 @@ async function fetchVehicleDVIRs(
   for (const data of await waitFor(answer)) {
     try {
       const dvir = DVIR.fromBackend(data).clone({ userId, carrierId, vehicleId })
-      found.push(await db.dispatch(updateCopy(dvir)))
+      found.push(await db.dispatch(updateCopyOfDVIR(dvir)))
     } catch (error) {
       logger.error(`cannot list dvir=${data.id}, error=${describeError(error)}`)
     }
@@ -127,11 +126,3 @@ async function waitFor<T>(answer: Promise<T[]>) {
     throw error instanceof BackendError ? error : new BackendError(BackendError.ConnectionFailed)
   }
 }
-
-const updateCopy =
-  (dvir: DVIR): StorageOperation<DVIR> =>
-  async tx => {
-    const copy = await tx.dispatch(findCopyOfDVIR(dvir))
-    if (!copy) return dvir
-    return tx.dispatch(saveDownloadedDVIR(dvir.clone({ vehicleId: copy.vehicleId })))
-  }

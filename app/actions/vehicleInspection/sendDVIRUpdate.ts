@@ -3,7 +3,7 @@ import { BackendError } from 'app/models/BackendError'
 import { holdsChange, layOver } from 'app/models/inspection/layOver'
 import type { DVIR } from 'app/models/ModelRegistry'
 import { getAccessToken } from 'app/reducers/user'
-import { saveDownloadedDVIR, saveDVIR } from 'app/services/localStorage/dvirs'
+import { saveDVIR, updateCopyOfDVIR } from 'app/services/localStorage/dvirs'
 import type { AsyncAction } from 'app/types'
 import { updateDVIRLists } from './lists'
 import { fetchDVIR, uploadDVIR } from './uploadDVIR'
@@ -21,9 +21,7 @@ export const sendDVIRUpdate =
   (changed: DVIR): AsyncAction<DVIR> =>
   async context => {
     const { backend, db, dispatch, getState } = context
-    // Other drivers' reports may be known from a list alone.
-    const isStored = changed.id !== null
-    const save = async (dvir: DVIR) => (isStored ? db.dispatch(saveDownloadedDVIR(dvir)) : dvir)
+    const save = (dvir: DVIR) => db.dispatch(updateCopyOfDVIR(dvir))
     const show = (dvir: DVIR) => dispatch(updateDVIRLists([dvir]))
 
     if (getState().user?.isELogging) {
@@ -33,7 +31,8 @@ export const sendDVIRUpdate =
     }
 
     let change = changed
-    let latest = isStored ? await dispatch(uploadDVIR(changed.id!)) : null
+    // Other drivers' reports may be known from a list alone.
+    let latest = changed.id === null ? null : await dispatch(uploadDVIR(changed.id))
     for (let tries = 1; ; tries++) {
       if (latest && (latest.version ?? 0) > (change.version ?? 0)) {
         if (holdsChange(latest, changed)) {

@@ -36,7 +36,8 @@ export const uploadDVIR =
       logger.info(`caught stale dvir upload, downloading latest version of dvir=${node}`)
       const latest = await fetchDVIR(node, dvir, context)
       return db.dispatch(async tx => {
-        await tx.dispatch(saveModel(latest))
+        const stored = await tx.dispatch(getDVIRById(id))
+        if (!stored?.remoteId) await tx.dispatch(saveModel(latest))
         return (await tx.dispatch(findDVIRByRemoteId(dvir.userId!, node))) ?? latest
       })
     }

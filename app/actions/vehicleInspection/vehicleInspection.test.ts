@@ -4,10 +4,11 @@ import type { WorkingDVIR } from 'app/models/inspection/workingDVIR'
 import { DVIR, Vehicle } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { getDVIRById } from 'app/services/localStorage/dvirs'
+import { saveModel } from 'app/services/localStorage/records'
 import { getVehicleByVin } from 'app/services/localStorage/vehicles'
 import { loadDummyDVIRs } from 'simulation/dummyData'
 import { cannedDVIRVehicles } from 'simulation/dummyData/cannedDVIRs'
-import { hang, lose, refuse } from 'simulation/testing/faults'
+import { garble, hang, lose, refuse } from 'simulation/testing/faults'
 import { openInspections, signature } from 'simulation/testing/inspections'
 import { startPhoneWithOffice } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
@@ -115,6 +116,30 @@ test('a review of a report that was not sent yet gets through, whatever else is 
   await report('Horns')
   await dispatch(inspection.signDVIRAsMechanic(await report('Tires'), review))
   expect(server.db.dvirs.all()).toMatchObject([{ version: 2, status: 'PENDING_FOLLOWUP_REVIEW' }])
+})
+
+test('an answer that comes late does not take a review back', async () => {
+  const { db, dispatch, getListed, inspect, server } = await startWithReport()
+  // Its upload got no answer, so that the next one is told to fetch the report.
+  await db.dispatch(saveModel(getListed().clone({ remoteId: null, version: null })))
+  const [{ payload }] = server.db.dvirs.all()
+  garble(server, '$dvir_id', ({ node }) => Object.assign(node, { payload }))
+  const { hangs, mend } = hang(server, '$dvir_id')
+  const sending = dispatch(inspection.uploadDVIR(getListed().id!))
+  await hangs
+  await dispatch(forceSync([SyncResources.DOWNLOAD_USER_DVIRS]))
+  await dispatch(inspection.signDVIRAsMechanic(getListed(), review))
+  mend()
+  expect(await sending).toMatchObject({ version: 2 })
+  await inspect({ ...reviewed, version: 2 })
+})
+
+test('a review of a report that the phone only got afterwards is stored with it', async () => {
+  const { dispatch, getListed, getRemote, inspect } = await startWithReport()
+  const { carrierId, userId, vehicleId } = getListed()
+  const seen = getRemote().clone({ carrierId, userId, vehicleId })
+  await dispatch(inspection.signDVIRAsMechanic(seen, review))
+  await inspect({ ...reviewed, version: 2 })
 })
 
 test('the list shows at once what the phone has, and never the reports of another truck', async () => {

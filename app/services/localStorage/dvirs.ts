@@ -35,7 +35,7 @@ export function findDVIRByRemoteId(
 }
 
 /** The phone's copy of a report from the back-end, also when nothing was heard of its upload. */
-export function findCopyOfDVIR(dvir: DVIR): StorageOperation<DVIR | null> {
+function findCopyOfDVIR(dvir: DVIR): StorageOperation<DVIR | null> {
   return async tx => {
     const known = await tx.dispatch(findDVIRByRemoteId(dvir.userId!, dvir.remoteId!))
     if (known) return known
@@ -50,6 +50,15 @@ export function saveDownloadedDVIR(dvir: DVIR): StorageOperation<DVIR> {
     const copy = await tx.dispatch(findCopyOfDVIR(dvir))
     if (copy?.remoteId && (copy.version ?? 0) >= (dvir.version ?? 0)) return copy
     return tx.dispatch(saveDVIR(dvir.clone({ id: copy?.id })))
+  }
+}
+
+/** The same for a report that is only stored if the phone has it already. */
+export function updateCopyOfDVIR(dvir: DVIR): StorageOperation<DVIR> {
+  return async tx => {
+    const copy = await tx.dispatch(findCopyOfDVIR(dvir))
+    if (!copy) return dvir
+    return tx.dispatch(saveDownloadedDVIR(dvir.clone({ vehicleId: copy.vehicleId })))
   }
 }
 

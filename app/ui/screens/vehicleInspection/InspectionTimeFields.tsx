@@ -1,4 +1,5 @@
-import { useField } from 'app/core/forms'
+import { useField, type Validator } from 'app/core/forms'
+import { isBefore } from 'app/core/time/instant'
 import { formatPattern } from 'app/core/time/pattern'
 import { required } from 'app/models/forms/validators'
 import { checkInspectionTime, type TimeIssue } from 'app/models/inspection/inspectionTime'
@@ -42,7 +43,7 @@ export function InspectionTimeFields({ timezone, disabled }: InspectionTimeField
     const { issue, times } = checkInspectionTime(date.value!, picked.toPlainTime(), timezone)
     time.onChange(times.at(0) ?? null)
     if (issue === 'ahead') {
-      showNotice({ text: 'You cannot set the time of inpsection past the current time.' })
+      showNotice({ text: aheadText })
     } else if (issue) {
       setCorrection({ picked: formatPattern(picked, 'h:mm a'), issue, times })
     }
@@ -98,7 +99,11 @@ export function InspectionTimeFields({ timezone, disabled }: InspectionTimeField
 }
 
 const validateDate = [required('Date is required.')]
-const validateTime = [required('Time is required.')]
+const aheadText = 'You cannot set the time of inpsection past the current time.'
+// The phone's clock may have been put back since the time was taken from it.
+const isPast: Validator = time =>
+  isBefore(Temporal.Now.instant(), time as Temporal.Instant) ? aheadText : undefined
+const validateTime = [required('Time is required.'), isPast]
 
 /** A picked value is checked before the form has it. */
 const leaveToPick = () => {}

@@ -1,5 +1,9 @@
 import { cancelActiveTask } from 'app/actions/tripWorkflow'
-import { refreshActiveDVIRList, setUpWorkingDVIR } from 'app/actions/vehicleInspection'
+import {
+  refreshActiveDVIRList,
+  setUpWorkingDVIR,
+  updateWorkingDVIR,
+} from 'app/actions/vehicleInspection'
 import { describeError } from 'app/core/errors'
 import { changeFieldValue, Field, Form, getFormValues } from 'app/core/forms'
 import { getLogger } from 'app/core/logging'
@@ -70,7 +74,7 @@ export function SetupDVIR({ onCancel, onVehicle, onContinue }: SetupDVIRProps) {
   const locked = getLockedFields(task)
   const odometer = useRef<FieldHandle>(null)
   const submit = useSubmit(form)
-  useOdometerOfTruck(form)
+  useTruck(form)
 
   const save = ({ time, locationDescription, vehicleOdometer }: SetupValues) => {
     const state = store.getState()
@@ -165,13 +169,15 @@ export function SetupDVIR({ onCancel, onVehicle, onContinue }: SetupDVIRProps) {
   )
 }
 
-/** A reading belongs to its truck: another one begins with its own, if that is known. */
-function useOdometerOfTruck(form: string) {
+/** Keeps to the truck. Another one begins with its own odometer reading, if that is known. */
+function useTruck(form: string) {
   const store = useStore<State>()
   const dispatch = useAppDispatch()
   const truck = useAppSelector(getTruckKey)
   const last = useRef(truck)
   useEffect(() => {
+    // Its module is gone once the engine is switched off for the walk around it.
+    dispatch(updateWorkingDVIR({ vehicle: getInspectedVehicle(store.getState()) }))
     if (truck === last.current) return
     const { vehicleOdometer } = getFormValues<SetupValues>(store.getState(), form)
     if (last.current || !vehicleOdometer) {

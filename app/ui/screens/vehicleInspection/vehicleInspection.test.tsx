@@ -186,6 +186,16 @@ test('another truck begins without the odometer reading of the first', async () 
   await see('Odometer value is required.')
 })
 
+test('a truck whose engine is switched off for the inspection stays the inspected one', async () => {
+  const { dispatch, getState, go, truck } = await startInspections()
+  await go('NEW', 'CreateDVIR')
+  await act(async () => void dispatch({ type: SET_VEHICLE, vehicle: null }))
+  expect(getField('ODOMETER').value).toBe('188204.3')
+  await go('CONTINUE', 'ReviewVehicleDVIRs')
+  const { vehicle } = getState().wizard.vehicleInspection!.workingDVIRs.new
+  expect(vehicle?.remoteId).toBe(truck.remoteId)
+})
+
 test('remarks stay with their report, and whoever signs too late is told', async () => {
   const phone = await startInspections()
   const { backend, dispatch, getState, go, server } = phone
@@ -244,6 +254,10 @@ test('of a time that came twice the driver says which one was meant', async () =
   onTestFinished(() => void vi.useRealTimers())
   const { getState, go } = await startInspections()
   await go('NEW', 'CreateDVIR')
+  // The phone's clock is put right.
+  vi.setSystemTime(Date.parse('2024-11-03T11:00Z'))
+  await press('CONTINUE')
+  await see('past the current time')
   await press('TIME OF INSPECTION')
   for (const choice of ['1', '30', 'AM', 'Confirm', 'AFTER CLOCK CHANGE']) await press(choice)
   await go('CONTINUE', 'ReviewVehicleDVIRs')
