@@ -57,6 +57,9 @@ test.each([
 test.each([
   ['TX Austin', 30.27, -97.74],
   ['PR San Juan', 18.466, -66.106],
+  // As every form and the output file take them.
+  ['NM Espanola', 35.991, -106.081],
+  ["HI 'Aiea", 21.382, -157.934],
   ['BN Tijuana', 32.5, -117],
   ['YT Whitehorse', 60.72, -135.06],
 ])('the places on board know %s', async (description, latitude, longitude) => {

@@ -2,6 +2,8 @@ import { SqliteDatabase } from 'app/core/database'
 import { describeError } from 'app/core/errors'
 import { headingToCardinal } from 'app/core/format'
 import { getLogger } from 'app/core/logging'
+import { withoutAccents } from 'app/core/withoutAccents'
+import { foldToAscii } from 'app/models/forms/validators'
 import { GeoLocation } from 'app/models/GeoLocation'
 import { bundledFiles } from 'app/platform/bundledFiles'
 
@@ -30,7 +32,9 @@ export class GeoDatabase {
     if (closest.length === 0) return `${latitude} ${longitude}`
     const [place, miles, heading] = closest
     const way = miles > 1 ? `${Math.floor(miles)}mi ${headingToCardinal(heading)} ` : ''
-    return `${way}${place.state} ${place.name}`.slice(0, maxLength)
+    // Every form with a location refuses other letters, and so does the law's output file.
+    const name = withoutAccents(foldToAscii(place.name) as string)
+    return `${way}${place.state} ${name}`.slice(0, maxLength)
   }
 
   /** The nearest place, its distance, and the heading from there to the position. */

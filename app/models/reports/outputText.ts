@@ -1,3 +1,4 @@
+import { withoutAccents } from 'app/core/withoutAccents'
 import { foldToAscii } from 'app/models/forms/validators'
 
 /** The greatest lengths of the output file's texts. */
@@ -19,9 +20,7 @@ export const TextLength = {
  * only ASCII. Whatever is summed up for a check value must have gone through here first.
  */
 export function cleanText(text: string | null | undefined, maxLength?: number) {
-  const plain = (foldToAscii(text ?? '') as string)
-    .normalize('NFD')
-    .replace(/\p{M}/gu, '')
+  const plain = withoutAccents(foldToAscii(text ?? '') as string)
     .replace(/[\r\n]+|,/g, ';')
     .replace(/[^ -~]/gu, '?')
   return plain.slice(0, maxLength)
@@ -29,7 +28,4 @@ export function cleanText(text: string | null | undefined, maxLength?: number) {
 
 /** Part of a file's name, on any system. */
 export const cleanFileName = (text: string) =>
-  text
-    .normalize('NFD')
-    .replace(/\p{M}/gu, '')
-    .replace(/[^A-Za-z0-9 .'-]/gu, '_')
+  withoutAccents(text).replace(/[^A-Za-z0-9 .'-]/gu, '_')
