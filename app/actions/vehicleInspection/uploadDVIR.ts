@@ -60,7 +60,8 @@ async function describeVehicle(
 ): Promise<DVIRVehicle> {
   if (vehicle.remoteId && vehicle.version !== null) return vehicle
   const stored = await db.dispatch(getModel(Vehicle, vehicleId!))
-  const registered = stored?.vin && (await dispatch(getVehicleByVin(stored.vin)))
+  assert(stored?.vin, `could not find vehicle for vin=${vehicle.vin}`)
+  const registered = await dispatch(getVehicleByVin(stored.vin))
   // It is stored, so that only a lost connection can have kept it from being registered.
   if (!registered) throw new BackendError(BackendError.ConnectionFailed)
   return DVIRVehicle.fromVehicle(registered, vehicle.odometer)

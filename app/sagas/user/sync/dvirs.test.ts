@@ -99,3 +99,15 @@ test('without a network a truck is inspected that nobody knows; later both arriv
     expected,
   ])
 })
+
+test('a report whose truck can no longer be read holds up no other', async () => {
+  const phone = await startPhoneWithOffice()
+  const { db, dispatch, server } = phone
+  const { begin, finish, report } = openInspections(phone)
+  await begin(new Vehicle({ vin: '1FUJA6CK14LM94383', cmvPowerUnitNumber: 'PL-900' }))
+  await finish()
+  await db.dispatch(tx => tx.executeSql("UPDATE vehicle SET quirks = '{' WHERE remoteId IS NULL"))
+  await report('Tires')
+  await dispatch(forceSync([UPLOAD_DVIRS]))
+  expect(server.db.dvirs.all()).toHaveLength(1)
+})

@@ -17,7 +17,7 @@ export function DVIRContent({ dvir }: { dvir: DVIR }) {
   const { carrier, defects, timezone, trailers, vehicle } = dvir
   const { reportingSignature, supportSignature, followupSignature } = dvir
   const hasDefects = defects.length > 0
-  const time = dvir.inspectedAt.toZonedDateTimeISO(timezone ?? 'UTC')
+  const time = dvir.inspectedAt.toZonedDateTimeISO(timezone)
   return (
     <>
       <ShownValue title="CARRIER" value={carrier.name} icon={carrierIcon} />

@@ -15,7 +15,7 @@ interface DVIRListItemProps {
 
 export function DVIRListItem({ dvir, onPress }: DVIRListItemProps) {
   const { defects, status, vehicle } = dvir
-  const time = dvir.inspectedAt.toZonedDateTimeISO(dvir.timezone ?? 'UTC')
+  const time = dvir.inspectedAt.toZonedDateTimeISO(dvir.timezone)
   const isResolved = status === DVIRStatus.RESOLVED
   const hasDefects = defects.length > 0
   return (

@@ -15,7 +15,7 @@ interface ReportPagerProps {
 /** The day of the report shown, between the ways to an older and to a newer one. */
 export function ReportPager({ dvirs, index, onShow }: ReportPagerProps) {
   const { inspectedAt, timezone } = dvirs[index]
-  const time = inspectedAt.toZonedDateTimeISO(timezone ?? 'UTC')
+  const time = inspectedAt.toZonedDateTimeISO(timezone)
   const renderArrow = (label: string, icon: 'chevron-left' | 'chevron-right', step: number) => {
     const next = dvirs[index + step] as DVIR | undefined
     return (

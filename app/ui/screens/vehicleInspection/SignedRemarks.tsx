@@ -8,14 +8,14 @@ import { StyleSheet, Text, View } from 'react-native'
 interface SignedRemarksProps {
   title: string
   signature: DVIRSignature
-  timezone: string | null
+  timezone: string
 }
 
 /** What a signer of the report had to say. */
 export function SignedRemarks({ title, signature, timezone }: SignedRemarksProps) {
   const { firstName, lastName, notes, signatureData, time } = signature
   const name = `${firstName} ${lastName}`
-  const date = time && formatPattern(time.toZonedDateTimeISO(timezone ?? 'UTC'), 'M/D/YYYY')
+  const date = time && formatPattern(time.toZonedDateTimeISO(timezone), 'M/D/YYYY')
   return (
     <TitledBlock title={title} titleMarginBottom={4 * scaleFactor}>
       <View style={styles.paper}>
