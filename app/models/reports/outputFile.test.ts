@@ -186,6 +186,20 @@ test('a truck without a VIN is no other truck, and one without a number is that 
   expect(listTrucks({ vehicleVin: null, vehiclePowerUnitNumber: null })).toEqual(['T200'])
 })
 
+test('a truck that was just connected has the miles of its last connection, not of another truck', () => {
+  const [first, second] = log.vehicles
+  const readMiles = (vehicleVin: string | null) => {
+    const earlier = first.clone({ vehicleVin, currentTotalVehicleMiles: 100141 })
+    const current = second.clone({ currentTotalVehicleMiles: null })
+    const dailyLog = log.clone({ vehicles: [earlier, current] })
+    const dailyLogs = { all: [dailyLog], byDate: { [date]: dailyLog } }
+    const { header } = buildDailyReport({ date, dailyLog, dailyLogs, comment: '' })
+    return header.currentTotalVehicleMiles
+  }
+  expect(readMiles(second.vehicleVin)).toBe('100141')
+  expect(readMiles(first.vehicleVin)).toBe('')
+})
+
 const readSection = (file: string, title: string) => {
   const lines = file.split('\r')
   const start = lines.indexOf(title) + 1

@@ -112,10 +112,14 @@ function findTotal(
 ) {
   if (!vehicle || vehicle[field]) return vehicle?.[field]
   const earlier = log.activeVehicles.findLast(
-    other => other.vehicleRemoteId === vehicle.vehicleRemoteId && (other[field] ?? 0) > 0,
+    other => identify(other) === identify(vehicle) && (other[field] ?? 0) > 0,
   )
   return earlier?.[field] ?? vehicle[field]
 }
+
+/** The back-end may not know the truck yet. */
+const identify = ({ vehicleRemoteId, vehicleVin, vehiclePowerUnitNumber }: DailyLogVehicle) =>
+  vehicleRemoteId || vehicleVin || vehiclePowerUnitNumber
 
 /** The file knows cycles of 7 and 8 days only. */
 function getCycleDays(driver: DailyLogDriver) {
