@@ -11,9 +11,10 @@ import { addWizard } from 'app/actions/wizard'
 import { DVIRDefect } from 'app/models/inspection/DVIRParts'
 import { Vehicle } from 'app/models/ModelRegistry'
 import { getWorkingDVIR } from 'app/reducers/wizard/vehicleInspection'
-import type { startPhoneWithOffice } from './office'
+import type { ActionContext } from 'app/types'
+import type { BackendServer } from '../backend/BackendServer'
 
-type Phone = Awaited<ReturnType<typeof startPhoneWithOffice>>
+type Phone = Pick<ActionContext, 'dispatch' | 'getState'> & { server?: BackendServer }
 
 export const signature = { signatureData: 'data:image/png;base64,AAAA', notes: 'Looked at twice' }
 
@@ -36,15 +37,15 @@ export function openInspections({ dispatch, getState, server }: Phone) {
     await dispatch(initializeWorkingDVIRWithUnresolvedDefects())
   }
 
-  const finish = () => {
-    dispatch(signWorkingDVIR(signature.signatureData, signature.notes))
+  const finish = (notes = signature.notes) => {
+    dispatch(signWorkingDVIR(signature.signatureData, notes))
     return dispatch(saveWorkingDVIR())
   }
 
   /** A whole inspection of the office's first truck, which the phone needn't know yet. */
   const report = async (...units: string[]) => {
     dispatch(beginNewDVIR())
-    await begin(Vehicle.fromBackend(server.db.vehicles.all()[0], getState().carrier!))
+    await begin(Vehicle.fromBackend(server!.db.vehicles.all()[0], getState().carrier!))
     for (const unit of units) dispatch(updateDefectInWorkingDVIR(new DVIRDefect({ unit })))
     return finish()
   }

@@ -13,6 +13,7 @@ import {
   updateProfile,
 } from 'app/actions/profile'
 import { forceSync, manualSync } from 'app/actions/sync'
+import { beginNewDVIR } from 'app/actions/vehicleInspection'
 import { configureLogging } from 'app/configureLogging'
 import { sleep } from 'app/core/async/sleep'
 import { Config } from 'app/core/Config'
@@ -21,7 +22,7 @@ import { createServices } from 'app/createServices'
 import { LoadingState } from 'app/models/LoadingState'
 import { ChangeRequestStatus } from 'app/models/log/changeRequestConstants'
 import { LogIssueStatus } from 'app/models/log/dailyLogConstants'
-import { ChangeRequests, Device, FcmMessage, RawData } from 'app/models/ModelRegistry'
+import { ChangeRequests, Device, FcmMessage, RawData, Vehicle } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { sqlite } from 'app/platform/sqlite'
 import type { SqliteConnection } from 'app/platform/sqlite/types'
@@ -32,6 +33,8 @@ import { saveRawData } from 'app/services/localStorage/rawData'
 import { saveDevice } from 'app/services/localStorage/vehicles'
 import type { ActionContext, AsyncAction } from 'app/types'
 import { demoDriver } from 'simulation/backend/seed'
+import { openInspections } from 'simulation/testing/inspections'
+import { fileReceipt } from 'simulation/testing/papers'
 import { describeEvent } from './describeEvent'
 import { moveClock } from './moveClock'
 
@@ -67,6 +70,8 @@ services.backend = createHttpBackend({ apiUrl: Config.API_URL, operationsPerSeco
 const { db, dispatch, getState } = services
 
 let isLoggingIn = false
+/** The driver has only two hands. */
+let isWriting = false
 
 const commands = {
   logIn: () => async () => {
@@ -92,6 +97,9 @@ const commands = {
     updateProfile({ phoneNumber: `1816555${1000 + (value % 1000)}` }),
   ),
   answerRequest: whenLoggedIn(answerRequest),
+  /** Both give the note that the paper carries, once the driver may put it away. */
+  fileReceipt: whenLoggedIn(write('Receipt', fileReceipt)),
+  inspect: whenLoggedIn(write('Inspection', inspect)),
   synchronize: whenLoggedIn(() => forceSync()),
   keepSchema:
     () =>
@@ -108,6 +116,8 @@ const commands = {
     return dispatch(measure(manualSync({ resources: [SyncResources.UPLOAD_RAW_DATA] })))
   },
   getLogs: () => async () => getState().dailyLogs.all.map(log => log.toBackend()),
+  getReceipts: () => async () =>
+    getState().documents.documents.map(document => document.responses.at(-1)!.value),
   getState: () => async (): Promise<PhoneState> => {
     const { app, sync, user } = getState()
     return {
@@ -130,6 +140,31 @@ function changeStatus(value: number): AsyncAction<string> {
     const note = `Note ${value}`
     await dispatch(setCurrentDutyStatus(1 + (value % 4), true, note, 'Depot'))
     return note
+  }
+}
+
+function write(kind: string, file: (note: string) => AsyncAction) {
+  return (value: number): AsyncAction<string | undefined> =>
+    async () => {
+      if (isWriting) return
+      isWriting = true
+      try {
+        const note = `${kind} ${value}`
+        await dispatch(file(note))
+        return note
+      } finally {
+        isWriting = false
+      }
+    }
+}
+
+/** Of a truck that only the driver knows. */
+function inspect(note: string): AsyncAction {
+  return async () => {
+    const { begin, finish } = openInspections(services)
+    dispatch(beginNewDVIR())
+    await begin(new Vehicle({ vin: '-1FUJA6CK14LM94383', cmvPowerUnitNumber: 'PL-900' }))
+    await finish(note)
   }
 }
 

@@ -1,7 +1,9 @@
 import { deepStrictEqual } from 'node:assert'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { compareTexts } from 'app/core/compareTexts'
 import { formatInstant } from 'app/core/time/instant'
+import { MaxDocumentsToSync } from 'app/models/forms/documentConstants'
 import { dailyLogReducer } from 'app/models/log/dailyLogReducer'
 import { DailyLog, DailyLogEvent } from 'app/models/ModelRegistry'
 import { Model } from 'app/models/RecordBase'
@@ -34,11 +36,14 @@ interface World {
   random: Random
   /** The notes of all changes that a phone has confirmed to its driver. */
   confirmed: string[]
+  /** Those of the receipts and inspections. */
+  papers: string[]
 }
 
 /**
  * Lets a driver work over a bad connection, while phones lose their power and the carrier's office
- * asks for changes. At the end the phone with the driver and the back-end must have the same logs.
+ * asks for changes. At the end the phone with the driver and the back-end must have the same logs, and
+ * the back-end each paper once.
  */
 export async function soak({ steps, seed, phoneCount, folder }: Options) {
   const random = createRandom(seed)
@@ -53,11 +58,13 @@ export async function soak({ steps, seed, phoneCount, folder }: Options) {
   backend.addListener('notice', ({ data }: Notice) => {
     for (const phone of phones) phone.push(data)
   })
-  const world: World = { phones, backend, connection, random, confirmed: [] }
+  const world: World = { phones, backend, connection, random, confirmed: [], papers: [] }
   try {
     await Promise.all(phones.map(phone => phone.start()))
     const happened = await disturb(world, steps)
     const last = random.pick(phones)
+    // Papers wait on the phone that has them until the driver comes back to it.
+    for (const phone of phones) if (phone !== last) await comeToRest(world, phone)
     await comeToRest(world, last)
     await compareLogs(world, last)
     // What was stored must say the same as what was in memory.
@@ -69,6 +76,7 @@ export async function soak({ steps, seed, phoneCount, folder }: Options) {
     const recorded = new Set(phones.flatMap(phone => [...phone.recorded]))
     const dropped = [...recorded].filter(event => !known.has(event))
     const missing = findMissingChanges(world)
+    await checkPapers(world, last)
     if (phoneCount === 1) {
       deepStrictEqual(dropped, [], 'events of the only phone are gone')
       deepStrictEqual(missing, [], 'changes that the only phone had confirmed are gone')
@@ -78,6 +86,7 @@ export async function soak({ steps, seed, phoneCount, folder }: Options) {
       requests: connection.counts,
       events: events.length,
       confirmed: world.confirmed.length,
+      papers: world.papers.length,
       dropped,
     }
   } finally {
@@ -95,6 +104,8 @@ const driverCommands: Command['name'][] = [
   'editTrailer',
   'editProfile',
   'answerRequest',
+  'fileReceipt',
+  'inspect',
   'synchronize',
   'synchronize',
   'logIn',
@@ -114,6 +125,7 @@ async function disturb(world: World, steps: number) {
     if (dice < 70) {
       name = random.pick(driverCommands)
       if (name === 'changeStatus') void changeStatus(world, phone, value)
+      else if (name === 'fileReceipt' || name === 'inspect') void file(world, phone, name, value)
       else void phone.tell(name as Command['name'], value)
     } else if (dice < 78) {
       name = random.pick(rareCommands)
@@ -142,6 +154,42 @@ async function changeStatus({ confirmed }: World, phone: PhoneProcess, value: nu
   // The driver is logged out, or another phone has taken the driver.
   else await phone.tell('logIn')
 }
+
+async function file(
+  { papers }: World,
+  phone: PhoneProcess,
+  name: 'fileReceipt' | 'inspect',
+  value: number,
+) {
+  const answer = await phone.tell(name, value)
+  if (answer?.result) papers.push(answer.result as string)
+}
+
+/** The back-end must have each paper once, whichever phone it was filled in on. */
+async function checkPapers({ backend: { db }, papers }: World, phone: PhoneProcess) {
+  const readNote = (row: object) => /(Receipt|Inspection) \d+/.exec(JSON.stringify(row))![0]
+  const receipts = db.documents.all().toSorted((a, b) => compareTexts(b.created_at, a.created_at))
+  const arrived = [...receipts, ...db.dvirs.all()].map(readNote)
+  deepStrictEqual(arrived.length, new Set(arrived).size, 'papers arrived twice')
+  deepStrictEqual(
+    papers.filter(note => !arrived.includes(note)),
+    [],
+    'papers are gone',
+  )
+  for (const receipt of receipts) {
+    const { id } = receipt.responses.map(response => (response as Answer).value).find(isFile)!
+    deepStrictEqual(new TextDecoder().decode(await db.readFile(id)), readNote(receipt))
+  }
+  const answer = await phone.tell('getReceipts')
+  const newest = receipts.slice(0, MaxDocumentsToSync).map(readNote)
+  deepStrictEqual(answer?.result, newest, 'the phone has other receipts')
+}
+
+interface Answer {
+  value: { id: string } | string | null
+}
+
+const isFile = (value: Answer['value']) => typeof value === 'object' && value !== null
 
 /** A change may only be missing where another phone has taken the driver. */
 function findMissingChanges({ backend, confirmed }: World) {

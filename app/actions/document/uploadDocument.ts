@@ -1,4 +1,4 @@
-import { needsSync } from 'app/actions/sync'
+import { lazySync } from 'app/actions/sync'
 import { shareWork } from 'app/core/async/shareWork'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
@@ -53,7 +53,7 @@ async function send(document: Document, { backend, dispatch, getState }: ActionC
     const [{ node }] = (error as BackendError).errors as [{ node: string }]
     logger.info(`document=${node} already exists`)
     // Without a version, so that the back-end's copy takes its place.
-    dispatch(needsSync([SyncResources.DOWNLOAD_DOCUMENTS]))
+    dispatch(lazySync([SyncResources.DOWNLOAD_DOCUMENTS]))
     return document.clone({ remoteId: node })
   }
 }

@@ -73,7 +73,9 @@ test('another phone shows a receipt at once, and its photo when that has come', 
   await dispatch(setupDocumentForReview(documents[0], scheme!))
   const getPhoto = () => getState().documents.activeDocument!.initialValues.receipt as string
   expect(getPhoto()).toBeNull()
+  expect(getState().documents.activeDocument!.awaitedPhotos).toEqual(new Set(['receipt']))
   await expect.poll(getPhoto).toMatch(/^docImg__/)
+  expect(getState().documents.activeDocument!.awaitedPhotos).toEqual(new Set())
   expect(await files.readText(getAbsoluteDocumentImagePath(getPhoto()))).toBe('Topeka')
 })
 

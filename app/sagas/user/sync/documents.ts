@@ -188,4 +188,6 @@ export function* uploadDocuments() {
 /** At a log-out nothing is, since no other run would follow. */
 const isAnythingElseWaiting = ({ sync }: State) =>
   sync.isAutomatic &&
-  [...sync.resources, ...sync.lazyResources].some(name => name !== UPLOAD_DOCUMENTS)
+  [...sync.resources, ...sync.lazyResources].some(name => !documentResources.includes(name))
+
+const documentResources: readonly string[] = [DOWNLOAD_DOCUMENTS, UPLOAD_DOCUMENTS]
