@@ -118,6 +118,9 @@ test.concurrent('a first day, from the sign-up to the log-out', async ({ onTestF
   expect((await counter.textContent())! >= counted!).toBe(true)
 
   await press('MENU')
+  await press('Documents')
+  await page.getByText('Create Fuel Receipt').waitFor()
+  await press('MENU')
   await press('Driver Profile')
   await press('Log out')
   await page.getByRole('button', { name: 'LOG IN' }).waitFor()

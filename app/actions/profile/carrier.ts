@@ -1,8 +1,10 @@
 import { createRecordChanger } from 'app/actions/changeRecord'
 import { syncUserProfile } from 'app/actions/dailyLog'
+import { lazySync } from 'app/actions/sync'
 import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
 import { Carrier } from 'app/models/ModelRegistry'
+import { SyncResources } from 'app/models/syncResources'
 import { saveCarrier } from 'app/services/localStorage/accounts'
 import type { AsyncAction } from 'app/types'
 import { loadCarrierData } from './loadUser'
@@ -40,7 +42,9 @@ export const attachCarrierToUser =
     const saved = await db.dispatch(saveCarrier(carrier))
     dispatch(setCarrier(saved))
     const isNew = await dispatch(attachCurrentCarrier())
-    if (isNew) await dispatch(loadCarrierData())
+    if (!isNew) return
+    await dispatch(loadCarrierData())
+    dispatch(lazySync([SyncResources.DOWNLOAD_DOCUMENT_SCHEMES]))
   }
 
 /** The driver has to find a carrier, as after the first log-in. */

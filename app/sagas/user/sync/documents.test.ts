@@ -17,8 +17,8 @@ import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
 import { fileReceipt, readPhotos } from 'simulation/testing/papers'
 import { expect, test } from 'vitest'
 
-const { DOWNLOAD_DOCUMENT_SCHEMES, DOWNLOAD_DOCUMENTS, UPLOAD_DOCUMENTS, UPLOAD_DVIRS } =
-  SyncResources
+const { DOWNLOAD_DOCUMENT_SCHEMES, DOWNLOAD_DOCUMENTS, DOWNLOAD_DRIVER_PROFILE } = SyncResources
+const { UPLOAD_DOCUMENTS, UPLOAD_DVIRS } = SyncResources
 
 type Phone = Awaited<ReturnType<typeof startPhoneOf>>
 
@@ -210,4 +210,15 @@ test('the carrier changes which papers it wants', async () => {
   await dispatch(forceSync([DOWNLOAD_DOCUMENT_SCHEMES]))
   expect(getOffered()).toHaveLength(21)
   expect(getOffered()[0]).toBe('Diesel')
+})
+
+test('a driver whom another carrier takes on gets the papers of that one', async () => {
+  const { dispatch, driver, getState, office, server } = await startPhoneWithOffice()
+  const [receipt] = server.db.documentSchemes.all()
+  server.db.documentSchemes.save({ ...receipt, id: 'new', carrier_id: '101', title: 'Toll' })
+  await office.updateDriver({ ...driver, carrier_id: '101' })
+  await dispatch(forceSync([DOWNLOAD_DRIVER_PROFILE]))
+  // Whatever is marked by then.
+  await dispatch(forceSync())
+  expect(getState().documents.documentSchemes).toMatchObject([{ title: 'Toll' }])
 })
