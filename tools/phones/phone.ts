@@ -13,12 +13,20 @@ import {
   updateProfile,
 } from 'app/actions/profile'
 import { forceSync, manualSync } from 'app/actions/sync'
-import { beginNewDVIR } from 'app/actions/vehicleInspection'
+import {
+  beginNewDVIR,
+  loadUserDVIRs,
+  signDVIRAsFollowupDriver,
+  signDVIRAsMechanic,
+  updateDefectInWorkingDVIR,
+} from 'app/actions/vehicleInspection'
 import { configureLogging } from 'app/configureLogging'
 import { sleep } from 'app/core/async/sleep'
 import { Config } from 'app/core/Config'
 import { describeError } from 'app/core/errors'
 import { createServices } from 'app/createServices'
+import { DVIRDefect } from 'app/models/inspection/DVIRParts'
+import { DVIRStatus } from 'app/models/inspection/dvirConstants'
 import { LoadingState } from 'app/models/LoadingState'
 import { ChangeRequestStatus } from 'app/models/log/changeRequestConstants'
 import { LogIssueStatus } from 'app/models/log/dailyLogConstants'
@@ -33,7 +41,7 @@ import { saveRawData } from 'app/services/localStorage/rawData'
 import { saveDevice } from 'app/services/localStorage/vehicles'
 import type { ActionContext, AsyncAction } from 'app/types'
 import { demoDriver } from 'simulation/backend/seed'
-import { openInspections } from 'simulation/testing/inspections'
+import { openInspections, signature } from 'simulation/testing/inspections'
 import { fileReceipt } from 'simulation/testing/papers'
 import { describeEvent } from './describeEvent'
 import { moveClock } from './moveClock'
@@ -100,6 +108,7 @@ const commands = {
   /** Both give the note that the paper carries, once the driver may put it away. */
   fileReceipt: whenLoggedIn(write('Receipt', fileReceipt)),
   inspect: whenLoggedIn(write('Inspection', inspect)),
+  signInspection: whenLoggedIn(signInspection),
   synchronize: whenLoggedIn(() => forceSync()),
   keepSchema:
     () =>
@@ -118,6 +127,11 @@ const commands = {
   getLogs: () => async () => getState().dailyLogs.all.map(log => log.toBackend()),
   getReceipts: () => async () =>
     getState().documents.documents.map(document => document.responses.at(-1)!.value),
+  getInspections: () => async () => {
+    const { getWizard } = openInspections(services)
+    await dispatch(loadUserDVIRs())
+    return getWizard().userDVIRs.map(dvir => `${dvir.remoteId} ${dvir.version} ${dvir.status}`)
+  },
   getState: () => async (): Promise<PhoneState> => {
     const { app, sync, user } = getState()
     return {
@@ -164,7 +178,24 @@ function inspect(note: string): AsyncAction {
     const { begin, finish } = openInspections(services)
     dispatch(beginNewDVIR())
     await begin(new Vehicle({ vin: '-1FUJA6CK14LM94383', cmvPowerUnitNumber: 'PL-900' }))
+    dispatch(updateDefectInWorkingDVIR(new DVIRDefect({ unit: 'Horns', notes: 'Silent' })))
     await finish(note)
+  }
+}
+
+/** First a mechanic signs for the oldest that is open, then the driver. */
+function signInspection(): AsyncAction {
+  return async () => {
+    const { getWizard } = openInspections(services)
+    await dispatch(loadUserDVIRs())
+    const dvir = getWizard().userDVIRs.find(({ status }) => status !== DVIRStatus.RESOLVED)
+    if (!dvir) return
+    const mechanic = { firstName: 'Walt', lastName: 'Jankowski', defectsCorrected: true }
+    await dispatch(
+      dvir.status === DVIRStatus.PENDING_SUPPORT_REVIEW
+        ? signDVIRAsMechanic(dvir, { ...signature, ...mechanic })
+        : signDVIRAsFollowupDriver(dvir, signature),
+    )
   }
 }
 

@@ -106,6 +106,7 @@ const driverCommands: Command['name'][] = [
   'answerRequest',
   'fileReceipt',
   'inspect',
+  'signInspection',
   'synchronize',
   'synchronize',
   'logIn',
@@ -183,6 +184,14 @@ async function checkPapers({ backend: { db }, papers }: World, phone: PhoneProce
   const answer = await phone.tell('getReceipts')
   const newest = receipts.slice(0, MaxDocumentsToSync).map(readNote)
   deepStrictEqual(answer?.result, newest, 'the phone has other receipts')
+
+  const inspections = (await phone.tell('getInspections'))?.result as string[]
+  const known = db.dvirs.all().map(({ id, version, status }) => `${id} ${version} ${status}`)
+  deepStrictEqual(
+    inspections.filter(inspection => !known.includes(inspection)),
+    [],
+    'the phone has inspections of another state',
+  )
 }
 
 interface Answer {
