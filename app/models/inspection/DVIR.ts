@@ -1,7 +1,13 @@
 import { assert } from 'app/core/assert'
 import { Model, mapTable, Types } from '../RecordBase'
-import { DVIRCarrier, DVIRDefect, DVIRSignature, DVIRTrailer, DVIRVehicle } from './DVIRParts'
-import { DVIRDefectType } from './dvirConstants'
+import {
+  DVIRCarrier,
+  DVIRDefect,
+  DVIRSignature,
+  DVIRTrailer,
+  DVIRVehicle,
+  getDefectsOf,
+} from './DVIRParts'
 
 /** A driver vehicle inspection report: of a power unit and its trailers. */
 export class DVIR extends mapTable({
@@ -56,9 +62,7 @@ export class DVIR extends mapTable({
   }
 
   defectsForTrailer({ unitNumber }: DVIRTrailer) {
-    return this.defects.filter(
-      ({ type, trailer }) => type === DVIRDefectType.Trailer && trailer === unitNumber,
-    )
+    return getDefectsOf(this.defects, unitNumber)
   }
 
   toBackendCreate() {

@@ -74,6 +74,10 @@ export class DVIRDefect extends Model.createType({
   }
 }
 
+/** What is broken on the trailer with this unit number, or for null on the power unit. */
+export const getDefectsOf = (defects: readonly DVIRDefect[] = [], unitNumber: string | null) =>
+  defects.filter(({ trailer }) => trailer === unitNumber)
+
 export class DVIRSignature extends Model.createType({
   name: 'DVIRSignature',
   snakeCase: true,

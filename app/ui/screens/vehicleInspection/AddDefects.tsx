@@ -1,6 +1,6 @@
 import type { InspectionRoutes } from 'app/actions/ui/routes'
 import { removeDefectFromWorkingDVIR } from 'app/actions/vehicleInspection'
-import { DVIRDefect } from 'app/models/inspection/DVIRParts'
+import { DVIRDefect, getDefectsOf } from 'app/models/inspection/DVIRParts'
 import {
   type DVIRUnit,
   OtherUnits,
@@ -20,7 +20,6 @@ import { Colors, scaleFactor } from 'app/ui/theme'
 import { useRef, useState } from 'react'
 import { Keyboard, type ScrollView, View } from 'react-native'
 import { DVIRDefectsBlock } from './DVIRDefectsBlock'
-import { getDefectsOf } from './ReportedDefects'
 import { UnitList } from './UnitList'
 import { useRemoval } from './useRemoval'
 import { useWorkingDVIR } from './useWorkingDVIR'

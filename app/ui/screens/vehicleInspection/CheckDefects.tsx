@@ -2,7 +2,7 @@ import {
   removeDefectFromWorkingDVIR,
   removeTrailerFromWorkingDVIR,
 } from 'app/actions/vehicleInspection'
-import type { DVIRDefect } from 'app/models/inspection/DVIRParts'
+import { type DVIRDefect, getDefectsOf } from 'app/models/inspection/DVIRParts'
 import { cancelButton, continueButton } from 'app/ui/components/headerButtons'
 import { FormScreen } from 'app/ui/screens/shared/FormScreen'
 import { screenStyles } from 'app/ui/screens/shared/styles'
@@ -11,7 +11,6 @@ import { type ScrollView, Text } from 'react-native'
 import { AddTrailer } from './AddTrailer'
 import { DVIRDefectsBlock } from './DVIRDefectsBlock'
 import { InspectionProgress } from './InspectionProgress'
-import { getDefectsOf } from './ReportedDefects'
 import { useRemoval } from './useRemoval'
 import { useWorkingDVIR } from './useWorkingDVIR'
 

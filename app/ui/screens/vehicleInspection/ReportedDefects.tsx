@@ -1,4 +1,4 @@
-import type { DVIRDefect, DVIRTrailer } from 'app/models/inspection/DVIRParts'
+import { type DVIRDefect, type DVIRTrailer, getDefectsOf } from 'app/models/inspection/DVIRParts'
 import { DVIRDefectsBlock } from './DVIRDefectsBlock'
 
 interface ReportedDefectsProps {
@@ -25,7 +25,3 @@ export const ReportedDefects = ({
     ))}
   </>
 )
-
-/** Null stands for the truck. */
-export const getDefectsOf = (defects: readonly DVIRDefect[] = [], trailerNumber: string | null) =>
-  defects.filter(({ trailer }) => trailer === trailerNumber)

@@ -169,7 +169,7 @@ export function SetupDVIR({ onCancel, onVehicle, onContinue }: SetupDVIRProps) {
   )
 }
 
-/** Keeps to the truck. Another one begins with its own odometer reading, if that is known. */
+/** The truck stays, connected or not; one that is picked begins with its own odometer reading. */
 function useTruck(form: string) {
   const store = useStore<State>()
   const dispatch = useAppDispatch()
