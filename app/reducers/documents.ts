@@ -2,6 +2,7 @@ import {
   DOCUMENT_ENDED,
   DOCUMENT_STARTED,
   SET_DOCUMENT_CURRENT_PAGE,
+  SET_DOCUMENT_REFUSALS,
   SET_DOCUMENT_SCHEMES,
   SET_DOCUMENTS,
 } from 'app/actions/document/types'
@@ -16,6 +17,8 @@ export interface DocumentsState {
   documentSchemes: readonly DocumentScheme[]
   /** Newest first. */
   documents: readonly Document[]
+  /** When the back-end last refused a document, by its id. */
+  refusals: ReadonlyMap<number, Temporal.Instant>
   activeDocumentSchemeId: string | null
   /** The document that the driver fills in or looks at. */
   activeDocument: ActiveForm | null
@@ -25,6 +28,7 @@ export const documentsReducer = createDriverReducer<DocumentsState>(
   [
     on(SET_DOCUMENT_SCHEMES, (state, { documentSchemes }) => ({ ...state, documentSchemes })),
     on(SET_DOCUMENTS, (state, { documents }) => ({ ...state, documents })),
+    on(SET_DOCUMENT_REFUSALS, (state, { refusals }) => ({ ...state, refusals })),
     on(DOCUMENT_STARTED, (state, { documentSchemeId, document }) => ({
       ...state,
       activeDocumentSchemeId: documentSchemeId,
@@ -41,5 +45,11 @@ export const documentsReducer = createDriverReducer<DocumentsState>(
       return { ...state, activeDocument: turnToPage(activeDocument, currentPage, 'Document') }
     }),
   ],
-  { documentSchemes: [], documents: [], activeDocumentSchemeId: null, activeDocument: null },
+  {
+    documentSchemes: [],
+    documents: [],
+    refusals: new Map(),
+    activeDocumentSchemeId: null,
+    activeDocument: null,
+  },
 )

@@ -11,6 +11,7 @@ import {
   DOCUMENT_ENDED,
   DOCUMENT_STARTED,
   SET_DOCUMENT_CURRENT_PAGE,
+  SET_DOCUMENT_REFUSALS,
   SET_DOCUMENT_SCHEMES,
   SET_DOCUMENTS,
 } from './types'
@@ -33,6 +34,9 @@ export const setDocumentCurrentPage = (currentPage: number) => ({
   type: SET_DOCUMENT_CURRENT_PAGE,
   currentPage,
 })
+
+/** Has the next synchronisation send also what the back-end has refused. */
+export const forgetDocumentRefusals = () => ({ type: SET_DOCUMENT_REFUSALS, refusals: new Map() })
 
 export const loadDocumentSchemes =
   (): AsyncAction =>

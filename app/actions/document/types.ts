@@ -8,6 +8,9 @@ export const SET_DOCUMENT_SCHEMES = actionType<{ documentSchemes: readonly Docum
 export const SET_DOCUMENTS = actionType<{ documents: readonly Document[] }>(
   'document/SET_DOCUMENTS',
 )
+export const SET_DOCUMENT_REFUSALS = actionType<{
+  refusals: ReadonlyMap<number, Temporal.Instant>
+}>('document/SET_DOCUMENT_REFUSALS')
 export const DOCUMENT_STARTED = actionType<{
   documentSchemeId: string | null
   document: ActiveForm

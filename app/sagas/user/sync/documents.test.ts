@@ -1,6 +1,7 @@
 import {
   getAbsoluteDocumentImagePath,
   listDocumentImages,
+  SET_DOCUMENT_REFUSALS,
   setupDocumentForReview,
 } from 'app/actions/document'
 import { login } from 'app/actions/onboarding'
@@ -99,13 +100,17 @@ test('what is refused, has lost its photo or makes no sense holds up no other re
   for (const town of ['Topeka', 'Salina', 'Hays']) await dispatch(fileReceipt(town))
   const [hays, salina, topeka] = getDocuments(phone)
   await files.delete(getAbsoluteDocumentImagePath(listPhotos(salina)[0].path!))
+  let refusals = 0
   const mend = refuse(
     server,
     'create_document',
     'ValidationError',
-    ({ input }) => getComment(input) === 'Topeka',
+    ({ input }) => getComment(input) === 'Topeka' && ++refusals > 0,
   )
   await dispatch(forceSync([UPLOAD_DOCUMENTS]))
+  await dispatch(forceSync([UPLOAD_DOCUMENTS]))
+  // The driver pays for sending the photo.
+  expect(refusals).toBe(1)
   expect(server.db.documents.all().map(getComment)).toEqual(['Salina', 'Hays'])
   expect(server.db.documents.all().map(getPhotoId)).toEqual([undefined, expect.any(String)])
 
@@ -116,6 +121,8 @@ test('what is refused, has lost its photo or makes no sense holds up no other re
   await dispatch(forceSync([DOWNLOAD_DOCUMENTS]))
   mendAnswers()
   mend()
+  const refusedAt = Temporal.Now.instant().subtract({ minutes: 16 })
+  dispatch({ type: SET_DOCUMENT_REFUSALS, refusals: new Map([[topeka.id!, refusedAt]]) })
   await dispatch(forceSync([DOWNLOAD_DOCUMENTS, UPLOAD_DOCUMENTS]))
   expect(server.db.documents.all()).toHaveLength(3)
   expect(getDocuments(phone).map(({ id }) => id)).toEqual([hays.id, salina.id, topeka.id])

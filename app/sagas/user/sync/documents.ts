@@ -4,6 +4,7 @@ import {
   listDocumentImages,
   loadDocumentSchemes,
   loadDocuments,
+  SET_DOCUMENT_REFUSALS,
   uploadDocument,
 } from 'app/actions/document'
 import { lazySync } from 'app/actions/sync'
@@ -163,13 +164,16 @@ export function* uploadDocuments() {
     return
   }
   let failure: unknown
-  for (const { id } of documents) {
+  for (const document of documents) {
+    const { id } = document
+    if (isResting(document, getState())) continue
     let isSent = false
     try {
       yield* call(attempt, UPLOAD_DOCUMENTS, `upload document=${id}`, function* () {
         yield* putResolve(uploadDocument(id!))
         isSent = true
       })
+      if (!isSent) yield* call(noteRefusal, id!)
     } catch (error) {
       rethrowInterrupt(error)
       failure = error
@@ -183,6 +187,25 @@ export function* uploadDocuments() {
   }
   yield* putResolve(loadDocuments())
   if (failure) throw failure
+}
+
+const MIN_REST_MS = 15 * 60_000
+
+/**
+ * What the back-end has refused it will most likely refuse again, and the photos cost the driver
+ * money. So such a document is sent again when it is twice as old, or at the log-out.
+ */
+function isResting({ id, createdAt }: Document, { documents, sync }: State) {
+  const refusedAt = documents.refusals.get(id!)
+  if (!refusedAt || !sync.isAutomatic) return false
+  const ageMs = createdAt ? refusedAt.epochMilliseconds - createdAt.epochMilliseconds : 0
+  return Date.now() < refusedAt.epochMilliseconds + Math.max(ageMs, MIN_REST_MS)
+}
+
+function* noteRefusal(id: number) {
+  const { getState } = yield* getServices()
+  const refusals = new Map(getState().documents.refusals).set(id, Temporal.Now.instant())
+  yield* put({ type: SET_DOCUMENT_REFUSALS, refusals })
 }
 
 /** At a log-out nothing is, since no other run would follow. */

@@ -1,4 +1,4 @@
-import { setupDocumentForReview, startDocument } from 'app/actions/document'
+import { forgetDocumentRefusals, setupDocumentForReview, startDocument } from 'app/actions/document'
 import { forceSync } from 'app/actions/sync'
 import type { Document, DocumentScheme } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
@@ -90,7 +90,10 @@ export function Documents({ onShowMenu, onNew, onDocument }: DocumentsProps) {
             const scheme = schemes.find(({ remoteId }) => remoteId === item.schemeRemoteId)
             return <DocumentRow document={item} onPress={scheme && (() => open(item, scheme))} />
           }}
-          onRefresh={() => refresh([DOWNLOAD_DOCUMENTS, UPLOAD_DOCUMENTS])}
+          onRefresh={() => {
+            dispatch(forgetDocumentRefusals())
+            return refresh([DOWNLOAD_DOCUMENTS, UPLOAD_DOCUMENTS])
+          }}
           emptyText={`You don't have any documents created in the last 15 days.\n${pullText}`}
           emptyIcon={
             <FontAwesomeIcon name="list" size={40 * scaleFactor} color={Colors.offWhiteColor} />

@@ -1,8 +1,11 @@
 // @vitest-environment happy-dom
 import { setDocumentSchemes, setDocuments } from 'app/actions/document'
+import { forceSync } from 'app/actions/sync'
 import { Document, DocumentScheme } from 'app/models/ModelRegistry'
+import { SyncResources } from 'app/models/syncResources'
 import { refuse } from 'simulation/testing/faults'
 import { startPhoneWithOffice } from 'simulation/testing/office'
+import { fileReceipt } from 'simulation/testing/papers'
 import { drawScreen, findControls, getName, press, see, waitFor } from 'simulation/testing/screen'
 import { expect, test, vi } from 'vitest'
 import { Documents } from './Documents'
@@ -67,4 +70,15 @@ test('a refresh that fails says so', async () => {
   refuse(server, 'document_schemes(', 'InternalError')
   await press('REFRESH')
   await see('XRID: ')
+})
+
+test('a refresh sends again what was refused', async () => {
+  const { dispatch, server } = await draw()
+  await dispatch(fileReceipt('Topeka'))
+  const mend = refuse(server, 'create_document', 'InternalError')
+  await dispatch(forceSync([SyncResources.UPLOAD_DOCUMENTS]))
+  mend()
+  await press('CREATED DOCUMENTS')
+  await press('REFRESH')
+  await expect.poll(() => server.db.documents.all()).toHaveLength(1)
 })
