@@ -57,9 +57,9 @@ export function DateTimeInput({
 
   const current = value || (field?.value as DateTimeValue | undefined) || ''
   const time =
-    typeof current === 'string'
-      ? parsePattern(current, format, zone)
-      : current.toZonedDateTimeISO(zone)
+    current instanceof Temporal.Instant
+      ? current.toZonedDateTimeISO(zone)
+      : parsePattern(String(current), format, zone)
   const getDisplayed = () => {
     // A text that can't be read is shown as it is.
     if (!time) return String(current)

@@ -1,6 +1,7 @@
 import {
   type FieldOptions,
   FormContext,
+  getFormValues,
   updateInitialValues,
   useField,
   useFormValue,
@@ -79,8 +80,13 @@ function DefaultValueLink({ source, target }: { source: string; target: string }
   const dispatch = useAppDispatch()
   const value = useFormValue(form, source)
   useEffect(() => {
-    if (value !== undefined) dispatch(updateInitialValues(form, { [target]: value }))
-  }, [dispatch, form, target, value])
+    if (value === undefined) return
+    dispatch(services => {
+      // Read anew, or two fields that follow each other would swap their values for ever.
+      const { [source]: current } = getFormValues(services.getState(), form)
+      updateInitialValues(form, { [target]: current })(services)
+    })
+  }, [dispatch, form, source, target, value])
   return null
 }
 

@@ -131,6 +131,25 @@ test('a stored document shows its answers, and asks for nothing', async () => {
   expect([field.value, field.readOnly]).toEqual(['20', true])
 })
 
+test('a stored date that is none is shown as it is', async () => {
+  const picker = '<DateTimePicker name="day" title="Day" mode="date"/>'
+  const phone = await startWith([{ name: 'day', type: 'date' }], picker)
+  const responses = [new FormResponse({ type: 'date', name: 'day', value: 1234 })]
+  await phone.dispatch(setupDocumentForReview(new Document({ responses }), phone.scheme))
+  await draw(phone, { forReview: true })
+  await see('1234')
+})
+
+test('fields that follow each other settle on one value', async () => {
+  const phone = await startWith(
+    ['1', '2'].map(value => ({ name: `f${value}`, type: 'text', default: value })),
+    `<TextInput name="f1" defaultValueFromField="f2"/>
+     <TextInput name="f2" defaultValueFromField="f1"/>`,
+  )
+  const submit = await draw(phone)
+  expect(await submit()).toEqual({ f1: ['2', true], f2: ['2', true] })
+})
+
 const testForms = [...Object.values(testTripForms), ...macroTestForms, TestTaskForm]
 
 test.each(testForms.filter(form => !form.autosubmit))('$name asks for all it needs', async form => {
