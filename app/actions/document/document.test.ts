@@ -6,11 +6,12 @@ import type { Document, DocumentFileResponseValue } from 'app/models/forms/Docum
 import { Device, DocumentScheme, Vehicle } from 'app/models/ModelRegistry'
 import { files } from 'app/platform/files'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import {
   cancelActiveDocument,
   completeDocument,
   getAbsoluteDocumentImagePath,
+  listDocumentImages,
   loadDocuments,
   setDocumentCurrentPage,
   setDocumentSchemes,
@@ -103,10 +104,15 @@ test('a completed document is kept with its photo, and waits for upload', async 
   }
   const complete = () => dispatch(completeDocument('s1', { responses }))
 
+  vi.spyOn(files, 'copy').mockImplementationOnce(async (_, to) => {
+    await files.write(to, 'the re')
+    throw new Error('the phone is full')
+  })
+  await expect(complete()).rejects.toThrow('the phone is full')
   await db.executeSql('ALTER TABLE document RENAME TO gone')
   await expect(complete()).rejects.toThrow('document')
   expect(getDocuments().activeDocument).not.toBeNull()
-  expect(await files.list(files.library)).not.toContainEqual(expect.stringMatching(/^docImg__/))
+  expect(await listDocumentImages()).toEqual([])
   await db.executeSql('ALTER TABLE gone RENAME TO document')
 
   await complete()

@@ -37,7 +37,13 @@ export const findDocumentImageFileById = async (fileId: string | null) =>
 /** Takes a copy of a photo into the library, under the id of its file. Gives the copy's name. */
 export async function copyDocumentImageFromPath(fileId: string, path: string) {
   const name = nameImage(fileId, path)
-  await files.copy(path, getAbsoluteDocumentImagePath(name))
+  try {
+    await files.copy(path, getAbsoluteDocumentImagePath(name))
+  } catch (error) {
+    // A full phone has taken a part of it.
+    await deleteDocumentImage(name)
+    throw error
+  }
   logger.debug(`copied document image to ${name}`)
   return name
 }

@@ -12,10 +12,14 @@ const logger = getLogger('app.sagas.user.fetchPhotos')
 export function* fetchPhotos() {
   const { getState } = yield* getServices()
   const refused = new Set<string>()
+  /** Their turn comes after the others, which may be small enough for this network. */
+  const postponed = new Set<string>()
   while (true) {
     while (getState().sync.isSyncing) yield* take(END_SYNC)
-    const fileId = getState().app.isOnline ? yield* call(findMissingPhoto, refused) : null
+    const leftOut = new Set([...refused, ...postponed])
+    const fileId = getState().app.isOnline ? yield* call(findMissingPhoto, leftOut) : null
     if (!fileId) {
+      postponed.clear()
       yield* take(END_SYNC)
       continue
     }
@@ -24,20 +28,22 @@ export function* fetchPhotos() {
     } catch (error) {
       rethrowInterrupt(error)
       logger.warn(`failed to download file=${fileId}, error=${describeError(error)}`)
-      if (concernsEverything(error)) yield* take(END_SYNC)
-      else refused.add(fileId)
+      if (concernsEverything(error)) {
+        postponed.add(fileId)
+        yield* take(END_SYNC)
+      } else refused.add(fileId)
     }
   }
 }
 
 /** The file of the first photo that the phone lacks, in the newest documents first. */
-function* findMissingPhoto(refused: ReadonlySet<string>) {
+function* findMissingPhoto(leftOut: ReadonlySet<string>) {
   const { getState } = yield* getServices()
   const photos = getState().documents.documents.flatMap(listPhotos)
   if (photos.length === 0) return null
   const images = yield* call(listDocumentImages)
   const missing = photos.find(
-    photo => photo.fileId && !refused.has(photo.fileId) && !findDocumentImage(images, photo),
+    photo => photo.fileId && !leftOut.has(photo.fileId) && !findDocumentImage(images, photo),
   )
   return missing?.fileId ?? null
 }

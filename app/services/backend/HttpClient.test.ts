@@ -221,6 +221,15 @@ test('files go up and come down as they are', async () => {
     })
   }
   expect(requests).toHaveLength(4)
+
+  // A Wi-Fi asks the driver to log in.
+  const kept = await files.list(files.temporary)
+  server.handle = (_, response) =>
+    response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end('<p>Welcome')
+  await expect(backend.getDocumentImage('T', '7')).rejects.toMatchObject({
+    code: 'ConnectionFailed',
+  })
+  expect(await files.list(files.temporary)).toEqual(kept)
 })
 
 test('pictures travel with the operation that needs them', async () => {

@@ -134,8 +134,13 @@ export class HttpClient extends Emitter<BackendEvents> implements BackendConnect
     // The id also becomes the name of a file.
     if (!isFileName(id)) throw new BackendError(BackendError.InvalidRequest)
     const url = `${this.apiUrl}/v1/${folder}/${encodeURIComponent(id)}`
-    const { path } = await this.getFile({ url, headers: { Accept: 'image/*' }, credentials })
-    return { path }
+    const file = await this.getFile({ url, headers: { Accept: 'image/*' }, credentials })
+    if (file.headers.get('Content-Type')?.startsWith('text/')) {
+      // The log-in page of a Wi-Fi, which would be kept as the picture.
+      await files.delete(file.path)
+      throw new BackendError(BackendError.ConnectionFailed, { xrid: file.xrid })
+    }
+    return { path: file.path }
   }
 
   async uploadFile(credentials: Credentials, path: string) {

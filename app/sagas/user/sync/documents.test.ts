@@ -7,6 +7,7 @@ import {
 import { login } from 'app/actions/onboarding'
 import { continueLogoutAfterFailure, markUserAsLoggedIn } from 'app/actions/profile'
 import { forceSync, lazySync } from 'app/actions/sync'
+import { BackendError } from 'app/models/BackendError'
 import { MaxDocumentsToSync } from 'app/models/forms/documentConstants'
 import { listPhotos } from 'app/models/forms/documentPhotos'
 import { SyncResources } from 'app/models/syncResources'
@@ -92,6 +93,31 @@ test('photos come by themselves after the log-in; one that is refused holds up n
   await other.dispatch(login({ ...demoDriver, force: true }))
   await other.dispatch(markUserAsLoggedIn())
   await expect.poll(listDocumentImages).toHaveLength(2)
+})
+
+test('a photo that never comes holds up no other', async () => {
+  const phone = await startPhoneWithOffice()
+  const { server } = phone
+  for (const town of ['Topeka', 'Salina']) await phone.dispatch(fileReceipt(town))
+  await phone.dispatch(forceSync([UPLOAD_DOCUMENTS]))
+  await phone.end()
+
+  const { backend, dispatch } = await startPhoneOf(server)
+  const { getDocumentImage } = backend
+  const salina = getPhotoId(server.db.documents.all()[1])
+  backend.getDocumentImage = async (token, id) => {
+    if (id === salina) throw new BackendError(BackendError.ConnectionFailed)
+    return getDocumentImage(token, id)
+  }
+  await dispatch(login({ ...demoDriver, force: true }))
+  await dispatch(markUserAsLoggedIn())
+  const synchronize = async () => {
+    await dispatch(forceSync())
+    return listDocumentImages()
+  }
+  await expect.poll(synchronize).toHaveLength(1)
+  backend.getDocumentImage = getDocumentImage
+  await expect.poll(synchronize).toHaveLength(2)
 })
 
 test('what is refused, has lost its photo or makes no sense holds up no other receipt', async () => {
