@@ -3,8 +3,8 @@ const { getDefaultConfig } = require('expo/metro-config')
 const { buildSettings } = require('./scripts/buildSettings.mjs')
 
 const config = getDefaultConfig(__dirname)
-// The browser's SQLite and its fonts.
-config.resolver.assetExts.push('wasm', 'woff2')
+// The browser's SQLite and its fonts, and the land on the map.
+config.resolver.assetExts.push('wasm', 'woff2', 'geojson')
 config.transformer.getTransformOptions = async () => ({
   transform: { inlineRequires: true },
 })

@@ -4,6 +4,7 @@ import { defineConfig } from 'vitest/config'
 export default defineConfig({
   resolve: {
     extensions: [
+      '.node.tsx',
       '.node.ts',
       '.web.tsx',
       '.web.ts',

@@ -17,3 +17,8 @@ declare module '*.db' {
   const source: number
   export default source
 }
+
+declare module '*.geojson' {
+  const source: number
+  export default source
+}

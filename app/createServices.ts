@@ -9,19 +9,24 @@ import { GeoDatabase } from './services/GeoDatabase'
 import { AppDatabase } from './services/localStorage/AppDatabase'
 import { MappingService } from './services/MappingService'
 import { NotificationService } from './services/NotificationService'
+import { createTruckWatch } from './services/navigation/createTruckWatch'
+import { NavigationEngine } from './services/navigation/NavigationEngine'
 import { createAppStore } from './store'
 import type { Services } from './types'
 
 /** Only builds the services; the root task initialises them. */
 export function createServices(logging: Logging): Services {
   const createBackend = Config.USE_MOCK_BACKEND ? createMockBackend : createHttpBackend
+  const geodb = new GeoDatabase('geo.db')
+  const devices = createDevices()
+  const watchTruck = createTruckWatch(devices)
   const services = {
     logging,
     db: new AppDatabase('appdata.db'),
-    geodb: new GeoDatabase('geo.db'),
+    geodb,
     backend: createBackend({ apiUrl: Config.API_URL }),
-    devices: createDevices(),
-    mapping: new MappingService(),
+    devices,
+    mapping: new MappingService(new NavigationEngine({ towns: geodb, watchTruck })),
     notifications: new NotificationService(),
   }
   const store = createAppStore(services)

@@ -1,3 +1,4 @@
+import { getArc, getHeading } from 'app/core/sphere'
 import { mapTable, Types } from './RecordBase'
 
 const EARTH_RADIUS = { miles: 3959, km: 6371 }
@@ -15,23 +16,11 @@ export class GeoLocation extends mapTable({
   },
 }) {
   distanceTo(latitude: number, longitude: number, unit: 'miles' | 'km' = 'miles') {
-    const [from, to] = [toRadians(this.latitude), toRadians(latitude)]
-    const haversine =
-      Math.sin((to - from) / 2) ** 2 +
-      Math.cos(from) * Math.cos(to) * Math.sin(toRadians(longitude - this.longitude) / 2) ** 2
-    return 2 * EARTH_RADIUS[unit] * Math.asin(Math.min(1, Math.sqrt(haversine)))
+    return EARTH_RADIUS[unit] * getArc(this, { latitude, longitude })
   }
 
   /** The bearing at which the way to a point begins: degrees clockwise from north. */
   headingTo(latitude: number, longitude: number) {
-    const [from, to] = [toRadians(this.latitude), toRadians(latitude)]
-    const east = toRadians(longitude - this.longitude)
-    const y = Math.sin(east) * Math.cos(to)
-    const x = Math.cos(from) * Math.sin(to) - Math.sin(from) * Math.cos(to) * Math.cos(east)
-    return ((Math.atan2(y, x) * 180) / Math.PI + 360) % 360
+    return getHeading(this, { latitude, longitude })
   }
-}
-
-function toRadians(degrees: number) {
-  return (degrees * Math.PI) / 180
 }

@@ -1,51 +1,66 @@
+import * as types from 'app/actions/mapping/types'
+import type { Maneuver } from 'app/core/mappingUtils'
+import { omitAbsent } from 'app/core/omitAbsent'
+import { on } from 'app/core/store'
 import type { RoutingProfile } from 'app/models/ModelRegistry'
+import type {
+  AlternateRoute,
+  DownloadResponse,
+  FoundStop,
+  MapMode,
+  MapOrientation,
+  MapViewType,
+  RouteLeg,
+} from 'app/services/navigation/types'
 import { createDriverReducer } from './createDriverReducer'
 
+/** With the id of its marker on the map. */
+export type SearchResult = FoundStop & { id: string }
+
 export interface MappingState {
+  /** The navigation runs and has its maps. */
   isReady: boolean
+  /** "permissions" while one is missing. */
   hasError: { message: string } | null
   mapDownloadState: 'idle' | 'inProgress' | 'paused' | 'error'
   isMapDownloadNeeded: boolean
   /** In percent; -1 while the size is unknown. */
   mapDownloadProgress: number
-  mapDownloadError: unknown
+  mapDownloadError: DownloadResponse | null
   isSingleSearchReady: boolean
   isReadyToAddStops: boolean
+  /** The map is covered while the navigation takes in its first maps. */
   hideMapView: boolean
   voiceMuted: boolean
-  orientationMode: string
+  orientationMode: MapOrientation
+  /** The map follows the truck. */
   mapTrackingEnabled: boolean
-  mapViewType: string
-  mapMode: string
-  currentNavigationView: string | null
+  mapViewType: MapViewType
+  mapMode: MapMode
+  /** What the navigation says that it shows. */
+  currentNavigationView: MapViewType | 'mapViewTypeInvalid' | null
   isCalculating: boolean
   calculateRoutesError: string | null
-  routeInfo: object | null
+  routeInfo: readonly RouteLeg[] | null
   isNavigating: boolean
-  currentManeuver: object | null
-  nextManeuver: object | null
+  currentManeuver: Maneuver | null
+  nextManeuver: Maneuver | null
   /** In metres. */
   distanceToDest: number | null
   /** In seconds. */
   timeToDest: number | null
   routingProfile: RoutingProfile | null
   isSearching: boolean
-  searchResults: readonly object[]
+  searchResults: readonly SearchResult[]
   searchError: string | null
-  selectedDestination: object | null
-  alternateRoutes: readonly object[]
-  selectedAlternateRoute: unknown
-  selectedRoute: unknown
-  view: {
-    latitude: number
-    longitude: number
-    zoomLevel: number
-    orientation: number
-    tilt: number
-  }
+  selectedDestination: FoundStop | null
+  alternateRoutes: readonly AlternateRoute[]
+  selectedAlternateRoute: string | null
+  /** The way that the driver has picked. */
+  selectedRoute: AlternateRoute | null
 }
 
-export const mappingReducer = createDriverReducer<MappingState>([], {
+const initialState: MappingState = {
   isReady: false,
   hasError: null,
   mapDownloadState: 'idle',
@@ -77,5 +92,104 @@ export const mappingReducer = createDriverReducer<MappingState>([], {
   alternateRoutes: [],
   selectedAlternateRoute: null,
   selectedRoute: null,
-  view: { latitude: 41.6522, longitude: -98.2068, zoomLevel: 3.572, orientation: 0, tilt: 0 },
-})
+}
+
+export const mappingReducer = createDriverReducer<MappingState>(
+  [
+    on(types.SET_MAPPING_STATUS, (state, { isReady, error }) => {
+      if (isReady || !state.isReady) return { ...state, isReady, hasError: error }
+      // What the driver has said of the truck outlasts the navigation.
+      const { mapDownloadState, routingProfile } = state
+      return { ...initialState, mapDownloadState, routingProfile }
+    }),
+    on(types.SET_DOWNLOAD_STATUS, (state, { type, ...status }) => ({ ...state, ...status })),
+    on(types.START_DOWNLOAD, state => ({
+      ...state,
+      mapDownloadState: 'inProgress',
+      mapDownloadProgress: 0,
+      mapDownloadError: null,
+    })),
+    on(types.RESUME_DOWNLOAD, state => ({ ...state, mapDownloadState: 'inProgress' })),
+    on(types.CANCEL_DOWNLOAD, state => ({ ...state, mapDownloadState: 'idle' })),
+    on(types.HIDE_MAP_VIEW, state => ({ ...state, hideMapView: true })),
+    on(types.SHOW_MAP_VIEW, state => ({ ...state, hideMapView: false })),
+    on(types.SET_READY_TO_ADD_STOPS, (state, { isReadyToAddStops }) => ({
+      ...state,
+      isReadyToAddStops,
+    })),
+    on(types.SET_SINGLE_SEARCH_STATUS, (state, { isSingleSearchReady }) => ({
+      ...state,
+      isSingleSearchReady,
+    })),
+    on(types.SET_VOICE_MUTED_STATE, (state, { voiceMuted }) => ({ ...state, voiceMuted })),
+    on(types.SET_MAP_TRACKING_ENABLED, (state, { mapTrackingEnabled }) => ({
+      ...state,
+      mapTrackingEnabled,
+    })),
+    on(types.SET_MAP_VIEW_TYPE, (state, { mapViewType }) => ({ ...state, mapViewType })),
+    on(types.SET_MAP_MODE, (state, { mapMode }) => ({ ...state, mapMode })),
+    on(types.CURRENT_NAVIGATION_VIEW, (state, { view }) => ({
+      ...state,
+      currentNavigationView: view,
+    })),
+    on(types.GEO_SEARCH_BEGAN, state => ({
+      ...state,
+      isSearching: true,
+      selectedDestination: null,
+    })),
+    on(types.GEO_SEARCH_DONE, (state, { results, error }) => ({
+      ...state,
+      searchResults: results,
+      isSearching: false,
+      searchError: error,
+    })),
+    on(types.SELECT_DESTINATION, (state, { stop }) => ({ ...state, selectedDestination: stop })),
+    on(types.CALC_ROUTE_BEGAN, state => ({
+      ...state,
+      isCalculating: true,
+      calculateRoutesError: null,
+    })),
+    on(types.CALC_ROUTE_RESULTS, (state, { results }) => ({ ...state, routeInfo: results })),
+    on(types.CALC_ROUTE_DONE, (state, { error }) => ({
+      ...state,
+      isCalculating: false,
+      calculateRoutesError: error,
+    })),
+    on(types.CLEAR_ROUTE, state => ({ ...state, routeInfo: null, calculateRoutesError: null })),
+    on(types.ADD_ALTERNATE_ROUTE, (state, { alternateRoute }) => ({
+      ...state,
+      alternateRoutes: [...state.alternateRoutes, alternateRoute],
+    })),
+    on(types.SELECT_ALTERNATE_ROUTE, (state, { id }) => ({
+      ...state,
+      selectedAlternateRoute: id,
+      selectedRoute: state.alternateRoutes.find(route => route.id === id) ?? null,
+    })),
+    on(types.CLEAR_ALTERNATE_ROUTES, state => ({
+      ...state,
+      alternateRoutes: [],
+      selectedAlternateRoute: null,
+      selectedRoute: null,
+    })),
+    on(types.NAVIGATION_STARTED, state => ({ ...state, isNavigating: true })),
+    on(types.UPDATE_NAV_INFO, (state, { distanceToDest, timeToDest }) => ({
+      ...state,
+      ...omitAbsent({ distanceToDest, timeToDest }),
+    })),
+    on(types.MANEUVER_UPDATED, (state, { current, next }) => ({
+      ...state,
+      currentManeuver: current,
+      nextManeuver: next,
+    })),
+    on(types.NAVIGATION_ENDED, state => ({
+      ...state,
+      isNavigating: false,
+      currentManeuver: null,
+      nextManeuver: null,
+      distanceToDest: null,
+      timeToDest: null,
+    })),
+    on(types.SET_ROUTING_PROFILE, (state, { routingProfile }) => ({ ...state, routingProfile })),
+  ],
+  initialState,
+)

@@ -65,3 +65,18 @@ test.each([
 ])('the places on board know %s', async (description, latitude, longitude) => {
   expect(await open('geo.db').findGeoLocation(latitude, longitude)).toBe(description)
 })
+
+test.each([
+  ['springfield', ['Springfield, MO', 'Springfield, MA', 'Springfield, IL']],
+  ['st louis', ['St. Louis, MO']],
+  ['Saint Louis, MO', ['St. Louis, MO']],
+  ['montreal', ['Montréal, QC']],
+  ['Springfield, IL', ['Springfield, IL']],
+  ['kansas c', ['Kansas City, MO', 'Kansas City, KS']],
+  ['%', []],
+  [' ,', []],
+])('who looks for "%s" finds %o', async (text, expected) => {
+  const towns = await open('geo.db').findTowns(text)
+  const names = towns.map(({ name, state }) => `${name}, ${state}`)
+  expect(names.slice(0, expected.length || 1)).toEqual(expected)
+})

@@ -2,6 +2,7 @@ import { SqliteDatabase } from 'app/core/database'
 import { describeError } from 'app/core/errors'
 import { headingToCardinal } from 'app/core/format'
 import { getLogger } from 'app/core/logging'
+import { toSearch } from 'app/core/toSearch'
 import { withoutAccents } from 'app/core/withoutAccents'
 import { foldToAscii } from 'app/models/forms/validators'
 import { GeoLocation } from 'app/models/GeoLocation'
@@ -9,10 +10,19 @@ import { bundledFiles } from 'app/platform/bundledFiles'
 
 type Closest = [place: GeoLocation, miles: number, heading: number]
 
+export interface Town {
+  name: string
+  state: string
+  latitude: number
+  longitude: number
+  population: number
+}
+
 const logger = getLogger('app.services.geodb')
 
 const servedVersion = 1
 const maxLength = 60
+const maxTowns = 20
 
 /** The places by which positions are described. */
 export class GeoDatabase {
@@ -54,6 +64,25 @@ export class GeoDatabase {
     return []
   }
 
+  /** Those that the text may mean, as it is typed: "st louis", "Springfield, MO". */
+  async findTowns(text: string): Promise<readonly Town[]> {
+    const search = toSearch(text)
+    const [, name = search, state = ''] = /^(.+) ([a-z]{2})$/.exec(search) ?? []
+    const db = await this.db
+    if (!db || !search) return []
+    const { rows } = await db.executeSql<Town>(townSql, [search, name, state.toUpperCase()])
+    // Two of one name in a state couldn't be told apart.
+    const isFirst = ({ name, state }: Town, index: number) =>
+      rows.findIndex(town => town.name === name && town.state === state) === index
+    return rows.filter(isFirst).slice(0, maxTowns)
+  }
+
+  /** The largest first. */
+  async findLargeTowns(count: number): Promise<readonly Town[]> {
+    const db = await this.db
+    return db ? (await db.executeSql<Town>(largeSql, [count])).rows : []
+  }
+
   /** The few places of the box that are nearest to its centre. */
   async findNearby(latitude: number, longitude: number, halfHeight: number, halfWidth: number) {
     const db = await this.db
@@ -69,6 +98,16 @@ export class GeoDatabase {
     return result?.rows.map(row => GeoLocation.fromRow(row)) ?? []
   }
 }
+
+// Who types a whole name means that town, however large others are.
+const townSql = `SELECT name, state, latitude, longitude, population FROM geo
+  WHERE (coalesce(search, lower(name)) LIKE @text || '%')
+    OR (coalesce(search, lower(name)) LIKE @name || '%' AND state = @state)
+  ORDER BY coalesce(search, lower(name)) IN (@text, @name) DESC, population DESC
+  LIMIT 40`
+
+const largeSql = `SELECT name, state, latitude, longitude, population FROM geo
+  ORDER BY population DESC LIMIT @count`
 
 // A flat map is exact enough to leave out the hundreds of places further away in a city.
 const nearbySql = `SELECT * FROM geo

@@ -1,10 +1,13 @@
+import { followRoad } from './followRoad'
 import type { PtModule } from './PtModule'
-import { type Leg, Truck } from './Truck'
+import { type Leg, type Reading, Truck } from './Truck'
 
 /** A script that a simulated module can play. */
 export interface Drive {
   description: string
   legs: readonly Leg[]
+  /** Where the truck stands at first. */
+  start?: Partial<Reading>
   /** The module has stored what came before now. Without it the drive begins when a phone connects. */
   minutesAgo?: number
   /** So late is the truck's clock: prompts that wait for its time come earlier. */
@@ -30,12 +33,14 @@ const incidents = {
 export function play(module: PtModule, drive: Drive) {
   const lateMs = minuteMs * (drive.minutesLate ?? 0)
   const startTime = Date.now() - lateMs - minuteMs * (drive.minutesAgo ?? 0)
-  module.enter(new Truck(drive.legs, startTime), lateMs)
+  module.enter(new Truck(drive.legs, startTime, drive.start), lateMs)
   for (const { kind, minute, minutes = 0 } of drive.incidents ?? [])
     setTimeout(() => incidents[kind](module, minutes * minuteMs), minute * minuteMs)
 }
 
 const standing: Leg = { minutes: 1 }
+
+const interstate = followRoad('I-35', 'Kansas City', 'Des Moines', 105)
 
 export const drives = {
   delivery: {
@@ -81,5 +86,10 @@ export const drives = {
       { kind: 'silence', minute: 3, minutes: 1 },
       { kind: 'garbage', minute: 6 },
     ],
+  },
+  road: {
+    description: 'stands in Kansas City for five minutes, then drives along I-35 to Des Moines',
+    start: interstate.start,
+    legs: [{ minutes: 5 }, ...interstate.legs],
   },
 } satisfies Record<string, Drive>

@@ -1,6 +1,7 @@
 import { loadChangeRequests } from 'app/actions/changeRequests/storedRequests'
 import { loadDailyLog } from 'app/actions/dailyLog'
 import { loadDocumentSchemes, loadDocuments } from 'app/actions/document'
+import { loadRoutingProfile } from 'app/actions/mapping'
 import type { User } from 'app/models/ModelRegistry'
 import { getCarrier } from 'app/services/localStorage/accounts'
 import { loadUserSignatureData } from 'app/services/signatureUtils'
@@ -17,6 +18,7 @@ export const loadUser =
     const signatureData = user.isELogging ? null : await loadUserSignatureData(user)
     dispatch(setUser(signatureData ? user.clone({ signatureData }) : user))
     dispatch(setCarrier(carrier))
+    await dispatch(loadRoutingProfile())
     if (carrier) await dispatch(loadCarrierData())
   }
 

@@ -34,6 +34,15 @@ const TollRoadUsage = {
   NoRestriction: 'tollRoadsNoRestriction',
 } as const
 
+const numberFields = [
+  'elevationDiscouragedAbove',
+  'governorSpeedLimit',
+  'vehicleHeight',
+  'vehicleWidth',
+  'vehicleTotalWeight',
+  'vehicleWeightPerAxle',
+]
+
 /** The driver's choices for truck routes. */
 export class RoutingProfile extends Model.createType({
   name: 'RoutingProfile',
@@ -61,8 +70,13 @@ export class RoutingProfile extends Model.createType({
   static readonly RoutingType = RoutingType
   static readonly TollRoadUsage = TollRoadUsage
 
-  static fromForm(values: object) {
-    return Model.deserialize(values, RoutingProfile)
+  /** Numbers come as they were typed; one that begins a text counts. */
+  static fromForm(values: Readonly<Record<string, unknown>>) {
+    const numbers = numberFields.map(name => {
+      const number = Number.parseFloat(`${values[name]}`)
+      return [name, Number.isNaN(number) ? null : number]
+    })
+    return Model.deserialize({ ...values, ...Object.fromEntries(numbers) }, RoutingProfile)
   }
 
   /** The options that are set, as the navigation SDK takes them. */

@@ -4,8 +4,11 @@ import { sources } from './sources'
 import type { BundledFiles } from './types'
 
 export const bundledFiles = {
-  async read(name) {
-    const { localUri } = await Asset.fromModule(sources[name]).downloadAsync()
-    return new File(localUri!).bytes()
-  },
+  read: async name => new File(await locate(name)).bytes(),
+  locate,
 } satisfies BundledFiles
+
+async function locate(name: string) {
+  const { localUri } = await Asset.fromModule(sources[name]).downloadAsync()
+  return localUri!
+}

@@ -1,4 +1,5 @@
 import geo from '../../../assets/geo.db'
+import land from '../../../assets/land.geojson'
 
 /** By name, as the bundler knows them. */
-export const sources: Record<string, number> = { 'geo.db': geo }
+export const sources: Record<string, number> = { 'geo.db': geo, 'land.geojson': land }

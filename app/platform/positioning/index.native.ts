@@ -15,7 +15,7 @@ export const positioning = {
       // The first one may be remembered from a place that the phone has left long ago.
       const isStale = isFirst && Date.now() - timestamp > maxAgeMs
       isFirst = false
-      if (!isStale) onPosition(coords)
+      if (!isStale) onPosition({ ...coords, time: timestamp })
     }
     const subscription = watchPositionAsync(options, tell, reason => onError(new Error(reason)))
     subscription.catch(onError)

@@ -3,7 +3,8 @@ import { maxAgeMs, type Positioning } from './types'
 export const positioning = {
   watch({ onPosition, onError }) {
     const id = navigator.geolocation.watchPosition(
-      ({ coords }) => onPosition(coords),
+      ({ coords, timestamp }) =>
+        onPosition({ latitude: coords.latitude, longitude: coords.longitude, time: timestamp }),
       ({ message }) => onError(new Error(message)),
       { enableHighAccuracy: false, maximumAge: maxAgeMs },
     )

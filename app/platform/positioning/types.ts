@@ -1,6 +1,8 @@
 export interface PhonePosition {
   latitude: number
   longitude: number
+  /** When it was measured, in milliseconds. */
+  time?: number
 }
 
 export const maxAgeMs = 20_000

@@ -3,6 +3,7 @@ import { deviceTask } from './device'
 import { captureTask } from './eld'
 import { watchCarrierFeatures } from './featureWatch'
 import { fetchPhotos } from './fetchPhotos'
+import { mappingTask } from './mapping'
 import { rotateDailyLogs } from './rotateDailyLogs'
 import { autoSyncTask } from './sync/auto'
 
@@ -14,6 +15,7 @@ export const driverTasks: DriverTask[] = [
   rotateDailyLogs,
   captureTask,
   watchCarrierFeatures,
+  mappingTask,
 ]
 
 /** For drivers with a back-end account, started after the others. */

@@ -105,7 +105,7 @@ const demoCarrier: CarrierRow = {
   dot_number: '90010000',
   timezone: 'US/Central',
   start_time_of_day: '00:00:00',
-  feature_flags: ['trip_workflow', 'navigation', 'twilio_driver_support_channel'],
+  feature_flags: ['navigation', 'twilio_driver_support_channel'],
 }
 
 const drivers = [

@@ -2,13 +2,8 @@ import { SET_APP_STATE } from 'app/actions/app/types'
 import { RawDataType } from 'app/models/vehicle/RawData'
 import { positioning } from 'app/platform/positioning'
 import { getRawDataByTime } from 'app/services/localStorage/rawData'
-import { MappingService } from 'app/services/MappingService'
 import { startInTruck } from 'simulation/testing/startInTruck'
 import { expect, onTestFinished, test, vi } from 'vitest'
-
-class TestMapping extends MappingService {
-  declare emit: MappingService['emit']
-}
 
 const tunnel = [
   { minutes: 2, speed: 60 },
@@ -55,14 +50,12 @@ test('the last position stands for five miles; each minute without one is noted'
 
 test('the phone stands in for the module, until it is in the background', async () => {
   givePhonePositions()
-  const { dispatch, getPlace, getState, mapping, passTo } = await startBeforeTunnel()
+  const { dispatch, getPlace, getState, passTo } = await startBeforeTunnel()
   await passTo('08:01:50')
   expect(getPlace()).toEqual([41.88, 'IL Chicago Loop', null])
-  const map = mapping as TestMapping
-  map.emit('mapPositionUpdated', { latitude: 41, longitude: -81 })
   await passTo('08:10')
   expect(getPlace()).toEqual([40, '1mi SW PA Maple Glen', null])
-  expect(getState().eld).toMatchObject({ hrLatitude: 41, locationFromPhone: true })
+  expect(getState().eld).toMatchObject({ hrLatitude: 40.004, locationFromPhone: true })
 
   dispatch({ type: SET_APP_STATE, appState: 'background' })
   await passTo('08:15')

@@ -1,0 +1,6 @@
+export * from './destination'
+export * from './download'
+export * from './mapSettings'
+export * from './routes'
+export * from './search'
+export * from './types'

@@ -1,0 +1,60 @@
+import { isAbsent } from './isAbsent'
+import { getLogger } from './logging'
+import { KmToMiles, MetersToFeet } from './units'
+
+const logger = getLogger('app.core.mappingUtils')
+
+/** A turn as the navigation describes it. */
+export interface Maneuver {
+  guidanceInstruction: string
+  /** Ready to be shown. */
+  distanceToNextTurn: string
+  streetNameForNextTurn: string
+  exitRoadName: string
+  turnIconForNextTurn: string
+}
+
+/** What a screen shows of a turn. */
+export function composeManeuverInstruction(maneuver: Maneuver | null) {
+  if (!maneuver) {
+    logger.debug('No current maneuver')
+    return { instruction: 'Proceed to route', distanceStr: null, icon: null }
+  }
+  const { guidanceInstruction, distanceToNextTurn, turnIconForNextTurn } = maneuver
+  const { streetNameForNextTurn, exitRoadName } = maneuver
+  logger.debug(
+    `${turnIconForNextTurn} ${streetNameForNextTurn} ${exitRoadName} ${guidanceInstruction} ${distanceToNextTurn}`,
+  )
+  return {
+    instruction: guidanceInstruction,
+    distanceStr: distanceToNextTurn,
+    icon: turnIconForNextTurn,
+  }
+}
+
+const maxFeet = 2000
+
+/** To the nearest 10 feet; from half a mile or so on in miles. */
+export function convertDistance(meters: number | null | undefined) {
+  if (isAbsent(meters)) return { distance: '', unit: '' }
+  const feet = 10 * Math.round(meters * MetersToFeet * 0.1)
+  if (feet <= maxFeet) return { distance: feet.toFixed(0), unit: 'ft' }
+  const miles = 0.001 * meters * KmToMiles
+  return { distance: miles.toFixed(miles < 10 ? 1 : 0), unit: 'mi' }
+}
+
+/** Such as "12 mi". */
+export function formatDistance(meters: number | null | undefined) {
+  const { distance, unit } = convertDistance(meters)
+  return `${distance} ${unit}`
+}
+
+/** Hours aren't wrapped into days. */
+export function convertTime(time: number | null | undefined) {
+  if (isAbsent(time)) return { hours: null, minutes: null, seconds: null }
+  const value = Math.max(0, time)
+  const seconds = value % 60
+  const wholeMinutes = Math.round((value - seconds) / 60)
+  const minutes = wholeMinutes % 60
+  return { hours: Math.round((wholeMinutes - minutes) / 60), minutes, seconds }
+}

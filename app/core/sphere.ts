@@ -1,0 +1,50 @@
+export interface Point {
+  latitude: number
+  longitude: number
+}
+
+const radiusInMiles = 3959
+
+/** The angle between two points as seen from the centre of the earth, in radians. */
+export function getArc(a: Point, b: Point) {
+  const [from, to] = [toRadians(a.latitude), toRadians(b.latitude)]
+  const haversine =
+    Math.sin((to - from) / 2) ** 2 +
+    Math.cos(from) * Math.cos(to) * Math.sin(toRadians(b.longitude - a.longitude) / 2) ** 2
+  return 2 * Math.asin(Math.min(1, Math.sqrt(haversine)))
+}
+
+export const getMiles = (a: Point, b: Point) => radiusInMiles * getArc(a, b)
+
+/** The bearing at which the way from `a` to `b` begins: degrees clockwise from north. */
+export function getHeading(a: Point, b: Point) {
+  const [from, to] = [toRadians(a.latitude), toRadians(b.latitude)]
+  const east = toRadians(b.longitude - a.longitude)
+  const y = Math.sin(east) * Math.cos(to)
+  const x = Math.cos(from) * Math.sin(to) - Math.sin(from) * Math.cos(to) * Math.cos(east)
+  return ((Math.atan2(y, x) * 180) / Math.PI + 360) % 360
+}
+
+/** How far along the line from `a` to `b`, from 0 to 1, it comes closest to the point. */
+export function project(point: Point, a: Point, b: Point) {
+  const shrink = Math.cos(toRadians(point.latitude))
+  const [width, height] = [(b.longitude - a.longitude) * shrink, b.latitude - a.latitude]
+  const [x, y] = [(point.longitude - a.longitude) * shrink, point.latitude - a.latitude]
+  const length = width * width + height * height
+  return length === 0 ? 0 : Math.min(1, Math.max(0, (x * width + y * height) / length))
+}
+
+/** How far the line from `a` to `b` passes the point, as on a flat map. */
+export function getMilesBeside(point: Point, a: Point, b: Point) {
+  const share = project(point, a, b)
+  const north = a.latitude + (b.latitude - a.latitude) * share - point.latitude
+  const east = a.longitude + (b.longitude - a.longitude) * share - point.longitude
+  return radiusInMiles * toRadians(Math.hypot(north, east * Math.cos(toRadians(point.latitude))))
+}
+
+export const interpolate = (a: Point, b: Point, share: number): Point => ({
+  latitude: a.latitude + (b.latitude - a.latitude) * share,
+  longitude: a.longitude + (b.longitude - a.longitude) * share,
+})
+
+const toRadians = (degrees: number) => (degrees * Math.PI) / 180

@@ -1,0 +1,111 @@
+import {
+  calculateRoutes,
+  calculateRouteWithPreview,
+  selectDestination,
+  setRoutingProfile,
+  singleSearch,
+  startNavigationToSelectedRoute,
+  stopNavigation,
+} from 'app/actions/mapping'
+import { RoutingProfile } from 'app/models/ModelRegistry'
+import { takePhoneAlong } from 'simulation/testing/onTheRoad'
+import { startPhoneWithDriver } from 'simulation/testing/phone'
+import { expect, test } from 'vitest'
+
+const kansasCity = { latitude: 39.0997, longitude: -94.5786 }
+const desMoines = { latitude: 41.6005, longitude: -93.6091 }
+const omaha = { latitude: 41.2563, longitude: -95.9404 }
+
+async function startOnTheRoad() {
+  const road = takePhoneAlong(kansasCity)
+  const phone = await startPhoneWithDriver()
+  const getMapping = () => phone.getState().mapping
+  await expect.poll(() => getMapping().isReady && getMapping().isSingleSearchReady).toBe(true)
+  const preview = async (text: string) => {
+    await phone.dispatch(singleSearch(text))
+    await phone.dispatch(selectDestination(getMapping().searchResults[0]!))
+    await phone.dispatch(calculateRouteWithPreview())
+    await expect.poll(() => getMapping().isCalculating).toBe(false)
+  }
+  return { ...phone, ...road, getMapping, preview }
+}
+
+test('a driver is led to a town, also after a wrong road', async () => {
+  const { dispatch, getMapping, preview, driveTo, said } = await startOnTheRoad()
+  await preview('chicago')
+  const { alternateRoutes } = getMapping()
+  expect(alternateRoutes.length).toBeGreaterThan(1)
+  await expect.poll(() => getMapping().selectedAlternateRoute).toBe(alternateRoutes[0]!.id)
+  await expect.poll(() => getMapping().routeInfo).toHaveLength(1)
+
+  const way = alternateRoutes.find(({ maneuvers }) =>
+    maneuvers.some(({ guidanceInstruction }) => guidanceInstruction.startsWith('Des Moines')),
+  )!
+  await dispatch(({ mapping }) => mapping.sdk.tapWay(way.id))
+  await expect.poll(() => getMapping().selectedRoute).toBe(way)
+  await dispatch(startNavigationToSelectedRoute())
+  await expect.poll(() => getMapping().distanceToDest).toBeCloseTo(way.length, -3)
+  expect(said).toEqual(['Kansas City: I-35 North toward Des Moines'])
+
+  driveTo(desMoines)
+  expect(said.slice(1)).toEqual([
+    'In 9 miles, Des Moines: I-80 East toward Davenport',
+    'Des Moines: I-80 East toward Davenport',
+  ])
+  const getTurn = () => getMapping().currentManeuver?.guidanceInstruction
+  await expect.poll(getTurn).toBe('Des Moines: I-80 East toward Davenport')
+
+  driveTo(omaha)
+  const getMilesLeft = async () => {
+    const { distanceToDest } = await dispatch(({ mapping }) => mapping.sdk.getNavigationInfo())
+    return Math.round(distanceToDest! / 1609)
+  }
+  await expect.poll(getMilesLeft).toBe(462)
+
+  await dispatch(stopNavigation())
+  expect(getMapping()).toMatchObject({
+    isNavigating: false,
+    selectedDestination: null,
+    routeInfo: null,
+  })
+  await expect.poll(getTurn).toBe(undefined)
+})
+
+test('a new search ends the calculation for the last one', async () => {
+  const { dispatch, getMapping } = await startOnTheRoad()
+  await dispatch(singleSearch('seattle'))
+  await dispatch(selectDestination(getMapping().searchResults[0]!))
+  await dispatch(calculateRouteWithPreview())
+  await dispatch(singleSearch('denver'))
+  expect(getMapping()).toMatchObject({ isCalculating: false, selectedDestination: null })
+  await dispatch(selectDestination(getMapping().searchResults[0]!))
+  await dispatch(calculateRouteWithPreview())
+  await expect.poll(() => getMapping().alternateRoutes.length).toBeGreaterThan(0)
+  expect(getMapping().alternateRoutes[0]!.length / 1609).toBeLessThan(700)
+})
+
+test('nobody drives to Honolulu', async () => {
+  const { getMapping, preview } = await startOnTheRoad()
+  await preview('honolulu')
+  expect(getMapping()).toMatchObject({ calculateRoutesError: 'failed', alternateRoutes: [] })
+})
+
+test('a trip has a leg to each stop, and leaves nothing on the map', async () => {
+  const { dispatch, getMapping, said } = await startOnTheRoad()
+  const stops = [kansasCity, desMoines, omaha]
+  const [legs, error] = await dispatch(calculateRoutes(stops, null, true))
+  expect(error).toBe(null)
+  expect(legs.map(({ distance }) => Math.round(distance / 1609))).toEqual([188, 129])
+  const [fromTruck] = await dispatch(calculateRoutes(stops, null, false))
+  expect(fromTruck.length).toBe(2)
+  expect(getMapping()).toMatchObject({ isCalculating: false, routeInfo: null })
+  expect(said).toEqual([])
+})
+
+test('what the driver has said of the truck outlasts navigation and log-out', async () => {
+  const { dispatch, getMapping, mapping } = await startOnTheRoad()
+  const profile = new RoutingProfile({ vehicleHeight: 13.5, internationalBordersOpen: true })
+  await dispatch(setRoutingProfile(profile))
+  await mapping.stop()
+  expect(getMapping().routingProfile).toEqual(profile)
+})

@@ -1,0 +1,21 @@
+import { SET_FATAL_ERROR } from 'app/actions/app/types'
+import { USER_DID_LOGOUT } from 'app/actions/profile/types'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { call, getServices, rethrowInterrupt, take } from 'app/core/tasks'
+
+const logger = getLogger('app.sagas.user.mapping')
+
+/** Outlives the driver's tasks. */
+export function* stopMappingOnLogout() {
+  const { mapping } = yield* getServices()
+  yield* take([USER_DID_LOGOUT, SET_FATAL_ERROR])
+  if (!mapping.isReady) return
+  logger.debug('now calling mapping.stop()')
+  try {
+    yield* call(() => mapping.stop())
+  } catch (error) {
+    rethrowInterrupt(error)
+    logger.error(`the navigation doesn't stop: ${describeError(error)}`)
+  }
+}

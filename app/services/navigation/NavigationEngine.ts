@@ -1,0 +1,443 @@
+import { Emitter } from 'app/core/Emitter'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import type { Maneuver } from 'app/core/mappingUtils'
+import { getHeading, getMiles, type Point } from 'app/core/sphere'
+import { speech } from 'app/platform/speech'
+import type { GeoDatabase } from '../GeoDatabase'
+import { describeRoute, metersPerMile, toSeconds } from './describeRoute'
+import { Guidance } from './Guidance'
+import { isNight } from './isNight'
+import { createBundledMaps, type MapSource } from './maps'
+import { readRoadChoice } from './readRoadChoice'
+import { RoadMap } from './roads/RoadMap'
+import { type IsOnSigns, planRoutes, type Route, type RouteStop } from './roads/route'
+import { getFrame, SceneStore } from './SceneStore'
+import type {
+  ConfigValue,
+  DownloadResponse,
+  FoundStop,
+  MapMode,
+  MapViewType,
+  NavigationSdk,
+  RoutePreviewMode,
+  SdkEvents,
+  SearchAnswer,
+} from './types'
+
+/** Tells where the truck is until the result is called. */
+export type WatchTruck = (listener: {
+  onPosition(position: Point & { time?: number }): void
+  onError(error: Error): void
+}) => () => void
+
+interface Options {
+  towns: Pick<GeoDatabase, 'findTowns' | 'findLargeTowns'>
+  watchTruck: WatchTruck
+}
+
+const logger = getLogger('app.services.navigation')
+
+const maxAgeMs = 60_000
+const noGuidance: Maneuver = {
+  guidanceInstruction: 'Enter a stop for route guidance.',
+  distanceToNextTurn: '',
+  streetNameForNextTurn: '',
+  exitRoadName: '',
+  turnIconForNextTurn: 'turnIconNone',
+}
+/** Cities and larger towns stand on the signs above the roads. */
+const townsOnSigns = 650
+/** A shorter way says nothing of where the truck heads. */
+const leastMilesMoved = 0.02
+/** After a failure the truck drives so far before another way is looked for. */
+const retryMiles = 2
+
+/** Finds ways for trucks along main roads, and leads drivers along them. It needs no network. */
+export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSdk {
+  readonly scene = new SceneStore()
+  private maps: MapSource = createBundledMaps()
+  private roads: RoadMap | null = null
+  private isOnSigns: IsOnSigns = () => false
+  private stopWatching: (() => void) | null = null
+  private timer: ReturnType<typeof setInterval> | undefined
+
+  private position: Point | null = null
+  private profile: Readonly<Record<string, unknown>> = {}
+  private plan: readonly RouteStop[] = []
+  /** Replaced with each new plan: what is still being calculated for an older one is dropped. */
+  private planId = {}
+  private guidance: Guidance | null = null
+  private isPaused = false
+  private lastManeuver = noGuidance
+  private lastAttempt: Point | null = null
+
+  private view: MapViewType = 'mapViewType2DNoWidgets'
+  private viewBefore: MapViewType = this.view
+  private mapMode: MapMode = 'mapModeAuto'
+  private isMuted = false
+
+  constructor(private readonly options: Options) {
+    super()
+    this.takeMaps(this.maps)
+  }
+
+  async initMaps() {
+    if (!this.roads) {
+      const { default: data } = await import('../../../assets/roads.json')
+      this.roads = new RoadMap(data as never)
+      const towns = await this.options.towns.findLargeTowns(townsOnSigns)
+      const names = new Set(towns.map(({ name, state }) => `${name}, ${state}`))
+      this.isOnSigns = (name, state) => names.has(`${name}, ${state}`)
+    }
+    this.start()
+    this.emit('routeStatus', { type: 'readyToAddStops' })
+  }
+
+  async suspendModule() {
+    this.stop()
+  }
+
+  async resumeModule() {
+    this.start()
+  }
+
+  async stopMaps() {
+    this.stop()
+  }
+
+  async deleteCopilotData() {
+    this.maps.remove()
+    return true
+  }
+
+  // Nothing of ours runs without the application.
+  async setNotificationChannelId() {}
+
+  async setConfigValue({ name, value }: ConfigValue) {
+    if (name === 'configChevronDisplay')
+      this.scene.set({ isTruckHidden: value === 'chevronDisplayNone' })
+  }
+
+  // The map has none.
+  async setPOIDisplaySetting() {}
+
+  /** For developers, who want to see a phone without maps. */
+  takeMaps(maps: MapSource) {
+    this.maps = maps
+    maps.onStatus = status => {
+      this.emit('mapDataStatus', status)
+      if (status.type === 'mapDataUpdate' && status.status === 'downloadStatusSucceeded')
+        this.emit('routeStatus', { type: 'readyToAddStops' })
+    }
+    if (maps.installed.length === 0)
+      this.emit('mapDataStatus', { type: 'readyToDownloadInitialMapData' })
+  }
+
+  async getInstalledMaps() {
+    return this.maps.installed
+  }
+
+  async downloadMaps(): Promise<DownloadResponse> {
+    return this.maps.download()
+  }
+
+  async pauseMapDownload() {
+    return this.maps.pause()
+  }
+
+  async resumeMapDownload() {
+    return this.maps.resume()
+  }
+
+  async cancelMapDownload() {
+    return this.maps.cancel()
+  }
+
+  async singleSearchInit() {
+    this.emit('routeStatus', { type: 'singleSearchReady' })
+  }
+
+  async singleSearch(text: string): Promise<SearchAnswer> {
+    const towns = await this.options.towns.findTowns(text)
+    const stops = towns.map(({ name, state, latitude, longitude }) => ({
+      ...emptyStop,
+      city: name,
+      state,
+      latitude,
+      longitude,
+    }))
+    return { stops, error: 'singleSearchOK' }
+  }
+
+  async addImageSet(stops: readonly Point[]) {
+    const markers = stops.map(({ latitude, longitude }, index) => ({
+      id: `${index + 1}`,
+      latitude,
+      longitude,
+    }))
+    this.scene.set({ markers })
+    if (markers.length > 0) this.scene.set({ camera: getFrame(markers) })
+    return markers.map(({ id }) => id)
+  }
+
+  async clearImageSets() {
+    this.scene.set({ markers: [] })
+  }
+
+  async setRoutingProfile(_name: string, profile: Readonly<Record<string, unknown>>) {
+    this.profile = profile
+  }
+
+  async addNewRoute(stops: readonly RouteStop[], mode: RoutePreviewMode, hasFixedStart: boolean) {
+    this.endRoute()
+    this.plan = hasFixedStart || !this.position ? stops : [this.position, ...stops]
+    // The caller needn't wait: the ways are told as they are found.
+    if (mode !== 'routePreviewModeNoPreview') void this.preview()
+  }
+
+  async calculateRoute() {
+    const { planId } = this
+    const [route] = await this.findRoutes(this.plan)
+    if (planId !== this.planId) return
+    this.guide(route!)
+    this.emit('routeStatus', { type: 'completeRouteCalculation' })
+  }
+
+  async getRouteLegs() {
+    const { ways, chosenWay } = this.scene.get()
+    const route = ways.find(({ id }) => id === chosenWay)
+    return (route?.legs ?? []).map(({ miles, hours }) => ({
+      time: toSeconds(hours),
+      distance: miles * metersPerMile,
+    }))
+  }
+
+  async selectAlternateRoute(id: string) {
+    const isKnown = this.scene.get().ways.some(way => way.id === id)
+    if (isKnown) this.scene.set({ chosenWay: id })
+    return isKnown
+  }
+
+  async clearRoute() {
+    this.endRoute()
+  }
+
+  async isReceivingGPSSignal() {
+    return this.position !== null
+  }
+
+  async showNavigationView() {
+    this.scene.set({ camera: 'follow' })
+    this.emit('uiStatus', { type: 'showNavigationScreen', view: this.view })
+  }
+
+  async pauseNavigation() {
+    this.isPaused = true
+    speech.stop()
+  }
+
+  async resumeNavigation() {
+    this.isPaused = false
+    const { ways, chosenWay } = this.scene.get()
+    const route = ways.find(({ id }) => id === chosenWay)
+    if (route && this.guidance?.route !== route) this.guide(route)
+  }
+
+  async getNavigationInfo() {
+    if (!this.guidance) return {}
+    const { miles, hours } = this.guidance.remaining
+    return { distanceToDest: miles * metersPerMile, timeToDest: toSeconds(hours) }
+  }
+
+  async lockToChevron() {
+    if (!this.scene.get().truck) return false
+    this.scene.set({ camera: 'follow' })
+    return true
+  }
+
+  async setMapFrame(south: number, west: number, north: number, east: number) {
+    this.scene.set({ camera: { south, west, north, east } })
+  }
+
+  async getMapMode() {
+    return this.mapMode
+  }
+
+  async setMapMode(mode: MapMode) {
+    this.mapMode = mode
+    this.updateLight()
+  }
+
+  async getVoiceMuted() {
+    return this.isMuted
+  }
+
+  async setVoiceMuted(isMuted: boolean) {
+    this.isMuted = isMuted
+    if (isMuted) speech.stop()
+  }
+
+  findLargeTowns(count: number) {
+    return this.options.towns.findLargeTowns(count)
+  }
+
+  showView(view: MapViewType) {
+    if (view === this.view) return
+    if (this.view !== 'mapViewTypeItinerary') this.viewBefore = this.view
+    this.view = view
+    this.emit('uiStatus', { type: 'showNavigationScreen', view })
+  }
+
+  leaveItinerary() {
+    this.showView(this.viewBefore)
+  }
+
+  /** The driver picks one of the ways on the map. */
+  tapWay(id: string) {
+    this.scene.set({ chosenWay: id })
+    this.emit('routeStatus', { type: 'alternateRouteSelected', tripId: id })
+  }
+
+  /** The driver moves the map. */
+  releaseMap() {
+    this.scene.set({ camera: 'free' })
+  }
+
+  private start() {
+    this.stop()
+    this.stopWatching = this.options.watchTruck({
+      onPosition: position => this.receive(position),
+      onError: error => this.losePosition(error),
+    })
+    this.updateLight()
+    this.timer = setInterval(() => this.updateLight(), 60_000)
+  }
+
+  private stop() {
+    this.stopWatching?.()
+    this.stopWatching = null
+    clearInterval(this.timer)
+    speech.stop()
+  }
+
+  private receive({ latitude, longitude, time = Date.now() }: Point & { time?: number }) {
+    if ((latitude === 0 && longitude === 0) || Date.now() - time > maxAgeMs) return
+    const position = { latitude, longitude }
+    this.position = position
+    this.emit('positionUpdated', position)
+    const { guidance } = this
+    if (guidance && !this.isPaused) {
+      if (guidance.follow(position)) this.tellManeuver()
+      else void this.findNewWay(guidance, position)
+    }
+    this.moveTruck(position)
+  }
+
+  private losePosition(error: Error) {
+    logger.debug(`no position: ${describeError(error)}`)
+    this.position = null
+    this.emit('positionLost', undefined)
+  }
+
+  private moveTruck(position: Point) {
+    const { truck } = this.scene.get()
+    const place = this.guidance?.place
+    if (place) {
+      this.scene.set({ truck: place })
+      return
+    }
+    const hasMoved = truck && getMiles(truck, position) > leastMilesMoved
+    if (truck && !hasMoved) return
+    this.scene.set({ truck: { ...position, heading: truck ? getHeading(truck, position) : 0 } })
+  }
+
+  private updateLight() {
+    const place = this.scene.get().truck
+    const isDark = place ? isNight(place, Date.now()) : false
+    const { mapMode } = this
+    this.scene.set({ isNight: mapMode === 'mapModeAuto' ? isDark : mapMode === 'mapModeNight' })
+  }
+
+  private async findRoutes(stops: readonly RouteStop[]) {
+    if (!this.roads) throw new Error('the maps are not initialised')
+    if (stops.length < 2) throw new Error('a route needs a start and an end')
+    return planRoutes(this.roads, stops, readRoadChoice(this.profile), this.isOnSigns)
+  }
+
+  private async preview() {
+    const { planId } = this
+    try {
+      const ways = await this.findRoutes(this.plan)
+      if (planId !== this.planId) return
+      const points = ways.flatMap(({ segments }) => segments.flatMap(({ from, to }) => [from, to]))
+      this.scene.set({ ways, camera: getFrame([...points, ...this.plan]) })
+      for (const way of ways)
+        this.emit('routeStatus', {
+          type: 'routeCalculation',
+          alternateRouteInfo: describeRoute(way),
+        })
+      this.tapWay(ways[0]!.id)
+      this.emit('routeStatus', { type: 'completeRouteCalculation' })
+    } catch (error) {
+      if (planId !== this.planId) return
+      logger.info(`no route: ${describeError(error)}`)
+      this.emit('routeStatus', { type: 'failedRouteCalculation' })
+    }
+  }
+
+  private guide(route: Route) {
+    this.guidance = new Guidance(route, text => {
+      if (!this.isMuted) speech.say(text)
+    })
+    this.lastAttempt = null
+    this.isPaused = false
+    this.scene.set({ ways: [route], chosenWay: route.id, isGuiding: true })
+    if (this.position) {
+      // It may have driven on while the way was looked for.
+      if (!this.guidance.follow(this.position)) void this.findNewWay(this.guidance, this.position)
+      this.moveTruck(this.position)
+    }
+    this.guidance.announce()
+    this.tellManeuver()
+  }
+
+  private async findNewWay(left: Guidance, position: Point) {
+    if (this.lastAttempt && getMiles(this.lastAttempt, position) < retryMiles) return
+    this.lastAttempt = position
+    logger.debug('the truck has left its route')
+    try {
+      const [route] = await this.findRoutes([position, ...left.stopsAhead])
+      if (this.guidance === left) this.guide(route!)
+    } catch (error) {
+      logger.info(`no new route: ${describeError(error)}`)
+    }
+  }
+
+  private endRoute() {
+    this.planId = {}
+    this.plan = []
+    this.guidance = null
+    speech.stop()
+    this.scene.set({ ways: [], chosenWay: null, isGuiding: false })
+    this.tellManeuver()
+  }
+
+  private tellManeuver() {
+    this.scene.set({ turn: this.guidance?.turn ?? null })
+    const current = this.guidance?.maneuver ?? noGuidance
+    const names = Object.keys(current) as (keyof Maneuver)[]
+    if (names.every(name => current[name] === this.lastManeuver[name])) return
+    this.lastManeuver = current
+    this.emit('navigationStatus', { type: 'maneuverUpdated', current })
+  }
+}
+
+const emptyStop: Omit<FoundStop, keyof Point> = {
+  name: '',
+  streetAddress: '',
+  city: '',
+  state: '',
+  zip: '',
+  country: '',
+}

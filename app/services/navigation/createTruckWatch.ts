@@ -1,0 +1,30 @@
+import { listen } from 'app/core/Emitter'
+import { positioning } from 'app/platform/positioning'
+import type { DeviceManager } from '../eld/DeviceManager'
+import type { WatchTruck } from './NavigationEngine'
+
+/** After such a silence the simulated truck is gone. */
+const simulationMs = 10_000
+
+/** The truck is where the phone is; for developers, where the simulated one is while it is connected. */
+export const createTruckWatch =
+  (devices: DeviceManager): WatchTruck =>
+  ({ onPosition, onError }) => {
+    let simulatedAt = 0
+    const isSimulated = () => Date.now() - simulatedAt < simulationMs
+    const endWatch = positioning.watch({
+      onPosition: position => !isSimulated() && onPosition(position),
+      onError: error => !isSimulated() && onError(error),
+    })
+    const simulator = devices.getChannel('sim')
+    const endSimulation =
+      simulator &&
+      listen(simulator, 'newStreamedRecord', ({ record: { gpsLat, gpsLon } }) => {
+        simulatedAt = Date.now()
+        onPosition({ latitude: gpsLat ?? 0, longitude: gpsLon ?? 0 })
+      })
+    return () => {
+      endWatch()
+      endSimulation?.()
+    }
+  }

@@ -1,0 +1,29 @@
+import type { DownloadResponse, MapDataStatus } from './types'
+
+/** Where the map data comes from. */
+export interface MapSource {
+  readonly installed: readonly string[]
+  download(): DownloadResponse
+  pause(): DownloadResponse
+  resume(): DownloadResponse
+  cancel(): DownloadResponse
+  remove(): void
+  onStatus: (status: MapDataStatus) => void
+}
+
+/** They come with the application. */
+export function createBundledMaps(): MapSource {
+  const refuse = () => 'mapDownloadResponseFailurePreinstalled' as const
+  return {
+    installed: ['North America'],
+    download() {
+      this.onStatus({ type: 'mapDownloadResponse', response: refuse() })
+      return refuse()
+    },
+    pause: refuse,
+    resume: refuse,
+    cancel: refuse,
+    remove() {},
+    onStatus() {},
+  }
+}

@@ -1,0 +1,25 @@
+import { KmToMiles } from 'app/core/units'
+import { RoutingProfile } from 'app/models/ModelRegistry'
+import type { RoadChoice } from './roads/findWays'
+
+const { HazmatType, TollRoadUsage } = RoutingProfile
+
+const tollFactors: Readonly<Record<string, number>> = {
+  [TollRoadUsage.AlwaysAvoid]: 3,
+  [TollRoadUsage.UseIfNecessary]: 1.5,
+}
+
+/** What of a routing profile our roads know about. A switch that nobody touched is off. */
+export function readRoadChoice(profile: Readonly<Record<string, unknown>>): RoadChoice {
+  const { tollRoadUsage, hazmatType, internationalBordersOpen, governorSpeedLimit, metric } =
+    profile
+  const limit = Number(governorSpeedLimit) || Number.POSITIVE_INFINITY
+  return {
+    tollFactor: tollFactors[`${tollRoadUsage}`] ?? 1,
+    hasHazmat: Boolean(hasValue(hazmatType) && hazmatType !== HazmatType.None),
+    bordersOpen: internationalBordersOpen === true,
+    maxMph: metric ? limit * KmToMiles : limit,
+  }
+}
+
+const hasValue = (value: unknown) => value !== undefined && value !== null
