@@ -15,6 +15,7 @@ import { listen } from '../tools/backend/listen'
 import { listen as listenForPhones } from '../tools/simulator/listen'
 import { findStore } from './appStore'
 import { correctYesterday } from './correctYesterday'
+import { driveToChicago } from './driveToChicago'
 import { fileReceipt } from './fileReceipt'
 import { launchChromium } from './findChromium'
 import { findLookFaults } from './findLookFaults'
@@ -28,7 +29,7 @@ let driverFolder: string
 let browser: Browser
 let site: Awaited<ReturnType<typeof serve>>
 
-vi.setConfig({ testTimeout: 120_000 })
+vi.setConfig({ testTimeout: 240_000 })
 
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'korvanta-web-'))
@@ -45,6 +46,18 @@ beforeAll(async () => {
 const patience = 100_000
 
 async function openPage(width = 390, height = 844) {
+  const page = await openPageWithMap(width, height)
+  await page.addInitScript(() => {
+    HTMLCanvasElement.prototype.getContext = new Proxy(HTMLCanvasElement.prototype.getContext, {
+      apply: (getContext, canvas, [kind, ...options]) =>
+        kind.startsWith('webgl') ? null : getContext.call(canvas, kind, ...options),
+    })
+  })
+  return page
+}
+
+/** Without a graphics card it keeps a processor busy, so only its own test has it. */
+async function openPageWithMap(width = 390, height = 844) {
   const context = await browser.newContext({ viewport: { width, height } })
   context.setDefaultTimeout(patience)
   return context.newPage()
@@ -107,11 +120,11 @@ test.concurrent('a first day, from the sign-up to the log-out', async ({ onTestF
   await press('CONFIRM')
   await type('CURRENT LOCATION', place)
   await press('UPDATE')
-  const status = page.getByRole('button', { name: 'Duty status: ON DUTY NOT DRIVING' })
+  const status = page.getByRole('button', { name: 'Duty status: ON DUTY NOT DRIVING' }).last()
   await status.waitFor()
-  const counter = page.getByText(/^CONSECUTIVE NOT DRIVING - /)
+  const counter = page.getByRole('button', { name: 'TIME NOT DRIVING' })
   // From then on a counter that begins anew is told from one that goes on.
-  await counter.filter({ hasNotText: /00:00:0[01]$/ }).waitFor()
+  await counter.filter({ hasNotText: /00:00:0[01]/ }).waitFor()
   const counted = await counter.textContent()
   await page.reload()
   await status.waitFor()
@@ -185,7 +198,7 @@ test.concurrent('the truck writes the log, also while the page is loaded again',
   await driving.waitFor()
   const stopMs = 3000 + begin({ minutes: 0.05, speed: 88 }, { minutes: 60 })
   await page.getByRole('button', { name: 'CHANGE STATUS' }).click()
-  await page.getByRole('button', { name: 'Duty status: ON DUTY' }).waitFor()
+  await page.getByRole('button', { name: 'Duty status: ON DUTY' }).last().waitFor()
 
   const { db } = office.backend
   const event_time = new Date(Math.floor(stopMs / 1000) * 1000).toISOString()
@@ -254,6 +267,12 @@ test.concurrent('what a driver finds broken is repaired, and the next driver of 
     openPage,
     patience,
   })
+})
+
+test.concurrent('a driver is led to a town without a network', async () => {
+  const page = await openPageWithMap()
+  await driveToChicago(page, site.url)
+  await page.context().close()
 })
 
 async function open(page: Page) {
@@ -358,7 +377,8 @@ test.concurrent('on a small phone the duty status and the questions of the truck
     expect(isTextWithin).toBe(true)
   }, patience)
 
-  await page.setViewportSize({ width: 360, height: 640 })
+  // Too low for the map.
+  await page.setViewportSize({ width: 360, height: 560 })
   await dispatch(addToastNotificationOfType(NotificationTypes.YardMoveOff))
   await dispatch(addToastNotificationOfType(NotificationTypes.PersonalConveyanceOff))
   await changeHours({ shiftTimeWarningLevel: 'violation' })

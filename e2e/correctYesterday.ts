@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import type { BackendServer } from 'simulation/backend/BackendServer'
-import { expect } from 'vitest'
+import { expect, vi } from 'vitest'
 import { findStore } from './appStore'
 import { drawSignature, drive, hurry, logIn, refresh } from './steps'
 
@@ -103,14 +103,10 @@ export async function correctYesterday({ url, office, openPage, patience }: Surr
       office.db.logBooks
         .get(here.driverId)
         ?.logs.map(log => [log.date, log.is_signed, log.eld_events?.length])
-    await expect.poll(summarizeServer, { timeout: patience }).toEqual(here.logs)
+    await vi.waitFor(() => expect(summarizeServer()).toEqual(here.logs), patience)
   }
   await page.reload()
-  await page
-    .getByText('LOG HISTORY', { exact: true })
-    .or(page.getByText('DAILY LOG'))
-    .first()
-    .waitFor()
+  await page.getByRole('button', { name: 'MENU' }).first().waitFor()
   expect((await summarizeLogs(page)).logs.slice(0, -1).every(([, isSigned]) => isSigned)).toBe(true)
   await Promise.all([page.context().close(), coDriverPage.context().close()])
 }

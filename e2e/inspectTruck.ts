@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import type { BackendServer } from 'simulation/backend/BackendServer'
-import { expect } from 'vitest'
+import { expect, vi } from 'vitest'
 import { drawSignature, drive, hurry, logIn } from './steps'
 
 interface Surroundings {
@@ -86,10 +86,10 @@ export async function inspectTruck({ url, office, officeUrl, openPage, patience 
   // The browser goes back as the screens do, and a reload meanwhile would be lost.
   await nextPage.waitForFunction(() => !history.state?.step)
   await nextPage.reload()
-  await nextPage.getByText('DAILY LOG').waitFor()
+  await nextPage.getByRole('button', { name: 'Duty status' }).last().waitFor()
   expect(office.db.dvirs.all()).toHaveLength(1)
   await nextPage.unroute(requests)
-  await expect.poll(() => office.db.dvirs.all().length, { timeout: patience }).toBe(2)
+  await vi.waitFor(() => expect(office.db.dvirs.all()).toHaveLength(2), patience)
   await Promise.all([page.context().close(), nextPage.context().close()])
 }
 

@@ -4,6 +4,7 @@ import { Resvg } from '@resvg/resvg-js'
 import { appIcon, artwork } from './images/artwork.mjs'
 import { icons } from './images/icons.mjs'
 import { maneuvers } from './images/maneuvers.mjs'
+import { mapSigns } from './images/map.mjs'
 import { encodePng } from './images/png.mjs'
 
 const target = 'assets/images'
@@ -12,7 +13,7 @@ const font = {
   fontFiles: ['node_modules/@expo-google-fonts/jost/600SemiBold/Jost_600SemiBold.ttf'],
 }
 
-const pictures = { ...icons, ...artwork, ...maneuvers }
+const pictures = { ...icons, ...artwork, ...maneuvers, ...mapSigns }
 
 rmSync(target, { recursive: true, force: true })
 mkdirSync(target, { recursive: true })

@@ -83,13 +83,21 @@ import ManeuverIcon8 from './ManeuverIcon8.png'
 import ManeuverIcon9 from './ManeuverIcon9.png'
 import ManeuverIconWarning from './ManeuverIconWarning.png'
 import Map2D3DIcon from './Map2D3DIcon.png'
+import MapGoal from './MapGoal.png'
 import MapIcon from './MapIcon.png'
 import MapMarkerIcon from './MapMarkerIcon.png'
 import MapModeAutoIcon from './MapModeAutoIcon.png'
 import MapModeDayIcon from './MapModeDayIcon.png'
 import MapModeNightIcon from './MapModeNightIcon.png'
 import MapNorthIcon from './MapNorthIcon.png'
+import MapPin from './MapPin.png'
+import MapPlateBlue from './MapPlateBlue.png'
+import MapPlateDay from './MapPlateDay.png'
+import MapPlateNight from './MapPlateNight.png'
 import MapRouteIcon from './MapRouteIcon.png'
+import MapTownDay from './MapTownDay.png'
+import MapTownNight from './MapTownNight.png'
+import MapTruck from './MapTruck.png'
 import MenuIcon from './MenuIcon.png'
 import Notebook from './Notebook.png'
 import PasswordIcon from './PasswordIcon.png'
@@ -222,13 +230,21 @@ export const Images = {
   ManeuverIcon9: ManeuverIcon9,
   ManeuverIconWarning: ManeuverIconWarning,
   Map2D3DIcon: Map2D3DIcon,
+  MapGoal: MapGoal,
   MapIcon: MapIcon,
   MapMarkerIcon: MapMarkerIcon,
   MapModeAutoIcon: MapModeAutoIcon,
   MapModeDayIcon: MapModeDayIcon,
   MapModeNightIcon: MapModeNightIcon,
   MapNorthIcon: MapNorthIcon,
+  MapPin: MapPin,
+  MapPlateBlue: MapPlateBlue,
+  MapPlateDay: MapPlateDay,
+  MapPlateNight: MapPlateNight,
   MapRouteIcon: MapRouteIcon,
+  MapTownDay: MapTownDay,
+  MapTownNight: MapTownNight,
+  MapTruck: MapTruck,
   MenuIcon: MenuIcon,
   Notebook: Notebook,
   PasswordIcon: PasswordIcon,

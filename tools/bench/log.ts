@@ -57,8 +57,7 @@ export async function bench(report: (line: string) => void) {
 const openToday = (page: Page) =>
   page.evaluate(async () => {
     const findGraph = () => document.querySelector('[aria-label^=Graph]')
-    const buttons = [...document.querySelectorAll<HTMLElement>('[role=button]')]
-    const button = buttons.find(({ textContent }) => textContent?.includes('DAILY LOG'))!
+    const button = document.querySelector<HTMLElement>('[aria-label$="daily log"]')!
     const start = performance.now()
     button.click()
     while (!findGraph()) await new Promise(requestAnimationFrame)

@@ -26,7 +26,7 @@ export async function openBrowser() {
   })
   const page = await context.newPage()
   await logIn(page, site.url)
-  await page.getByRole('button', { name: 'Duty status' }).click()
+  await page.getByRole('button', { name: 'Duty status' }).last().click()
   return {
     folder,
     backend,

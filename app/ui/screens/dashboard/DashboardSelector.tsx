@@ -1,6 +1,13 @@
+import type { Carrier } from 'app/models/ModelRegistry'
+import { deviceInfo } from 'app/platform/deviceInfo'
 import { MovingContext } from 'app/ui/components/Touchables'
+import { useDimensions } from 'app/ui/hooks/dimensions'
+import { useAppSelector } from 'app/ui/hooks/store'
 import { useIsMoving } from 'app/ui/hooks/useIsMoving'
+import { scaleFactor } from 'app/ui/theme'
 import { Dashboard } from './Dashboard'
+import { columnHeight, messagingRoom } from './navigation/HosColumn'
+import { NavigationDashboard } from './navigation/NavigationDashboard'
 
 interface DashboardSelectorProps {
   onShowMenu: () => unknown
@@ -22,20 +29,49 @@ interface DashboardSelectorProps {
   onRoutingParams: () => unknown
 }
 
-/** The first screen of a driver at work. */
+/** The first screen of a driver at work: with the map, where the carrier has one and it fits. */
 export function DashboardSelector({
   onLog,
   onStandardTripConfig,
   ...exits
 }: DashboardSelectorProps) {
   const isMoving = useIsMoving()
+  const { height } = useDimensions()
+  const carrier = useAppSelector(state => state.carrier)
+  const isMapHidden = useAppSelector(state => state.debug.hideNavigationMap)
+  const { hasMap, canShowMessagingButton } = chooseDashboard(height, carrier)
   return (
     <MovingContext value={isMoving}>
-      <Dashboard
-        {...exits}
-        onLog={() => onLog(false, false, false)}
-        onTripConfig={onStandardTripConfig}
-      />
+      {hasMap && !isMapHidden ? (
+        <NavigationDashboard
+          {...exits}
+          canShowMessagingButton={canShowMessagingButton}
+          onLog={mapShown => onLog(true, mapShown && !carrier?.isTripWorkflowEnabled, false)}
+        />
+      ) : (
+        <Dashboard
+          {...exits}
+          onLog={() => onLog(false, false, false)}
+          onTripConfig={onStandardTripConfig}
+        />
+      )}
     </MovingContext>
   )
+}
+
+type Features = Pick<
+  Carrier,
+  'isTripWorkflowEnabled' | 'isNavigationEnabled' | 'isMessagingEnabled'
+>
+
+const statusBarHeight = deviceInfo.os === 'ios' ? 20 : 24
+
+/** What beside the map a window of this height has room for. */
+export function chooseDashboard(windowHeight: number, carrier: Features | null) {
+  const height = windowHeight - 70 * scaleFactor - 20 - statusBarHeight
+  const isWanted = Boolean(carrier?.isTripWorkflowEnabled || carrier?.isNavigationEnabled)
+  return {
+    hasMap: isWanted && height >= columnHeight - messagingRoom,
+    canShowMessagingButton: !carrier?.isMessagingEnabled || height >= columnHeight,
+  }
 }

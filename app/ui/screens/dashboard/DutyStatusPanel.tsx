@@ -19,7 +19,7 @@ interface DutyStatusPanelProps {
   onPress: () => unknown
 }
 
-const offDutyStatuses: readonly DutyStatus[] = [
+export const offDutyStatuses: readonly DutyStatus[] = [
   DutyStatus.OffDuty,
   DutyStatus.SleeperBerth,
   DutyStatus.PersonalConveyance,

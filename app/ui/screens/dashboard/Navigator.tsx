@@ -14,6 +14,8 @@ import { DailyLog } from './DailyLog'
 import { DashboardSelector } from './DashboardSelector'
 import { DutyCycleHourRecap } from './DutyCycleHourRecap'
 import { HosRefresh } from './HosRefresh'
+import { Itinerary } from './navigation/Itinerary'
+import { RoutingParameters } from './navigation/RoutingParameters'
 import { TripConfiguration } from './TripConfiguration'
 
 const { pop, popTo, push } = nav
@@ -58,7 +60,7 @@ const screens: Screens<DashboardRoutes> = {
     { onBack: pop, onConfirm: pop, onAddCoDriver: () => push('SearchForCoDrivers') },
     ['coDriverInformation'],
   ),
-  RoutingParameters: connectScreen(() => Placeholder, {
+  RoutingParameters: connectScreen(() => RoutingParameters, {
     onBack: pop,
     onConfirm: pop,
   }),
@@ -78,7 +80,7 @@ const screens: Screens<DashboardRoutes> = {
     onDetails: (tripConfig, tripStop) => push('CustomerDetails', { tripConfig, tripStop }),
   }),
   CustomerDetails: connectScreen(() => Placeholder, { onClose: pop }),
-  Itinerary: connectScreen(() => Placeholder, { onBack: pop }),
+  Itinerary: connectScreen(() => Itinerary, { onBack: pop }),
   WorkflowTaskForm: connectScreen(
     () => PagedForm,
     { onCancel: pop, onSubmit: pop, onVehicle: openVehicleSearch },

@@ -6,7 +6,7 @@ import { StyleSheet, Text, View } from 'react-native'
 
 const { engineOff, stationary, inMotion } = Colors.dutyStatusColors
 
-const colors: Record<VehicleMotionStatus, string> = {
+export const motionColors: Record<VehicleMotionStatus, string> = {
   unknown: engineOff,
   engineOff,
   stationary,
@@ -23,18 +23,25 @@ export function VehicleState() {
   const text = useAppSelector(({ device }) =>
     VehicleMotionStatus._toString(status, device.connectedTo),
   )
-  const hasMalfunction = useAppSelector(state => state.dailyLogs.today?.malfunctionIndicator)
-  const hasDiagnostic = useAppSelector(state => state.dailyLogs.today?.diagnosticIndicator)
   return (
     <View style={styles.column}>
-      <View style={[styles.pill, { backgroundColor: colors[status] }]}>
+      <View style={[styles.pill, { backgroundColor: motionColors[status] }]}>
         <EngineIcon tintColor={Colors.backgroundColor} width={iconSize} height={iconSize} />
         <Text style={styles.text}>{text}</Text>
       </View>
-      <View style={styles.row}>
-        <Indicator letter="M" label="ELD malfunction" isOn={hasMalfunction} />
-        <Indicator letter="D" label="ELD data diagnostic event" isOn={hasDiagnostic} />
-      </View>
+      <Indicators />
+    </View>
+  )
+}
+
+/** Of today's log; what is off leaves its room empty. */
+export function Indicators() {
+  const hasMalfunction = useAppSelector(state => state.dailyLogs.today?.malfunctionIndicator)
+  const hasDiagnostic = useAppSelector(state => state.dailyLogs.today?.diagnosticIndicator)
+  return (
+    <View style={styles.row}>
+      <Indicator letter="M" label="ELD malfunction" isOn={hasMalfunction} />
+      <Indicator letter="D" label="ELD data diagnostic event" isOn={hasDiagnostic} />
     </View>
   )
 }

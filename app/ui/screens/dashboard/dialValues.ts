@@ -125,7 +125,7 @@ function createDial(
 }
 
 /** The dials and the alerts are both made of these. */
-const getTimes = remember((hos: HOS) =>
+export const getTimes = remember((hos: HOS) =>
   hos.remainingTimesAndStatuses({
     useCappedBreakTime: isBreakRequired(hos),
     useCappedDrivingTime: true,

@@ -8,6 +8,7 @@ import { SearchForVehicle } from 'app/ui/screens/shared/SearchForVehicle'
 import { BLETest } from './BLETest'
 import { Dashboard } from './Dashboard'
 import { DummyData } from './DummyData'
+import { MapTest } from './MapTest'
 import { MockBackend } from './MockBackend'
 import { WorkflowNav } from './WorkflowNav'
 
@@ -27,7 +28,7 @@ const screens: Screens<DebugRoutes> = {
   BLETest: connectScreen(() => BLETest, { onBack: back }),
   MockBackend: connectScreen(() => MockBackend, { onBack: back }),
   TestExceptions: connectScreen(() => Placeholder, { onBack: back }),
-  MapTest: connectScreen(() => Placeholder, { onBack: back }),
+  MapTest: connectScreen(() => MapTest, { onBack: back }),
   WorkflowNav: connectScreen(() => WorkflowNav, {
     onBack: back,
     onForm: () => push('Document', { forTripWorkflow: true }),

@@ -1,0 +1,96 @@
+import { stopNavigation } from 'app/actions/mapping'
+import { composeManeuverInstruction } from 'app/core/mappingUtils'
+import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
+import { IconButton } from 'app/ui/components/IconButton'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import type { PressAction } from 'app/ui/hooks/usePressGuard'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { StyleSheet, Text, View } from 'react-native'
+import { ManeuverIcon } from './ManeuverIcon'
+
+export const guidancePanelHeight = 72 * scaleFactor
+
+interface GuidancePanelProps {
+  /** Leaves the most of a small panel to the turn. */
+  isNarrow: boolean
+  /** Without it the button rests. */
+  onItinerary: PressAction | null
+  /** Without it the carrier decides when the navigation ends. */
+  onStop?: () => unknown
+}
+
+/** The next turn, readable at a glance, between the ways to the list of all and out. */
+export function GuidancePanel({ isNarrow, onItinerary, onStop }: GuidancePanelProps) {
+  const dispatch = useAppDispatch()
+  const maneuver = useAppSelector(state => state.mapping.currentManeuver)
+  const hasRoute = useAppSelector(state => state.mapping.routeInfo !== null)
+  const { instruction, distanceStr, icon } = composeManeuverInstruction(maneuver)
+  return (
+    <View style={styles.panel}>
+      <IconButton
+        {...(isNarrow ? narrowButton : smallButton)}
+        text="ITINERARY"
+        image={<FontAwesomeIcon name="list-ul" size={22 * scaleFactor} color={Colors.whiteColor} />}
+        disabled={!hasRoute || !onItinerary}
+        onPress={onItinerary ?? undefined}
+      />
+      <View style={[styles.turn, isNarrow && styles.narrow]}>
+        <ManeuverIcon turn={icon} size={36 * scaleFactor} tintColor={Colors.greenColor} />
+        {distanceStr && <Text style={styles.distance}>{distanceStr}</Text>}
+      </View>
+      <Text numberOfLines={3} adjustsFontSizeToFit aria-live="polite" style={styles.instruction}>
+        {instruction}
+      </Text>
+      {onStop && (
+        <IconButton
+          {...(isNarrow ? narrowButton : smallButton)}
+          text="STOP NAV"
+          image={<FontAwesomeIcon name="times" size={22 * scaleFactor} color={Colors.whiteColor} />}
+          onPress={async () => {
+            onStop()
+            await dispatch(stopNavigation())
+          }}
+        />
+      )}
+    </View>
+  )
+}
+
+const smallButton = {
+  width: 60 * scaleFactor,
+  height: 60 * scaleFactor,
+  fontSize: Scaling.fontSizes.smallerText10,
+  color: Colors.whiteColor,
+}
+
+const narrowButton = {
+  ...smallButton,
+  width: 46 * scaleFactor,
+  fontSize: Scaling.fontSizes.smallerText8,
+}
+
+const styles = StyleSheet.create({
+  panel: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 4 * scaleFactor,
+    height: guidancePanelHeight,
+    paddingHorizontal: 4 * scaleFactor,
+    borderRadius: 8 * scaleFactor,
+    backgroundColor: 'rgba(15,17,22,0.94)',
+  },
+  turn: { alignItems: 'center', minWidth: 52 * scaleFactor },
+  narrow: { minWidth: 40 * scaleFactor },
+  distance: {
+    ...CommonStyles.sansBold,
+    color: Colors.greenColor,
+    fontSize: Scaling.fontSizes.normalText,
+    fontVariant: ['tabular-nums'],
+  },
+  instruction: {
+    ...CommonStyles.sansBold,
+    flex: 1,
+    color: Colors.whiteColor,
+    fontSize: Scaling.fontSizes.normalText,
+  },
+})

@@ -1,0 +1,79 @@
+import { composeManeuverInstruction, convertTime, formatDistance } from 'app/core/mappingUtils'
+import type { ListedManeuver } from 'app/services/navigation/types'
+import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
+import { screenStyles } from 'app/ui/screens/shared/styles'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { FlatList, StyleSheet, Text, View } from 'react-native'
+import { ManeuverIcon } from './ManeuverIcon'
+
+/** The turns of a route, one below the other. */
+export const ManeuverList = ({ maneuvers }: { maneuvers: readonly ListedManeuver[] }) => (
+  <FlatList
+    data={maneuvers}
+    keyExtractor={(_, index) => `${index}`}
+    renderItem={({ item }) => <Row maneuver={item} />}
+    contentContainerStyle={screenStyles.list}
+    ListHeaderComponent={<Text style={styles.title}>Itinerary</Text>}
+    ListEmptyComponent={
+      <View style={styles.empty}>
+        <FontAwesomeIcon name="list-ul" size={32 * scaleFactor} color={Colors.offWhiteColor} />
+        <Text style={screenStyles.text}>No itinerary Selected.</Text>
+      </View>
+    }
+  />
+)
+
+function Row({ maneuver }: { maneuver: ListedManeuver }) {
+  const { instruction, icon } = composeManeuverInstruction(maneuver)
+  // The last one is the arrival.
+  const isLast = maneuver.distance === 0
+  return (
+    <View style={styles.row}>
+      <View style={styles.icon}>
+        <ManeuverIcon turn={icon} size={32 * scaleFactor} />
+      </View>
+      <View style={styles.texts}>
+        <Text style={screenStyles.text}>{instruction}</Text>
+        {!isLast && (
+          <View style={styles.values}>
+            <Text style={styles.value}>{formatDistance(maneuver.distance)}</Text>
+            <Text style={styles.value}>{formatTime(maneuver.time)}</Text>
+          </View>
+        )}
+      </View>
+    </View>
+  )
+}
+
+/** Such as "1 h 5 min". */
+function formatTime(seconds: number) {
+  const { hours, minutes } = convertTime(seconds)
+  if (!hours && !minutes) return '< 1 min'
+  return `${hours ? `${hours} h ` : ''}${minutes} min`
+}
+
+const styles = StyleSheet.create({
+  title: {
+    ...CommonStyles.sansBold,
+    color: Colors.whiteColor,
+    fontSize: Scaling.fontSizes.largeText,
+  },
+  empty: { alignItems: 'center', gap: 10 * scaleFactor, padding: 30 * scaleFactor },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10 * scaleFactor,
+    minHeight: 56 * scaleFactor,
+    padding: 8 * scaleFactor,
+    borderRadius: 5 * scaleFactor,
+    backgroundColor: Colors.listItemColors.background,
+  },
+  icon: { width: 36 * scaleFactor, alignItems: 'center' },
+  texts: { flex: 1, gap: 2 * scaleFactor },
+  values: { flexDirection: 'row', gap: 16 * scaleFactor },
+  value: {
+    ...CommonStyles.sansBold,
+    color: Colors.greenColor,
+    fontSize: Scaling.fontSizes.smallText,
+  },
+})

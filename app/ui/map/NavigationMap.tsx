@@ -1,0 +1,131 @@
+import { clearRoute, setMapTrackingEnabled } from 'app/actions/mapping'
+import type { MapViewType } from 'app/services/navigation/types'
+import { Button } from 'app/ui/components/Button'
+import { ErrorModal } from 'app/ui/components/ErrorModal'
+import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import type { PressAction } from 'app/ui/hooks/usePressGuard'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { useState } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { DestinationSearch } from './DestinationSearch'
+import { GuidancePanel, guidancePanelHeight } from './GuidancePanel'
+import { MapView } from './MapView'
+
+interface NavigationMapProps {
+  searchText: string
+  setSearchText: (text: string) => void
+  /** The carrier says where to go: nothing to search, and nothing to stop. */
+  tripWorkflowEnabled?: boolean
+  /** Where the panel of the next turn begins if what stands at the left doesn't fit below it. */
+  navPanelOffset?: number
+  /** The height of what stands there. */
+  navPanelClearance?: number
+  /** What the parent has over the lower edge. */
+  coveredBelow?: number
+  onItinerary?: PressAction | null
+  onExitItinerary?: (view: MapViewType) => unknown
+  recenterButtonEnabled?: boolean
+  inMotion?: boolean
+}
+
+/** The map with the search for a destination or, on the way, the next turn. */
+export function NavigationMap({
+  searchText,
+  setSearchText,
+  tripWorkflowEnabled = false,
+  navPanelOffset,
+  navPanelClearance,
+  coveredBelow = 0,
+  onItinerary = null,
+  onExitItinerary,
+  recenterButtonEnabled = true,
+  inMotion = false,
+}: NavigationMapProps) {
+  const dispatch = useAppDispatch()
+  const mapViewType = useAppSelector(state => state.mapping.mapViewType)
+  const orientationMode = useAppSelector(state => state.mapping.orientationMode)
+  const isNavigating = useAppSelector(state => state.mapping.isNavigating)
+  const isCalculating = useAppSelector(state => state.mapping.isCalculating)
+  const isTracking = useAppSelector(state => state.mapping.mapTrackingEnabled)
+  const hasRouteError = useAppSelector(state => state.mapping.calculateRoutesError !== null)
+  const [height, setHeight] = useState(0)
+  const hasOverlays = mapViewType !== 'mapViewTypeItinerary'
+  const isBeside =
+    navPanelOffset !== undefined &&
+    navPanelClearance !== undefined &&
+    height - margin - guidancePanelHeight < navPanelClearance
+
+  return (
+    <View style={styles.map} onLayout={event => setHeight(event.nativeEvent.layout.height)}>
+      <ErrorModal
+        visible={hasRouteError}
+        errorText="There was an error calculating the route. If you are not near a public road, try moving closer to a public road and then try again."
+        onButtonPress={() => dispatch(clearRoute())}
+      />
+      <MapView
+        mapViewType={mapViewType}
+        orientationMode={orientationMode}
+        showOverlayItems={hasOverlays}
+        onExitItinerary={onExitItinerary}
+        covered={{
+          top: margin + guidancePanelHeight,
+          left: navPanelOffset,
+          right: 60 * scaleFactor,
+          bottom: coveredBelow,
+        }}
+      />
+      {hasOverlays && isNavigating && (
+        <View style={[styles.top, isBeside && { left: navPanelOffset }]}>
+          <GuidancePanel
+            isNarrow={isBeside}
+            onItinerary={onItinerary}
+            onStop={tripWorkflowEnabled ? undefined : () => setSearchText('')}
+          />
+        </View>
+      )}
+      {hasOverlays && !tripWorkflowEnabled && !isNavigating && (
+        <View style={[styles.top, { left: navPanelOffset ?? margin }]}>
+          <DestinationSearch
+            searchText={searchText}
+            setSearchText={setSearchText}
+            inMotion={inMotion}
+          />
+          {isCalculating && <Text style={styles.message}>Calculating...</Text>}
+        </View>
+      )}
+      {hasOverlays && isNavigating && recenterButtonEnabled && !isTracking && (
+        <View pointerEvents="box-none" style={styles.recenter}>
+          <Button
+            text="RE-CENTER NAV"
+            width={170 * scaleFactor}
+            height={44 * scaleFactor}
+            borderRadius={22 * scaleFactor}
+            rightIcon={<FontAwesomeIcon name="crosshairs" size={20 * scaleFactor} />}
+            onPress={() => dispatch(setMapTrackingEnabled(true))}
+          />
+        </View>
+      )}
+    </View>
+  )
+}
+
+const margin = 10
+
+const styles = StyleSheet.create({
+  map: { flex: 1, alignSelf: 'stretch' },
+  top: { position: 'absolute', top: margin, left: margin, right: margin },
+  message: {
+    ...CommonStyles.sansBold,
+    alignSelf: 'center',
+    marginTop: 8 * scaleFactor,
+    paddingVertical: 6 * scaleFactor,
+    paddingHorizontal: 14 * scaleFactor,
+    borderRadius: 8 * scaleFactor,
+    overflow: 'hidden',
+    backgroundColor: 'rgba(15,17,22,0.94)',
+    color: Colors.whiteColor,
+    fontSize: Scaling.fontSizes.normalText,
+  },
+  recenter: { position: 'absolute', left: 0, right: 0, bottom: 24, alignItems: 'center' },
+})

@@ -1,0 +1,69 @@
+import { RouteContext } from 'app/ui/navigation/RouteContext'
+import { Colors, CommonStyles, Scaling } from 'app/ui/theme'
+import { use, useEffect, useState } from 'react'
+import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
+import type { Covered } from './camera'
+import { SceneMap, type SceneMapProps } from './SceneMap'
+
+interface NavigationViewProps extends Omit<SceneMapProps, 'covered' | 'isHidden' | 'onFail'> {
+  /** What lies over the map's edges, in pixels: truck and ways belong into the free part. */
+  covered?: Covered
+  style?: StyleProp<ViewStyle>
+}
+
+const free: Covered = {}
+
+/** The engine's map. In the itinerary's view it leaves its place empty. */
+export function NavigationView({ covered = free, style, ...props }: NavigationViewProps) {
+  const { sdk, mapViewType } = props
+  const isCovered = use(RouteContext)?.isCovered ?? false
+  const isItinerary = mapViewType === 'mapViewTypeItinerary'
+  const [failure, setFailure] = useState('')
+  useEffect(() => sdk.showView(mapViewType), [sdk, mapViewType])
+
+  if (failure) {
+    const { top, left, right, bottom } = covered
+    const padding = {
+      paddingTop: top,
+      paddingLeft: left,
+      paddingRight: right,
+      paddingBottom: bottom,
+    }
+    return (
+      <View style={[style, styles.failure, padding]}>
+        {!isItinerary && <Text style={styles.text}>{failure}</Text>}
+      </View>
+    )
+  }
+  return (
+    <View style={style}>
+      <View
+        style={[StyleSheet.absoluteFill, isItinerary && styles.hidden]}
+        pointerEvents={isItinerary ? 'none' : 'auto'}
+      >
+        <SceneMap
+          {...props}
+          covered={covered}
+          isHidden={isCovered || isItinerary}
+          onFail={setFailure}
+        />
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  hidden: { opacity: 0 },
+  failure: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: Colors.backgroundColor,
+  },
+  text: {
+    ...CommonStyles.openSansFont,
+    color: Colors.whiteColor,
+    fontSize: Scaling.fontSizes.normalText,
+    textAlign: 'center',
+    margin: 24,
+  },
+})

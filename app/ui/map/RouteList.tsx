@@ -1,0 +1,26 @@
+import { describeRoute } from 'app/services/navigation/describeRoute'
+import type { NavigationSdk } from 'app/services/navigation/types'
+import { Button } from 'app/ui/components/Button'
+import { Colors, scaleFactor } from 'app/ui/theme'
+import { useSyncExternalStore } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { ManeuverList } from './ManeuverList'
+
+/** In place of the map: the turns of the route that is driven. */
+export function RouteList({ sdk }: { sdk: NavigationSdk }) {
+  const { ways, chosenWay } = useSyncExternalStore(sdk.scene.subscribe, sdk.scene.get)
+  const route = ways.find(({ id }) => id === chosenWay)
+  return (
+    <View style={styles.area}>
+      <ManeuverList maneuvers={route ? describeRoute(route).maneuvers : []} />
+      <View style={styles.button}>
+        <Button text="BACK TO MAP" height={48 * scaleFactor} onPress={() => sdk.leaveItinerary()} />
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  area: { ...StyleSheet.absoluteFill, backgroundColor: Colors.backgroundColor },
+  button: { alignItems: 'center', padding: 10 * scaleFactor },
+})

@@ -1,0 +1,84 @@
+import { MapCanvas } from 'app/platform/mapCanvas'
+import type { MapCanvasHandle } from 'app/platform/mapCanvas/types'
+import type { MapOrientation, MapViewType, NavigationSdk } from 'app/services/navigation/types'
+import { useComponentSize } from 'app/ui/hooks/useComponentSize'
+import { firstFonts } from 'app/ui/theme/fontFiles'
+import { useCallback, useMemo, useRef, useState, useSyncExternalStore } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { type Covered, getLook, maxZoom } from './camera'
+import { describeMarks, describeTruck, describeWays } from './features'
+import { createLayers, labelFont, mapImages } from './layers'
+import { useGround } from './useGround'
+import { useLook } from './useLook'
+
+export interface SceneMapProps {
+  sdk: NavigationSdk
+  mapViewType: MapViewType
+  orientationMode: MapOrientation
+  covered: Covered
+  /** Nobody sees it: it stays as it is. */
+  isHidden: boolean
+  onDrag?: () => void
+  onFail: (reason: string) => void
+}
+
+const font = { name: labelFont, file: firstFonts['OpenSans-SemiBold'] }
+
+/** The engine's scene as a map. */
+export function SceneMap({ sdk, isHidden, covered, onDrag, onFail, ...view }: SceneMapProps) {
+  const { mapViewType, orientationMode } = view
+  const { top, left, right, bottom } = covered
+  const scene = useScene(sdk, isHidden)
+  const { ways, chosenWay, isGuiding, turn, markers, truck, isTruckHidden, camera } = scene
+  const [size, onLayout] = useComponentSize()
+  const [isReady, setReady] = useState(false)
+  const ground = useGround(sdk, isReady, onFail)
+  const canvas = useRef<MapCanvasHandle>(null)
+
+  const features = {
+    ways: useMemo(() => describeWays({ ways, chosenWay, isGuiding }), [ways, chosenWay, isGuiding]),
+    marks: useMemo(
+      () => describeMarks({ ways, chosenWay, markers, turn }),
+      [ways, chosenWay, markers, turn],
+    ),
+    truck: useMemo(() => describeTruck({ truck, isTruckHidden }), [truck, isTruckHidden]),
+  }
+  const layers = useMemo(() => createLayers(scene.isNight), [scene.isNight])
+  const look = useMemo(() => {
+    const covered = { top, left, right, bottom }
+    return size && getLook({ camera, truck, turn, mapViewType, orientationMode, size, covered })
+  }, [camera, truck, turn, mapViewType, orientationMode, size, top, left, right, bottom])
+  useLook(canvas, isReady ? look : undefined)
+
+  return (
+    <View style={StyleSheet.absoluteFill} onLayout={onLayout}>
+      {look && ground && (
+        <MapCanvas
+          ref={canvas}
+          layers={layers}
+          features={{ ...ground, ...features }}
+          images={mapImages}
+          font={font}
+          start={look}
+          maxZoom={maxZoom}
+          tapSource="ways"
+          onTap={({ way }) => sdk.tapWay(String(way))}
+          onDrag={() => {
+            sdk.releaseMap()
+            onDrag?.()
+          }}
+          onReady={() => setReady(true)}
+          onFail={onFail}
+        />
+      )}
+    </View>
+  )
+}
+
+function useScene({ scene }: NavigationSdk, isHidden: boolean) {
+  const subscribe = useCallback(
+    (onChange: () => void) => (isHidden ? () => {} : scene.subscribe(onChange)),
+    [scene, isHidden],
+  )
+  return useSyncExternalStore(subscribe, scene.get, scene.get)
+}

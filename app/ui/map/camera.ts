@@ -1,0 +1,118 @@
+import { getMiles, type Point } from 'app/core/sphere'
+import type { MapLook, MapMove } from 'app/platform/mapCanvas/types'
+import type { Frame, Scene } from 'app/services/navigation/SceneStore'
+import type { MapOrientation, MapViewType } from 'app/services/navigation/types'
+import type { Size } from 'app/ui/hooks/dimensions'
+import { scaleFactor } from 'app/ui/theme'
+
+export interface Covered {
+  top?: number
+  left?: number
+  right?: number
+  bottom?: number
+}
+
+/** Roads run straight from town to town: nearer there would be nothing to see. */
+export const maxZoom = 11
+/** The United States without those far off. */
+const states: Frame = { south: 24.5, west: -124.8, north: 49.4, east: -67 }
+
+const tileSize = 512
+/** In miles. */
+const equator = 24_901
+/** Around ways and markers, for the signs that stand on them. */
+const margin = 44 * scaleFactor
+const tilt = 50
+/** This share of the free part belongs to the way ahead; the truck is in the middle of the rest. */
+const shift = 0.5
+const followZooms = { farthest: 7.5, nearest: 10 }
+
+interface Situation extends Pick<Scene, 'camera' | 'truck' | 'turn'> {
+  mapViewType: MapViewType
+  orientationMode: MapOrientation
+  size: Size
+  covered: Covered
+}
+
+/** Where the map is to look from; what the driver has chosen by hand isn't given. */
+export function getLook(situation: Situation): MapLook {
+  const { camera, truck, turn, mapViewType, orientationMode, size, covered } = situation
+  const { top = 0, left = 0, right = 0, bottom = 0 } = covered
+  const is3D = mapViewType.startsWith('mapViewType3D')
+  const turns = is3D || orientationMode === 'mapOrientationHeadingUp'
+  const pitch = is3D ? tilt : 0
+  if (camera === 'free') return { pitch, ...(!turns && { bearing: 0 }) }
+  if (camera !== 'follow' || !truck) {
+    const padding = { top, left, right, bottom }
+    return {
+      ...fitFrame(camera === 'follow' ? states : camera, size, padding),
+      bearing: 0,
+      pitch: 0,
+      padding,
+    }
+  }
+  const ahead = ((turns ? 0 : truck.heading) * Math.PI) / 180
+  const height = shift * Math.max(0, size.height - top - bottom) * Math.cos(ahead)
+  const width = shift * Math.max(0, size.width - left - right) * Math.sin(ahead)
+  return {
+    center: [truck.longitude, truck.latitude],
+    // What is tilted seems further away.
+    zoom: getFollowZoom(truck, turn, Math.hypot(width, height)) + (is3D ? 0.5 : 0),
+    bearing: turns ? truck.heading : 0,
+    pitch,
+    padding: {
+      top: Math.round(top + Math.max(0, height)),
+      bottom: Math.round(bottom + Math.max(0, -height)),
+      right: Math.round(right + Math.max(0, width)),
+      left: Math.round(left + Math.max(0, -width)),
+    },
+  }
+}
+
+/** So near that the next turn is still seen, in half steps: the map mustn't move all the time. */
+function getFollowZoom(truck: Point, turn: Point | null, pixelsAhead: number) {
+  const miles = turn ? getMiles(truck, turn) : Number.POSITIVE_INFINITY
+  const milesAround = equator * Math.cos((truck.latitude * Math.PI) / 180)
+  const zoom = Math.log2((pixelsAhead * milesAround) / miles / tileSize)
+  const { farthest, nearest } = followZooms
+  return Math.min(nearest, Math.max(farthest, Math.round(2 * zoom) / 2))
+}
+
+/** How the map gets from one look to the next; null when it is there. */
+export function getMove(from: MapLook, to: MapLook): MapMove | null {
+  const isSame = (name: keyof MapLook) => JSON.stringify(from[name]) === JSON.stringify(to[name])
+  const names = Object.keys(to) as (keyof MapLook)[]
+  if (names.every(isSame)) return null
+  if (!from.center || !to.center) return { duration: 700 }
+  const pixels =
+    Math.hypot(
+      (to.center[0] - from.center[0]) / 360,
+      toMercator(to.center[1]) - toMercator(from.center[1]),
+    ) *
+    tileSize *
+    2 ** to.zoom!
+  const isTurned = !names.every(name => name === 'center' || isSame(name))
+  // Nobody sees such a step, and each frame of a movement costs power.
+  if (pixels < 2 && !isTurned) return { duration: 0 }
+  // Until the truck's next position comes.
+  return pixels < 100 ? { duration: 1000, isSteady: true } : { duration: 700 }
+}
+
+/** The nearest look that shows the whole frame in the free part. */
+function fitFrame({ south, west, north, east }: Frame, size: Size, padding: Required<Covered>) {
+  const [low, high] = [toMercator(south), toMercator(north)]
+  const width = Math.max(1, size.width - padding.left - padding.right - 2 * margin)
+  const height = Math.max(1, size.height - padding.top - padding.bottom - 2 * margin)
+  const scale = Math.min(width / ((east - west) / 360), height / (high - low))
+  return {
+    center: [(west + east) / 2, fromMercator((low + high) / 2)] as [number, number],
+    zoom: Math.min(followZooms.nearest, Math.log2(scale / tileSize)),
+  }
+}
+
+/** From the equator northwards, as a share of the world's width. */
+const toMercator = (latitude: number) =>
+  Math.log(Math.tan(Math.PI / 4 + (latitude * Math.PI) / 360)) / (2 * Math.PI)
+
+const fromMercator = (share: number) =>
+  (360 / Math.PI) * Math.atan(Math.exp(share * 2 * Math.PI)) - 90

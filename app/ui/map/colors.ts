@@ -1,0 +1,37 @@
+/** Clear in sunlight. */
+const day = {
+  water: '#A9CCE3',
+  land: '#F4F1EA',
+  state: '#C9C3B6',
+  country: '#8C8676',
+  interstate: '#8A93A6',
+  highway: '#B3B9C6',
+  text: '#1D2029',
+  way: '#1458D6',
+  wayEdge: '#FFFFFF',
+  otherWay: '#8DB0EC',
+  otherWayEdge: '#3D6FC4',
+  plate: 'MapPlateDay',
+  town: 'MapTownDay',
+}
+
+/** Dark enough not to blind, with the same contrasts. */
+const night: typeof day = {
+  water: '#0F2D45',
+  land: '#1A1F2A',
+  state: '#363E4F',
+  country: '#6B7690',
+  interstate: '#6F7A92',
+  highway: '#454E62',
+  text: '#E6EAF2',
+  way: '#4C95FF',
+  wayEdge: '#0F1116',
+  otherWay: '#3A5C94',
+  otherWayEdge: '#86A9E0',
+  plate: 'MapPlateNight',
+  town: 'MapTownNight',
+}
+
+export type MapColors = typeof day
+
+export const getColors = (isNight: boolean): MapColors => (isNight ? night : day)

@@ -1,0 +1,95 @@
+import { readFileSync } from 'node:fs'
+import type { Point } from 'app/core/sphere'
+import type { Route } from 'app/services/navigation/roads/route'
+import type { Feature, MultiPolygon } from 'geojson'
+import { expect, test } from 'vitest'
+import { describeMarks, describeWays } from './features'
+
+const [laredo, houston, sanAntonio, victoria, farm] = [
+  [27.5, -99.5],
+  [29.8, -95.4],
+  [29.4, -98.5],
+  [28.8, -97],
+  [30, -95.1],
+].map(([latitude, longitude]) => ({ latitude, longitude })) as [Point, Point, Point, Point, Point]
+
+function createWay(id: string, over: Point, hours: number): Route {
+  const points = [laredo, over, houston, farm]
+  const segments = points.slice(1).map((to, index) => ({
+    from: points[index]!,
+    to,
+    miles: 100,
+    hours: hours / 3,
+    road: to === farm ? '' : 'I-10',
+  }))
+  return { id, segments, turns: [], legs: [], stops: [laredo, farm], miles: 300, hours }
+}
+
+const scene = {
+  ways: [createWay('a', sanAntonio, 5.9), createWay('b', victoria, 6.05)],
+  chosenWay: 'b',
+  isGuiding: false,
+  markers: [],
+  turn: null,
+}
+
+const describe = ({ features }: { features: Feature[] }) =>
+  features.map(({ properties }) => `${properties!.way} ${properties!.kind}`)
+
+test('each way to choose from is drawn, dashed beside the roads, with a label of its own', () => {
+  const { features } = describeWays(scene)
+  expect(describe({ features })).toEqual([
+    'a road',
+    'a access',
+    'b road',
+    'b access',
+    'a label',
+    'b label',
+  ])
+  const labels = features.filter(({ properties }) => properties!.kind === 'label')
+  expect(labels.map(({ properties }) => [properties!.text, properties!.isChosen])).toEqual([
+    ['5h 54min\n300 mi', false],
+    ['6h 3min\n300 mi', true],
+  ])
+  // Not on what both have in common.
+  expect(labels.map(({ geometry }) => geometry)).toEqual(
+    [sanAntonio, victoria].map(({ latitude, longitude }) => ({
+      type: 'Point',
+      coordinates: [longitude, latitude],
+    })),
+  )
+  expect(describe(describeWays({ ...scene, isGuiding: true }))).not.toContain('a label')
+})
+
+test('the first search result lies on top', () => {
+  const markers = ['1', '2', '3'].map(id => ({ id, ...laredo }))
+  const { features } = describeMarks({ ...scene, ways: [], markers })
+  expect(features.at(-1)!.properties).toEqual({ kind: 'pin', text: '1' })
+})
+
+test.each([
+  ['land', -94.6, 39.1],
+  ['land', -81.4, 28.5],
+  ['land', -123.1, 49.2],
+  ['lakes', -87, 43],
+  [undefined, -90, 26],
+  [undefined, -130, 40],
+])('the map has %s at %d, %d', (kind, longitude, latitude) => {
+  const { features } = JSON.parse(readFileSync('assets/land.geojson', 'utf8'))
+  const areas: Feature<MultiPolygon>[] = features.filter(
+    ({ geometry }: Feature) => geometry.type === 'MultiPolygon',
+  )
+  const found = areas.findLast(({ geometry }) =>
+    geometry.coordinates.some(([ring]) => holds(ring!, longitude, latitude)),
+  )
+  expect(found?.properties?.kind).toBe(kind)
+})
+
+/** An area holds what a line to the east leaves an odd number of times. */
+function holds(ring: number[][], x: number, y: number) {
+  const crossings = ring.slice(1).filter(([toX, toY], index) => {
+    const [fromX, fromY] = ring[index] as [number, number]
+    return fromY > y !== toY! > y && x < fromX + ((toX! - fromX) * (y - fromY)) / (toY! - fromY)
+  })
+  return crossings.length % 2 === 1
+}

@@ -1,0 +1,149 @@
+import { convertTime, formatDistance } from 'app/core/mappingUtils'
+import { interpolate, type Point } from 'app/core/sphere'
+import type { Town } from 'app/services/GeoDatabase'
+import { metersPerMile } from 'app/services/navigation/Guidance'
+import type { RoadData } from 'app/services/navigation/roads/RoadMap'
+import type { Route, Segment } from 'app/services/navigation/roads/route'
+import type { Scene } from 'app/services/navigation/SceneStore'
+import type { Feature, FeatureCollection } from 'geojson'
+
+/** What the layers choose by is their `kind`. */
+type Properties = Readonly<Record<string, string | number | boolean>>
+
+export const collect = (features: Feature[]): FeatureCollection => ({
+  type: 'FeatureCollection',
+  features,
+})
+
+export const noFeatures = collect([])
+
+export function describeRoads({ places, roads }: RoadData) {
+  const points = places.map(([, , latitude, longitude]) => ({ latitude, longitude }))
+  return collect(
+    roads.map(({ name, places }) =>
+      createLine(
+        places.map(index => points[index]!),
+        {
+          kind: /^I-\d/.test(name) ? 'interstate' : 'highway',
+          // Longer names would hide the roads.
+          ...(name.length < 8 && { number: name }),
+        },
+      ),
+    ),
+  )
+}
+
+/** The largest come first. */
+export const describeTowns = (towns: readonly Town[]) =>
+  collect(towns.map((town, rank) => createPoint(town, { name: town.name, rank })))
+
+/** While there is a choice, each way has a label. */
+export function describeWays({
+  ways,
+  chosenWay,
+  isGuiding,
+}: Pick<Scene, 'ways' | 'chosenWay' | 'isGuiding'>) {
+  const lines = ways.flatMap(way =>
+    groupSegments(way).map(segments =>
+      createLine([segments[0]!.from, ...segments.map(({ to }) => to)], {
+        kind: segments[0]!.road === '' ? 'access' : 'road',
+        way: way.id,
+        isChosen: way.id === chosenWay,
+      }),
+    ),
+  )
+  if (isGuiding) return collect(lines)
+  const places = placeLabels(ways)
+  const labels = ways.map((way, index) =>
+    createPoint(places[index]!, {
+      kind: 'label',
+      way: way.id,
+      isChosen: way.id === chosenWay,
+      text: describeLength(way),
+    }),
+  )
+  return collect([...lines, ...labels])
+}
+
+/** The truck has a source of its own, since it moves all the time. */
+export function describeMarks({
+  ways,
+  chosenWay,
+  markers,
+  turn,
+}: Pick<Scene, 'ways' | 'chosenWay' | 'markers' | 'turn'>) {
+  const stops = ways.find(({ id }) => id === chosenWay)?.stops.slice(1) ?? []
+  return collect([
+    ...(turn ? [createPoint(turn, { kind: 'turn' })] : []),
+    ...stops.map((stop, index) =>
+      index === stops.length - 1
+        ? createPoint(stop, { kind: 'goal' })
+        : createPoint(stop, { kind: 'pin', text: `${index + 1}` }),
+    ),
+    // Later ones lie on top, and the first results matter most.
+    ...markers.toReversed().map(marker => createPoint(marker, { kind: 'pin', text: marker.id })),
+  ])
+}
+
+export const describeTruck = ({ truck, isTruckHidden }: Pick<Scene, 'truck' | 'isTruckHidden'>) =>
+  truck && !isTruckHidden ? collect([createPoint(truck, { heading: truck.heading })]) : noFeatures
+
+function describeLength({ miles, hours }: Route) {
+  const time = convertTime(Math.round(hours * 3600))
+  return `${time.hours}h ${time.minutes}min\n${formatDistance(miles * metersPerMile)}`
+}
+
+/** What leads along roads, and what leads to them, apart. */
+function groupSegments({ segments }: Route) {
+  const groups: Segment[][] = []
+  for (const segment of segments) {
+    const group = groups.at(-1)
+    if (group && (group[0]!.road === '') === (segment.road === '')) group.push(segment)
+    else groups.push([segment])
+  }
+  return groups
+}
+
+/** Labels are larger than lines, so they keep so much further from each other. */
+const labelRoom = 3
+
+/** For each way a place on it that is far from the other ways, their labels, and the ends. */
+function placeLabels(ways: readonly Route[]) {
+  const points = ways.map(({ segments }) =>
+    segments.flatMap(({ from, to }) => [from, interpolate(from, to, 0.5)]),
+  )
+  const labels: Point[] = []
+  for (const [index, own] of points.entries()) {
+    const { stops } = ways[index]!
+    const others = points.filter(line => line !== own).flat()
+    const getRoom = (place: Point) =>
+      Math.min(findNearest(place, others), findNearest(place, [...labels, ...stops]) / labelRoom)
+    const rooms = own.map(getRoom)
+    labels.push(own[rooms.indexOf(Math.max(...rooms))] ?? stops[0]!)
+  }
+  return labels
+}
+
+/** About in degrees, which is enough to compare. */
+function findNearest({ latitude, longitude }: Point, points: readonly Point[]) {
+  let nearest = Number.POSITIVE_INFINITY
+  for (const point of points) {
+    const [x, y] = [(point.longitude - longitude) * 0.77, point.latitude - latitude]
+    nearest = Math.min(nearest, x * x + y * y)
+  }
+  return Math.sqrt(nearest)
+}
+
+const toPosition = ({ longitude, latitude }: Point) => [longitude, latitude]
+
+const createPoint = (point: Point, properties: Properties): Feature => ({
+  type: 'Feature',
+  properties,
+  geometry: { type: 'Point', coordinates: toPosition(point) },
+})
+
+const createLine = (points: readonly Point[], properties: Properties): Feature => ({
+  type: 'Feature',
+  properties,
+  geometry: { type: 'LineString', coordinates: points.map(toPosition) },
+})

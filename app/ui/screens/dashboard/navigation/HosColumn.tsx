@@ -1,0 +1,240 @@
+import { DutyStatus } from 'app/models/log/dailyLogConstants'
+import { DeviceStatus } from 'app/models/vehicle/connectionStatus'
+import { checkForUnreadMessages } from 'app/reducers/messages'
+import type { State } from 'app/types'
+import { Dial } from 'app/ui/components/Dial'
+import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
+import { ELDIcon, NavBarMenuIcon } from 'app/ui/components/Icons'
+import { TouchableOpacity } from 'app/ui/components/Touchables'
+import { useAppSelector } from 'app/ui/hooks/store'
+import type { PressAction } from 'app/ui/hooks/usePressGuard'
+import { colorsByDutyStatus } from 'app/ui/log/DutyStatusButton'
+import { Colors, CommonStyles, commonSizes, Scaling, scaleFactor, scaleValue } from 'app/ui/theme'
+import type { ReactNode } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { formatHours } from '../DutyCycleInfo'
+import { getDutyStatus } from '../DutyStatusPanel'
+import { DialType, getDials, type HosDial } from '../dialValues'
+
+export const columnWidth = 64 * scaleFactor
+const buttonSize = 44 * scaleFactor
+const gap = 8 * scaleFactor
+const dialRoom = 74 * scaleFactor
+
+/** With all that it can hold. */
+export const columnHeight = 506 * scaleFactor
+/** Of that for the button to the chats. */
+export const messagingRoom = buttonSize + gap
+
+interface HosColumnProps {
+  hasMessaging: boolean
+  onShowMenu: () => unknown
+  onLog: () => unknown
+  onDevice: () => unknown
+  onMessaging: () => unknown
+}
+
+/** The hours that the driver has left, beside the map, and the ways to what isn't on it. */
+export function HosColumn({
+  hasMessaging,
+  onShowMenu,
+  onLog,
+  onDevice,
+  onMessaging,
+}: HosColumnProps) {
+  const unread = useAppSelector(countUnread)
+  const deviceText = useAppSelector(({ device }) =>
+    DeviceStatus._toString(DeviceStatus._fromState(device), device.connectedTo),
+  )
+  const isConnected = useAppSelector(({ device }) =>
+    connectedStatuses.includes(DeviceStatus._fromState(device)),
+  )
+  return (
+    <View style={styles.column}>
+      <RoundButton label="MENU" onPress={onShowMenu}>
+        <NavBarMenuIcon tintColor={Colors.darkGrayColor} width={22} height={22} />
+        {unread > 0 && <View style={styles.dot} />}
+      </RoundButton>
+      <HosPanel onPress={onLog} />
+      <RoundButton label={`Device status: ${deviceText}`} onPress={onDevice}>
+        <ELDIcon tintColor={Colors.darkGrayColor} />
+        <Badge color={isConnected ? '#1E9E56' : Colors.dutyStatusColors.onDuty}>
+          <FontAwesomeIcon
+            name={isConnected ? 'check' : 'times'}
+            size={10 * scaleFactor}
+            color={Colors.pureWhiteColor}
+          />
+        </Badge>
+      </RoundButton>
+      {hasMessaging && (
+        <RoundButton
+          label={unread > 0 ? `Messages: ${unread} unread` : 'Messages'}
+          onPress={onMessaging}
+        >
+          <FontAwesomeIcon name="commenting" size={22} color={Colors.darkGrayColor} />
+          {unread > 0 && (
+            <Badge color={Colors.dutyStatusColors.onDuty}>
+              <Text style={styles.count}>{unread >= 99 ? '99+' : unread}</Text>
+            </Badge>
+          )}
+        </RoundButton>
+      )}
+    </View>
+  )
+}
+
+const { Online, Syncing, UpdatePending } = DeviceStatus
+const connectedStatuses: readonly DeviceStatus[] = [Online, Syncing, UpdatePending]
+
+const countUnread = ({ carrier, messages, user }: State) =>
+  carrier?.isMessagingEnabled ? checkForUnreadMessages(messages.chatChannels, user) : 0
+
+function HosPanel({ onPress }: { onPress: PressAction }) {
+  const status = useAppSelector(getDutyStatus)
+  const hos = useAppSelector(state => state.violations.hos)
+  const text = DutyStatus._toString(status).replace('\n', ' ')
+  return (
+    <TouchableOpacity
+      aria-label={`Duty status: ${text}, daily log`}
+      onPress={onPress}
+      style={styles.panel}
+    >
+      <Text style={styles.hint}>{'TAP TO\nCHANGE\nSTATUS'}</Text>
+      <View style={[styles.status, { backgroundColor: colorsByDutyStatus[status] }]}>
+        <Text numberOfLines={2} style={styles.statusText}>
+          {text}
+        </Text>
+      </View>
+      {getDials(hos).map(dial => (
+        <SmallDial key={dial.type} dial={dial} />
+      ))}
+    </TouchableOpacity>
+  )
+}
+
+const names: Record<DialType, string> = {
+  [DialType.TimeToBreak]: 'Break',
+  [DialType.Driving]: 'Drive',
+  [DialType.DutyShift]: 'Shift',
+  [DialType.DutyCycle]: 'Cycle',
+}
+
+function SmallDial({ dial: { type, title, color, value, remaining } }: { dial: HosDial }) {
+  const allowed = /^[\d.]+ Hour/.exec(title)?.[0]
+  const first = type === DialType.TimeToBreak ? (allowed ? '30 Min' : 'Time to') : allowed
+  return (
+    <View style={styles.dial}>
+      <Text style={styles.label}>{[first, names[type]].filter(Boolean).join('\n')}</Text>
+      <View>
+        <Dial
+          diameter={scaleValue(50)}
+          strokeWidth={2 * commonSizes.size2}
+          value={value}
+          color={color}
+          fadeColor="#ADADAD40"
+          text={remaining === null ? '-:--' : formatHours(Math.max(0, remaining))}
+          textStyle={styles.time}
+        />
+        <Text style={styles.left}>LEFT</Text>
+      </View>
+    </View>
+  )
+}
+
+interface RoundButtonProps {
+  label: string
+  onPress: PressAction
+  children: ReactNode
+}
+
+const RoundButton = ({ label, onPress, children }: RoundButtonProps) => (
+  <TouchableOpacity aria-label={label} onPress={onPress} style={styles.button}>
+    {children}
+  </TouchableOpacity>
+)
+
+const Badge = ({ color, children }: { color: string; children: ReactNode }) => (
+  <View style={[styles.badge, { backgroundColor: color }]}>{children}</View>
+)
+
+const { smallerText9, smallerText10, smallText } = Scaling.fontSizes
+const shadow = { boxShadow: '0 1px 4px rgba(0,0,0,0.4)' }
+
+const styles = StyleSheet.create({
+  column: { width: columnWidth, alignItems: 'center', gap },
+  button: {
+    width: buttonSize,
+    height: buttonSize,
+    borderRadius: buttonSize / 2,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: Colors.pureWhiteColor,
+    ...shadow,
+  },
+  dot: {
+    position: 'absolute',
+    top: 4 * scaleFactor,
+    right: 4 * scaleFactor,
+    width: 9 * scaleFactor,
+    height: 9 * scaleFactor,
+    borderRadius: 5 * scaleFactor,
+    backgroundColor: Colors.redColor,
+  },
+  badge: {
+    position: 'absolute',
+    right: -4 * scaleFactor,
+    bottom: -3 * scaleFactor,
+    minWidth: 18 * scaleFactor,
+    height: 18 * scaleFactor,
+    paddingHorizontal: 3 * scaleFactor,
+    borderRadius: 9 * scaleFactor,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  count: { ...CommonStyles.sansBold, color: Colors.blackColor, fontSize: smallerText10 },
+  panel: {
+    width: columnWidth,
+    alignItems: 'center',
+    paddingVertical: 4 * scaleFactor,
+    borderRadius: 10 * scaleFactor,
+    backgroundColor: Colors.pureWhiteColor,
+    ...shadow,
+  },
+  hint: {
+    ...CommonStyles.sansBold,
+    textAlign: 'center',
+    color: Colors.textColor,
+    fontSize: 7 * scaleFactor,
+    lineHeight: 8 * scaleFactor,
+  },
+  status: {
+    alignSelf: 'stretch',
+    height: 22 * scaleFactor,
+    marginVertical: 2 * scaleFactor,
+    justifyContent: 'center',
+  },
+  statusText: {
+    ...CommonStyles.sansExtrabold,
+    textAlign: 'center',
+    color: Colors.blackColor,
+    fontSize: smallerText9,
+    lineHeight: smallerText9 + 1,
+  },
+  dial: { height: dialRoom, alignItems: 'center', justifyContent: 'space-between' },
+  label: {
+    ...CommonStyles.sansBold,
+    textAlign: 'center',
+    color: Colors.textColor,
+    fontSize: smallerText9,
+    lineHeight: smallerText9 + 1,
+  },
+  time: { ...CommonStyles.sansExtrabold, color: Colors.textColor, fontSize: smallText },
+  left: {
+    ...CommonStyles.sansBold,
+    position: 'absolute',
+    alignSelf: 'center',
+    bottom: 8 * scaleFactor,
+    color: Colors.textColor,
+    fontSize: 7 * scaleFactor,
+  },
+})

@@ -1,0 +1,128 @@
+import { pauseDownload, resumeDownload, startDownload } from 'app/actions/mapping'
+import { Button } from 'app/ui/components/Button'
+import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
+import { WarningModal } from 'app/ui/components/WarningModal'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { useState } from 'react'
+import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
+import { EulaModal } from './EulaModal'
+
+interface MapDownloadProps {
+  /** The start is to be offered. */
+  isOffered: boolean
+  onClose: () => void
+}
+
+const advice = 'We recommend that you perform this over a Wi-Fi connection.'
+
+/** Asks for the download of the maps, and for the agreement that it needs. */
+export function MapDownload({ isOffered, onClose }: MapDownloadProps) {
+  const dispatch = useAppDispatch()
+  const isNeeded = useAppSelector(state => state.mapping.isMapDownloadNeeded)
+  const downloadState = useAppSelector(state => state.mapping.mapDownloadState)
+  const [isAgreementShown, showAgreement] = useState(false)
+  const isPaused = downloadState === 'paused'
+  return (
+    <>
+      <WarningModal
+        visible={isOffered && isNeeded && downloadState !== 'inProgress'}
+        icon={
+          <FontAwesomeIcon name="warning" size={32 * scaleFactor} color={Colors.errorTextColor} />
+        }
+        titleText={
+          isPaused
+            ? `Would you like to resume downloading map data? ${advice}`
+            : `Korvanta needs to download about 2.5 GB of map data. Would you like to start downloading this map data? ${advice}`
+        }
+        cancelButtonText="LATER"
+        onCancel={onClose}
+        continueButtonText={isPaused ? 'RESUME' : 'START'}
+        onContinue={() => {
+          onClose()
+          if (isPaused) return dispatch(resumeDownload())
+          showAgreement(true)
+        }}
+      />
+      <EulaModal
+        visible={isAgreementShown}
+        onCancel={() => showAgreement(false)}
+        onConfirm={() => {
+          showAgreement(false)
+          return dispatch(startDownload())
+        }}
+      />
+    </>
+  )
+}
+
+/** Over the map while its data is coming, or has failed to. */
+export function MapDownloadProgress({ onClosePrompt }: { onClosePrompt: () => void }) {
+  const dispatch = useAppDispatch()
+  const isInProgress = useAppSelector(state => state.mapping.mapDownloadState === 'inProgress')
+  const progress = useAppSelector(state => state.mapping.mapDownloadProgress)
+  const error = useAppSelector(state => state.mapping.mapDownloadError)
+  if (!isInProgress && !error) return null
+  const done = Math.max(0, progress || 0)
+  const press = (action: () => Promise<unknown>) => () => {
+    onClosePrompt()
+    return action()
+  }
+  return (
+    <View style={styles.card}>
+      <Text style={styles.title}>Downloading Map Data</Text>
+      {isInProgress && <ActivityIndicator size="large" color={Colors.goldColor} />}
+      <Text aria-live="polite" style={styles.text}>
+        {error ? describeError(error) : describeProgress(progress, done)}
+      </Text>
+      {!error && (
+        <View style={styles.bar}>
+          <View style={{ flex: Math.round(10 * done), backgroundColor: Colors.goldColor }} />
+          <View
+            style={{ flex: Math.round(1000 - 10 * done), backgroundColor: Colors.offWhiteColor }}
+          />
+        </View>
+      )}
+      <Button
+        text={error ? 'RETRY' : 'PAUSE'}
+        width={140 * scaleFactor}
+        height={44 * scaleFactor}
+        onPress={press(() => dispatch(error ? startDownload() : pauseDownload()))}
+      />
+    </View>
+  )
+}
+
+const describeProgress = (progress: number, done: number) =>
+  progress === -1 ? 'Resuming, please wait...' : `Download is ${done.toFixed(1)}% complete`
+
+const describeError = (error: string) =>
+  error === 'mapDownloadResponseFailureInsufficientDiskSpace'
+    ? 'There is insufficient storage space for map data. Please clean up the device storage and retry.'
+    : 'Failed to download map data. Please click the button to retry.'
+
+const { normalText, largeText } = Scaling.fontSizes
+
+const styles = StyleSheet.create({
+  card: {
+    alignItems: 'center',
+    gap: 12 * scaleFactor,
+    padding: 16 * scaleFactor,
+    borderRadius: 8 * scaleFactor,
+    backgroundColor: 'rgba(15,17,22,0.96)',
+  },
+  title: { ...CommonStyles.sansBold, color: Colors.whiteColor, fontSize: largeText },
+  text: {
+    ...CommonStyles.openSansFont,
+    textAlign: 'center',
+    color: Colors.whiteColor,
+    fontSize: normalText,
+  },
+  bar: {
+    alignSelf: 'stretch',
+    flexDirection: 'row',
+    height: 8 * scaleFactor,
+    borderRadius: 4 * scaleFactor,
+    overflow: 'hidden',
+  },
+})

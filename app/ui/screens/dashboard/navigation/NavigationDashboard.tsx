@@ -1,0 +1,175 @@
+import { setMapViewType } from 'app/actions/mapping'
+import { MovingContext } from 'app/ui/components/Touchables'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { useIsMoving } from 'app/ui/hooks/useIsMoving'
+import { NavigationMap } from 'app/ui/map/NavigationMap'
+import { MapErrorView } from 'app/ui/screens/shared/MapErrorView'
+import { screenStyles } from 'app/ui/screens/shared/styles'
+import { Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
+import { useState } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { LoginIssues } from '../LoginIssues'
+import { BreakNotice } from './BreakNotice'
+import { columnHeight, columnWidth, HosColumn } from './HosColumn'
+import { MapDownload, MapDownloadProgress } from './MapDownload'
+import { RestCounters } from './RestCounters'
+import { RoutePreview } from './RoutePreview'
+import { TaskBar } from './TaskBar'
+
+interface NavigationDashboardProps {
+  /** There is room for its button. */
+  canShowMessagingButton: boolean
+  onShowMenu: () => unknown
+  /** Told whether the map is shown. */
+  onLog: (mapShown: boolean) => unknown
+  onDevice: () => unknown
+  onDutyStatus: () => unknown
+  onMessaging: () => unknown
+  onItinerary: (destinationName: string) => unknown
+  onRoutingParams: () => unknown
+}
+
+/** The first screen for drivers of carriers with navigation: the map, and over it the hours left. */
+export function NavigationDashboard({
+  canShowMessagingButton,
+  onShowMenu,
+  onLog,
+  onDevice,
+  onDutyStatus,
+  onMessaging,
+  onItinerary,
+  onRoutingParams,
+}: NavigationDashboardProps) {
+  const inMotion = useIsMoving()
+  const hasMessaging = useAppSelector(state => state.carrier?.isMessagingEnabled ?? false)
+  const mapShown = useAppSelector(({ mapping }) => mapping.isReady && !mapping.isMapDownloadNeeded)
+  const isItinerary = useAppSelector(
+    ({ mapping }) => mapping.mapViewType === 'mapViewTypeItinerary' && mapShown,
+  )
+  const isChoosing = useAppSelector(
+    ({ mapping }) => mapping.selectedRoute !== null && !mapping.isNavigating,
+  )
+  const [searchText, setSearchText] = useState('')
+  const [coveredBelow, setCoveredBelow] = useState(0)
+  const [isDownloadOffered, offerDownload] = useState(true)
+  const closeOffer = () => offerDownload(false)
+
+  return (
+    <View style={CommonStyles.container}>
+      <LoginIssues />
+      <MapDownload isOffered={isDownloadOffered} onClose={closeOffer} />
+      <View style={styles.map}>
+        <MapArea
+          searchText={searchText}
+          setSearchText={setSearchText}
+          coveredBelow={coveredBelow}
+        />
+        {!isItinerary && (
+          <>
+            <View pointerEvents="box-none" style={styles.column}>
+              <HosColumn
+                hasMessaging={hasMessaging && canShowMessagingButton}
+                onShowMenu={onShowMenu}
+                onLog={() => onLog(mapShown)}
+                onDevice={onDevice}
+                onMessaging={onMessaging}
+              />
+            </View>
+            <View
+              pointerEvents="box-none"
+              onLayout={({ nativeEvent }) => setCoveredBelow(nativeEvent.layout.height + 10)}
+              style={styles.below}
+            >
+              {isChoosing ? (
+                <RoutePreview onItinerary={onItinerary} />
+              ) : (
+                <RestCounters onDutyStatus={onDutyStatus} />
+              )}
+            </View>
+          </>
+        )}
+        <MovingContext value={false}>
+          <View pointerEvents="box-none" style={styles.notices}>
+            <MapDownloadProgress onClosePrompt={closeOffer} />
+            <BreakNotice />
+          </View>
+        </MovingContext>
+      </View>
+      <TaskBar
+        inMotion={inMotion}
+        onDownload={() => offerDownload(true)}
+        onRoutingParams={onRoutingParams}
+        onCancel={() => setSearchText('')}
+      />
+    </View>
+  )
+}
+
+interface MapAreaProps {
+  searchText: string
+  setSearchText: (text: string) => void
+  coveredBelow: number
+}
+
+/** The map or, where it can't be, the reason. */
+function MapArea(props: MapAreaProps) {
+  const dispatch = useAppDispatch()
+  const inMotion = useIsMoving()
+  const { isReady, isMapDownloadNeeded, mapDownloadState, hasError, hideMapView } = useAppSelector(
+    state => state.mapping,
+  )
+  const hasTrips = useAppSelector(state => state.carrier?.isTripWorkflowEnabled ?? false)
+  if (isReady && !isMapDownloadNeeded) {
+    return (
+      // The map is there for those who drive.
+      <MovingContext value={false}>
+        <NavigationMap
+          {...props}
+          tripWorkflowEnabled={hasTrips}
+          navPanelOffset={8 + columnWidth + 8}
+          navPanelClearance={columnHeight + 10}
+          onItinerary={inMotion ? null : () => dispatch(setMapViewType('mapViewTypeItinerary'))}
+          onExitItinerary={view => dispatch(setMapViewType(view))}
+          recenterButtonEnabled={false}
+          inMotion={inMotion}
+        />
+        {hideMapView && <Cover text="Loading map..." />}
+      </MovingContext>
+    )
+  }
+  if (hasError) return <MapErrorView />
+  if (!isMapDownloadNeeded) return <Cover text="Loading map..." />
+  return <Cover text={mapDownloadState === 'inProgress' ? '' : 'No map data\nDownload required'} />
+}
+
+const Cover = ({ text }: { text: string }) => (
+  <View style={styles.cover}>
+    <Text style={screenStyles.centeredText}>{text}</Text>
+  </View>
+)
+
+const styles = StyleSheet.create({
+  map: { flex: 1 },
+  cover: {
+    ...StyleSheet.absoluteFill,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: Colors.backgroundColor,
+  },
+  column: { position: 'absolute', left: 8, bottom: 8 },
+  below: {
+    position: 'absolute',
+    left: 8 + columnWidth + 8,
+    right: 60 * scaleFactor,
+    bottom: 10,
+    alignItems: 'center',
+    gap: 6 * scaleFactor,
+  },
+  notices: {
+    position: 'absolute',
+    top: 60 * scaleFactor,
+    left: 80 * scaleFactor,
+    right: 10 * scaleFactor,
+    gap: 8 * scaleFactor,
+  },
+})

@@ -1,0 +1,92 @@
+import { formatDistance } from 'app/core/mappingUtils'
+import { TouchableOpacity } from 'app/ui/components/Touchables'
+import { useAppSelector } from 'app/ui/hooks/store'
+import { nameDestination } from 'app/ui/map/DestinationSearch'
+import { useNavigationSdk } from 'app/ui/map/useNavigationSdk'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { StyleSheet, Text, View } from 'react-native'
+import { formatTravelTime } from './Itinerary'
+
+interface RoutePreviewProps {
+  onItinerary: (destinationName: string) => unknown
+}
+
+/** The ways to choose from, as on the map, and what nobody has checked about them. */
+export function RoutePreview({ onItinerary }: RoutePreviewProps) {
+  const sdk = useNavigationSdk()
+  const ways = useAppSelector(state => state.mapping.alternateRoutes)
+  const chosen = useAppSelector(state => state.mapping.selectedRoute)
+  const destination = useAppSelector(state => state.mapping.selectedDestination)
+  return (
+    <View style={styles.card}>
+      <View role="radiogroup" aria-label="Routes" style={styles.ways}>
+        {ways.map((way, index) => {
+          const [time, distance] = [formatTravelTime(way.travelTime), formatDistance(way.length)]
+          const isChosen = way === chosen
+          return (
+            <TouchableOpacity
+              key={way.id}
+              role="radio"
+              aria-checked={isChosen}
+              aria-label={`Route ${index + 1}: ${time}, ${distance}`}
+              onPress={() => sdk.tapWay(way.id)}
+              style={[styles.way, isChosen && styles.chosen]}
+            >
+              <Text style={[styles.time, isChosen && styles.chosenText]}>{time}</Text>
+              <Text style={[styles.distance, isChosen && styles.chosenText]}>{distance}</Text>
+            </TouchableOpacity>
+          )
+        })}
+      </View>
+      <Text style={styles.warning}>
+        Bridge heights, weight limits and closures are not known. Watch the signs.
+      </Text>
+      <TouchableOpacity
+        onPress={() => onItinerary(destination ? nameDestination(destination) : '')}
+        style={styles.link}
+      >
+        <Text style={styles.linkText}>ROUTE INFO</Text>
+      </TouchableOpacity>
+    </View>
+  )
+}
+
+const { smallText, smallerText } = Scaling.fontSizes
+
+const styles = StyleSheet.create({
+  card: {
+    alignSelf: 'stretch',
+    alignItems: 'center',
+    gap: 4 * scaleFactor,
+    padding: 6 * scaleFactor,
+    paddingBottom: 0,
+    borderRadius: 8 * scaleFactor,
+    backgroundColor: 'rgba(15,17,22,0.94)',
+  },
+  ways: { alignSelf: 'stretch', flexDirection: 'row', gap: 4 * scaleFactor },
+  way: {
+    flex: 1,
+    minHeight: 48 * scaleFactor,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 6 * scaleFactor,
+    backgroundColor: Colors.listItemColors.background,
+  },
+  chosen: { backgroundColor: Colors.goldColor },
+  time: { ...CommonStyles.sansBold, color: Colors.whiteColor, fontSize: smallText },
+  distance: { ...CommonStyles.openSansFont, color: Colors.whiteColor, fontSize: smallerText },
+  chosenText: { color: Colors.textColor },
+  warning: {
+    ...CommonStyles.sansSemibold,
+    textAlign: 'center',
+    color: Colors.yellowColor,
+    fontSize: smallerText,
+  },
+  link: {
+    alignSelf: 'stretch',
+    height: 44 * scaleFactor,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  linkText: { ...CommonStyles.sansBold, color: Colors.goldColor, fontSize: smallText },
+})

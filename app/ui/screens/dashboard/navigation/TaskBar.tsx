@@ -1,0 +1,195 @@
+import { cancelRouteSelection, startNavigationToSelectedRoute } from 'app/actions/mapping'
+import { formatDistance } from 'app/core/mappingUtils'
+import { formatPattern } from 'app/core/time/pattern'
+import { getNavigationStatusDescription } from 'app/models/trips/navigationStatus'
+import { VehicleMotionStatus } from 'app/models/vehicle/connectionStatus'
+import { Button } from 'app/ui/components/Button'
+import { EngineIcon } from 'app/ui/components/Icons'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import type { PressAction } from 'app/ui/hooks/usePressGuard'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { StyleSheet, Text, View } from 'react-native'
+import { Counter } from '../Counter'
+import { Indicators, motionColors } from '../VehicleState'
+import { formatTravelTime } from './Itinerary'
+
+export const taskBarHeight = 76 * scaleFactor
+
+interface TaskBarProps {
+  inMotion: boolean
+  onDownload: () => void
+  onRoutingParams: () => unknown
+  /** Empties the search field. */
+  onCancel: () => void
+}
+
+/** Below the map: what the truck does, the next step of the navigation, and when the truck arrives. */
+export function TaskBar(props: TaskBarProps) {
+  const isNavigating = useAppSelector(state => state.mapping.isNavigating)
+  return (
+    <View style={styles.bar}>
+      <MotionStatus />
+      <View style={styles.centre}>
+        <Steps {...props} />
+      </View>
+      {isNavigating && <Arrival />}
+    </View>
+  )
+}
+
+function MotionStatus() {
+  const status = useAppSelector(({ vehicle, device, user }) =>
+    user?.isELogging
+      ? VehicleMotionStatus.Unknown
+      : VehicleMotionStatus._fromState(vehicle, device),
+  )
+  const text = useAppSelector(({ device }) =>
+    VehicleMotionStatus._toString(status, device.connectedTo),
+  )
+  const color = motionColors[status]
+  return (
+    <View style={styles.side}>
+      <EngineIcon tintColor={color} width={22 * scaleFactor} height={18 * scaleFactor} />
+      <Text style={[styles.motion, { color }]}>{text}</Text>
+      <Indicators />
+    </View>
+  )
+}
+
+/** The buttons of what can be done now, else what the navigation is at. */
+function Steps({ inMotion, onDownload, onRoutingParams, onCancel }: TaskBarProps) {
+  const dispatch = useAppDispatch()
+  const mapping = useAppSelector(state => state.mapping)
+  const hasTrips = useAppSelector(state => state.carrier?.isTripWorkflowEnabled ?? false)
+  const { isMapDownloadNeeded, mapDownloadState, selectedDestination: destination } = mapping
+  const isFree =
+    !hasTrips &&
+    mapping.isReady &&
+    !isMapDownloadNeeded &&
+    !mapping.isNavigating &&
+    !mapping.isSearching
+
+  if (isMapDownloadNeeded && mapDownloadState !== 'inProgress') {
+    const text = mapDownloadState === 'paused' ? 'RESUME MAP\nDOWNLOAD' : 'DOWNLOAD\nMAP DATA'
+    return <Step text={text} onPress={onDownload} />
+  }
+  if (isFree && destination && mapping.alternateRoutes.length === 0) {
+    return (
+      <Step text={'CALCULATE\nROUTE'} disabled={mapping.isCalculating} onPress={onRoutingParams} />
+    )
+  }
+  if (isFree && !mapping.isCalculating && mapping.selectedAlternateRoute) {
+    return (
+      <>
+        <Step
+          text={'START\nNAVIGATION'}
+          onPress={() => dispatch(startNavigationToSelectedRoute())}
+        />
+        <Step
+          text="CANCEL"
+          onPress={() => {
+            onCancel()
+            return dispatch(cancelRouteSelection())
+          }}
+        />
+      </>
+    )
+  }
+  const { title, text } = getNavigationStatusDescription(
+    mapping,
+    inMotion,
+    destination && `${destination.city}, ${destination.state}`,
+    destination?.streetAddress || null,
+  )
+  return (
+    <View style={styles.status}>
+      <Text numberOfLines={1} style={styles.title}>
+        {title}
+      </Text>
+      {text && <Text style={styles.text}>{text}</Text>}
+    </View>
+  )
+}
+
+interface StepProps {
+  text: string
+  disabled?: boolean
+  onPress: PressAction
+}
+
+const Step = ({ text, disabled, onPress }: StepProps) => (
+  <Button
+    text={text}
+    aria-label={text.replace('\n', ' ')}
+    width={112 * scaleFactor}
+    height={48 * scaleFactor}
+    borderRadius={8 * scaleFactor}
+    fontSize={Scaling.fontSizes.smallText}
+    disabled={disabled}
+    viewStyle={disabled && styles.resting}
+    onPress={onPress}
+  />
+)
+
+function Arrival() {
+  const timeToDest = useAppSelector(state => state.mapping.timeToDest)
+  const distanceToDest = useAppSelector(state => state.mapping.distanceToDest)
+  const timezone = useAppSelector(state => state.carrier?.timezone ?? 'UTC')
+  return (
+    <View style={styles.side}>
+      {timeToDest !== null && <Text style={styles.time}>{formatTravelTime(timeToDest)}</Text>}
+      {distanceToDest !== null && <Text style={styles.text}>{formatDistance(distanceToDest)}</Text>}
+      {timeToDest !== null && (
+        <Text style={styles.text}>
+          <Counter getText={now => formatArrival(now, timeToDest, timezone)} />
+        </Text>
+      )}
+    </View>
+  )
+}
+
+/** With the date on another day. */
+export function formatArrival(now: number, seconds: number, timezone: string) {
+  const start = Temporal.Instant.fromEpochMilliseconds(now).toZonedDateTimeISO(timezone)
+  const end = start.add({ seconds: Math.round(seconds) })
+  const isToday = start.toPlainDate().equals(end.toPlainDate())
+  return formatPattern(end, isToday ? 'h:mma' : 'M/D h:mma')
+}
+
+const { smallerText10, smallText, normalText, largeText } = Scaling.fontSizes
+
+const styles = StyleSheet.create({
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    height: taskBarHeight,
+    backgroundColor: Colors.backgroundColor,
+    borderTopWidth: scaleFactor,
+    borderTopColor: Colors.dividerColor,
+  },
+  side: { width: 96 * scaleFactor, alignItems: 'center', gap: scaleFactor },
+  motion: { ...CommonStyles.sansBold, textAlign: 'center', fontSize: smallerText10 },
+  centre: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-evenly',
+    gap: 6 * scaleFactor,
+    paddingRight: 6 * scaleFactor,
+  },
+  resting: { opacity: 0.5 },
+  status: { flex: 1 },
+  title: {
+    ...CommonStyles.sansBold,
+    textAlign: 'center',
+    color: Colors.whiteColor,
+    fontSize: normalText,
+  },
+  text: {
+    ...CommonStyles.openSansFont,
+    textAlign: 'center',
+    color: Colors.whiteColor,
+    fontSize: smallText,
+  },
+  time: { ...CommonStyles.sansBold, color: Colors.greenColor, fontSize: largeText },
+})

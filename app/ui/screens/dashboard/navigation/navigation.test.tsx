@@ -1,0 +1,140 @@
+// @vitest-environment happy-dom
+import { calculateRouteWithPreview } from 'app/actions/mapping'
+import { HOS } from 'app/models/ModelRegistry'
+import type { NavigationEngine } from 'app/services/navigation/NavigationEngine'
+import { scaleFactor } from 'app/ui/theme'
+import { createMissingMaps } from 'simulation/missingMaps'
+import { takePhoneAlong } from 'simulation/testing/onTheRoad'
+import { startPhoneWithDriver } from 'simulation/testing/phone'
+import { drawScreen, press, see, type, waitFor } from 'simulation/testing/screen'
+import { expect, test, vi } from 'vitest'
+import { chooseDashboard } from '../DashboardSelector'
+import { describeBreak } from './BreakNotice'
+import { NavigationDashboard } from './NavigationDashboard'
+import { RoutingParameters } from './RoutingParameters'
+import { formatArrival } from './TaskBar'
+
+async function draw() {
+  const road = takePhoneAlong({ latitude: 39.0997, longitude: -94.5786 })
+  const phone = await startPhoneWithDriver()
+  const exits = {
+    onShowMenu: vi.fn(),
+    onLog: vi.fn(),
+    onDevice: vi.fn(),
+    onDutyStatus: vi.fn(),
+    onMessaging: vi.fn(),
+    onItinerary: vi.fn(),
+    onRoutingParams: vi.fn(),
+  }
+  await drawScreen(phone.store, <NavigationDashboard canShowMessagingButton {...exits} />)
+  await see('Ready to navigate')
+  return { ...phone, ...road, ...exits }
+}
+
+test('from the search for a town to the drive there, and back', async () => {
+  const { dispatch, onItinerary, onRoutingParams } = await draw()
+  await type('Destination', 'nowhere at all')
+  await press('Search')
+  await see('No destination found.')
+  await type('Destination', 'denver')
+  await press('Search')
+  await press('Denver, CO')
+  await press('CALCULATE ROUTE')
+  expect(onRoutingParams).toHaveBeenCalled()
+  await dispatch(calculateRouteWithPreview())
+  await press('ROUTE INFO')
+  expect(onItinerary).toHaveBeenCalledWith('Denver, CO')
+
+  await press('START NAVIGATION')
+  await see('En route to Denver, CO')
+  await see('Kansas City: I-')
+  await press('ITINERARY')
+  await see('Arrive at Denver, CO')
+  await press('BACK TO MAP')
+  await press('STOP NAV')
+  await see('Ready to navigate')
+})
+
+test('what the driver says of the truck is saved, and the ways are looked for', async () => {
+  const { store, getState } = await startPhoneWithDriver()
+  const onConfirm = vi.fn()
+  await drawScreen(
+    store,
+    <RoutingParameters startRouteCalculationOnConfirm onBack={vi.fn()} onConfirm={onConfirm} />,
+  )
+  await type('VEHICLE HEIGHT (feet)', '-13')
+  await press('CONFIRM')
+  await see('Vehicle height must be a non-negative number')
+  await type('VEHICLE HEIGHT (feet)', '13.5')
+  await press('Metric Units')
+  await see('VEHICLE HEIGHT (m)')
+  await press('CONFIRM')
+  await waitFor(() => onConfirm.mock.calls.length)
+  expect(getState().mapping.routingProfile).toMatchObject({
+    vehicleHeight: 13.5,
+    vehicleWidth: null,
+    metric: true,
+  })
+})
+
+test('a phone without maps asks for them, with a pause and another try', async () => {
+  const { mapping } = await draw()
+  ;(mapping.sdk as NavigationEngine).takeMaps(createMissingMaps(3))
+  await press('START')
+  await press('I AGREE')
+  await press('PAUSE')
+  await press('RESUME MAP DOWNLOAD')
+  await press('RESUME')
+  await see('There is insufficient storage space for map data.')
+  await press('RETRY')
+  await see('Ready to navigate')
+})
+
+const carrier = {
+  isTripWorkflowEnabled: false,
+  isNavigationEnabled: true,
+  isMessagingEnabled: true,
+}
+const border = 70 * scaleFactor + 44
+test.each([
+  [506, carrier, true, true],
+  [505, carrier, true, false],
+  [454, carrier, true, false],
+  [453, carrier, false, false],
+  [454, { ...carrier, isMessagingEnabled: false }, true, true],
+  [900, { ...carrier, isNavigationEnabled: false }, false, true],
+  [900, null, false, true],
+])('a height of %d for %o', (room, features, hasMap, canShowMessagingButton) => {
+  const height = room * scaleFactor + border
+  expect(chooseDashboard(height, features)).toEqual({ hasMap, canShowMessagingButton })
+})
+
+test.each([
+  [3700, '10:01pm'],
+  [3 * 3600, '1/2 12:00am'],
+])('in %d seconds the truck arrives at %s', (seconds, text) => {
+  const now = Date.parse('2024-01-01T21:00:00-06:00')
+  expect(formatArrival(now, seconds, 'US/Central')).toBe(text)
+})
+
+test('the break is announced by the minute', () => {
+  const now = Temporal.Now.instant()
+  const describe = (timeAfter30MinuteBreakRemaining: number) =>
+    describeBreak(
+      new HOS({
+        updatedAt: now,
+        hosRulesMode: 'FMCSA',
+        vehicleType: 'property',
+        dutyCycleType: '70/8',
+        dutyStatus: 3,
+        useType: 0,
+        dutyStatusChangedAt: now,
+        timeAfter30MinuteBreakRemaining,
+        timeAfter30MinuteBreakWarningLevel:
+          timeAfter30MinuteBreakRemaining > 0 ? 'warning' : 'violation',
+      }),
+    )?.text
+  expect(describe(60)).toContain('more than 8 hours without a break and in 1 minute you must')
+  expect(describe(600)).toContain('in 10 minutes')
+  expect(describe(-60)).toContain('You have driven over 8 hours')
+})

@@ -1,0 +1,67 @@
+import type { Page } from 'playwright-core'
+import { expect, vi } from 'vitest'
+import { drive, logIn } from './steps'
+
+const columbia = { latitude: 38.9517, longitude: -92.3341 }
+const springfield = { latitude: 39.7817, longitude: -89.6501 }
+const joplin = { latitude: 37.0842, longitude: -94.5133 }
+
+/** Without a network, from Kansas City; on the way the driver takes a wrong road. */
+export async function driveToChicago(page: Page, url: string) {
+  const context = page.context()
+  await context.grantPermissions(['geolocation'])
+  await page.addInitScript(() => {
+    const said: string[] = []
+    const speak = ({ text }: SpeechSynthesisUtterance) => said.push(text)
+    Object.defineProperty(window, 'speechSynthesis', { value: { speak, cancel() {} } })
+    Object.assign(window, { said })
+  })
+  const { press, type } = drive(page)
+  await logIn(page, url)
+  await press('CONTINUE')
+  await page.getByRole('region', { name: 'Map' }).waitFor()
+  await context.setGeolocation({ latitude: 39.0997, longitude: -94.5786 })
+  await context.setOffline(true)
+
+  await type('Destination', 'chicago')
+  await press('Search')
+  await press(/Chicago, IL$/)
+  await press('CALCULATE ROUTE')
+  await type('VEHICLE HEIGHT (feet)', '13.5')
+  await press('CONFIRM')
+  await press(/^Route 2/)
+  await press('START NAVIGATION')
+
+  const seeTurn = (text: string) => page.getByText(text).last().waitFor()
+  const readMiles = async () => {
+    const text = await page
+      .getByText(/^\d+ mi$/)
+      .last()
+      .textContent()
+    return Number.parseInt(text!, 10)
+  }
+  await seeTurn('Kansas City: I-70 East toward')
+  const atFirst = await readMiles()
+  await context.setGeolocation(columbia)
+  await seeTurn('I-55 North')
+  await vi.waitFor(async () => expect(await readMiles()).toBeLessThan(atFirst - 100), 60_000)
+  await context.setGeolocation(springfield)
+  await seeTurn('Arrive at Chicago, IL')
+
+  await context.setGeolocation(joplin)
+  await seeTurn('Joplin: I-')
+  const said = await page.evaluate(() => (window as unknown as { said: string[] }).said)
+  expect(said[0]).toMatch(/^Kansas City: I-70 East/)
+  expect(said.at(-1)).toMatch(/^Joplin: /)
+  await press('STOP NAV')
+  await seeTurn('Ready to navigate')
+
+  await context.setOffline(false)
+  await page.reload()
+  await type('Destination', 'denver')
+  await press('Search')
+  await press(/Denver, CO$/)
+  await press('CALCULATE ROUTE')
+  const height = page.getByRole('textbox', { name: 'VEHICLE HEIGHT (feet)' })
+  await vi.waitFor(async () => expect(await height.inputValue()).toBe('13.5'), 10_000)
+}
