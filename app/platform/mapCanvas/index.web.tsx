@@ -24,6 +24,8 @@ export function MapCanvas({ ref, layers, features, ...props }: MapCanvasProps) {
     const { images, font, start, maxZoom, tapSource, onReady, onFail } = props
     // Texts are drawn once, so their face has to be there first.
     const face = fonts.load(font.name, font.file).catch(() => {})
+    // A megabyte of script: what the driver waits for goes first.
+    await untilIdle()
     const library = await loadLibrary().catch(() => null)
     if (!library) {
       onFail("The map couldn't be loaded.")
@@ -133,6 +135,13 @@ async function loadLibrary() {
   }
   return library
 }
+
+const untilIdle = () =>
+  new Promise<unknown>(resolve => {
+    // Not every browser tells.
+    if ('requestIdleCallback' in window) requestIdleCallback(resolve, { timeout: 2000 })
+    else setTimeout(resolve, 300)
+  })
 
 /** Lets the page go on between two pieces of work. */
 const pause = () => new Promise(resolve => setTimeout(resolve))

@@ -25,7 +25,7 @@ const margin = 44 * scaleFactor
 const tilt = 50
 /** This share of the free part belongs to the way ahead; the truck is in the middle of the rest. */
 const shift = 0.5
-const followZooms = { farthest: 7.5, nearest: 10 }
+const followZooms = { farthest: 7.5, nearest: 9.5 }
 
 interface Situation extends Pick<Scene, 'camera' | 'truck' | 'turn'> {
   mapViewType: MapViewType
