@@ -11,12 +11,19 @@ const folder = await mkdtemp(join(tmpdir(), 'screenshot-'))
 await buildWebApp(folder)
 const site = await serve(folder, { APPDEBUG: 'no' })
 const browser = await launchChromium()
-const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
+const page = await browser.newPage({
+  viewport: { width: 390, height: 844 },
+  permissions: ['geolocation'],
+  geolocation: { latitude: 41.6005, longitude: -93.6091 },
+})
 
 await logIn(page, site.url)
 // Reminds of the log that is still to be signed.
 await page.getByRole('button', { name: 'CONTINUE' }).click()
 await page.getByRole('dialog').waitFor({ state: 'detached' })
+await page.getByRole('region', { name: 'Map' }).waitFor()
+// The towns come last.
+await page.waitForTimeout(5000)
 await page.screenshot({ path: 'assets/dashboard.png', animations: 'disabled' })
 
 await browser.close()
