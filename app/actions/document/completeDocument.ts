@@ -19,9 +19,10 @@ export const completeDocument =
   (schemeRemoteId: string, { responses }: Pick<FormSubmission, 'responses'>): AsyncAction =>
   async ({ db, dispatch, getState }) => {
     const now = Temporal.Now.instant()
+    // The driver may leave the form before its photos are copied.
+    const { activeDocument } = getState().documents
     const copies = await copyPhotos(responses)
     const state = getState()
-    const { activeDocument } = state.documents
     const scheme = activeDocument?.scheme
     let document = new Document({
       createdAt: now,

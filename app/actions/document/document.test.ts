@@ -115,7 +115,9 @@ test('a completed document is kept with its photo, and waits for upload', async 
   expect(await listDocumentImages()).toEqual([])
   await db.executeSql('ALTER TABLE gone RENAME TO document')
 
-  await complete()
+  const completion = complete()
+  await dispatch(cancelActiveDocument())
+  await completion
   await dispatch(loadDocuments())
   const [document] = getDocuments().documents as [Document]
   expect(document).toMatchObject({

@@ -153,13 +153,16 @@ function FormPages({ form, ...props }: PagedFormProps & { form: ActiveForm }) {
     if (!isLast) return continueButton(goOn)
     return forReview ? done : doneButton('SUBMIT', submit)
   }
+  const isTurning = useIsTurning(currentPage)
+  const left = getLeft()
   const header = {
-    left: getLeft(),
+    left: left && { ...left, disabled: isTurning },
     title: forReview ? `REVIEW ${title}` : title,
-    right: getRight(),
+    right: { ...getRight(), disabled: isTurning },
   }
+  const back = currentPage > 1 ? goBack : cancel
   // Also where the header has no such button.
-  useBackAction(currentPage > 1 ? goBack : cancel)
+  useBackAction(isTurning ? null : back)
   return (
     <>
       <FormScreen header={header} bodyRef={body}>
@@ -210,6 +213,19 @@ function FormPages({ form, ...props }: PagedFormProps & { form: ActiveForm }) {
       {arrivalPrompt}
     </>
   )
+}
+
+/**
+ * True just after the page has changed: the second tap of a cold thumb must neither submit the form
+ * nor leave it.
+ */
+function useIsTurning(page: number) {
+  const [settledPage, settle] = useState(page)
+  useEffect(() => {
+    const timer = setTimeout(() => settle(page), 300)
+    return () => clearTimeout(timer)
+  }, [page])
+  return settledPage !== page
 }
 
 /** Scrolls the part into sight, whenever it is given anew. */

@@ -106,6 +106,24 @@ test.each([
   })
 })
 
+test('a double tap turns one page, and neither submits nor leaves the form', async () => {
+  const phone = await start(billOfLading)
+  await draw(phone)
+  await type('Pieces loaded', '24')
+  for (const [name, step] of [
+    ['CONTINUE', 'STEP 2 OF 2'],
+    ['BACK', 'STEP 1 OF 2'],
+  ]) {
+    const button = await waitFor(() => findControls().find(found => getName(found) === name))
+    await act(async () => button.click())
+    await act(async () => button.click())
+    await see(step)
+  }
+  await press('CONTINUE')
+  await see('STEP 2 OF 2')
+  expect(phone.getState().documents).toMatchObject({ activeDocumentSchemeId: expect.anything() })
+})
+
 test('what an answer brings to light is asked for', async () => {
   const submit = await draw(await start(billOfLading))
   await type('Pieces loaded', '24')
