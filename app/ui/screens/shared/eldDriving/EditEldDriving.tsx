@@ -4,9 +4,8 @@ import {
   updateDailyLogEvents,
 } from 'app/actions/reviewLog'
 import type { LogRoutes } from 'app/actions/ui/routes'
-import { Field, Form, getFormValues } from 'app/core/forms'
+import { Form, getFormValues } from 'app/core/forms'
 import { getLogger } from 'app/core/logging'
-import { geoLocation, iOSfoldToAscii, notes } from 'app/models/forms/validators'
 import { DutyStatus } from 'app/models/log/dailyLogConstants'
 import { getDutyStatusCode } from 'app/models/log/dailyLogUtils'
 import { EditEldEventError, EditEldEventErrorTypes } from 'app/models/log/EditEldEventError'
@@ -14,18 +13,13 @@ import { EventCode } from 'app/models/log/eldEventCodes'
 import { DailyLog } from 'app/models/ModelRegistry'
 import type { State } from 'app/types'
 import { cancelButton, doneButton } from 'app/ui/components/headerButtons'
-import { MapMarkerIcon } from 'app/ui/components/Icons'
-import { TitledBlock } from 'app/ui/components/TitledBlock'
 import { useNotice } from 'app/ui/components/useNotice'
-import { FormErrors } from 'app/ui/forms/FormErrors'
-import type { FieldHandle } from 'app/ui/forms/fields'
-import { MultilineTextInput } from 'app/ui/forms/MultilineTextInput'
-import { TextInputWithIcon } from 'app/ui/forms/TextInputWithIcon'
 import { useSubmit } from 'app/ui/forms/useSubmit'
 import { useAppDispatch } from 'app/ui/hooks/store'
 import type { RouteParams } from 'app/ui/navigation/connectScreen'
 import { FormScreen } from 'app/ui/screens/shared/FormScreen'
 import { formatLogDate } from 'app/ui/screens/shared/logDay'
+import { PastEventFields } from 'app/ui/screens/shared/PastEventFields'
 import { screenStyles } from 'app/ui/screens/shared/styles'
 import { ReadOnlyField } from 'app/ui/screens/shared/tripInformation'
 import { CommonStyles } from 'app/ui/theme'
@@ -81,7 +75,6 @@ function DrivingForm({
     notes: event.notes ?? '',
   })
   const scroll = useRef<ScrollView>(null)
-  const notesField = useRef<FieldHandle>(null)
   const submit = useSubmit(FORM)
   const pending = findPendingTransfers(span)
 
@@ -133,33 +126,10 @@ function DrivingForm({
       />
       <ReadOnlyField title="VEHICLE" value={event.vehicle?.vehiclePowerUnitNumber ?? '---'} />
       <Form name={FORM} initialValues={initialValues} onSubmit={record}>
-        <TitledBlock title="LOCATION">
-          <Field
-            name="startLocation"
-            component={TextInputWithIcon}
-            validate={validateLocation}
-            normalize={iOSfoldToAscii}
-            placeholder="Enter Your Location"
-            autoCapitalize="words"
-            icon={<MapMarkerIcon />}
-            returnKeyType="next"
-            onSubmitEditing={() => {
-              notesField.current?.focus()
-              scroll.current?.scrollToEnd()
-            }}
-          />
-        </TitledBlock>
-        <TitledBlock title="NOTES">
-          <Field
-            name="notes"
-            component={MultilineTextInput}
-            ref={notesField}
-            validate={validateNotes}
-            normalize={iOSfoldToAscii}
-            placeholder="Type something here..."
-          />
-        </TitledBlock>
-        <FormErrors onPress={error => hasLogChanged(error) && onCancel()} />
+        <PastEventFields
+          scroll={scroll}
+          onErrorClosed={error => hasLogChanged(error) && onCancel()}
+        />
       </Form>
       <CoDriverOffer log={log} pending={pending} onApply={() => onApplyDriving(sequenceNo)} />
       {prompt}
@@ -177,6 +147,3 @@ const useTypes: Record<DrivingStatus, number> = {
   [DutyStatus.PersonalConveyance]: APU,
   [DutyStatus.YardMove]: YardMoves,
 }
-
-const validateLocation = [geoLocation()]
-const validateNotes = [notes()]

@@ -10,13 +10,15 @@ import { type RefObject, useRef } from 'react'
 import type { ScrollView } from 'react-native'
 
 interface PastEventFieldsProps {
-  editable: boolean
+  editable?: boolean
+  /** Called when the prompt of a failed submission is closed. */
+  onErrorClosed?: (error: unknown) => unknown
   /** What the fields are scrolled with. */
   scroll: RefObject<ScrollView | null>
 }
 
 /** Where a past event took place, and why it is entered only now. */
-export function PastEventFields({ editable, scroll }: PastEventFieldsProps) {
+export function PastEventFields({ editable = true, onErrorClosed, scroll }: PastEventFieldsProps) {
   const notesField = useRef<FieldHandle>(null)
   return (
     <>
@@ -49,7 +51,7 @@ export function PastEventFields({ editable, scroll }: PastEventFieldsProps) {
           changeStyleIfDisabled
         />
       </TitledBlock>
-      <FormErrors />
+      <FormErrors onPress={onErrorClosed} />
     </>
   )
 }
