@@ -43,7 +43,7 @@ async function upload(id: number, context: ActionContext) {
 
 /** Gives the document with the ids that the back-end has for it. */
 async function send(document: Document, { backend, dispatch, getState }: ActionContext) {
-  const { form, photos } = await describe(document)
+  const { form, photos } = await prepare(document)
   try {
     const answer = await backend.createDocument(getAccessToken(getState()), form, photos)
     const { id: remoteId, version } = answer
@@ -61,7 +61,8 @@ async function send(document: Document, { backend, dispatch, getState }: ActionC
 /** The places of a photo in an answer, by the names that the back-end has for them. */
 const places = { value: 'value', default_value: 'defaultValue' } as const
 
-async function describe(document: Document) {
+/** What the back-end gets of a document: its form, and its photos apart. */
+async function prepare(document: Document) {
   const photos: Record<string, string> = {}
   const responses = [...document.responses]
   for (const [index, { type }] of responses.entries()) {

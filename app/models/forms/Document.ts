@@ -31,7 +31,7 @@ export class Document extends mapTable({
   tableName: 'document',
   fields: {
     id: Types.ID(),
-    /** Absent until the document has been uploaded and downloaded again. */
+    /** Absent until the back-end has the document. */
     remoteId: Types.STR({ backendName: 'id' }),
     version: Types.INT({ backendName: 'version' }),
     userId: Types.INT(),

@@ -226,6 +226,11 @@ test('the carrier changes which papers it wants', async () => {
     getState().documents.documentSchemes.flatMap(scheme => (scheme.isArchived ? [] : scheme.title))
   expect(getOffered()).toEqual(['Bill of Lading', 'Fuel Receipt'])
 
+  // A damaged one comes anew.
+  await phone.db.executeSql(`UPDATE documentScheme SET fields = '{' WHERE title = 'Fuel Receipt'`)
+  await dispatch(forceSync([DOWNLOAD_DOCUMENT_SCHEMES]))
+  expect(getOffered()).toEqual(['Bill of Lading', 'Fuel Receipt'])
+
   const [receipt, bill] = schemes.all()
   const change = (scheme: typeof bill, changes: object) =>
     schemes.save({ ...scheme, updated_at: new Date(Date.now() + 1000).toISOString(), ...changes })

@@ -16,6 +16,7 @@ import { type Carrier, Document, DocumentScheme } from 'app/models/ModelRegistry
 import { SyncResources } from 'app/models/syncResources'
 import { getAccessToken } from 'app/reducers/user'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
+import { findDamaged } from 'app/services/localStorage/damagedRows'
 import {
   deleteDocument,
   getDocumentSchemesByCarrier,
@@ -24,6 +25,7 @@ import {
   saveDocumentScheme,
   saveDownloadedDocument,
 } from 'app/services/localStorage/documents'
+import { deleteModel } from 'app/services/localStorage/records'
 import type { State } from 'app/types'
 import { attempt, endsRun } from './attempt'
 
@@ -38,8 +40,10 @@ export function* downloadDocumentSchemes() {
   if (!carrier) return
   const key = `documentSchemeSync:${carrier.id!}` as const
   const known = yield* call(() => db.dispatch(getDocumentSchemesByCarrier(carrier.id!)))
-  // Without any, be they lost, the carrier's are all new.
-  const first = known.length > 0 ? yield* call(() => db.dispatch(getAppState(key))) : null
+  const damaged = yield* call(() => db.dispatch(findDamaged(DocumentScheme)))
+  // Where some are lost, the carrier's are all new.
+  const isWhole = known.length > 0 && damaged.length === 0
+  const first = isWhole ? yield* call(() => db.dispatch(getAppState(key))) : null
   const schemes: DocumentScheme[] = []
   let isComplete = true
   let cursor = first
@@ -61,7 +65,9 @@ export function* downloadDocumentSchemes() {
     db.dispatch(async tx => {
       for (const scheme of schemes) await tx.dispatch(saveDocumentScheme(scheme))
       // One that makes no sense is asked for again.
-      if (isComplete) await tx.dispatch(setAppState(key, cursor))
+      if (!isComplete) return
+      for (const id of damaged) await tx.dispatch(deleteModel(new DocumentScheme({ id })))
+      await tx.dispatch(setAppState(key, cursor))
     }),
   )
   yield* putResolve(loadDocumentSchemes())

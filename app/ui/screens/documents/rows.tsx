@@ -21,7 +21,7 @@ export const SchemeRow = ({
 }: {
   scheme: DocumentScheme
   onPress: PressAction
-}) => <Row icon={scheme.icon} text={`Create ${scheme.title}`} onPress={onPress} />
+}) => <Row icon={scheme.icon} text={`Create ${scheme.title || 'Document'}`} onPress={onPress} />
 
 interface DocumentRowProps {
   document: Document
