@@ -18,6 +18,8 @@ export function BreakNotice() {
   const hos = useAppSelector(state => state.violations.hos)
   const status = useAppSelector(state => state.violations.drivingBreakStatus)
   const [dismissed, dismiss] = useState<typeof status | null>(null)
+  // The next break is announced again.
+  if (dismissed !== null && dismissed !== status) dismiss(null)
   const notice = hos && describeBreak(hos)
   if (!notice || dismissed === status) return null
   return (

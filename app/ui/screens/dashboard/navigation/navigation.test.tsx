@@ -1,15 +1,17 @@
 // @vitest-environment happy-dom
 import { calculateRouteWithPreview } from 'app/actions/mapping'
+import { UPDATE_HOS } from 'app/actions/violations/types'
 import { HOS } from 'app/models/ModelRegistry'
 import type { NavigationEngine } from 'app/services/navigation/NavigationEngine'
 import { scaleFactor } from 'app/ui/theme'
+import { act } from 'react'
 import { createMissingMaps } from 'simulation/missingMaps'
 import { takePhoneAlong } from 'simulation/testing/onTheRoad'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
 import { drawScreen, press, see, type, waitFor } from 'simulation/testing/screen'
 import { expect, test, vi } from 'vitest'
 import { chooseDashboard } from '../DashboardSelector'
-import { describeBreak } from './BreakNotice'
+import { BreakNotice, describeBreak } from './BreakNotice'
 import { NavigationDashboard } from './NavigationDashboard'
 import { RoutingParameters } from './RoutingParameters'
 import { formatArrival } from './TaskBar'
@@ -117,24 +119,45 @@ test.each([
   expect(formatArrival(now, seconds, 'US/Central')).toBe(text)
 })
 
-test('the break is announced by the minute', () => {
+function createHos(timeAfter30MinuteBreakRemaining: number) {
   const now = Temporal.Now.instant()
-  const describe = (timeAfter30MinuteBreakRemaining: number) =>
-    describeBreak(
-      new HOS({
-        updatedAt: now,
-        hosRulesMode: 'FMCSA',
-        vehicleType: 'property',
-        dutyCycleType: '70/8',
-        dutyStatus: 3,
-        useType: 0,
-        dutyStatusChangedAt: now,
-        timeAfter30MinuteBreakRemaining,
-        timeAfter30MinuteBreakWarningLevel:
-          timeAfter30MinuteBreakRemaining > 0 ? 'warning' : 'violation',
-      }),
-    )?.text
-  expect(describe(60)).toContain('more than 8 hours without a break and in 1 minute you must')
-  expect(describe(600)).toContain('in 10 minutes')
-  expect(describe(-60)).toContain('You have driven over 8 hours')
+  const isNear = timeAfter30MinuteBreakRemaining < 1800
+  return new HOS({
+    updatedAt: now,
+    hosRulesMode: 'FMCSA',
+    vehicleType: 'property',
+    dutyCycleType: '70/8',
+    dutyStatus: 3,
+    useType: 0,
+    dutyStatusChangedAt: now,
+    timeAfter30MinuteBreakRemaining,
+    timeAfter30MinuteBreakWarningLevel:
+      timeAfter30MinuteBreakRemaining < 0 ? 'violation' : isNear ? 'warning' : 'normal',
+  })
+}
+
+test.each([
+  [60, 'more than 8 hours without a break and in 1 minute you must'],
+  [600, 'in 10 minutes'],
+  [-60, 'You have driven over 8 hours'],
+])('the break is announced with %d seconds left', (seconds, text) => {
+  expect(describeBreak(createHos(seconds))?.text).toContain(text)
+})
+
+test('a notice that was dismissed comes again with the next break', async () => {
+  const { store, dispatch, getState } = await startPhoneWithDriver()
+  await drawScreen(store, <BreakNotice />)
+  const leave = (seconds: number) =>
+    act(async () => {
+      const hos = createHos(seconds)
+      const drivingBreakStatus = hos.timeAfter30MinuteBreakWarningLevel
+      dispatch({ type: UPDATE_HOS, ...getState().violations, hos, drivingBreakStatus })
+    })
+  await leave(600)
+  await press('DISMISS')
+  await leave(540)
+  expect(document.body.textContent).not.toContain('VIOLATION WARNING')
+  await leave(8 * 3600)
+  await leave(600)
+  await see('HOURS OF SERVICE VIOLATION WARNING')
 })
