@@ -58,6 +58,8 @@ export class MappingService extends Emitter<MappingEvents> {
         if (!canSuspend) this.hasStarted = false
         this.unsubscribe()
         this.ready = false
+        // Else the truck would stay there for everybody who takes the position from here.
+        this.losePosition()
       }
     }
   }
@@ -88,14 +90,16 @@ export class MappingService extends Emitter<MappingEvents> {
     const { sdk } = this
     this.subscriptions = [
       listen(sdk, 'positionUpdated', position => this.emit('mapPositionUpdated', position)),
-      listen(sdk, 'positionLost', () =>
-        this.emit('mapPositionUpdated', { latitude: null, longitude: null }),
-      ),
+      listen(sdk, 'positionLost', () => this.losePosition()),
       listen(sdk, 'navigationStatus', status => this.emit('navigationStatus', status)),
       listen(sdk, 'routeStatus', status => this.pass('routeStatus', status)),
       listen(sdk, 'mapDataStatus', status => this.pass('mapDataStatus', status)),
       listen(sdk, 'uiStatus', status => this.pass('uiStatus', status)),
     ]
+  }
+
+  private losePosition() {
+    this.emit('mapPositionUpdated', { latitude: null, longitude: null })
   }
 
   private unsubscribe() {

@@ -228,7 +228,7 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
   }
 
   async showNavigationView() {
-    this.scene.set({ camera: 'follow' })
+    this.followTruck()
     this.emit('uiStatus', { type: 'showNavigationScreen', view: this.view })
   }
 
@@ -252,7 +252,7 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
 
   async lockToChevron() {
     if (!this.scene.get().truck) return false
-    this.scene.set({ camera: 'follow' })
+    this.followTruck()
     return true
   }
 
@@ -319,6 +319,13 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     this.stopWatching = null
     clearInterval(this.timer)
     speech.stop()
+    // The next driver may begin elsewhere.
+    this.position = null
+    this.scene.set({ truck: null, markers: [] })
+  }
+
+  private followTruck() {
+    this.scene.set({ camera: 'follow', isTruckHidden: false })
   }
 
   private receive({ latitude, longitude, time = Date.now() }: Point & { time?: number }) {
@@ -350,6 +357,7 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     const hasMoved = truck && getMiles(truck, position) > leastMilesMoved
     if (truck && !hasMoved) return
     this.scene.set({ truck: { ...position, heading: truck ? getHeading(truck, position) : 0 } })
+    if (!truck) this.updateLight()
   }
 
   private updateLight() {

@@ -1,0 +1,56 @@
+import type { Point } from 'app/core/sphere'
+import { expect, test } from 'vitest'
+import { MappingService } from '../MappingService'
+import { isNight } from './isNight'
+import { NavigationEngine } from './NavigationEngine'
+
+async function start() {
+  let tell: (position: Point) => void = () => {}
+  const engine = new NavigationEngine({
+    towns: { findTowns: async () => [], findLargeTowns: async () => [] },
+    watchTruck({ onPosition }) {
+      tell = onPosition
+      return () => {}
+    },
+  })
+  const mapping = new MappingService(engine)
+  await mapping.start()
+  return { engine, mapping, goTo: (position: Point) => tell(position) }
+}
+
+test('the map is dark from the first position at night on', async () => {
+  const { engine, goTo } = await start()
+  const places = [-90, 0, 90, 180].map(longitude => ({ latitude: 0, longitude }))
+  goTo(places.find(place => isNight(place, Date.now()))!)
+  expect(engine.scene.get().isNight).toBe(true)
+})
+
+test('a navigation that was stopped no longer says where the truck is', async () => {
+  const { mapping, goTo } = await start()
+  const latitudes: (number | null)[] = []
+  mapping.addListener('mapPositionUpdated', ({ latitude }) => latitudes.push(latitude))
+  goTo({ latitude: 41.88, longitude: -87.63 })
+  await mapping.stop()
+  expect(latitudes).toEqual([41.88, null])
+})
+
+test('the next driver sees the truck, and nothing of what the last one has looked for', async () => {
+  const { engine, mapping, goTo } = await start()
+  const [chicago, denver] = [
+    { latitude: 41.88, longitude: -87.63 },
+    { latitude: 39.74, longitude: -104.98 },
+  ]
+  goTo(chicago)
+  await engine.addImageSet([denver])
+  await engine.setConfigValue({ name: 'configChevronDisplay', value: 'chevronDisplayNone' })
+  await mapping.stop()
+  await mapping.start()
+  expect(await engine.isReceivingGPSSignal()).toBe(false)
+  goTo(denver)
+  expect(engine.scene.get()).toMatchObject({
+    truck: denver,
+    isTruckHidden: false,
+    markers: [],
+    camera: 'follow',
+  })
+})
