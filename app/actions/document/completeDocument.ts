@@ -60,11 +60,14 @@ async function copyPhotos(responses: FormSubmission['responses']) {
       copies.set(photo, await copyDocumentImageFromPath(crypto.randomUUID(), photo))
     }
     return copies
-  } catch (error) {
+  } catch (cause) {
     await deletePhotos(copies.values())
-    throw error
+    throw new Error(unstoredText, { cause })
   }
 }
+
+const unstoredText =
+  'The photo cannot be stored. Please free some space on your phone, or take the photo again.'
 
 async function deletePhotos(paths: Iterable<string>) {
   for (const path of paths) await deleteDocumentImage(path)

@@ -108,7 +108,7 @@ test('a completed document is kept with its photo, and waits for upload', async 
     await files.write(to, 'the re')
     throw new Error('the phone is full')
   })
-  await expect(complete()).rejects.toThrow('the phone is full')
+  await expect(complete()).rejects.toThrow('The photo cannot be stored.')
   await db.executeSql('ALTER TABLE document RENAME TO gone')
   await expect(complete()).rejects.toThrow('document')
   expect(getDocuments().activeDocument).not.toBeNull()

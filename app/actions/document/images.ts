@@ -40,6 +40,7 @@ export async function copyDocumentImageFromPath(fileId: string, path: string) {
   try {
     await files.copy(path, getAbsoluteDocumentImagePath(name))
   } catch (error) {
+    logger.warn(`failed to copy document image from ${path}, error=${describeError(error)}`)
     // A full phone has taken a part of it.
     await deleteDocumentImage(name)
     throw error

@@ -5,7 +5,11 @@ import {
   setupDocumentForReview,
 } from 'app/actions/document'
 import { login } from 'app/actions/onboarding'
-import { continueLogoutAfterFailure, markUserAsLoggedIn } from 'app/actions/profile'
+import {
+  continueLogoutAfterFailure,
+  markUserAsLoggedIn,
+  markUserAsLoggedOut,
+} from 'app/actions/profile'
 import { forceSync, lazySync } from 'app/actions/sync'
 import { BackendError } from 'app/models/BackendError'
 import { MaxDocumentsToSync } from 'app/models/forms/documentConstants'
@@ -191,6 +195,16 @@ test('a receipt that was never sent outlasts a log-out and twenty newer ones', a
   await dispatch(markUserAsLoggedIn())
   await dispatch(forceSync())
   expect(server.db.documents.all().map(getComment)).toContain('not sent')
+})
+
+test('a log-out sends what is left, also what was refused before', async () => {
+  const { dispatch, server } = await startPhoneWithOffice()
+  await dispatch(fileReceipt('Topeka'))
+  const mend = refuse(server, 'create_document', 'InternalError')
+  await dispatch(forceSync([UPLOAD_DOCUMENTS]))
+  mend()
+  await dispatch(markUserAsLoggedOut())
+  expect(server.db.documents.all()).toHaveLength(1)
 })
 
 test('a receipt that the office removes goes, and only its own photo with it', async () => {
