@@ -5,7 +5,7 @@ import { RoundIconButton } from 'app/ui/components/RoundIconButton'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { FlatList, Keyboard, StyleSheet, Text, TextInput, View } from 'react-native'
 
 interface DestinationSearchProps {
@@ -21,6 +21,7 @@ export function DestinationSearch({ searchText, setSearchText, inMotion }: Desti
   const isCalculating = useAppSelector(state => state.mapping.isCalculating)
   const [isListShown, showList] = useState(false)
   const [selectedIndex, setSelectedIndex] = useState(-1)
+  const lastSearch = useRef<Promise<unknown>>(undefined)
   useEffect(() => {
     if (isCalculating) showList(false)
   }, [isCalculating])
@@ -30,11 +31,14 @@ export function DestinationSearch({ searchText, setSearchText, inMotion }: Desti
     if (!searchText.trim()) return
     showList(true)
     setSelectedIndex(-1)
-    await dispatch(singleSearch(searchText))
+    lastSearch.current = dispatch(singleSearch(searchText))
+    await lastSearch.current
   }
   const clear = async () => {
     setSearchText('')
     showList(false)
+    // It would mark what it finds.
+    await lastSearch.current
     await dispatch(leaveSearch())
   }
   const choose = async (stop: FoundStop, index: number) => {

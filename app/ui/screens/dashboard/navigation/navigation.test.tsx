@@ -57,6 +57,25 @@ test('from the search for a town to the drive there, and back', async () => {
   await see('Ready to navigate')
 })
 
+test('a search that was given up leaves no markers', async () => {
+  const { mapping, getState } = await draw()
+  const { sdk } = mapping
+  const answer = await sdk.singleSearch('denver')
+  let tell = () => {}
+  vi.spyOn(sdk, 'singleSearch').mockReturnValue(
+    new Promise(resolve => {
+      tell = () => resolve(answer)
+    }),
+  )
+  await type('Destination', 'denver')
+  await press('Search')
+  await press('Clear')
+  tell()
+  await waitFor(() => !getState().mapping.isSearching)
+  await waitFor(() => sdk.scene.get().camera === 'follow')
+  expect(sdk.scene.get().markers).toEqual([])
+})
+
 test('what the driver says of the truck is saved, and the ways are looked for', async () => {
   const { store, getState } = await startPhoneWithDriver()
   const onConfirm = vi.fn()
