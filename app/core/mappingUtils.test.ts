@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { convertTime, formatDistance } from './mappingUtils'
+import { convertTime, formatDistance, formatTravelTime } from './mappingUtils'
 
 test.each([
   [0, '0 ft'],
@@ -10,6 +10,14 @@ test.each([
   [null, ' '],
 ])('%s metres read "%s"', (meters, text) => {
   expect(formatDistance(meters)).toBe(text)
+})
+
+test.each([
+  [40, '< 1min', '< 1 min'],
+  [2700, '45min', '45 min'],
+  [3900, '1h 5min', '1 h 5 min'],
+])('%d seconds on the way read "%s" or "%s"', (seconds, short, long) => {
+  expect([formatTravelTime(seconds), formatTravelTime(seconds, ' ')]).toEqual([short, long])
 })
 
 test.each([

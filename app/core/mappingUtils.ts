@@ -49,6 +49,13 @@ export function formatDistance(meters: number | null | undefined) {
   return `${distance} ${unit}`
 }
 
+/** Such as "2h 5min"; with a blank as the gap "2 h 5 min". */
+export function formatTravelTime(seconds: number, gap = '') {
+  const { hours, minutes } = convertTime(seconds)
+  if (!hours && !minutes) return `< 1${gap}min`
+  return `${hours ? `${hours}${gap}h ` : ''}${minutes}${gap}min`
+}
+
 /** Hours aren't wrapped into days. */
 export function convertTime(time: number | null | undefined) {
   if (isAbsent(time)) return { hours: null, minutes: null, seconds: null }

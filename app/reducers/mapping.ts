@@ -60,6 +60,10 @@ export interface MappingState {
   selectedRoute: AlternateRoute | null
 }
 
+/** It can be shown, and asked for ways. */
+export const isMapUsable = ({ isReady, isMapDownloadNeeded }: MappingState) =>
+  isReady && !isMapDownloadNeeded
+
 const initialState: MappingState = {
   isReady: false,
   hasError: null,

@@ -42,16 +42,14 @@ export const clearRoute =
     dispatch({ type: CLEAR_ROUTE })
   }
 
-/** Ends a preview, be it shown or still being calculated. */
-export const cancelCalculation =
+/** Be it shown or still being calculated. */
+export const endPreview =
   (): AsyncAction =>
   async ({ dispatch, getState, mapping: { sdk } }) => {
-    const { alternateRoutes, isCalculating } = getState().mapping
-    if (alternateRoutes.length === 0 && !isCalculating) return
-    await sdk.clearRoute()
+    await dispatch(clearRoute())
     await sdk.showNavigationView()
     dispatch(clearAlternateRoutes())
-    if (isCalculating) dispatch({ type: CALC_ROUTE_DONE, error: null })
+    if (getState().mapping.isCalculating) dispatch({ type: CALC_ROUTE_DONE, error: null })
   }
 
 function assertIdle({ mapping }: State) {
@@ -173,10 +171,7 @@ const beginNavigation =
 export const cancelRouteSelection =
   (): AsyncAction =>
   async ({ dispatch, mapping: { sdk } }) => {
-    await dispatch(cancelCalculation())
-    await dispatch(clearRoute())
-    await sdk.showNavigationView()
-    dispatch(clearAlternateRoutes())
+    await dispatch(endPreview())
     await dispatch(selectDestination(null))
     await sdk.setConfigValue(showTruck)
     await sdk.resumeNavigation()

@@ -2,7 +2,7 @@ import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import type { SearchAnswer } from 'app/services/navigation/types'
 import type { AsyncAction } from 'app/types'
-import { cancelCalculation } from './routes'
+import { endPreview } from './routes'
 import {
   GEO_SEARCH_BEGAN,
   GEO_SEARCH_DONE,
@@ -32,11 +32,12 @@ export const singleSearchInit =
 /** Finds destinations by what the driver has typed, and marks them on the map. */
 export const singleSearch =
   (text: string): AsyncAction<SearchAnswer | undefined> =>
-  async ({ dispatch, mapping: { sdk } }) => {
+  async ({ dispatch, getState, mapping: { sdk } }) => {
     try {
       await sdk.clearImageSets()
+      const { alternateRoutes, isCalculating } = getState().mapping
       // What is still on its way would lead to the old destination.
-      await dispatch(cancelCalculation())
+      if (alternateRoutes.length > 0 || isCalculating) await dispatch(endPreview())
       dispatch({ type: GEO_SEARCH_BEGAN })
       const answer = await sdk.singleSearch(text)
       logger.debug(`found ${answer.stops.length} stops: ${JSON.stringify(answer)}`)

@@ -1,4 +1,4 @@
-import { composeManeuverInstruction, convertTime, formatDistance } from 'app/core/mappingUtils'
+import { composeManeuverInstruction, formatDistance, formatTravelTime } from 'app/core/mappingUtils'
 import type { ListedManeuver } from 'app/services/navigation/types'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { screenStyles } from 'app/ui/screens/shared/styles'
@@ -37,19 +37,12 @@ function Row({ maneuver }: { maneuver: ListedManeuver }) {
         {!isLast && (
           <View style={styles.values}>
             <Text style={styles.value}>{formatDistance(maneuver.distance)}</Text>
-            <Text style={styles.value}>{formatTime(maneuver.time)}</Text>
+            <Text style={styles.value}>{formatTravelTime(maneuver.time, ' ')}</Text>
           </View>
         )}
       </View>
     </View>
   )
-}
-
-/** Such as "1 h 5 min". */
-function formatTime(seconds: number) {
-  const { hours, minutes } = convertTime(seconds)
-  if (!hours && !minutes) return '< 1 min'
-  return `${hours ? `${hours} h ` : ''}${minutes} min`
 }
 
 const styles = StyleSheet.create({

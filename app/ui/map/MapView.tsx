@@ -54,7 +54,9 @@ export function MapView({
 }: MapViewProps) {
   const dispatch = useAppDispatch()
   const sdk = useNavigationSdk()
-  const { voiceMuted, mapMode, currentNavigationView } = useAppSelector(state => state.mapping)
+  const voiceMuted = useAppSelector(state => state.mapping.voiceMuted)
+  const mapMode = useAppSelector(state => state.mapping.mapMode)
+  const currentNavigationView = useAppSelector(state => state.mapping.currentNavigationView)
   const isItinerary = mapViewType === 'mapViewTypeItinerary'
   // Below the list of turns the map stays as it was.
   const [mapShown, showMap] = useState(mapViewType)

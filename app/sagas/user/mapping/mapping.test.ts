@@ -4,6 +4,7 @@ import {
   selectDestination,
   setRoutingProfile,
   singleSearch,
+  startNavigation,
   startNavigationToSelectedRoute,
   stopNavigation,
 } from 'app/actions/mapping'
@@ -100,6 +101,17 @@ test('a trip has a leg to each stop, and leaves nothing on the map', async () =>
   expect(fromTruck.length).toBe(2)
   expect(getMapping()).toMatchObject({ isCalculating: false, routeInfo: null })
   expect(said).toEqual([])
+})
+
+test('a trip leads from stop to stop', async () => {
+  const { dispatch, getMapping, driveTo, said } = await startOnTheRoad()
+  await dispatch(startNavigation([desMoines, { ...omaha, name: 'the customer' }]))
+  await expect.poll(() => Math.round(getMapping().distanceToDest! / 1609)).toBe(317)
+  await expect(dispatch(startNavigation([omaha]))).rejects.toThrow('navigation already running')
+  driveTo(desMoines)
+  driveTo(omaha)
+  expect(said.at(-1)).toBe('Arrive at the customer')
+  expect(getMapping().isNavigating).toBe(true)
 })
 
 test('what the driver has said of the truck outlasts navigation and log-out', async () => {

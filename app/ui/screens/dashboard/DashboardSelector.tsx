@@ -20,13 +20,13 @@ interface DashboardSelectorProps {
   onDevice: () => unknown
   onDutyStatus: () => unknown
   onMessaging: () => unknown
-  // For the dashboard with the map.
-  onTrip: () => unknown
   onItinerary: (destinationName: string) => unknown
+  onRoutingParams: () => unknown
+  // For trips.
+  onTrip: () => unknown
   onTaskForm: () => unknown
   onWorkflowTripConfig: () => unknown
   onDVIR: () => unknown
-  onRoutingParams: () => unknown
 }
 
 /** The first screen of a driver at work: with the map, where the carrier has one and it fits. */

@@ -21,6 +21,8 @@ export interface HosDial {
   title: string
   /** Within the small dial, of three lines. */
   label: string
+  /** Above the dial beside the map, of two lines. */
+  sideLabel: string
   color: string
   /** Of the used part of the ring; past a limit that is all of it. */
   fadeColor: string
@@ -47,6 +49,13 @@ const names: Record<DialType, readonly [string, string]> = {
   [DialType.DutyCycle]: ['On Duty', 'Cycle'],
 }
 
+const shortNames: Record<DialType, string> = {
+  [DialType.TimeToBreak]: 'Break',
+  [DialType.Driving]: 'Drive',
+  [DialType.DutyShift]: 'Shift',
+  [DialType.DutyCycle]: 'Cycle',
+}
+
 const unknownDials: readonly HosDial[] = [
   DialType.Driving,
   DialType.DutyShift,
@@ -55,6 +64,7 @@ const unknownDials: readonly HosDial[] = [
   type,
   title: names[type].join(' '),
   label: names[type].join('\n').toUpperCase(),
+  sideLabel: shortNames[type],
   color: Colors.offWhiteColor,
   fadeColor: Colors.circleFadeColor,
   value: 360,
@@ -101,8 +111,14 @@ const describeDials = remember((hos: HOS): readonly HosDial[] => {
     times.timeToBreakRemaining,
     times.drivingBreakStatus,
   )
-  const onDutyTexts = { title: 'Time to Next Break', label: 'TIME\nTO NEXT\nBREAK' }
-  return [{ ...breakDial, ...(!ruleSet.driveTime30MinuteBreakMode && onDutyTexts) }, ...dials]
+  const texts = ruleSet.driveTime30MinuteBreakMode
+    ? { sideLabel: '30 Min\nBreak' }
+    : {
+        title: 'Time to Next Break',
+        label: 'TIME\nTO NEXT\nBREAK',
+        sideLabel: 'Time to\nBreak',
+      }
+  return [{ ...breakDial, ...texts }, ...dials]
 })
 
 function createDial(
@@ -117,6 +133,7 @@ function createDial(
     type,
     title: `${allowed} Hour ${names[type].join(' ')}`,
     label: [`${allowed} HR`, ...names[type]].join('\n').toUpperCase(),
+    sideLabel: `${allowed} Hour\n${shortNames[type]}`,
     color: colors[status],
     fadeColor: status === Violation ? drivingViolationFade : Colors.circleFadeColor,
     value: ((allowed - remaining) / allowed) * 360,

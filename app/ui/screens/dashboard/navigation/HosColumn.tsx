@@ -14,7 +14,7 @@ import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { formatHours } from '../DutyCycleInfo'
 import { getDutyStatus } from '../DutyStatusPanel'
-import { DialType, getDials, type HosDial } from '../dialValues'
+import { getDials, type HosDial } from '../dialValues'
 
 export const columnWidth = 64 * scaleFactor
 const buttonSize = 44 * scaleFactor
@@ -23,8 +23,15 @@ const dialRoom = 74 * scaleFactor
 
 /** With all that it can hold. */
 export const columnHeight = 506 * scaleFactor
+const maxDials = 4
 /** Of that for the button to the chats. */
 export const messagingRoom = buttonSize + gap
+
+/** With the button to the chats, but only the dials that this driver has. */
+export function useColumnHeight() {
+  const dials = useAppSelector(state => getDials(state.violations.hos).length)
+  return columnHeight - (maxDials - dials) * dialRoom
+}
 
 interface HosColumnProps {
   hasMessaging: boolean
@@ -43,12 +50,13 @@ export function HosColumn({
   onMessaging,
 }: HosColumnProps) {
   const unread = useAppSelector(countUnread)
+  const deviceStatus = useAppSelector(({ device, user }) =>
+    user?.isELogging ? DeviceStatus.Unconfigured : DeviceStatus._fromState(device),
+  )
   const deviceText = useAppSelector(({ device }) =>
-    DeviceStatus._toString(DeviceStatus._fromState(device), device.connectedTo),
+    DeviceStatus._toString(deviceStatus, device.connectedTo),
   )
-  const isConnected = useAppSelector(({ device }) =>
-    connectedStatuses.includes(DeviceStatus._fromState(device)),
-  )
+  const isConnected = connectedStatuses.includes(deviceStatus)
   return (
     <View style={styles.column}>
       <RoundButton label="MENU" onPress={onShowMenu}>
@@ -112,19 +120,10 @@ function HosPanel({ onPress }: { onPress: PressAction }) {
   )
 }
 
-const names: Record<DialType, string> = {
-  [DialType.TimeToBreak]: 'Break',
-  [DialType.Driving]: 'Drive',
-  [DialType.DutyShift]: 'Shift',
-  [DialType.DutyCycle]: 'Cycle',
-}
-
-function SmallDial({ dial: { type, title, color, value, remaining } }: { dial: HosDial }) {
-  const allowed = /^[\d.]+ Hour/.exec(title)?.[0]
-  const first = type === DialType.TimeToBreak ? (allowed ? '30 Min' : 'Time to') : allowed
+function SmallDial({ dial: { sideLabel, color, value, remaining } }: { dial: HosDial }) {
   return (
     <View style={styles.dial}>
-      <Text style={styles.label}>{[first, names[type]].filter(Boolean).join('\n')}</Text>
+      <Text style={styles.label}>{sideLabel}</Text>
       <View>
         <Dial
           diameter={scaleValue(50)}

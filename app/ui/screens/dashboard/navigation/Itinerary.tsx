@@ -1,5 +1,5 @@
 import type { DashboardRoutes } from 'app/actions/ui/routes'
-import { convertTime, formatDistance } from 'app/core/mappingUtils'
+import { formatDistance, formatTravelTime } from 'app/core/mappingUtils'
 import { backButton } from 'app/ui/components/headerButtons'
 import { Screen } from 'app/ui/components/Screen'
 import { Spacer } from 'app/ui/components/Spacer'
@@ -58,13 +58,6 @@ const Place = ({ color, text }: { color: string; text: string }) => (
     </Text>
   </View>
 )
-
-/** Such as "2h 5min". */
-export function formatTravelTime(seconds: number) {
-  const { hours, minutes } = convertTime(seconds)
-  if (!hours && !minutes) return '< 1min'
-  return `${hours ? `${hours}h ` : ''}${minutes}min`
-}
 
 const summaryHeight = 100 * scaleFactor
 const { normalText, largeText } = Scaling.fontSizes

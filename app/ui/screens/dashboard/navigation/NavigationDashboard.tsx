@@ -1,4 +1,5 @@
 import { setMapViewType } from 'app/actions/mapping'
+import { isMapUsable } from 'app/reducers/mapping'
 import { MovingContext } from 'app/ui/components/Touchables'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { useIsMoving } from 'app/ui/hooks/useIsMoving'
@@ -10,7 +11,7 @@ import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { LoginIssues } from '../LoginIssues'
 import { BreakNotice } from './BreakNotice'
-import { columnHeight, columnWidth, HosColumn } from './HosColumn'
+import { columnWidth, HosColumn, useColumnHeight } from './HosColumn'
 import { MapDownload, MapDownloadProgress } from './MapDownload'
 import { RestCounters } from './RestCounters'
 import { RoutePreview } from './RoutePreview'
@@ -42,7 +43,7 @@ export function NavigationDashboard({
 }: NavigationDashboardProps) {
   const inMotion = useIsMoving()
   const hasMessaging = useAppSelector(state => state.carrier?.isMessagingEnabled ?? false)
-  const mapShown = useAppSelector(({ mapping }) => mapping.isReady && !mapping.isMapDownloadNeeded)
+  const mapShown = useAppSelector(({ mapping }) => isMapUsable(mapping))
   const isItinerary = useAppSelector(
     ({ mapping }) => mapping.mapViewType === 'mapViewTypeItinerary' && mapShown,
   )
@@ -59,11 +60,15 @@ export function NavigationDashboard({
       <LoginIssues />
       <MapDownload isOffered={isDownloadOffered} onClose={closeOffer} />
       <View style={styles.map}>
-        <MapArea
-          searchText={searchText}
-          setSearchText={setSearchText}
-          coveredBelow={coveredBelow}
-        />
+        {mapShown ? (
+          <MapArea
+            searchText={searchText}
+            setSearchText={setSearchText}
+            coveredBelow={coveredBelow}
+          />
+        ) : (
+          <MissingMap />
+        )}
         {!isItinerary && (
           <>
             <View pointerEvents="box-none" style={styles.column}>
@@ -111,35 +116,38 @@ interface MapAreaProps {
   coveredBelow: number
 }
 
-/** The map or, where it can't be, the reason. */
 function MapArea(props: MapAreaProps) {
   const dispatch = useAppDispatch()
   const inMotion = useIsMoving()
-  const { isReady, isMapDownloadNeeded, mapDownloadState, hasError, hideMapView } = useAppSelector(
-    state => state.mapping,
-  )
+  const columnHeight = useColumnHeight()
+  const isHidden = useAppSelector(state => state.mapping.hideMapView)
   const hasTrips = useAppSelector(state => state.carrier?.isTripWorkflowEnabled ?? false)
-  if (isReady && !isMapDownloadNeeded) {
-    return (
-      // The map is there for those who drive.
-      <MovingContext value={false}>
-        <NavigationMap
-          {...props}
-          tripWorkflowEnabled={hasTrips}
-          navPanelOffset={8 + columnWidth + 8}
-          navPanelClearance={columnHeight + 10}
-          onItinerary={inMotion ? null : () => dispatch(setMapViewType('mapViewTypeItinerary'))}
-          onExitItinerary={view => dispatch(setMapViewType(view))}
-          recenterButtonEnabled={false}
-          inMotion={inMotion}
-        />
-        {hideMapView && <Cover text="Loading map..." />}
-      </MovingContext>
-    )
-  }
+  return (
+    // The map is there for those who drive.
+    <MovingContext value={false}>
+      <NavigationMap
+        {...props}
+        tripWorkflowEnabled={hasTrips}
+        navPanelOffset={8 + columnWidth + 8}
+        navPanelClearance={columnHeight + 10}
+        onItinerary={inMotion ? null : () => dispatch(setMapViewType('mapViewTypeItinerary'))}
+        onExitItinerary={view => dispatch(setMapViewType(view))}
+        recenterButtonEnabled={false}
+        inMotion={inMotion}
+      />
+      {isHidden && <Cover text="Loading map..." />}
+    </MovingContext>
+  )
+}
+
+/** Says why there is no map. */
+function MissingMap() {
+  const hasError = useAppSelector(state => state.mapping.hasError !== null)
+  const isNeeded = useAppSelector(state => state.mapping.isMapDownloadNeeded)
+  const isDownloading = useAppSelector(state => state.mapping.mapDownloadState === 'inProgress')
   if (hasError) return <MapErrorView />
-  if (!isMapDownloadNeeded) return <Cover text="Loading map..." />
-  return <Cover text={mapDownloadState === 'inProgress' ? '' : 'No map data\nDownload required'} />
+  if (!isNeeded) return <Cover text="Loading map..." />
+  return <Cover text={isDownloading ? '' : 'No map data\nDownload required'} />
 }
 
 const Cover = ({ text }: { text: string }) => (

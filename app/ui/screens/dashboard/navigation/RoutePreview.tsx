@@ -1,11 +1,10 @@
-import { formatDistance } from 'app/core/mappingUtils'
+import { formatDistance, formatTravelTime } from 'app/core/mappingUtils'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
 import { useAppSelector } from 'app/ui/hooks/store'
 import { nameDestination } from 'app/ui/map/DestinationSearch'
 import { useNavigationSdk } from 'app/ui/map/useNavigationSdk'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
-import { formatTravelTime } from './Itinerary'
 
 interface RoutePreviewProps {
   onItinerary: (destinationName: string) => unknown

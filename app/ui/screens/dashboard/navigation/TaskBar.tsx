@@ -1,19 +1,18 @@
 import { cancelRouteSelection, startNavigationToSelectedRoute } from 'app/actions/mapping'
-import { formatDistance } from 'app/core/mappingUtils'
+import { formatDistance, formatTravelTime } from 'app/core/mappingUtils'
 import { formatPattern } from 'app/core/time/pattern'
 import { getNavigationStatusDescription } from 'app/models/trips/navigationStatus'
 import { VehicleMotionStatus } from 'app/models/vehicle/connectionStatus'
+import type { State } from 'app/types'
 import { Button } from 'app/ui/components/Button'
 import { EngineIcon } from 'app/ui/components/Icons'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
+import { shallowEqual } from 'react-redux'
 import { Counter } from '../Counter'
 import { Indicators, motionColors } from '../VehicleState'
-import { formatTravelTime } from './Itinerary'
-
-export const taskBarHeight = 76 * scaleFactor
 
 interface TaskBarProps {
   inMotion: boolean
@@ -56,57 +55,68 @@ function MotionStatus() {
   )
 }
 
-/** The buttons of what can be done now, else what the navigation is at. */
+/** What the driver can do next with the map. */
+function getNextStep({ carrier, mapping }: State) {
+  const { alternateRoutes, selectedAlternateRoute, selectedDestination } = mapping
+  if (mapping.isMapDownloadNeeded) {
+    if (mapping.mapDownloadState === 'inProgress') return null
+    return mapping.mapDownloadState === 'paused' ? 'resume' : 'download'
+  }
+  if (carrier?.isTripWorkflowEnabled || !mapping.isReady) return null
+  if (mapping.isNavigating || mapping.isSearching) return null
+  if (alternateRoutes.length === 0) return selectedDestination && 'calculate'
+  return selectedAlternateRoute && !mapping.isCalculating ? 'start' : null
+}
+
+/** The buttons of the next step, else what the navigation is at. */
 function Steps({ inMotion, onDownload, onRoutingParams, onCancel }: TaskBarProps) {
   const dispatch = useAppDispatch()
-  const mapping = useAppSelector(state => state.mapping)
-  const hasTrips = useAppSelector(state => state.carrier?.isTripWorkflowEnabled ?? false)
-  const { isMapDownloadNeeded, mapDownloadState, selectedDestination: destination } = mapping
-  const isFree =
-    !hasTrips &&
-    mapping.isReady &&
-    !isMapDownloadNeeded &&
-    !mapping.isNavigating &&
-    !mapping.isSearching
+  const isCalculating = useAppSelector(state => state.mapping.isCalculating)
+  const nextStep = useAppSelector(getNextStep)
+  switch (nextStep) {
+    case 'download':
+      return <Step text={'DOWNLOAD\nMAP DATA'} onPress={onDownload} />
+    case 'resume':
+      return <Step text={'RESUME MAP\nDOWNLOAD'} onPress={onDownload} />
+    case 'calculate':
+      return <Step text={'CALCULATE\nROUTE'} disabled={isCalculating} onPress={onRoutingParams} />
+    case 'start':
+      return (
+        <>
+          <Step
+            text={'START\nNAVIGATION'}
+            onPress={() => dispatch(startNavigationToSelectedRoute())}
+          />
+          <Step
+            text="CANCEL"
+            onPress={() => {
+              onCancel()
+              return dispatch(cancelRouteSelection())
+            }}
+          />
+        </>
+      )
+    default:
+      return <NavigationStatus inMotion={inMotion} />
+  }
+}
 
-  if (isMapDownloadNeeded && mapDownloadState !== 'inProgress') {
-    const text = mapDownloadState === 'paused' ? 'RESUME MAP\nDOWNLOAD' : 'DOWNLOAD\nMAP DATA'
-    return <Step text={text} onPress={onDownload} />
-  }
-  if (isFree && destination && mapping.alternateRoutes.length === 0) {
-    return (
-      <Step text={'CALCULATE\nROUTE'} disabled={mapping.isCalculating} onPress={onRoutingParams} />
+function NavigationStatus({ inMotion }: { inMotion: boolean }) {
+  const { title, text } = useAppSelector(({ mapping }) => {
+    const destination = mapping.selectedDestination
+    return getNavigationStatusDescription(
+      mapping,
+      inMotion,
+      destination && `${destination.city}, ${destination.state}`,
+      destination?.streetAddress || null,
     )
-  }
-  if (isFree && !mapping.isCalculating && mapping.selectedAlternateRoute) {
-    return (
-      <>
-        <Step
-          text={'START\nNAVIGATION'}
-          onPress={() => dispatch(startNavigationToSelectedRoute())}
-        />
-        <Step
-          text="CANCEL"
-          onPress={() => {
-            onCancel()
-            return dispatch(cancelRouteSelection())
-          }}
-        />
-      </>
-    )
-  }
-  const { title, text } = getNavigationStatusDescription(
-    mapping,
-    inMotion,
-    destination && `${destination.city}, ${destination.state}`,
-    destination?.streetAddress || null,
-  )
+  }, shallowEqual)
   return (
     <View style={styles.status}>
       <Text numberOfLines={1} style={styles.title}>
         {title}
       </Text>
-      {text && <Text style={styles.text}>{text}</Text>}
+      {text ? <Text style={styles.text}>{text}</Text> : null}
     </View>
   )
 }
@@ -162,7 +172,7 @@ const styles = StyleSheet.create({
   bar: {
     flexDirection: 'row',
     alignItems: 'center',
-    height: taskBarHeight,
+    height: 76 * scaleFactor,
     backgroundColor: Colors.backgroundColor,
     borderTopWidth: scaleFactor,
     borderTopColor: Colors.dividerColor,

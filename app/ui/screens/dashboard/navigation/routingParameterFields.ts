@@ -26,14 +26,14 @@ interface EnumField extends CommonField {
   default: string
 }
 
-export interface TextField extends CommonField {
+interface TextField extends CommonField {
   type: 'text'
   unitType: UnitType
   placeHolder: string
   validators: readonly Validator[]
 }
 
-const positive = (subject: string) => [
+const nonNegative = (subject: string) => [
   optional(nonNegativeNumber(`${subject} must be a non-negative number`)),
 ]
 
@@ -86,7 +86,7 @@ export const routingParameterFields: readonly (BooleanField | EnumField | TextFi
     title: 'VEHICLE WIDTH',
     unitType: 'length',
     placeHolder: 'Enter vehicle width',
-    validators: positive('Vehicle width'),
+    validators: nonNegative('Vehicle width'),
   },
   {
     key: 'vehicleHeight',
@@ -94,7 +94,7 @@ export const routingParameterFields: readonly (BooleanField | EnumField | TextFi
     title: 'VEHICLE HEIGHT',
     unitType: 'length',
     placeHolder: 'Enter vehicle height',
-    validators: positive('Vehicle height'),
+    validators: nonNegative('Vehicle height'),
   },
   {
     key: 'vehicleTotalWeight',
@@ -102,7 +102,7 @@ export const routingParameterFields: readonly (BooleanField | EnumField | TextFi
     title: 'VEHICLE TOTAL WEIGHT',
     unitType: 'weight',
     placeHolder: 'Enter vehicle total weight',
-    validators: positive('Vehicle total weight'),
+    validators: nonNegative('Vehicle total weight'),
   },
   {
     key: 'vehicleWeightPerAxle',
@@ -110,7 +110,7 @@ export const routingParameterFields: readonly (BooleanField | EnumField | TextFi
     title: 'VEHICLE WEIGHT PER AXLE',
     unitType: 'weight',
     placeHolder: 'Enter vehicle weight per axle',
-    validators: positive('Vehicle weight per axle'),
+    validators: nonNegative('Vehicle weight per axle'),
   },
   {
     key: 'propaneRestricted',
@@ -148,7 +148,7 @@ export const routingParameterFields: readonly (BooleanField | EnumField | TextFi
     title: 'GOVERNOR SPEED LIMIT',
     unitType: 'speed',
     placeHolder: 'Enter speed limit',
-    validators: positive('Speed limit'),
+    validators: nonNegative('Speed limit'),
     text: 'Enables a maximum average road speed to use in route calculations. This speed overrides all other road speeds used in route calculations when they are higher than the governor setting.',
   },
   {
