@@ -26,8 +26,8 @@ export class Guidance {
   private readonly marks: readonly Mark[]
   private miles = 0
   private mark: Mark | undefined
-  /** Of the turn ahead, how many announcements were made. */
-  private told: { turn: Turn | null; count: number } = { turn: null, count: 0 }
+  /** How many announcements of each turn were made; a jump back repeats none. */
+  private readonly told = new Map<Turn, number>()
 
   constructor(
     readonly route: Route,
@@ -109,11 +109,10 @@ export class Guidance {
   /** Says what is due of the turn ahead. */
   announce() {
     const { turn, milesToTurn } = this
-    if (this.told.turn !== turn) this.told = { turn, count: 0 }
     const due = announcements.filter(miles => milesToTurn <= miles).length
-    if (due <= this.told.count) return
-    this.told.count = due
+    if (due <= (this.told.get(turn) ?? 0)) return
     const distance = Math.round(milesToTurn)
+    this.told.set(turn, distance > 1 ? due : announcements.length)
     this.say(distance > 1 ? `In ${distance} miles, ${turn.instruction}` : turn.instruction)
   }
 }

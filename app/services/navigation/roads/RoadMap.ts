@@ -39,14 +39,19 @@ export interface Stretch {
   crossesBorder: boolean
 }
 
-/** Where a truck gets onto the roads. */
-export interface Access {
-  point: Point
-  /** As the crow flies. */
-  miles: number
+interface Spot {
   stretch: Stretch
   /** Along the stretch, from 0 to 1. */
   share: number
+}
+
+/** Where a truck gets onto the roads. */
+export interface Access extends Spot {
+  point: Point
+  /** As the crow flies. */
+  miles: number
+  /** Other roads that run there, too. */
+  beside: readonly Spot[]
 }
 
 const canada = 'AB BC MB NB NL NS NT NU ON PE QC SK YT'.split(' ')
@@ -56,6 +61,8 @@ const mexico = ['TA']
 const maxAccessMiles = 60
 /** Nearer to a place than this, one is there. */
 const placeMiles = 0.5
+/** Two roads can share their way between two places, where each runs straight to its own next one. */
+const besideMiles = 3
 
 /** The main roads, as trucks use them. */
 export class RoadMap {
@@ -112,7 +119,20 @@ export class RoadMap {
     if (!nearest) return null
     const share = project(point, nearest.from, nearest.to)
     const access = interpolate(nearest.from, nearest.to, share)
-    return snapToPlace({ point: access, miles: distance, stretch: nearest, share })
+    const beside = this.findBeside(access, nearest).filter(({ stretch }) => isUsable(stretch))
+    return snapToPlace({ point: access, miles: distance, stretch: nearest, share, beside })
+  }
+
+  private findBeside(point: Point, nearest: Stretch) {
+    const spots: Spot[] = []
+    for (let index = 0; index < this.stretches.length; index += 2) {
+      const stretch = this.stretches[index]!
+      if (stretch === nearest || getMilesBeside(point, stretch.from, stretch.to) > besideMiles)
+        continue
+      const share = project(point, stretch.from, stretch.to)
+      if (share > 0 && share < 1) spots.push({ stretch, share })
+    }
+    return spots
   }
 }
 

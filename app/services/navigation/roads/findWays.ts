@@ -47,6 +47,8 @@ export async function findWays(
     const way = await findWay(map, from, to, choice, used)
     if (!way) break
     if (ways.every(other => isOther(way, other, choice))) ways.push(way)
+    // Both ends are at the same place.
+    if (way.length === 0) break
     for (const stretch of way) used.add(stretch.section)
   }
   return ways
@@ -118,15 +120,18 @@ function attach(map: RoadMap, from: Access, to: Access) {
     return { name: '', state: '', ...point, exits: [] }
   }
   const [start, end] = [getPlace(from), getPlace(to)]
-  if (start.exits.length === 0) {
-    addPart(from.stretch, start, from.stretch.to, 1 - from.share)
-    addPart(from.stretch, start, from.stretch.from, from.share)
+  const getSpots = (access: Access, { exits }: Place) =>
+    exits.length === 0 ? [access, ...access.beside] : access.beside
+  const [starts, ends] = [getSpots(from, start), getSpots(to, end)]
+  for (const { stretch, share } of starts) {
+    addPart(stretch, start, stretch.to, 1 - share)
+    addPart(stretch, start, stretch.from, share)
   }
-  if (end.exits.length === 0) {
-    addPart(to.stretch, to.stretch.from, end, to.share)
-    addPart(to.stretch, to.stretch.to, end, 1 - to.share)
-    if (from.stretch === to.stretch)
-      addPart(from.stretch, start, end, Math.abs(from.share - to.share))
+  for (const { stretch, share } of ends) {
+    addPart(stretch, stretch.from, end, share)
+    addPart(stretch, stretch.to, end, 1 - share)
+    const before = starts.find(spot => spot.stretch === stretch)
+    if (before) addPart(stretch, start, end, Math.abs(before.share - share))
   }
   const getExits = (place: Place) => {
     const extra = extraExits.get(place)

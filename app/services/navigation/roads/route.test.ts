@@ -88,3 +88,15 @@ test('a truck begins anywhere, but not far from all roads', async () => {
   const honolulu = { latitude: 21.3, longitude: -157.86 }
   await expect(planRoutes(map, [town, honolulu], anyRoad, () => false)).rejects.toThrow('no road')
 })
+
+test('where two roads share their way, a truck takes the right one at once', async () => {
+  // Between Knoxville and Lenoir City, on both I-40 and I-75.
+  const start = { latitude: 35.87, longitude: -84.15 }
+  const [route] = await planRoutes(map, [start, findStop('Chattanooga, TN')], anyRoad, () => false)
+  expect(route!.miles).toBeLessThan(105)
+})
+
+test('to where the truck is already there is one way', async () => {
+  const routes = await plan('Kansas City, MO', 'Kansas City, MO')
+  expect(routes.map(({ turns }) => turns.length)).toEqual([1])
+})
