@@ -37,9 +37,9 @@ const getPhotoId = ({ responses }: DocumentRow) =>
   (responses[2] as { value: { id: string } | null }).value?.id
 
 test.each([
-  ['sent again', [UPLOAD_DOCUMENTS]],
-  ['brought back', [DOWNLOAD_DOCUMENTS]],
-])('a receipt whose upload got no answer stays one when it is %s', async (_, resources) => {
+  ['brought back', 0],
+  ['sent again', 1],
+])('a receipt whose upload got no answer stays one when it is %s', async (_, uploads) => {
   const phone = await startPhoneWithOffice()
   const { dispatch, server } = phone
   await dispatch(fileReceipt('Topeka'))
@@ -48,7 +48,12 @@ test.each([
     code: 'ConnectionFailed',
   })
   mend()
-  await dispatch(forceSync(resources))
+  let uploadsSeen = 0
+  refuse(server, 'create_document', '', () => ++uploadsSeen < 0)
+  const mendDownload = refuse(server, 'documents(last', 'InternalError', () => uploads > 0)
+  await dispatch(forceSync([UPLOAD_DOCUMENTS])).catch(() => {})
+  expect(uploadsSeen).toBe(uploads)
+  mendDownload()
   await dispatch(forceSync([DOWNLOAD_DOCUMENTS, UPLOAD_DOCUMENTS]))
   const [sent, ...doubles] = server.db.documents.all()
   expect(doubles).toEqual([])
