@@ -28,7 +28,7 @@ export function DestinationSearch({ searchText, setSearchText, inMotion }: Desti
 
   const search = async () => {
     Keyboard.dismiss()
-    if (!searchText.trim()) return
+    if (inMotion || !searchText.trim()) return
     showList(true)
     setSelectedIndex(-1)
     lastSearch.current = dispatch(singleSearch(searchText))
@@ -83,6 +83,7 @@ export function DestinationSearch({ searchText, setSearchText, inMotion }: Desti
       {isListShown && (
         <ResultList
           selectedIndex={selectedIndex}
+          inMotion={inMotion}
           onChoose={choose}
           onClose={() => showList(false)}
         />
@@ -93,11 +94,12 @@ export function DestinationSearch({ searchText, setSearchText, inMotion }: Desti
 
 interface ResultListProps {
   selectedIndex: number
+  inMotion: boolean
   onChoose: (stop: FoundStop, index: number) => unknown
   onClose: () => void
 }
 
-function ResultList({ selectedIndex, onChoose, onClose }: ResultListProps) {
+function ResultList({ selectedIndex, inMotion, onChoose, onClose }: ResultListProps) {
   const isSearching = useAppSelector(state => state.mapping.isSearching)
   const results = useAppSelector(state => state.mapping.searchResults)
   const error = useAppSelector(state => state.mapping.searchError)
@@ -119,6 +121,7 @@ function ResultList({ selectedIndex, onChoose, onClose }: ResultListProps) {
             <TouchableOpacity
               role="radio"
               aria-checked={isSelected}
+              disabled={inMotion}
               onPress={() => onChoose(item, index)}
               style={styles.row}
             >

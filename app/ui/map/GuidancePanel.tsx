@@ -36,7 +36,7 @@ export function GuidancePanel({ isNarrow, onItinerary, onStop }: GuidancePanelPr
       />
       <View style={[styles.turn, isNarrow && styles.narrow]}>
         <ManeuverIcon turn={icon} size={36 * scaleFactor} tintColor={Colors.greenColor} />
-        {distanceStr && <Text style={styles.distance}>{distanceStr}</Text>}
+        {distanceStr ? <Text style={styles.distance}>{distanceStr}</Text> : null}
       </View>
       <Text numberOfLines={3} adjustsFontSizeToFit aria-live="polite" style={styles.instruction}>
         {instruction}

@@ -128,17 +128,19 @@ interface StepProps {
 }
 
 const Step = ({ text, disabled, onPress }: StepProps) => (
-  <Button
-    text={text}
-    aria-label={text.replace('\n', ' ')}
-    width={112 * scaleFactor}
-    height={48 * scaleFactor}
-    borderRadius={8 * scaleFactor}
-    fontSize={Scaling.fontSizes.smallText}
-    disabled={disabled}
-    viewStyle={disabled && styles.resting}
-    onPress={onPress}
-  />
+  <View style={styles.step}>
+    <Button
+      text={text}
+      aria-label={text.replace('\n', ' ')}
+      width={0}
+      height={48 * scaleFactor}
+      borderRadius={8 * scaleFactor}
+      fontSize={Scaling.fontSizes.smallText}
+      disabled={disabled}
+      viewStyle={disabled && styles.resting}
+      onPress={onPress}
+    />
+  </View>
 )
 
 function Arrival() {
@@ -187,6 +189,8 @@ const styles = StyleSheet.create({
     gap: 6 * scaleFactor,
     paddingRight: 6 * scaleFactor,
   },
+  // Narrow phones have less room for two.
+  step: { flexShrink: 1, width: 112 * scaleFactor },
   resting: { opacity: 0.5 },
   status: { flex: 1 },
   title: {

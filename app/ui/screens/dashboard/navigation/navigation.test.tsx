@@ -1,14 +1,25 @@
 // @vitest-environment happy-dom
+
+import { END_CONNECT, SYNC_COMPLETE } from 'app/actions/device/types'
 import { calculateRouteWithPreview } from 'app/actions/mapping'
+import { SET_VEHICLE } from 'app/actions/vehicle/types'
 import { UPDATE_HOS } from 'app/actions/violations/types'
-import { HOS } from 'app/models/ModelRegistry'
+import { Device, HOS, Vehicle } from 'app/models/ModelRegistry'
 import type { NavigationEngine } from 'app/services/navigation/NavigationEngine'
 import { scaleFactor } from 'app/ui/theme'
 import { act } from 'react'
 import { createMissingMaps } from 'simulation/missingMaps'
 import { takePhoneAlong } from 'simulation/testing/onTheRoad'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
-import { drawScreen, press, see, type, waitFor } from 'simulation/testing/screen'
+import {
+  drawScreen,
+  findControls,
+  getName,
+  press,
+  see,
+  type,
+  waitFor,
+} from 'simulation/testing/screen'
 import { expect, test, vi } from 'vitest'
 import { chooseDashboard } from '../DashboardSelector'
 import { BreakNotice, describeBreak } from './BreakNotice'
@@ -74,6 +85,24 @@ test('a search that was given up leaves no markers', async () => {
   await waitFor(() => !getState().mapping.isSearching)
   await waitFor(() => sdk.scene.get().camera === 'follow')
   expect(sdk.scene.get().markers).toEqual([])
+})
+
+test('a truck that begins to move leaves the driver only to look, not to pick a town', async () => {
+  const { store } = await draw()
+  await type('Destination', 'denver')
+  await press('Search')
+  await see('Denver, CO')
+  const getTowns = () => findControls('[role=radio]').map(getName)
+  expect(getTowns()).toContain('Denver, CO')
+
+  const vehicle = new Vehicle({ isInMotion: true, isEngineRunning: true })
+  await act(async () => {
+    store.dispatch({ type: END_CONNECT, dev: new Device(), success: true })
+    store.dispatch({ type: SYNC_COMPLETE })
+    store.dispatch({ type: SET_VEHICLE, vehicle })
+  })
+  await see('Routing is disabled')
+  expect(getTowns()).toEqual([])
 })
 
 test('what the driver says of the truck is saved, and the ways are looked for', async () => {
