@@ -48,6 +48,31 @@ export const syncDevice = (): AsyncAction => async context => {
   )
 }
 
+/**
+ * The back-end's id of a stored module; null when it has none for this carrier. Registers the
+ * connected module; any other must be known there already.
+ */
+export const getDeviceRemoteId =
+  (device: Device): AsyncAction<string | null> =>
+  async context => {
+    const { dispatch, getState } = context
+    const { id } = device
+    if (device.remoteId) return device.remoteId
+    const isConnected = () => getState().device.connectedTo?.id === id
+    if (isConnected()) {
+      await dispatch(syncDevice()).catch(error =>
+        logger.debug(`cannot register device=${id}, error=${describeError(error)}`),
+      )
+    }
+    if (isConnected()) return getState().device.connectedTo!.remoteId
+    const found = await findAtBackend(device, context)
+    if (!found?.carrierId) return null
+    const { remoteId, displayName } = found
+    await dispatch(changeDevice(device, () => ({ remoteId, displayName })))
+    logger.info(`found remoteId=${remoteId} for device=${id}`)
+    return remoteId
+  }
+
 /** Begins to record what the truck does, now that it is known which truck it is. */
 export const activateForVehicle =
   (): AsyncAction =>

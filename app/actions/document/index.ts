@@ -6,6 +6,7 @@ import { type Document, type DocumentScheme, TripWorkflowForm } from 'app/models
 import { getDocumentSchemesByCarrier, getLastDocuments } from 'app/services/localStorage/documents'
 import type { AsyncAction } from 'app/types'
 import { getTripFormExecutionContext } from '../tripWorkflow'
+import { changeVehicle } from '../vehicle'
 import { getRequiredFieldValues } from './requiredFieldValues'
 import {
   DOCUMENT_ENDED,
@@ -59,11 +60,13 @@ export const startDocument =
   (schemeRemoteId: string): AsyncAction =>
   async ({ dispatch, getState }) => {
     const initializationTime = Temporal.Now.instant()
-    const state = getState()
-    const scheme = state.documents.documentSchemes.find(
-      ({ remoteId }) => remoteId === schemeRemoteId,
-    )
+    const { documents, vehicle } = getState()
+    const scheme = documents.documentSchemes.find(({ remoteId }) => remoteId === schemeRemoteId)
     assert(scheme, `document scheme with remote id ${schemeRemoteId} not found`)
+    // A truck that nobody knows yet is named by its record here.
+    if (scheme.requiresVehicle && vehicle && !vehicle.remoteId && !vehicle.id)
+      await dispatch(changeVehicle(vehicle, () => ({})))
+    const state = getState()
     const context = getTripFormExecutionContext(state)
     logger.debug(`starting document scheme=${schemeRemoteId}`)
 

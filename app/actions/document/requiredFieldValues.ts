@@ -19,6 +19,8 @@ export function getRequiredFieldValues(
         loggerRemoteId: logger.remoteId,
         vehicleRemoteId: vehicle.remoteId,
         vehicleOdometer: vehicle.vehicleMiles,
+        vehicleId: vehicle.id,
+        loggerId: logger.id,
       }),
   }
 }

@@ -1,11 +1,13 @@
+import { getDeviceRemoteId } from 'app/actions/device/registration'
 import { lazySync } from 'app/actions/sync'
+import { getRegisteredVehicle } from 'app/actions/vehicle'
 import { shareWork } from 'app/core/async/shareWork'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { BackendError } from 'app/models/BackendError'
 import type { DocumentFileResponseValue } from 'app/models/forms/Document'
 import { takeFileIds } from 'app/models/forms/documentPhotos'
-import { Document } from 'app/models/ModelRegistry'
+import { Device, Document } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { files } from 'app/platform/files'
 import { getAccessToken } from 'app/reducers/user'
@@ -32,13 +34,23 @@ async function upload(id: number, context: ActionContext) {
   const { db } = context
   const document = await db.dispatch(getModel(Document, id))
   if (!document || document.remoteId) return
-  const sent = await send(document, context)
+  const sent = await send(await nameTruck(document, context), context)
   await db.dispatch(async tx => {
     // A download may have brought it meanwhile, without being recognised.
     const double = await tx.dispatch(findDocumentByRemoteId(sent.userId!, sent.remoteId!))
     if (double && double.id !== id) await tx.dispatch(deleteDocument(double))
     await tx.dispatch(saveDocument(sent))
   })
+}
+
+/** The truck and its module may have been unknown to the back-end when the document was filled in. */
+async function nameTruck(document: Document, { db, dispatch }: ActionContext) {
+  let { loggerId, loggerRemoteId, vehicleId, vehicleRemoteId } = document
+  if (vehicleId && !vehicleRemoteId)
+    vehicleRemoteId = (await dispatch(getRegisteredVehicle(vehicleId))).remoteId
+  const module = loggerId && !loggerRemoteId && (await db.dispatch(getModel(Device, loggerId)))
+  if (module) loggerRemoteId = await dispatch(getDeviceRemoteId(module))
+  return document.clone({ loggerRemoteId, vehicleRemoteId })
 }
 
 /** Gives the document with the ids that the back-end has for it. */

@@ -1,6 +1,7 @@
 import { createRecordChanger } from 'app/actions/changeRecord'
 import { lazySync } from 'app/actions/sync'
 import { assert } from 'app/core/assert'
+import { shareWork } from 'app/core/async/shareWork'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { BackendError, concernsEverything } from 'app/models/BackendError'
@@ -9,6 +10,7 @@ import { SyncResources } from 'app/models/syncResources'
 import type { VehicleQuirks } from 'app/models/vehicle/Vehicle'
 import { VIN, withoutMark } from 'app/models/vehicle/VIN'
 import { getAccessToken } from 'app/reducers/user'
+import { getModel } from 'app/services/localStorage/records'
 import * as storage from 'app/services/localStorage/vehicles'
 import type { ActionContext, AsyncAction, FunctionAction, State } from 'app/types'
 import { SET_VEHICLE, UPDATE_VEHICLE_DATA, UPDATE_VEHICLE_STARTUP_DATA } from './types'
@@ -80,6 +82,18 @@ export const getVehicleByVin =
     const { db, getState } = context
     const stored = await db.dispatch(storage.getVehicleByVin(getCarrierId(getState()), `${vin}`))
     return stored && ensureRegistered(stored, context)
+  }
+
+/** The same for a stored vehicle that must not be done without: fails while it can't be registered. */
+export const getRegisteredVehicle =
+  (id: number): AsyncAction<Vehicle> =>
+  async ({ db, dispatch }) => {
+    const stored = await db.dispatch(getModel(Vehicle, id))
+    assert(stored?.vin, `could not find vehicle=${id}`)
+    const registered = await dispatch(getVehicleByVin(stored.vin))
+    // It is stored, so that only a lost connection can have kept it from being registered.
+    if (!registered) throw new BackendError(BackendError.ConnectionFailed)
+    return registered
   }
 
 /** Leaves out what can't be registered at the moment: one vehicle must not keep the others away. */
@@ -162,10 +176,15 @@ const fetchOrBeginVehicle =
     })
   }
 
+const shareRegistration = shareWork<number, Vehicle | null>()
+
+/** Uploads that run at the same time may want the same vehicle. */
 async function ensureRegistered(vehicle: Vehicle, context: ActionContext) {
   if (vehicle.remoteId !== null && vehicle.version !== null) return vehicle
-  const values = await registerVehicle(vehicle, context)
-  return values && context.dispatch(changeVehicle(vehicle, latest => keepVinMark(latest, values)))
+  return shareRegistration(context.db, vehicle.id!, async () => {
+    const values = await registerVehicle(vehicle, context)
+    return values && context.dispatch(changeVehicle(vehicle, latest => keepVinMark(latest, values)))
+  })
 }
 
 /** Gives what the back-end then has of the vehicle; null without a network. */

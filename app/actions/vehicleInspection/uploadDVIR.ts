@@ -1,12 +1,12 @@
-import { getVehicleByVin } from 'app/actions/vehicle'
+import { getRegisteredVehicle } from 'app/actions/vehicle'
 import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
 import { BackendError } from 'app/models/BackendError'
 import { DVIRVehicle } from 'app/models/inspection/DVIRParts'
-import { DVIR, Vehicle } from 'app/models/ModelRegistry'
+import { DVIR } from 'app/models/ModelRegistry'
 import { getAccessToken } from 'app/reducers/user'
 import { findDVIRByRemoteId, getDVIRById } from 'app/services/localStorage/dvirs'
-import { getModel, saveModel } from 'app/services/localStorage/records'
+import { saveModel } from 'app/services/localStorage/records'
 import type { ActionContext, AsyncAction } from 'app/types'
 
 const logger = getLogger('app.actions.vehicleInspection')
@@ -56,13 +56,9 @@ export async function fetchDVIR(
 /** The truck may have been unknown to the back-end at the inspection. */
 async function describeVehicle(
   { vehicle, vehicleId }: DVIR,
-  { db, dispatch }: ActionContext,
+  { dispatch }: ActionContext,
 ): Promise<DVIRVehicle> {
   if (vehicle.remoteId && vehicle.version !== null) return vehicle
-  const stored = await db.dispatch(getModel(Vehicle, vehicleId!))
-  assert(stored?.vin, `could not find vehicle for vin=${vehicle.vin}`)
-  const registered = await dispatch(getVehicleByVin(stored.vin))
-  // It is stored, so that only a lost connection can have kept it from being registered.
-  if (!registered) throw new BackendError(BackendError.ConnectionFailed)
+  const registered = await dispatch(getRegisteredVehicle(vehicleId!))
   return DVIRVehicle.fromVehicle(registered, vehicle.odometer)
 }

@@ -49,6 +49,8 @@ export interface RequiredFieldValues {
   readonly loggerRemoteId?: string | null
   readonly vehicleRemoteId?: string | null
   readonly vehicleOdometer?: number | null
+  readonly vehicleId?: number | null
+  readonly loggerId?: number | null
 }
 
 /** The answers to a form as it was submitted. */

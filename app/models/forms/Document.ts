@@ -49,6 +49,9 @@ export class Document extends mapTable({
     loggerRemoteId: Types.STR({ backendName: 'logger_id' }),
     vehicleRemoteId: Types.STR({ backendName: 'vehicle_id' }),
     vehicleOdometer: Types.NUMBER({ backendName: 'vehicle_odometer' }),
+    /** The truck and the module as stored here: the back-end may have had no ids for them yet. */
+    vehicleId: Types.INT(),
+    loggerId: Types.INT(),
     responses: Types.LISTOF(FormResponse, {
       backendName: 'responses',
       deserialize: (responses: object[]) => responses.map(readResponse),

@@ -33,8 +33,8 @@ const layout = async (store: LocalStore) => ({
 })
 
 test('a new database and one of version 44 end with the same tables', async () => {
-  const fresh = await openAt(60)
-  const migrated = await migrate(await openAt(44), 60)
+  const fresh = await openAt(61)
+  const migrated = await migrate(await openAt(44), 61)
   const tables = await query(fresh, "SELECT name FROM sqlite_master WHERE type = 'table'")
 
   expect(tables.map(({ name }) => name).sort()).toEqual([
@@ -109,7 +109,7 @@ test('stored records get the values that later releases expect', async () => {
     store,
     "INSERT INTO changeRequest (userId, status) VALUES (1, 'PENDING'), (1, 'ACCEPTED')",
   )
-  const migrated = await migrate(store, 60)
+  const migrated = await migrate(store, 61)
   const sql = `SELECT changeRequestRemoteIds, locks, featureFlags, hosRulesMode, splitBerthEnabled
     FROM dailyLog, carrier, user`
   expect(await query(migrated, sql)).toEqual([

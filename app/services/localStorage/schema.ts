@@ -124,6 +124,12 @@ addMigration(
   addColumn('user', 'splitBerthEnabled BOOL'),
   run('UPDATE user SET splitBerthEnabled=@h', [false]),
 )
+addMigration(
+  60,
+  61,
+  addColumn('document', 'vehicleId INTEGER'),
+  addColumn('document', 'loggerId INTEGER'),
+)
 
 export const schema = builder.toSchema()
 

@@ -1,3 +1,4 @@
+import { END_CONNECT } from 'app/actions/device/types'
 import {
   getAbsoluteDocumentImagePath,
   listDocumentImages,
@@ -11,11 +12,14 @@ import {
   markUserAsLoggedOut,
 } from 'app/actions/profile'
 import { forceSync, lazySync } from 'app/actions/sync'
+import { SET_VEHICLE } from 'app/actions/vehicle/types'
 import { BackendError } from 'app/models/BackendError'
 import { MaxDocumentsToSync } from 'app/models/forms/documentConstants'
 import { listPhotos } from 'app/models/forms/documentPhotos'
+import { Device, Vehicle } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { files } from 'app/platform/files'
+import { saveDevice } from 'app/services/localStorage/vehicles'
 import { demoDriver } from 'simulation/backend/seed'
 import type { DocumentRow } from 'simulation/backend/tables'
 import { garble, lose, refuse } from 'simulation/testing/faults'
@@ -127,6 +131,32 @@ test('a photo that never comes holds up no other', async () => {
   await expect.poll(synchronize).toHaveLength(1)
   backend.getDocumentImage = getDocumentImage
   await expect.poll(synchronize).toHaveLength(2)
+})
+
+test('a receipt of a truck and a module that the back-end has yet to know waits for their ids', async () => {
+  const { db, dispatch, getState, server } = await startPhoneWithOffice()
+  const { carrierId } = getState().user!
+  const scheme = server.db.documentSchemes.find(({ icon }) => icon === 'fuel_receipt')!
+  const updated_at = new Date(Date.now() + 1000).toISOString()
+  server.db.documentSchemes.save({ ...scheme, requires_vehicle: true, updated_at })
+  await dispatch(forceSync([DOWNLOAD_DOCUMENT_SCHEMES]))
+  const module = new Device({ carrierId, productName: 'PT30', serialNumber: '30H1' })
+  const dev = await db.dispatch(saveDevice(module))
+  const vin = '1FUJGLDR9CSBM1234'
+  dispatch({ type: SET_VEHICLE, vehicle: new Vehicle({ carrierId, vin }) })
+  dispatch({ type: END_CONNECT, dev, success: true })
+  await dispatch(fileReceipt('Topeka'))
+
+  const mend = lose(server, 'vehicle')
+  await dispatch(forceSync([UPLOAD_DOCUMENTS])).catch(() => {})
+  expect(server.db.documents.all()).toEqual([])
+  mend()
+  await dispatch(forceSync())
+  const vehicle = server.db.vehicles.find(row => row.vin === vin)!
+  const logger = server.db.loggers.find(row => row.serial_number === '30H1')!
+  expect(server.db.documents.all()).toMatchObject([
+    { vehicle_id: vehicle.id, logger_id: logger.id },
+  ])
 })
 
 test('what is refused, has lost its photo or makes no sense holds up no other receipt', async () => {

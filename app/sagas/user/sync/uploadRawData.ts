@@ -1,16 +1,9 @@
-import { changeDevice, syncDevice } from 'app/actions/device'
+import { getDeviceRemoteId } from 'app/actions/device'
 import { getAllVehiclesForCarrier } from 'app/actions/vehicle'
-import { toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import {
-  call,
-  getServices,
-  mapInSlices,
-  putResolve,
-  rethrowInterrupt,
-  shield,
-} from 'app/core/tasks'
-import { Device, RawData } from 'app/models/ModelRegistry'
+import { call, getServices, mapInSlices, putResolve, shield } from 'app/core/tasks'
+import type { Device } from 'app/models/ModelRegistry'
+import { RawData } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { getAccessToken } from 'app/reducers/user'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
@@ -51,46 +44,13 @@ export function* uploadDeviceRawData() {
 
 function* uploadFrom(device: Device, known: KnownRecords) {
   const { id, productName, serialNumber } = device
-  const remoteId = device.remoteId ?? (yield* call(findRemoteId, device))
+  const remoteId = yield* putResolve(getDeviceRemoteId(device))
   if (!remoteId) {
     logger.error(`could not find remoteId for device=${id} ${productName} ${serialNumber}`)
     return
   }
   const lastId = yield* call(uploadBatches, id!, remoteId, known)
   yield* call(deleteOldRecords, id!, lastId)
-}
-
-/** Registers the connected module; any other must be known to the back-end already. */
-function* findRemoteId(device: Device) {
-  const { getState } = yield* getServices()
-  const { id } = device
-  logger.debug(`missing remoteId for device=${id}`)
-  const isConnected = () => getState().device.connectedTo?.id === id
-  if (isConnected()) {
-    try {
-      yield* putResolve(syncDevice())
-    } catch (error) {
-      rethrowInterrupt(error)
-      logger.debug(`got exception from syncDevice: ${toError(error).message}`)
-    }
-  }
-  const remoteId = isConnected()
-    ? getState().device.connectedTo!.remoteId
-    : yield* call(lookUpRemoteId, device)
-  if (remoteId) logger.info(`found remoteId=${remoteId} for device=${id}`)
-  return remoteId
-}
-
-function* lookUpRemoteId(device: Device) {
-  const { backend, getState } = yield* getServices()
-  const { productName, serialNumber } = device
-  const found = yield* call(() =>
-    backend.getDeviceByNameAndSerial(getAccessToken(getState()), productName!, serialNumber!),
-  )
-  if (!found || found.carrier_id !== getState().carrier?.remoteId) return null
-  const { remoteId, displayName } = Device.fromBackend(found)
-  yield* putResolve(changeDevice(device, () => ({ remoteId, displayName })))
-  return remoteId
 }
 
 /** Gives the id of the last record that the back-end has. */
