@@ -1,6 +1,7 @@
 import { describeRoute } from 'app/services/navigation/describeRoute'
 import type { NavigationSdk } from 'app/services/navigation/types'
 import { Button } from 'app/ui/components/Button'
+import { useBackAction } from 'app/ui/navigation/RouteContext'
 import { Colors, scaleFactor } from 'app/ui/theme'
 import { useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -10,11 +11,13 @@ import { ManeuverList } from './ManeuverList'
 export function RouteList({ sdk }: { sdk: NavigationSdk }) {
   const { ways, chosenWay } = useSyncExternalStore(sdk.scene.subscribe, sdk.scene.get)
   const route = ways.find(({ id }) => id === chosenWay)
+  const leave = () => sdk.leaveItinerary()
+  useBackAction(leave)
   return (
     <View style={styles.area}>
       <ManeuverList maneuvers={route ? describeRoute(route).maneuvers : []} />
       <View style={styles.button}>
-        <Button text="BACK TO MAP" height={48 * scaleFactor} onPress={() => sdk.leaveItinerary()} />
+        <Button text="BACK TO MAP" height={48 * scaleFactor} onPress={leave} />
       </View>
     </View>
   )

@@ -17,6 +17,10 @@ export function useBackAction(onPress: PressAction | undefined) {
   const route = use(RouteContext)
   const press = usePressGuard(onPress)
   useLayoutEffect(() => {
-    if (route) route.goBack.current = press
+    if (!route) return
+    route.goBack.current = press
+    return () => {
+      if (route.goBack.current === press) route.goBack.current = undefined
+    }
   }, [route, press])
 }

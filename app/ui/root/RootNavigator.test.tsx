@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 
+import { setMapViewType } from 'app/actions/mapping'
 import { SET_CARRIER } from 'app/actions/profile/types'
 import { goto, gotoDashboard, showMainMenu } from 'app/actions/ui/appNavigation'
 import { pop, push, reset } from 'app/actions/ui/dashboardNavigation'
@@ -119,6 +120,14 @@ test('the back button does what the header does', async () => {
   history.replaceState({ step: 1 }, '')
   await act(async () => dispatchEvent(new PopStateEvent('popstate')))
   expect(getShown()).toEqual(['DailyLog'])
+})
+
+test('from the list of turns the browser can go back', async () => {
+  await drawScreen(store, <RootNavigator />)
+  await dispatch(gotoDashboard())
+  expect(history.state?.step ?? 0).toBe(0)
+  await dispatch(setMapViewType('mapViewTypeItinerary'))
+  expect(history.state).toEqual({ step: 1 })
 })
 
 test.each([

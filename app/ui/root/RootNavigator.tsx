@@ -1,7 +1,8 @@
 import { hideMainMenu } from 'app/actions/ui/appNavigation'
 import type { DrawerItem, StackName } from 'app/actions/ui/types'
 import { backKey } from 'app/platform/backKey'
-import { getActiveItem, type NavState } from 'app/reducers/nav'
+import { getActiveItem } from 'app/reducers/nav'
+import type { State } from 'app/types'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { Drawer } from 'app/ui/navigation/Drawer'
 import { DOTInspectionNavigator } from 'app/ui/screens/DOTInspection/Navigator'
@@ -44,7 +45,7 @@ export function RootNavigator() {
   const dispatch = useAppDispatch()
   const isOpen = useAppSelector(state => state.nav.root.index === 1)
   const item = useAppSelector(state => getActiveItem(state.nav))
-  const steps = useAppSelector(state => countStepsBack(state.nav))
+  const steps = useAppSelector(countStepsBack)
   const close = useCallback(() => dispatch(hideMainMenu()), [dispatch])
 
   useLayoutEffect(() => backKey.setSteps(steps), [steps])
@@ -69,9 +70,12 @@ export function RootNavigator() {
 }
 
 /** How often the driver can go back before nothing is left to go back to. */
-function countStepsBack(nav: NavState): number {
-  const { index, routes } = nav[stacks[getActiveItem(nav)].navName]
+function countStepsBack({ nav, mapping }: State): number {
+  const item = getActiveItem(nav)
+  const { index, routes } = nav[stacks[item].navName]
   // The chats, when opened from the dashboard, lead back to it.
   const leadsToDashboard = routes[0].params?.fromMenu === false
-  return nav.root.index + index + (leadsToDashboard ? 1 : 0)
+  // The list of turns leads back to the map, whose place it takes.
+  const leadsToMap = item === 'Dashboard' && mapping.mapViewType === 'mapViewTypeItinerary'
+  return nav.root.index + index + Number(leadsToDashboard || leadsToMap)
 }

@@ -67,7 +67,9 @@ export function NavigationDashboard({
             coveredBelow={coveredBelow}
           />
         ) : (
-          <MissingMap />
+          <View style={[styles.beside, { bottom: coveredBelow }]}>
+            <MissingMap />
+          </View>
         )}
         {!isItinerary && (
           <>
@@ -164,6 +166,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: Colors.backgroundColor,
   },
+  beside: { position: 'absolute', top: 0, left: 8 + columnWidth + 8, right: 0 },
   column: { position: 'absolute', left: 8, bottom: 8 },
   below: {
     position: 'absolute',

@@ -6,6 +6,7 @@ import { SET_VEHICLE } from 'app/actions/vehicle/types'
 import { UPDATE_HOS } from 'app/actions/violations/types'
 import { Device, HOS, Vehicle } from 'app/models/ModelRegistry'
 import type { NavigationEngine } from 'app/services/navigation/NavigationEngine'
+import { RouteContext, type RouteValue } from 'app/ui/navigation/RouteContext'
 import { scaleFactor } from 'app/ui/theme'
 import { act } from 'react'
 import { createMissingMaps } from 'simulation/missingMaps'
@@ -39,13 +40,19 @@ async function draw() {
     onItinerary: vi.fn(),
     onRoutingParams: vi.fn(),
   }
-  await drawScreen(phone.store, <NavigationDashboard canShowMessagingButton {...exits} />)
+  const goBack: RouteValue['goBack'] = { current: undefined }
+  await drawScreen(
+    phone.store,
+    <RouteContext value={{ routeName: 'Dashboard', isCovered: false, goBack }}>
+      <NavigationDashboard canShowMessagingButton {...exits} />
+    </RouteContext>,
+  )
   await see('Ready to navigate')
-  return { ...phone, ...road, ...exits }
+  return { ...phone, ...road, ...exits, goBack }
 }
 
 test('from the search for a town to the drive there, and back', async () => {
-  const { dispatch, onItinerary, onRoutingParams } = await draw()
+  const { dispatch, onItinerary, onRoutingParams, goBack } = await draw()
   await type('Destination', 'nowhere at all')
   await press('Search')
   await see('No destination found.')
@@ -64,6 +71,8 @@ test('from the search for a town to the drive there, and back', async () => {
   await press('ITINERARY')
   await see('Arrive at Denver, CO')
   await press('BACK TO MAP')
+  await press('ITINERARY')
+  await act(async () => goBack.current?.())
   await press('STOP NAV')
   await see('Ready to navigate')
 })
