@@ -3,7 +3,7 @@ import { type DailyLogUpdater, updateDailyLogs } from 'app/actions/dailyLog'
 import { assert } from 'app/core/assert'
 import { ChangeRequestError, ChangeRequestInvalidReasons } from 'app/models/log/ChangeRequestError'
 import { ChangeRequestStatus } from 'app/models/log/changeRequestConstants'
-import { convertChangeRequest } from 'app/models/log/dailyLogUtils'
+import { convertChangeRequest, endsSpecialUse } from 'app/models/log/dailyLogUtils'
 import { type ChangeRequest, ChangeRequests } from 'app/models/ModelRegistry'
 import type { AsyncAction } from 'app/types'
 import { type AssignmentEffects, acceptAssignment, rejectAssignment } from './answerAssignment'
@@ -87,9 +87,8 @@ function apply(
   assert(isAssignment(request), `no driver answers change requests of type ${request.type}`)
   checkStatus('assign ELD events request', status)
   if (!isAccepted) return rejectAssignment(updater, request)
-  const { replacementDrivingEvents = [], newDrivingEvents = [] } = extraData
   assert(
-    replacementDrivingEvents.length === 0 && newDrivingEvents.length === 0,
+    !endsSpecialUse(extraData),
     'Cannot accept assign ELD events request whose time span contains use type change events.',
   )
   return acceptAssignment(updater, request, extraData)

@@ -10,6 +10,11 @@ interface AssignedChange {
   log: DailyLog
 }
 
+interface DrivingAfterSpecialUse {
+  replacementDrivingEvents?: readonly unknown[]
+  newDrivingEvents?: readonly unknown[]
+}
+
 type EventsByDate = Record<string, readonly ELDEvent[]>
 
 const { Normal } = EventCode.UseTypeChange
@@ -57,6 +62,12 @@ export function convertAssignment(
     annotation: start?.entry.notes ?? null,
   }
 }
+
+/** During such driving a yard move or personal conveyance of the driver ends: nobody can accept it. */
+export const endsSpecialUse = ({
+  replacementDrivingEvents = [],
+  newDrivingEvents = [],
+}: DrivingAfterSpecialUse) => replacementDrivingEvents.length > 0 || newDrivingEvents.length > 0
 
 function findAssigned(sequenceNos: readonly number[], logs: readonly DailyLog[]) {
   const changes: AssignedChange[] = []

@@ -1,3 +1,4 @@
+export { endsSpecialUse } from './convertAssignment'
 export {
   type ConvertedAssignment,
   type ConvertedChangeRequest,

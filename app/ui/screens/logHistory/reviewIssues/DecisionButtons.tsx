@@ -9,13 +9,15 @@ type Status = LogIssue['status']
 
 interface DecisionButtonsProps {
   status: Status
+  canAccept: boolean
   onDecide: (status: Status) => void
 }
 
-export function DecisionButtons({ status, onDecide }: DecisionButtonsProps) {
+export function DecisionButtons({ status, canAccept, onDecide }: DecisionButtonsProps) {
+  const offered = choices.filter(({ choice }) => canAccept || choice !== LogIssueStatus.Accepted)
   return (
     <View style={styles.row}>
-      {choices.map(({ choice, text, icon, color, darkColor }) => {
+      {offered.map(({ choice, text, icon, color, darkColor }) => {
         const isChosen = choice === status
         const shownColor = isChosen ? darkColor : color
         return (

@@ -1,6 +1,7 @@
 import { answerIssues } from 'app/actions/reviewLog'
 import type { LogRoutes } from 'app/actions/ui/routes'
 import { ChangeRequestError } from 'app/models/log/ChangeRequestError'
+import { endsSpecialUse } from 'app/models/log/dailyLogUtils'
 import { describeFailure } from 'app/ui/components/describeFailure'
 import { cancelButton, doneButton } from 'app/ui/components/headerButtons'
 import { Screen } from 'app/ui/components/Screen'
@@ -18,7 +19,7 @@ import { DecisionButtons } from './DecisionButtons'
 import { EventIssue, isOutdated } from './EventIssue'
 import { HeaderFieldIssue } from './HeaderFieldIssue'
 import { IssueNavigation } from './IssueNavigation'
-import { getRequesterName, issueTexts } from './issueTexts'
+import { getRequesterName, issueTexts, unacceptableText } from './issueTexts'
 import { RulerStrip } from './RulerStrip'
 import { useReview } from './useReview'
 
@@ -40,6 +41,9 @@ export function ReviewIssues({
   const review = useReview(logIssueType)
   const { logDate, day, field, issue, request } = review
   const texts = issueTexts[logIssueType]
+  const isUnacceptable = !field && 'newDrivingEvents' in issue && endsSpecialUse(issue)
+  const conflict = !field && isOutdated(issue, day) && texts.conflict
+  const warning = isUnacceptable ? unacceptableText : conflict
 
   const finish = async () => {
     try {
@@ -97,10 +101,12 @@ export function ReviewIssues({
             <Text style={screenStyles.text}>
               {texts.describe(getRequesterName(request.changeRequest))}
             </Text>
-            {!field && isOutdated(issue, day) && (
-              <Text style={[screenStyles.text, styles.warning]}>{texts.conflict}</Text>
-            )}
-            <DecisionButtons status={review.status} onDecide={review.decide} />
+            {warning && <Text style={[screenStyles.text, styles.warning]}>{warning}</Text>}
+            <DecisionButtons
+              status={review.status}
+              canAccept={!isUnacceptable}
+              onDecide={review.decide}
+            />
           </View>
         </View>
       </ScrollView>

@@ -35,6 +35,9 @@ export const issueTexts: Readonly<Record<IssueType, IssueTexts>> = {
   },
 }
 
+export const unacceptableText =
+  'This driving cannot be accepted: a yard move or personal conveyance in your log ends during it. You can only reject it.'
+
 export function getRequesterName({ requestedBy }: ChangeRequest) {
   return [requestedBy?.firstName, requestedBy?.lastName].filter(Boolean).join(' ')
 }

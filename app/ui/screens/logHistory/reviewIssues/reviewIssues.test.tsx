@@ -3,12 +3,13 @@ import { updateDailyLogs } from 'app/actions/dailyLog'
 import { forceSync } from 'app/actions/sync'
 import { push } from 'app/actions/ui/logHistoryNavigation'
 import { formatInstant } from 'app/core/time/instant'
-import type { DailyLog } from 'app/models/ModelRegistry'
+import { EventRecordOrigin, EventRecordStatus } from 'app/models/log/eldEventCodes'
+import { type DailyLog, ELDEvents } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { act } from 'react'
 import type { UploadedLog } from 'simulation/backend/tables'
 import { startPhoneWithOffice } from 'simulation/testing/office'
-import { drawScreen, press, see, waitFor } from 'simulation/testing/screen'
+import { drawScreen, findControls, getName, press, see, waitFor } from 'simulation/testing/screen'
 import { expect, test } from 'vitest'
 import { LogHistoryNavigator } from '../Navigator'
 
@@ -34,6 +35,18 @@ const findUnloading = (log: DailyLog) =>
 const makeOffDuty = (log: DailyLog) => ({
   eld_event: { sequence_no: findUnloading(log).sequenceNo, event_code: 1 },
 })
+
+/** Unidentified driving between two times, in minutes after the day's begin. */
+function offerDriving(log: DailyLog, start: number, end: number) {
+  const { eld_events, vehicles } = log.toBackend() as unknown as UploadedLog
+  const driving = eld_events!.find(event => event.event_type === 1 && event.event_code === 3)
+  const at = (minutes: number, event_code: number) => {
+    const event_time = formatInstant(log.startTime.add({ minutes }))
+    return { ...driving, event_time, event_code }
+  }
+  const payload = { vehicle: vehicles![0], eld_events: [at(start, 3), at(end, 4)] }
+  return { ASSIGN_UNIDENTIFIED_ELD_EVENTS: payload }
+}
 
 /** The hours off duty and at the wheel of the days that are shown. */
 const getHours = () =>
@@ -68,16 +81,7 @@ test('the graph shows what comes of the edits that the driver accepts', async ()
 })
 
 test('driving past midnight is shown on both of its days', async () => {
-  await openLog(log => {
-    const { eld_events, vehicles } = log.toBackend() as unknown as UploadedLog
-    const driving = eld_events!.find(event => event.event_type === 1 && event.event_code === 3)
-    const at = (minutes: number, event_code: number) => {
-      const event_time = formatInstant(log.startTime.add({ minutes }))
-      return { ...driving, event_time, event_code }
-    }
-    const vehicle = vehicles![0]
-    return { ASSIGN_UNIDENTIFIED_ELD_EVENTS: { vehicle, eld_events: [at(-120, 3), at(90, 4)] } }
-  })
+  await openLog(log => offerDriving(log, -120, 90))
   await press('Unidentified Driving Records: REVIEW')
   await waitForHours('15:40 7:00', '15:40 7:00')
   expect(document.body.textContent).toContain('Previous Day')
@@ -85,6 +89,32 @@ test('driving past midnight is shown on both of its days', async () => {
   await waitForHours('13:40 9:00', '11:15 8:30')
   await press('FINISH')
   await waitForHours('11:15 8:30')
+})
+
+test('driving during which a yard move ends can only be rejected, and the driver reads why', async () => {
+  const { dispatch, log } = await openLog(log => offerDriving(log, 30, 90))
+  const changeUse = (minutes: number, eventCode: number) =>
+    new ELDEvents.UseTypeChange({
+      eventCode,
+      eventDateTime: log.startTime.add({ minutes }),
+      eventRecordOrigin: EventRecordOrigin.DriverEdit,
+      eventRecordStatus: EventRecordStatus.Active,
+    })
+  await act(() =>
+    dispatch(
+      updateDailyLogs(updater => {
+        updater.addEldEvent(log.date, changeUse(45, 2))
+        updater.addEldEvent(log.date, changeUse(60, 0))
+      }),
+    ),
+  )
+  await press('Unidentified Driving Records: REVIEW')
+  await see('This driving cannot be accepted: a yard move')
+  expect(findControls().map(getName)).not.toContain('ACCEPT')
+  await press('REJECT')
+  await press('FINISH')
+  await see('PAST LOG')
+  await waitFor(() => !document.body.textContent!.includes('Unidentified Driving Records'))
 })
 
 test('of an event that the driver has changed since, the requested one is shown', async () => {
