@@ -58,6 +58,38 @@ export const listFields = (elements: readonly FormElement[]): Fields =>
     'name' in attributes ? [[attributes.name, tagName]] : listFields(children),
   )
 
+/** The fields that begin with what another one holds, with the name of that one. */
+export const listDefaultSources = (
+  elements: readonly FormElement[],
+): readonly [field: string, source: string][] =>
+  elements.flatMap(({ attributes, children }) => {
+    if (!('name' in attributes)) return listDefaultSources(children)
+    const source = 'defaultValueFromField' in attributes && attributes.defaultValueFromField
+    return source ? [[attributes.name, source]] : []
+  })
+
+/**
+ * Whether the field is the last of a ring of fields that follow each other. It keeps its value until
+ * the driver changes one of them, or they would pass their values round for ever.
+ */
+export function holdsRing(
+  field: string,
+  sources: ReadonlyMap<string, string>,
+  isChanged: (field: string) => boolean,
+) {
+  const ring = new Set<string>()
+  let next: string | undefined = field
+  while (next && !ring.has(next) && !isChanged(next)) {
+    ring.add(next)
+    next = sources.get(next)
+  }
+  return (
+    next === field &&
+    ring.size > 0 &&
+    [...sources.keys()].findLast(name => ring.has(name)) === field
+  )
+}
+
 /** The text fields in the order in which the return key leads through them. */
 export const listTextInputs = (elements: readonly FormElement[]): readonly FormElement[] =>
   elements.flatMap(element =>

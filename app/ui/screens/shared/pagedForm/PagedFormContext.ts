@@ -17,6 +17,8 @@ export interface PagedFormValue {
   textInputs: readonly FormElement[]
   /** Those of them that can be filled in now. */
   handles: Map<FormElement, FieldHandle>
+  /** The fields of the page that begin with what another one holds, with the name of that one. */
+  defaultSources: ReadonlyMap<string, string>
   /** The fields that can be seen now. */
   views: Map<string, View>
   /** Called with each answer; a text counts when the driver leaves its field. */
@@ -36,6 +38,7 @@ export const PagedFormContext = createContext<PagedFormValue>({
   requiredFields: new Set(),
   fieldTypes: new Map(),
   textInputs: [],
+  defaultSources: new Map(),
   handles: new Map(),
   views: new Map(),
   onFieldValueChange: () => {},

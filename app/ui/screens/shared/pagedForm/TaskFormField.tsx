@@ -1,12 +1,12 @@
 import {
   type FieldOptions,
   FormContext,
-  getFormValues,
+  getFormState,
   updateInitialValues,
   useField,
   useFormValue,
 } from 'app/core/forms'
-import { isHiddenField, isLockedField } from 'app/models/forms/shownFields'
+import { holdsRing, isHiddenField, isLockedField } from 'app/models/forms/shownFields'
 import type { FormElement } from 'app/models/forms/TripWorkflowForm'
 import { FieldTitle } from 'app/ui/components/TitledBlock'
 import { useAppDispatch } from 'app/ui/hooks/store'
@@ -77,16 +77,18 @@ export function useTaskFormField<T = unknown>(
 /** The target begins with what the source holds, and follows it until the driver changes it. */
 function DefaultValueLink({ source, target }: { source: string; target: string }) {
   const form = use(FormContext)!.name
+  const { defaultSources } = use(PagedFormContext)
   const dispatch = useAppDispatch()
   const value = useFormValue(form, source)
   useEffect(() => {
     if (value === undefined) return
     dispatch(services => {
-      // Read anew, or two fields that follow each other would swap their values for ever.
-      const { [source]: current } = getFormValues(services.getState(), form)
-      updateInitialValues(form, { [target]: current })(services)
+      const { values, initialValues } = getFormState(services.getState(), form)!
+      const isChanged = (name: string) => values[name] !== initialValues[name]
+      if (holdsRing(target, defaultSources, isChanged)) return
+      updateInitialValues(form, { [target]: values[source] })(services)
     })
-  }, [dispatch, form, source, target, value])
+  }, [defaultSources, dispatch, form, source, target, value])
   return null
 }
 

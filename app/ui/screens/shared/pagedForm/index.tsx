@@ -7,7 +7,7 @@ import {
 } from 'app/core/forms'
 import type { ActiveForm } from 'app/models/forms/ActiveForm'
 import { buildSubmission } from 'app/models/forms/buildSubmission'
-import { listFields, listTextInputs } from 'app/models/forms/shownFields'
+import { listDefaultSources, listFields, listTextInputs } from 'app/models/forms/shownFields'
 import { listErrors, MISSING_FIELDS, validatePages } from 'app/models/forms/validatePages'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import {
@@ -79,13 +79,15 @@ function FormPages({ form, ...props }: PagedFormProps & { form: ActiveForm }) {
 
   const shared = useMemo<PagedFormValue>(() => {
     const fields = form.form?.fields ?? []
+    const { elements } = form.pages[form.currentPage - 1]
     return {
       forReview,
       validFields: form.validFields,
       awaitedPhotos: form.awaitedPhotos,
       requiredFields: new Set(fields.flatMap(field => (field.required ? [field.name] : []))),
       fieldTypes: new Map(fields.map(field => [field.name, field.type])),
-      textInputs: listTextInputs(form.pages[form.currentPage - 1].elements),
+      textInputs: listTextInputs(elements),
+      defaultSources: new Map(listDefaultSources(elements)),
       handles: new Map(),
       views: new Map(),
       onFieldValueChange,

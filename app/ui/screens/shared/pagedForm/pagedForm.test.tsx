@@ -158,14 +158,19 @@ test('a stored date that is none is shown as it is', async () => {
   await see('1234')
 })
 
-test('fields that follow each other settle on one value', async () => {
-  const phone = await startWith(
-    ['1', '2'].map(value => ({ name: `f${value}`, type: 'text', default: value })),
-    `<TextInput name="f1" defaultValueFromField="f2"/>
-     <TextInput name="f2" defaultValueFromField="f1"/>`,
-  )
-  const submit = await draw(phone)
-  expect(await submit()).toEqual({ f1: ['2', true], f2: ['2', true] })
+test.each([2, 3, 4])('%d fields that follow each other settle on one value', async count => {
+  const names = Array.from({ length: count }, (_, index) => `f${index + 1}`)
+  const controls = names.map((name, index) => {
+    const source = names[(index + 1) % count]
+    return `<TextInput name="${name}" title="${name}" defaultValueFromField="${source}"/>`
+  })
+  const fields = names.map(name => ({ name, type: 'text', default: name }))
+  const submit = await draw(await startWith(fields, controls.join('')))
+  const getValues = () => [...document.querySelectorAll('input')].map(({ value }) => value)
+  await expect.poll(getValues).toEqual(names.map(() => names.at(-1)))
+  await type('f1', 'new')
+  await expect.poll(getValues).toEqual(names.map(() => 'new'))
+  expect(await submit()).toEqual(Object.fromEntries(names.map(name => [name, ['new', true]])))
 })
 
 const testForms = [...Object.values(testTripForms), ...macroTestForms, TestTaskForm]
