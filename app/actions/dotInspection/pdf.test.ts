@@ -1,5 +1,6 @@
 import { inflateSync } from 'node:zlib'
 import { addWizard } from 'app/actions/wizard'
+import { createDeferred } from 'app/core/async/Deferred'
 import { printDay } from 'app/models/reports/printDay'
 import { files } from 'app/platform/files'
 import { pdf } from 'app/platform/pdf'
@@ -30,10 +31,19 @@ test('each report has one file of its own, also after a failure', async () => {
 
   // One that ends late leaves a newer report alone.
   await report()
+  const ending = createDeferred()
+  write.mockImplementationOnce(async (_, to) => {
+    await ending.promise
+    await files.write(to, 'late')
+  })
   const late = share()
-  const newest = await report()
-  await late
-  expect(getState().wizard.dotInspection!.report).toBe(newest)
+  await report()
+  const newest = await share()
+  const shown = getState().wizard.dotInspection!.report
+  ending.resolve()
+  expect(await files.readText(await late)).toBe('late')
+  expect((await files.readText(newest)).slice(0, 5)).toBe('%PDF-')
+  expect(getState().wizard.dotInspection!.report).toBe(shown)
 })
 
 test('a signature that is no picture costs only itself', async () => {
