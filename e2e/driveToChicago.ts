@@ -1,7 +1,8 @@
-import type { Page } from 'playwright-core'
+import type { BrowserContext, Geolocation, Page } from 'playwright-core'
 import { expect, vi } from 'vitest'
 import { drive, logIn } from './steps'
 
+const kansasCity = { latitude: 39.0997, longitude: -94.5786 }
 const columbia = { latitude: 38.9517, longitude: -92.3341 }
 const springfield = { latitude: 39.7817, longitude: -89.6501 }
 const joplin = { latitude: 37.0842, longitude: -94.5133 }
@@ -20,7 +21,7 @@ export async function driveToChicago(page: Page, url: string) {
   await logIn(page, url)
   await press('CONTINUE')
   await page.getByRole('region', { name: 'Map' }).waitFor()
-  await context.setGeolocation({ latitude: 39.0997, longitude: -94.5786 })
+  const { goTo, end } = tellPositions(context, kansasCity)
   await context.setOffline(true)
 
   await type('Destination', 'chicago')
@@ -42,14 +43,15 @@ export async function driveToChicago(page: Page, url: string) {
   }
   await seeTurn('Kansas City: I-70 East toward')
   const atFirst = await readMiles()
-  await context.setGeolocation(columbia)
+  goTo(columbia)
   await seeTurn('I-55 North')
   await vi.waitFor(async () => expect(await readMiles()).toBeLessThan(atFirst - 100), 60_000)
-  await context.setGeolocation(springfield)
+  goTo(springfield)
   await seeTurn('Arrive at Chicago, IL')
 
-  await context.setGeolocation(joplin)
+  goTo(joplin)
   await seeTurn('Joplin: I-')
+  end()
   const said = await page.evaluate(() => (window as unknown as { said: string[] }).said)
   expect(said[0]).toMatch(/^Kansas City: I-70 East/)
   expect(said.at(-1)).toMatch(/^Joplin: /)
@@ -64,4 +66,22 @@ export async function driveToChicago(page: Page, url: string) {
   await press('CALCULATE ROUTE')
   const height = page.getByRole('textbox', { name: 'VEHICLE HEIGHT (feet)' })
   await vi.waitFor(async () => expect(await height.inputValue()).toBe('13.5'), 10_000)
+}
+
+/** Again and again, as a phone does. */
+function tellPositions(context: BrowserContext, start: Geolocation) {
+  let [place, count] = [start, 0]
+  const tell = () => {
+    const latitude = place.latitude + 0.0001 * (++count % 2)
+    context.setGeolocation({ ...place, latitude }).catch(end)
+  }
+  const timer = setInterval(tell, 500)
+  const end = () => clearInterval(timer)
+  tell()
+  return {
+    end,
+    goTo(next: Geolocation) {
+      place = next
+    },
+  }
 }

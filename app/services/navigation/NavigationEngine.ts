@@ -36,9 +36,13 @@ interface Options {
   watchTruck: WatchTruck
 }
 
+type Fix = Point & { time: number }
+
 const logger = getLogger('app.services.navigation')
 
 const maxAgeMs = 60_000
+/** Farther than the miles, and faster than any truck: the next position has to confirm it. */
+const [leapMiles, leapMph] = [10, 120]
 const noGuidance: Maneuver = {
   guidanceInstruction: 'Enter a stop for route guidance.',
   distanceToNextTurn: '',
@@ -62,7 +66,9 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
   private stopWatching: (() => void) | null = null
   private timer: ReturnType<typeof setInterval> | undefined
 
-  private position: Point | null = null
+  private position: Fix | null = null
+  /** The last one, when the truck can't have come there. */
+  private leap: Fix | null = null
   private profile: Readonly<Record<string, unknown>> = {}
   private plan: readonly RouteStop[] = []
   /** Replaced with each new plan: what is still being calculated for an older one is dropped. */
@@ -331,14 +337,23 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
   private receive({ latitude, longitude, time = Date.now() }: Point & { time?: number }) {
     if ((latitude === 0 && longitude === 0) || Date.now() - time > maxAgeMs) return
     const position = { latitude, longitude }
-    this.position = position
     this.emit('positionUpdated', position)
+    if (!this.accept({ ...position, time })) return
     const { guidance } = this
     if (guidance && !this.isPaused) {
       if (guidance.follow(position)) this.tellManeuver()
       else void this.findNewWay(guidance, position)
     }
     this.moveTruck(position)
+  }
+
+  /** Phones that go by the networks around them are at times in another state for a moment. */
+  private accept(fix: Fix) {
+    const { leap } = this
+    const isLikely = !this.position || canReach(this.position, fix) || (leap && canReach(leap, fix))
+    this.leap = isLikely ? null : fix
+    if (isLikely) this.position = fix
+    return isLikely
   }
 
   private losePosition(error: Error) {
@@ -439,6 +454,11 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     this.lastManeuver = current
     this.emit('navigationStatus', { type: 'maneuverUpdated', current })
   }
+}
+
+function canReach(from: Fix, to: Fix) {
+  const hours = Math.abs(to.time - from.time) / 3_600_000
+  return getMiles(from, to) <= leapMiles + leapMph * hours
 }
 
 const emptyStop: Omit<FoundStop, keyof Point> = {

@@ -13,7 +13,8 @@ const tollFactors: Readonly<Record<string, number>> = {
 export function readRoadChoice(profile: Readonly<Record<string, unknown>>): RoadChoice {
   const { tollRoadUsage, hazmatType, internationalBordersOpen, governorSpeedLimit, metric } =
     profile
-  const limit = Number(governorSpeedLimit) || Number.POSITIVE_INFINITY
+  const speed = Number(governorSpeedLimit)
+  const limit = speed > 0 ? speed : Number.POSITIVE_INFINITY
   return {
     tollFactor: tollFactors[`${tollRoadUsage}`] ?? 1,
     hasHazmat: Boolean(hasValue(hazmatType) && hazmatType !== HazmatType.None),

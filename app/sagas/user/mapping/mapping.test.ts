@@ -72,6 +72,25 @@ test('a driver is led to a town, also after a wrong road', async () => {
   await expect.poll(getTurn).toBe(undefined)
 })
 
+test('a phone that is elsewhere for a moment leads nobody astray', async () => {
+  const { dispatch, mapping, preview, goTo, said } = await startOnTheRoad()
+  await preview('des moines')
+  await dispatch(startNavigationToSelectedRoute())
+  const [way] = mapping.sdk.scene.get().ways
+  goTo(omaha)
+  goTo(kansasCity)
+  expect(mapping.sdk.scene.get().truck!.latitude).toBeCloseTo(kansasCity.latitude, 1)
+  // Twice in a row it's true.
+  const { latitude, longitude } = omaha
+  goTo(omaha)
+  goTo({ latitude: latitude + 0.01, longitude })
+  await expect.poll(() => mapping.sdk.scene.get().ways[0]).not.toBe(way)
+  expect(said).toEqual([
+    'Kansas City: I-35 North toward Des Moines',
+    'Omaha: I-80 East toward Des Moines',
+  ])
+})
+
 test('a new search ends the calculation for the last one', async () => {
   const { dispatch, getMapping } = await startOnTheRoad()
   await dispatch(singleSearch('seattle'))
