@@ -6,6 +6,7 @@ import { firstFonts } from 'app/ui/theme/fontFiles'
 import { useCallback, useMemo, useRef, useState, useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { type Covered, getLook, maxZoom } from './camera'
+import { getColors } from './colors'
 import { describeMarks, describeTruck, describeWays } from './features'
 import { createLayers, labelFont, mapImages } from './layers'
 import { useGround } from './useGround'
@@ -44,6 +45,7 @@ export function SceneMap({ sdk, isHidden, covered, onDrag, onFail, ...view }: Sc
     truck: useMemo(() => describeTruck({ truck, isTruckHidden }), [truck, isTruckHidden]),
   }
   const layers = useMemo(() => createLayers(scene.isNight), [scene.isNight])
+  const { water } = getColors(scene.isNight)
   const look = useMemo(() => {
     const covered = { top, left, right, bottom }
     return size && getLook({ camera, truck, turn, mapViewType, orientationMode, size, covered })
@@ -51,7 +53,8 @@ export function SceneMap({ sdk, isHidden, covered, onDrag, onFail, ...view }: Sc
   useLook(canvas, isReady ? look : undefined)
 
   return (
-    <View style={StyleSheet.absoluteFill} onLayout={onLayout}>
+    // The world ends in the north, and a high window shows what lies beyond.
+    <View style={[StyleSheet.absoluteFill, { backgroundColor: water }]} onLayout={onLayout}>
       {look && ground && (
         <MapCanvas
           ref={canvas}
