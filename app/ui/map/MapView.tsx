@@ -21,7 +21,7 @@ import { TouchableOpacity } from 'app/ui/components/Touchables'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { Colors, scaleFactor } from 'app/ui/theme'
-import { type ComponentProps, type ReactElement, useEffect, useEffectEvent, useState } from 'react'
+import { type ComponentProps, type ReactElement, useEffect, useEffectEvent } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { NavigationView } from './NavigationView'
 import { RouteList } from './RouteList'
@@ -58,10 +58,6 @@ export function MapView({
   const mapMode = useAppSelector(state => state.mapping.mapMode)
   const currentNavigationView = useAppSelector(state => state.mapping.currentNavigationView)
   const isItinerary = mapViewType === 'mapViewTypeItinerary'
-  // Below the list of turns the map stays as it was.
-  const [mapShown, showMap] = useState(mapViewType)
-  if (!isItinerary && mapShown !== mapViewType) showMap(mapViewType)
-  useEffect(() => sdk.showView(mapViewType), [sdk, mapViewType])
 
   const leave = useEffectEvent((view: MapViewType) => {
     if (isItinerary) onExitItinerary?.(view)
@@ -83,7 +79,7 @@ export function MapView({
     <View style={styles.map}>
       <NavigationView
         sdk={sdk}
-        mapViewType={mapShown}
+        mapViewType={mapViewType}
         orientationMode={orientationMode}
         covered={covered}
         onDrag={() => void dispatch(setMapTrackingEnabled(false))}

@@ -19,7 +19,13 @@ export function NavigationView({ covered = free, style, ...props }: NavigationVi
   const isCovered = use(RouteContext)?.isCovered ?? false
   const isItinerary = mapViewType === 'mapViewTypeItinerary'
   const [failure, setFailure] = useState('')
-  useEffect(() => sdk.showView(mapViewType), [sdk, mapViewType])
+  // Below the list of turns the map stays as it was.
+  const [mapShown, showMap] = useState(mapViewType)
+  if (!isItinerary && mapShown !== mapViewType) showMap(mapViewType)
+  useEffect(() => {
+    // The map of another screen may have shown another view meanwhile.
+    if (!isCovered) sdk.showView(mapViewType)
+  }, [sdk, mapViewType, isCovered])
 
   if (failure) {
     const { top, left, right, bottom } = covered
@@ -43,6 +49,7 @@ export function NavigationView({ covered = free, style, ...props }: NavigationVi
       >
         <SceneMap
           {...props}
+          mapViewType={mapShown}
           covered={covered}
           isHidden={isCovered || isItinerary}
           onFail={setFailure}

@@ -8,7 +8,7 @@ import { Device, HOS, Vehicle } from 'app/models/ModelRegistry'
 import type { NavigationEngine } from 'app/services/navigation/NavigationEngine'
 import { RouteContext, type RouteValue } from 'app/ui/navigation/RouteContext'
 import { scaleFactor } from 'app/ui/theme'
-import { act } from 'react'
+import { act, type ComponentProps, useState } from 'react'
 import { createMissingMaps } from 'simulation/missingMaps'
 import { takePhoneAlong } from 'simulation/testing/onTheRoad'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
@@ -24,35 +24,49 @@ import {
 import { expect, test, vi } from 'vitest'
 import { chooseDashboard } from '../DashboardSelector'
 import { BreakNotice, describeBreak } from './BreakNotice'
+import { Itinerary } from './Itinerary'
 import { NavigationDashboard } from './NavigationDashboard'
 import { RoutingParameters } from './RoutingParameters'
 import { formatArrival } from './TaskBar'
+
+type ScreensProps = Omit<ComponentProps<typeof NavigationDashboard>, 'onItinerary'> &
+  Pick<RouteValue, 'goBack'>
+
+function Screens({ goBack, ...exits }: ScreensProps) {
+  const [destination, setDestination] = useState<string>()
+  const isCovered = destination !== undefined
+  return (
+    <>
+      <RouteContext value={{ routeName: 'Dashboard', isCovered, goBack }}>
+        <NavigationDashboard {...exits} onItinerary={setDestination} />
+      </RouteContext>
+      {isCovered && (
+        <Itinerary destinationName={destination} onBack={() => setDestination(undefined)} />
+      )}
+    </>
+  )
+}
 
 async function draw() {
   const road = takePhoneAlong({ latitude: 39.0997, longitude: -94.5786 })
   const phone = await startPhoneWithDriver()
   const exits = {
+    canShowMessagingButton: true,
     onShowMenu: vi.fn(),
     onLog: vi.fn(),
     onDevice: vi.fn(),
     onDutyStatus: vi.fn(),
     onMessaging: vi.fn(),
-    onItinerary: vi.fn(),
     onRoutingParams: vi.fn(),
   }
   const goBack: RouteValue['goBack'] = { current: undefined }
-  await drawScreen(
-    phone.store,
-    <RouteContext value={{ routeName: 'Dashboard', isCovered: false, goBack }}>
-      <NavigationDashboard canShowMessagingButton {...exits} />
-    </RouteContext>,
-  )
+  await drawScreen(phone.store, <Screens {...exits} goBack={goBack} />)
   await see('Ready to navigate')
   return { ...phone, ...road, ...exits, goBack }
 }
 
 test('from the search for a town to the drive there, and back', async () => {
-  const { dispatch, onItinerary, onRoutingParams, goBack } = await draw()
+  const { dispatch, getState, onRoutingParams, goBack } = await draw()
   await type('Destination', 'nowhere at all')
   await press('Search')
   await see('No destination found.')
@@ -62,8 +76,10 @@ test('from the search for a town to the drive there, and back', async () => {
   await press('CALCULATE ROUTE')
   expect(onRoutingParams).toHaveBeenCalled()
   await dispatch(calculateRouteWithPreview())
+  await press('2D or 3D')
   await press('ROUTE INFO')
-  expect(onItinerary).toHaveBeenCalledWith('Denver, CO')
+  await see('I-70Denver, CO10h 4min605 mi')
+  await press('BACK')
 
   await press('START NAVIGATION')
   await see('En route to Denver, CO')
@@ -71,6 +87,7 @@ test('from the search for a town to the drive there, and back', async () => {
   await press('ITINERARY')
   await see('Arrive at Denver, CO')
   await press('BACK TO MAP')
+  await waitFor(() => getState().mapping.mapViewType === 'mapViewType3DNoWidgets')
   await press('ITINERARY')
   await act(async () => goBack.current?.())
   await press('STOP NAV')
