@@ -1,6 +1,11 @@
-import { deleteEldEvent, maybeCreateDailyLog } from 'app/actions/dailyLog'
+import { addEldEvent, deleteEldEvent, maybeCreateDailyLog } from 'app/actions/dailyLog'
 import { ChangeRequestError } from 'app/models/log/ChangeRequestError'
-import { convertChangeRequest } from 'app/models/log/dailyLogUtils'
+import {
+  type ConvertedEventEdit,
+  convertChangeRequest,
+  convertLogDay,
+} from 'app/models/log/dailyLogUtils'
+import { mergeAcceptedEventEdits } from 'app/models/log/reviewPreview'
 import { ChangeRequests, type DailyLog } from 'app/models/ModelRegistry'
 import { deleteAllChangeRequests } from 'app/services/localStorage/changeRequests'
 import {
@@ -130,6 +135,40 @@ test('an answer that is sent again changes nothing', async () => {
   expect(await getEvents()).toEqual(events)
   expect(getState().busy.isBusy).toBe(false)
 })
+
+test.each([
+  ['the first', [5], '2@12:00 4@12:00 3@12:00'],
+  ['the first and the last', [5, 7], '2@12:00 4@12:00 2@12:00'],
+  ['the last and the first', [7, 5], '2@12:00 4@12:00 2@12:00'],
+  ['all', [5, 6, 7], '2@12:00 2@12:00 2@12:00'],
+])(
+  'of three statuses at one instant, an edit of %s keeps their order',
+  async (_, edited, expected) => {
+    const { dispatch, getRequests, getStatuses, getState, getLogs, rebuildLogs } =
+      await openWithDay()
+    await dispatch(deleteEldEvent(4, date))
+    for (const code of [1, 4, 3]) await dispatch(addEldEvent(dutyStatus(code, at('12:00')), date))
+    for (const sequence_no of edited) {
+      await dispatch(editEvent(`${sequence_no}`, { sequence_no, event_code: 2 }))
+    }
+    const requests = await getRequests()
+    const { dailyLogs } = getState()
+    const issues = requests.map(request => ({
+      ...(convertChangeRequest(request, dailyLogs) as ConvertedEventEdit),
+      status: 'accepted',
+    }))
+    const preview = mergeAcceptedEventEdits(convertLogDay(date, dailyLogs), issues)
+    // One review after the other, as for a driver who leaves some for later.
+    for (const request of requests) {
+      await dispatch(processChangeRequests([{ request, status: 'ACCEPTED' }]))
+    }
+    expect(getStatuses()).toBe(`4@08:00 3@09:00 4@11:00 ${expected}`)
+    const { dutyStatusEvents } = convertLogDay(date, getState().dailyLogs)
+    const getStatus = (event: { dutyStatus: string }) => event.dutyStatus
+    expect(preview.dutyStatusEvents.map(getStatus)).toEqual(dutyStatusEvents.map(getStatus))
+    expect(await rebuildLogs()).toEqual(getLogs())
+  },
+)
 
 test('an edit whose event is gone is rejected, and the driver is told', async () => {
   const { dispatch, getRequests, getState, getLogs } = await openWithDay()

@@ -1,9 +1,11 @@
 import type { DailyLogUpdater } from 'app/actions/dailyLog'
+import { repeatEvent } from 'app/actions/reviewLog/recording'
 import { getLogger } from 'app/core/logging'
 import { ChangeRequestInvalidReasons } from 'app/models/log/ChangeRequestError'
 import { ChangeRequestStatus, EditEldEventTypes } from 'app/models/log/changeRequestConstants'
+import { findRepeatedEvent, isStatusChange } from 'app/models/log/dailyLogUtils'
 import { EventRecordStatus } from 'app/models/log/eldEventCodes'
-import { ChangeRequests } from 'app/models/ModelRegistry'
+import { ChangeRequests, type DailyLog, type ELDEvent } from 'app/models/ModelRegistry'
 import { type InvalidReason, rejectAutomatically } from './closeRequest'
 import { resolveChangeRequestConflict } from './conflictingRequests'
 import {
@@ -78,9 +80,28 @@ export function applyEditEldEvent(
     rejectEditedEvent(updater, request)
     return reason
   }
-  if (sourceEventSeqNo !== null) updater.deleteEldEvent(date, sourceEventSeqNo)
+  const source = findRepeatedEvent(log, sourceEventSeqNo)
+  if (source) updater.deleteEldEvent(date, source.sequenceNo!)
   const status = editType === EditEldEventTypes.DELETE_EVENT ? InactiveChanged : Active
   updater.editEldEventStatus(date, edited.sequenceNo!, status)
+  if (source && status === Active) keepOrder(updater, log, source, edited)
+}
+
+/**
+ * Events at the very same time stand in the order of their numbers, and the last one decides on the
+ * status. So those after the source are recorded anew where they would get before its edit.
+ */
+function keepOrder(updater: DailyLogUpdater, log: DailyLog, source: ELDEvent, edited: ELDEvent) {
+  let isMoved = false
+  let last = 0
+  for (const event of log.activeEldEvents) {
+    if (!isStatusChange(event) || !event.eventDateTime.equals(source.eventDateTime)) continue
+    const sequenceNo = (event === source ? edited : event).sequenceNo!
+    isMoved ||= sequenceNo < last
+    last = sequenceNo
+    const current = updater.getDailyLogForDate(log.date).getEldEventBySequenceNo(sequenceNo)
+    if (isMoved) repeatEvent(updater, log.date, current!)
+  }
 }
 
 export function rejectEditedEvent(

@@ -5,7 +5,7 @@ import { isBefore, parseInstant } from 'app/core/time/instant'
 import { ChangeRequestInvalidReasons } from 'app/models/log/ChangeRequestError'
 import { EditEldEventTypes } from 'app/models/log/changeRequestConstants'
 import { DuplicateEventThreshold } from 'app/models/log/dailyLogConstants'
-import { retrieveLatestVehicleInstanceId } from 'app/models/log/dailyLogUtils'
+import { findRepeatedEvent, retrieveLatestVehicleInstanceId } from 'app/models/log/dailyLogUtils'
 import { EventRecordOrigin, EventRecordStatus, EventType } from 'app/models/log/eldEventCodes'
 import {
   type ChangeRequests,
@@ -83,7 +83,7 @@ export function getEditType({ sequence_no, event_status }: EldEventEdit) {
 export function findObstacle(log: DailyLog, target: Target): InvalidReason | undefined {
   const { sourceEventSeqNo, eventType, eventDateTime } = target
   if (sourceEventSeqNo !== null) {
-    if (findActiveEvent(log, sourceEventSeqNo)) return
+    if (findRepeatedEvent(log, sourceEventSeqNo)) return
     logger.error(
       `Source event #${sourceEventSeqNo} for ELD event edit does not exist in daily log on ${log.date}.`,
     )
@@ -113,11 +113,6 @@ export function findObstacle(log: DailyLog, target: Target): InvalidReason | und
   if (!isTaken) return
   logger.error('ELD event to be created overlaps with an existing event in the daily log.')
   return CREATE_ELD_EVENT_OVERLAP
-}
-
-function findActiveEvent(log: DailyLog, sequenceNo: number | null) {
-  const event = log.getEldEventBySequenceNo(sequenceNo)
-  return event?.isActiveForDriver ? event : undefined
 }
 
 export function findEditedEvent(log: DailyLog, { payload }: ChangeRequests.EditEldEvent) {
@@ -171,7 +166,7 @@ const comparedFields = [
 function buildEditedEvent(updater: DailyLogUpdater, log: DailyLog, edit: EldEventEdit): ELDEvent {
   const { sourceEventSeqNo, eventType, eventDateTime } = readTarget(edit)
   const { event_code, annotation, location_description, vehicle_instance_id } = edit
-  const source = findActiveEvent(log, sourceEventSeqNo)
+  const source = findRepeatedEvent(log, sourceEventSeqNo)
   if (source && getEditType(edit) === EditEldEventTypes.DELETE_EVENT) {
     logger.debug(`Deleting source event with sequence #${sourceEventSeqNo}`)
     return source.clone({ sourceSequenceNo: sourceEventSeqNo })

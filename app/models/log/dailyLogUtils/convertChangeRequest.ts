@@ -10,6 +10,7 @@ import { EventType } from 'app/models/log/eldEventCodes'
 import type { ChangeRequest, DailyLog, ELDEvent } from 'app/models/ModelRegistry'
 import { convertAssignment } from './convertAssignment'
 import { type DutyStatusEvent, reduceDutyStatusEvent } from './dutyStatusEvents'
+import { findRepeatedEvent } from './repeatedEvents'
 
 /** A change request as the driver reviews it; its type says which of the three kinds it is. */
 export type ConvertedChangeRequest = ReturnType<typeof convertChangeRequest>
@@ -45,11 +46,12 @@ export function convertChangeRequest(
   }
   if (request instanceof EditEldEvent) {
     const { editType, sourceEventSeqNo, eldEvent } = request.payload
+    const source = logs[0] && findRepeatedEvent(logs[0], sourceEventSeqNo)
     return {
       ...common,
       type: FleetManagerEdits,
       editEventType: editType,
-      sourceEventSeqNo,
+      sourceEventSeqNo: source?.sequenceNo ?? sourceEventSeqNo,
       eldEvent: eldEvent && logs[0] ? reduceEditedEvent(eldEvent, logs[0]) : null,
     }
   }

@@ -24,6 +24,7 @@ export {
 export { isEldDriving } from './eldDriving'
 export { convertDutyStatusEventFields, convertUseTypeEventFields } from './eventFields'
 export { calculatePendingIssues, eventIsMissingLocation, hasOpenIssue } from './pendingIssues'
+export { findRepeatedEvent } from './repeatedEvents'
 export {
   sortChangeRequests,
   sortCoDriverDrivingTimeRequests,

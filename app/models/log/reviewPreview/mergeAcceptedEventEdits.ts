@@ -1,10 +1,9 @@
 import { EditEldEventTypes } from 'app/models/log/changeRequestConstants'
 import { LogIssueStatus } from 'app/models/log/dailyLogConstants'
-import {
-  type ConvertedDailyLog,
-  type ConvertedEventEdit,
-  type DutyStatusEvent,
-  sortLogEntries,
+import type {
+  ConvertedDailyLog,
+  ConvertedEventEdit,
+  DutyStatusEvent,
 } from 'app/models/log/dailyLogUtils'
 import { followCodes } from './followCodes'
 import { includesTime, isAccepted, type Reviewed } from './reviewed'
@@ -19,7 +18,9 @@ export function mergeAcceptedEventEdits(
   const accepted = edits.filter(isAccepted)
   if (accepted.length === 0) return day
   const events = accepted.reduce((list, edit) => merge(list, edit, day), day.dutyStatusEvents)
-  return { ...day, dutyStatusEvents: followCodes(sortLogEntries([...events]), day) }
+  // At the very same time an edit has the place of its source.
+  const sorted = events.toSorted((a, b) => Temporal.Instant.compare(a.time, b.time))
+  return { ...day, dutyStatusEvents: followCodes(sorted, day) }
 }
 
 /** The event that an edit asks for, with the duty status that it would have in the log. */
@@ -37,7 +38,6 @@ function merge(events: Events, edit: ConvertedEventEdit, day: ConvertedDailyLog)
   if (editEventType === EditEldEventTypes.CREATE_EVENT) {
     return eldEvent && includesTime(day, eldEvent.time) ? [...events, eldEvent] : events
   }
-  const others = events.filter(({ sequenceNo }) => sequenceNo !== sourceEventSeqNo)
-  const isReplaced = editEventType === EditEldEventTypes.EDIT_EVENT && eldEvent
-  return isReplaced && others.length < events.length ? [...others, eldEvent] : others
+  const replacement = editEventType === EditEldEventTypes.EDIT_EVENT && eldEvent ? [eldEvent] : []
+  return events.flatMap(event => (event.sequenceNo === sourceEventSeqNo ? replacement : event))
 }

@@ -175,7 +175,7 @@ test.each([
   [
     'changed in its use type',
     edit('EDIT_EVENT', 1, use(20, '08:00', 0)),
-    'onDuty onDuty driving onDuty',
+    'offDuty onDuty driving onDuty',
   ],
   ['deleted', edit('DELETE_EVENT', 4, status(20, '10:00', 4)), 'offDuty yardMove driving'],
   [
