@@ -69,6 +69,8 @@ export function MapCanvas({ ref, layers, features, ...props }: MapCanvasProps) {
       await pause()
       if (signal.aborted) return
       view.style.addLayer(layer, undefined, { validate: false })
+      // Else the next picture fails at a layer that isn't worked out yet.
+      view._update(true)
     }
     drawn.current = { layers, features }
 
