@@ -3,8 +3,6 @@ import { getHeading, getMilesBeside, interpolate, type Point, project } from 'ap
 import { metersPerMile } from './describeRoute'
 import type { Route, Segment, Turn } from './roads/route'
 
-export { metersPerMile }
-
 /** Roads run straight between towns, so the real one can be that far beside them. */
 const maxMilesBeside = 10
 /** The truck is looked for along this much of its route first, in case that comes by twice. */

@@ -9,8 +9,11 @@ import { ManeuverList } from './ManeuverList'
 
 /** In place of the map: the turns of the route that is driven. */
 export function RouteList({ sdk }: { sdk: NavigationSdk }) {
-  const { ways, chosenWay } = useSyncExternalStore(sdk.scene.subscribe, sdk.scene.get)
-  const route = ways.find(({ id }) => id === chosenWay)
+  const getRoute = () => {
+    const { ways, chosenWay } = sdk.scene.get()
+    return ways.find(({ id }) => id === chosenWay)
+  }
+  const route = useSyncExternalStore(sdk.scene.subscribe, getRoute)
   const leave = () => sdk.leaveItinerary()
   useBackAction(leave)
   return (

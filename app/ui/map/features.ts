@@ -1,7 +1,7 @@
-import { convertTime, formatDistance } from 'app/core/mappingUtils'
+import { formatDistance, formatTravelTime } from 'app/core/mappingUtils'
 import { interpolate, type Point } from 'app/core/sphere'
 import type { Town } from 'app/services/GeoDatabase'
-import { metersPerMile } from 'app/services/navigation/Guidance'
+import { metersPerMile, toSeconds } from 'app/services/navigation/describeRoute'
 import type { RoadData } from 'app/services/navigation/roads/RoadMap'
 import type { Route, Segment } from 'app/services/navigation/roads/route'
 import type { Scene } from 'app/services/navigation/SceneStore'
@@ -88,10 +88,8 @@ export function describeMarks({
 export const describeTruck = ({ truck, isTruckHidden }: Pick<Scene, 'truck' | 'isTruckHidden'>) =>
   truck && !isTruckHidden ? collect([createPoint(truck, { heading: truck.heading })]) : noFeatures
 
-function describeLength({ miles, hours }: Route) {
-  const time = convertTime(Math.round(hours * 3600))
-  return `${time.hours}h ${time.minutes}min\n${formatDistance(miles * metersPerMile)}`
-}
+const describeLength = ({ miles, hours }: Route) =>
+  `${formatTravelTime(toSeconds(hours))}\n${formatDistance(miles * metersPerMile)}`
 
 /** What leads along roads, and what leads to them, apart. */
 function groupSegments({ segments }: Route) {
