@@ -5,12 +5,12 @@ import type { State } from 'app/types'
 import { Dial } from 'app/ui/components/Dial'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { ELDIcon, NavBarMenuIcon } from 'app/ui/components/Icons'
-import { TouchableOpacity } from 'app/ui/components/Touchables'
+import { MovingContext, TouchableOpacity } from 'app/ui/components/Touchables'
 import { useAppSelector } from 'app/ui/hooks/store'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { colorsByDutyStatus } from 'app/ui/log/DutyStatusButton'
 import { Colors, CommonStyles, commonSizes, Scaling, scaleFactor, scaleValue } from 'app/ui/theme'
-import type { ReactNode } from 'react'
+import { type ReactNode, use } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { formatHours } from '../DutyCycleInfo'
 import { getDutyStatus } from '../DutyStatusPanel'
@@ -49,6 +49,7 @@ export function HosColumn({
   onDevice,
   onMessaging,
 }: HosColumnProps) {
+  const isMoving = use(MovingContext)
   const unread = useAppSelector(countUnread)
   const deviceStatus = useAppSelector(({ device, user }) =>
     user?.isELogging ? DeviceStatus.Unconfigured : DeviceStatus._fromState(device),
@@ -58,7 +59,7 @@ export function HosColumn({
   )
   const isConnected = connectedStatuses.includes(deviceStatus)
   return (
-    <View style={styles.column}>
+    <View style={[styles.column, isMoving && styles.resting]}>
       <RoundButton label="MENU" onPress={onShowMenu}>
         <NavBarMenuIcon tintColor={Colors.darkGrayColor} width={22} height={22} />
         {unread > 0 && <View style={styles.dot} />}
@@ -161,6 +162,7 @@ const shadow = { boxShadow: '0 1px 4px rgba(0,0,0,0.4)' }
 
 const styles = StyleSheet.create({
   column: { width: columnWidth, alignItems: 'center', gap },
+  resting: { opacity: 0.8 },
   button: {
     width: buttonSize,
     height: buttonSize,
