@@ -2,14 +2,13 @@ import { Accuracy, type LocationObject, watchPositionAsync } from 'expo-location
 import { maxAgeMs, type Positioning } from './types'
 
 const options = {
-  accuracy: Accuracy.Low,
   timeInterval: 1000,
   distanceInterval: 0,
   mayShowUserSettingsDialog: false,
 }
 
 export const positioning = {
-  watch({ onPosition, onError }) {
+  watch({ onPosition, onError, isExact = false }) {
     let isFirst = true
     const tell = ({ coords, timestamp }: LocationObject) => {
       // The first one may be remembered from a place that the phone has left long ago.
@@ -17,7 +16,10 @@ export const positioning = {
       isFirst = false
       if (!isStale) onPosition({ ...coords, time: timestamp })
     }
-    const subscription = watchPositionAsync(options, tell, reason => onError(new Error(reason)))
+    const accuracy = isExact ? Accuracy.High : Accuracy.Low
+    const subscription = watchPositionAsync({ ...options, accuracy }, tell, reason =>
+      onError(new Error(reason)),
+    )
     subscription.catch(onError)
     return () => {
       subscription.then(

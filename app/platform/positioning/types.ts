@@ -13,5 +13,7 @@ export interface Positioning {
   watch(listener: {
     onPosition(position: PhonePosition): void
     onError(error: Error): void
+    /** To some metres, whatever power that takes. */
+    isExact?: boolean
   }): () => void
 }

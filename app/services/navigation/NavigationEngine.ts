@@ -29,6 +29,7 @@ import type {
 export type WatchTruck = (listener: {
   onPosition(position: Point & { time?: number }): void
   onError(error: Error): void
+  isExact: boolean
 }) => () => void
 
 interface Options {
@@ -64,6 +65,7 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
   private roads: RoadMap | null = null
   private isOnSigns: IsOnSigns = () => false
   private stopWatching: (() => void) | null = null
+  private isWatchExact = false
   private timer: ReturnType<typeof setInterval> | undefined
 
   private position: Fix | null = null
@@ -312,12 +314,25 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
 
   private start() {
     this.stop()
+    this.watch(false)
+    this.updateLight()
+    this.timer = setInterval(() => this.updateLight(), 60_000)
+  }
+
+  private watch(isExact: boolean) {
+    this.stopWatching?.()
+    this.isWatchExact = isExact
     this.stopWatching = this.options.watchTruck({
       onPosition: position => this.receive(position),
       onError: error => this.losePosition(error),
+      isExact,
     })
-    this.updateLight()
-    this.timer = setInterval(() => this.updateLight(), 60_000)
+  }
+
+  /** Satellites cost power, so they are asked on the way alone. */
+  private adaptWatch() {
+    const isExact = this.guidance !== null
+    if (this.stopWatching && isExact !== this.isWatchExact) this.watch(isExact)
   }
 
   private stop() {
@@ -423,6 +438,7 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     }
     this.guidance.announce()
     this.tellManeuver()
+    this.adaptWatch()
   }
 
   private async findNewWay(left: Guidance, position: Point) {
@@ -444,6 +460,7 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     speech.stop()
     this.scene.set({ ways: [], chosenWay: null, isGuiding: false })
     this.tellManeuver()
+    this.adaptWatch()
   }
 
   private tellManeuver() {

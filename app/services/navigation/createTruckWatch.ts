@@ -7,14 +7,14 @@ import type { WatchTruck } from './NavigationEngine'
 const simulationMs = 10_000
 
 /** The truck is where the phone is; for developers, where the simulated one is while it is connected. */
-export const createTruckWatch =
-  (devices: DeviceManager): WatchTruck =>
-  ({ onPosition, onError }) => {
-    let simulatedAt = 0
-    const isSimulated = () => Date.now() - simulatedAt < simulationMs
+export function createTruckWatch(devices: DeviceManager): WatchTruck {
+  let simulatedAt = 0
+  const isSimulated = () => Date.now() - simulatedAt < simulationMs
+  return ({ onPosition, onError, isExact }) => {
     const endWatch = positioning.watch({
       onPosition: position => !isSimulated() && onPosition(position),
       onError: error => !isSimulated() && onError(error),
+      isExact,
     })
     const simulator = devices.getChannel('sim')
     const endSimulation =
@@ -28,3 +28,4 @@ export const createTruckWatch =
       endSimulation?.()
     }
   }
+}

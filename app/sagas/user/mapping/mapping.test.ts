@@ -9,9 +9,10 @@ import {
   stopNavigation,
 } from 'app/actions/mapping'
 import { RoutingProfile } from 'app/models/ModelRegistry'
+import { positioning } from 'app/platform/positioning'
 import { takePhoneAlong } from 'simulation/testing/onTheRoad'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 
 const kansasCity = { latitude: 39.0997, longitude: -94.5786 }
 const desMoines = { latitude: 41.6005, longitude: -93.6091 }
@@ -89,6 +90,17 @@ test('a phone that is elsewhere for a moment leads nobody astray', async () => {
     'Kansas City: I-35 North toward Des Moines',
     'Omaha: I-80 East toward Des Moines',
   ])
+})
+
+test('only on the way the phone takes the power for exact positions', async () => {
+  const { dispatch, preview } = await startOnTheRoad()
+  const isExact = () => vi.mocked(positioning.watch).mock.lastCall![0].isExact
+  await preview('des moines')
+  expect(isExact()).toBe(false)
+  await dispatch(startNavigationToSelectedRoute())
+  expect(isExact()).toBe(true)
+  await dispatch(stopNavigation())
+  expect(isExact()).toBe(false)
 })
 
 test('a new search ends the calculation for the last one', async () => {
