@@ -1,9 +1,10 @@
 import { describeRoute } from 'app/services/navigation/describeRoute'
 import type { NavigationSdk } from 'app/services/navigation/types'
 import { Button } from 'app/ui/components/Button'
+import { useIsMoving } from 'app/ui/hooks/useIsMoving'
 import { useBackAction } from 'app/ui/navigation/RouteContext'
 import { Colors, scaleFactor } from 'app/ui/theme'
-import { useSyncExternalStore } from 'react'
+import { useEffect, useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ManeuverList } from './ManeuverList'
 
@@ -16,6 +17,11 @@ export function RouteList({ sdk }: { sdk: NavigationSdk }) {
   const route = useSyncExternalStore(sdk.scene.subscribe, getRoute)
   const leave = () => sdk.leaveItinerary()
   useBackAction(leave)
+  // Who drives needs the next turn and the hours left.
+  const isMoving = useIsMoving()
+  useEffect(() => {
+    if (isMoving) sdk.leaveItinerary()
+  }, [sdk, isMoving])
   return (
     <View style={styles.area}>
       <ManeuverList maneuvers={route ? describeRoute(route).maneuvers : []} />

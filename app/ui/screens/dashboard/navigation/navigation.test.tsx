@@ -6,6 +6,7 @@ import { SET_VEHICLE } from 'app/actions/vehicle/types'
 import { UPDATE_HOS } from 'app/actions/violations/types'
 import { Device, HOS, Vehicle } from 'app/models/ModelRegistry'
 import type { NavigationEngine } from 'app/services/navigation/NavigationEngine'
+import type { Store } from 'app/store'
 import { RouteContext, type RouteValue } from 'app/ui/navigation/RouteContext'
 import { scaleFactor } from 'app/ui/theme'
 import { act, type ComponentProps, useState } from 'react'
@@ -65,8 +66,16 @@ async function draw() {
   return { ...phone, ...road, ...exits, goBack }
 }
 
+const setOff = (store: Store) =>
+  act(async () => {
+    const vehicle = new Vehicle({ isInMotion: true, isEngineRunning: true })
+    store.dispatch({ type: END_CONNECT, dev: new Device(), success: true })
+    store.dispatch({ type: SYNC_COMPLETE })
+    store.dispatch({ type: SET_VEHICLE, vehicle })
+  })
+
 test('from the search for a town to the drive there, and back', async () => {
-  const { dispatch, getState, onRoutingParams, goBack } = await draw()
+  const { store, dispatch, getState, onRoutingParams, goBack } = await draw()
   await type('Destination', 'nowhere at all')
   await press('Search')
   await see('No destination found.')
@@ -90,8 +99,10 @@ test('from the search for a town to the drive there, and back', async () => {
   await waitFor(() => getState().mapping.mapViewType === 'mapViewType3DNoWidgets')
   await press('ITINERARY')
   await act(async () => goBack.current?.())
+  await press('ITINERARY')
+  await setOff(store)
   await press('STOP NAV')
-  await see('Ready to navigate')
+  await see('Routing is disabled')
 })
 
 test('a search that was given up leaves no markers', async () => {
@@ -121,12 +132,7 @@ test('a truck that begins to move leaves the driver only to look, not to pick a 
   const getTowns = () => findControls('[role=radio]').map(getName)
   expect(getTowns()).toContain('Denver, CO')
 
-  const vehicle = new Vehicle({ isInMotion: true, isEngineRunning: true })
-  await act(async () => {
-    store.dispatch({ type: END_CONNECT, dev: new Device(), success: true })
-    store.dispatch({ type: SYNC_COMPLETE })
-    store.dispatch({ type: SET_VEHICLE, vehicle })
-  })
+  await setOff(store)
   await see('Routing is disabled')
   expect(getTowns()).toEqual([])
 })
