@@ -34,6 +34,23 @@ test('a navigation that was stopped no longer says where the truck is', async ()
   expect(latitudes).toEqual([41.88, null])
 })
 
+test('the next driver may take the toll roads that the last one avoided', async () => {
+  const { engine, mapping } = await start()
+  const chicago = { latitude: 41.85, longitude: -87.65 }
+  const cleveland = { latitude: 41.4995, longitude: -81.6954 }
+  const findMiles = async () => {
+    await engine.addNewRoute([chicago, cleveland], 'routePreviewModeNoPreview', true)
+    await engine.calculateRoute()
+    const [leg] = await engine.getRouteLegs()
+    return leg!.distance / 1609
+  }
+  await engine.setRoutingProfile('User Defined', { tollRoadUsage: 'tollRoadsAlwaysAvoid' })
+  expect(await findMiles()).toBeGreaterThan(380)
+  await mapping.stop(true)
+  await mapping.start()
+  expect(await findMiles()).toBeLessThan(360)
+})
+
 test('the next driver sees the truck, and nothing of what the last one has looked for', async () => {
   const { engine, mapping, goTo } = await start()
   const [chicago, denver] = [

@@ -340,8 +340,9 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     this.stopWatching = null
     clearInterval(this.timer)
     speech.stop()
-    // The next driver may begin elsewhere.
+    // The next driver may begin elsewhere, and with another load.
     this.position = null
+    this.profile = {}
     this.scene.set({ truck: null, markers: [] })
   }
 
