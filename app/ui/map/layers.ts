@@ -207,7 +207,8 @@ const createWayLabels = (
   layout: {
     ...text,
     ...plate(image),
-    ...always,
+    // Where the ways run close together, the others are named below the map only.
+    ...(isChosen && always),
     'text-field': ['get', 'text'],
     'text-size': size(14),
   },
