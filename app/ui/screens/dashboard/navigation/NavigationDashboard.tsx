@@ -3,6 +3,7 @@ import { isMapUsable } from 'app/reducers/mapping'
 import { MovingContext } from 'app/ui/components/Touchables'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { useIsMoving } from 'app/ui/hooks/useIsMoving'
+import { nameDestination } from 'app/ui/map/DestinationSearch'
 import { NavigationMap } from 'app/ui/map/NavigationMap'
 import { MapErrorView } from 'app/ui/screens/shared/MapErrorView'
 import { screenStyles } from 'app/ui/screens/shared/styles'
@@ -50,7 +51,9 @@ export function NavigationDashboard({
   const isChoosing = useAppSelector(
     ({ mapping }) => mapping.selectedRoute !== null && !mapping.isNavigating,
   )
-  const [searchText, setSearchText] = useState('')
+  const destination = useAppSelector(state => state.mapping.selectedDestination)
+  // A phone that was turned, or another screen, may have closed this one meanwhile.
+  const [searchText, setSearchText] = useState(destination ? nameDestination(destination) : '')
   const [coveredBelow, setCoveredBelow] = useState(0)
   const [isDownloadOffered, offerDownload] = useState(true)
   const closeOffer = () => offerDownload(false)

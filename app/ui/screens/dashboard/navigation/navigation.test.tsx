@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 
 import { END_CONNECT, SYNC_COMPLETE } from 'app/actions/device/types'
-import { calculateRouteWithPreview } from 'app/actions/mapping'
+import { calculateRouteWithPreview, selectDestination, singleSearch } from 'app/actions/mapping'
 import { SET_VEHICLE } from 'app/actions/vehicle/types'
 import { UPDATE_HOS } from 'app/actions/violations/types'
 import { Device, HOS, Vehicle } from 'app/models/ModelRegistry'
@@ -122,6 +122,29 @@ test('a search that was given up leaves no markers', async () => {
   await waitFor(() => !getState().mapping.isSearching)
   await waitFor(() => sdk.scene.get().camera === 'follow')
   expect(sdk.scene.get().markers).toEqual([])
+})
+
+test('a dashboard that was closed meanwhile still says where the ways lead', async () => {
+  const { dispatch, getState, store } = await startPhoneWithDriver()
+  await waitFor(() => getState().mapping.isSingleSearchReady)
+  await dispatch(singleSearch('denver'))
+  await dispatch(selectDestination(getState().mapping.searchResults[0]!))
+  const exit = vi.fn()
+  await drawScreen(
+    store,
+    <NavigationDashboard
+      canShowMessagingButton
+      onShowMenu={exit}
+      onLog={exit}
+      onDevice={exit}
+      onDutyStatus={exit}
+      onMessaging={exit}
+      onItinerary={exit}
+      onRoutingParams={exit}
+    />,
+  )
+  const [field] = findControls('input') as HTMLInputElement[]
+  expect(field!.value).toBe('Denver, CO')
 })
 
 test('a truck that begins to move leaves the driver only to look, not to pick a town', async () => {
