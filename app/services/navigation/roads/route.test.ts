@@ -45,6 +45,8 @@ test.each<[string, string, Partial<RoadChoice>, ...string[]]>([
   ['Denver, CO', 'Grand Junction, CO', {}, 'I-70; 241 miles, 4:00'],
   ['Denver, CO', 'Grand Junction, CO', { hasHazmat: true }, 'I-70, US-6, I-70; 241 miles, 4:08'],
   ['Detroit, MI', 'Buffalo, NY', {}, 'I-75, I-90; 353 miles, 5:53'],
+  // The roads part before Knoxville.
+  ['Athens, TN', 'Harriman, TN', {}, 'I-75, I-40; 64 miles, 1:04'],
   [
     'Detroit, MI',
     'Buffalo, NY',
@@ -90,10 +92,11 @@ test('a truck begins anywhere, but not far from all roads', async () => {
 })
 
 test('where two roads share their way, a truck takes the right one at once', async () => {
-  // Between Knoxville and Lenoir City, on both I-40 and I-75.
-  const start = { latitude: 35.87, longitude: -84.15 }
-  const [route] = await planRoutes(map, [start, findStop('Chattanooga, TN')], anyRoad, () => false)
-  expect(route!.miles).toBeLessThan(105)
+  // South of Yakima, on both US-97 and I-82.
+  const start = { latitude: 46.528, longitude: -120.441 }
+  const stops = [start, findStop('Kennewick, WA')]
+  const [route] = await planRoutes(map, stops, anyRoad, () => false)
+  expect(route!.turns[0]!.instruction).toBe('I-82 East toward Kennewick')
 })
 
 test('to where the truck is already there is one way', async () => {
