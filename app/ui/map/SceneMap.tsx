@@ -2,6 +2,7 @@ import { MapCanvas } from 'app/platform/mapCanvas'
 import type { MapCanvasHandle } from 'app/platform/mapCanvas/types'
 import type { MapOrientation, MapViewType, NavigationSdk } from 'app/services/navigation/types'
 import { useComponentSize } from 'app/ui/hooks/useComponentSize'
+import { useIsMoving } from 'app/ui/hooks/useIsMoving'
 import { firstFonts } from 'app/ui/theme/fontFiles'
 import { useCallback, useMemo, useRef, useState, useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -28,6 +29,7 @@ const font = { name: labelFont, file: firstFonts['OpenSans-SemiBold'] }
 /** The engine's scene as a map. */
 export function SceneMap({ sdk, isHidden, covered, onDrag, onFail, ...view }: SceneMapProps) {
   const { mapViewType, orientationMode } = view
+  const isMoving = useIsMoving()
   const { top, left, right, bottom } = covered
   const scene = useScene(sdk, isHidden)
   const { ways, chosenWay, isGuiding, turn, markers, truck, isTruckHidden, camera } = scene
@@ -65,7 +67,7 @@ export function SceneMap({ sdk, isHidden, covered, onDrag, onFail, ...view }: Sc
           start={look}
           maxZoom={maxZoom}
           tapSource="ways"
-          onTap={({ way }) => sdk.tapWay(String(way))}
+          onTap={({ way }) => !isMoving && sdk.tapWay(String(way))}
           onDrag={() => {
             sdk.releaseMap()
             onDrag?.()
