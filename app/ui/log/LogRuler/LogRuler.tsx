@@ -223,7 +223,7 @@ const createSizes = (sizes: Record<'left' | 'right' | 'cell' | 'height' | 'fontS
 }
 
 const allSizes = {
-  normal: createSizes({ left: 20, right: 22, cell: 10, height: 60, fontSize: 8 }),
+  normal: createSizes({ left: 20, right: 24, cell: 10, height: 60, fontSize: 8 }),
   /** For a stranger who reads it at arm's length. */
   legible: createSizes({ left: 25, right: 29, cell: 13, height: 80, fontSize: 10 }),
   /** Along the long side of the screen. */
