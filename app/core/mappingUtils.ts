@@ -35,7 +35,7 @@ export function composeManeuverInstruction(maneuver: Maneuver | null) {
 const maxFeet = 2000
 
 /** To the nearest 10 feet; from half a mile or so on in miles. */
-export function convertDistance(meters: number | null | undefined) {
+function convertDistance(meters: number | null | undefined) {
   if (isAbsent(meters)) return { distance: '', unit: '' }
   const feet = 10 * Math.round(meters * MetersToFeet * 0.1)
   if (feet <= maxFeet) return { distance: feet.toFixed(0), unit: 'ft' }

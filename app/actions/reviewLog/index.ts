@@ -38,7 +38,7 @@ export const deleteDutyStatusEvents = (dutyStatusEvents: readonly ListedEvent[])
   dutyStatusEvents,
 })
 
-export const saveDutyStatusEvents = () => ({ type: types.SAVE_DUTY_STATUS_EVENTS })
+const saveDutyStatusEvents = () => ({ type: types.SAVE_DUTY_STATUS_EVENTS })
 export const restoreDutyStatusEvents = () => ({ type: types.RESTORE_DUTY_STATUS_EVENTS })
 export const clearSavedDutyStatusEvents = () => ({ type: types.CLEAR_SAVED_DUTY_STATUS_EVENTS })
 

@@ -10,6 +10,7 @@ import { Guidance } from './Guidance'
 import { isNight } from './isNight'
 import { createBundledMaps, type MapSource } from './maps'
 import { readRoadChoice } from './readRoadChoice'
+import { loadRoads } from './roads/loadRoads'
 import { RoadMap } from './roads/RoadMap'
 import { type IsOnSigns, planRoutes, type Route, type RouteStop } from './roads/route'
 import { getFrame, SceneStore } from './SceneStore'
@@ -92,8 +93,7 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
 
   async initMaps() {
     if (!this.roads) {
-      const { default: data } = await import('../../../assets/roads.json')
-      this.roads = new RoadMap(data as never)
+      this.roads = new RoadMap(await loadRoads())
       const towns = await this.options.towns.findLargeTowns(townsOnSigns)
       const names = new Set(towns.map(({ name, state }) => `${name}, ${state}`))
       this.isOnSigns = (name, state) => names.has(`${name}, ${state}`)

@@ -1,6 +1,7 @@
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { bundledFiles } from 'app/platform/bundledFiles'
+import { loadRoads } from 'app/services/navigation/roads/loadRoads'
 import type { NavigationSdk } from 'app/services/navigation/types'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { describeRoads, describeTowns, noFeatures } from './features'
@@ -26,8 +27,7 @@ export function useGround(sdk: NavigationSdk, isDrawn: boolean, onFail: (reason:
   useEffect(() => {
     if (!isDrawn) return
     const load = async () => {
-      const { default: data } = await import('../../../assets/roads.json')
-      setRoads(describeRoads(data as never))
+      setRoads(describeRoads(await loadRoads()))
       setTowns(describeTowns(await sdk.findLargeTowns(townsOnMap)))
     }
     load().catch(error => logger.warn(`no roads on the map: ${describeError(error)}`))

@@ -64,7 +64,7 @@ function isOther(way: readonly Stretch[], quickest: readonly Stretch[], choice: 
 }
 
 /** The quickest way, which avoids `used` stretches if that costs little; null without any. */
-export async function findWay(
+async function findWay(
   map: RoadMap,
   from: Access,
   to: Access,

@@ -19,7 +19,7 @@ export interface Segment {
   road: string
 }
 
-export type TurnIcon =
+type TurnIcon =
   | 'turnIconStartPointFlag'
   | 'turnIconStraight'
   | 'turnIconSlightLeft'
@@ -161,7 +161,7 @@ function findEnd(way: readonly Stretch[], start: number) {
 
 const leave = ({ road, to }: Stretch) => (to.name ? `${to.name}: leave ${road}` : `Leave ${road}`)
 
-export const nameStop = ({ name, city, state }: RouteStop) =>
+const nameStop = ({ name, city, state }: RouteStop) =>
   name || [city, state].filter(Boolean).join(', ') || 'the destination'
 
 const pickPoint = ({ latitude, longitude }: Point) => ({ latitude, longitude })
