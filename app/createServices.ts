@@ -2,6 +2,7 @@ import { createMockBackend } from 'simulation/backend/createMockBackend'
 import type { Logging } from './configureLogging'
 import { Config } from './core/Config'
 import { createHttpBackend } from './services/backend/createHttpBackend'
+import { ChatService } from './services/chat/ChatService'
 import { BleChannel } from './services/eld/channels/BleChannel'
 import { SimChannel } from './services/eld/channels/SimChannel'
 import { DeviceManager } from './services/eld/DeviceManager'
@@ -20,11 +21,13 @@ export function createServices(logging: Logging): Services {
   const geodb = new GeoDatabase('geo.db')
   const devices = createDevices()
   const watchTruck = createTruckWatch(devices)
+  const backend = createBackend({ apiUrl: Config.API_URL })
   const services = {
     logging,
     db: new AppDatabase('appdata.db'),
     geodb,
-    backend: createBackend({ apiUrl: Config.API_URL }),
+    backend,
+    chat: new ChatService(backend),
     devices,
     mapping: new MappingService(new NavigationEngine({ towns: geodb, watchTruck })),
     notifications: new NotificationService(),

@@ -1,6 +1,7 @@
 import type { ActionWith } from 'app/core/store'
 import type { rootReducer } from 'app/reducers'
 import type { Backend } from 'app/services/backend/types'
+import type { ChatService } from 'app/services/chat/ChatService'
 import type { DeviceManager } from 'app/services/eld/DeviceManager'
 import type { GeoDatabase } from 'app/services/GeoDatabase'
 import type { AppDatabase } from 'app/services/localStorage/AppDatabase'
@@ -18,6 +19,7 @@ export interface Services {
   backend: Backend
   devices: DeviceManager
   mapping: MappingService
+  chat: ChatService
   notifications: NotificationService
   store: Store
   runSaga: Store['runSaga']

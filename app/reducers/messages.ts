@@ -1,24 +1,18 @@
+import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
+import type { ChatMessage } from 'app/models/chat/Messaging'
 import type { User } from 'app/models/ModelRegistry'
+import type { ChatConnectionState } from 'app/services/chat/types'
 import type { State } from 'app/types'
 import { createDriverReducer } from './createDriverReducer'
-
-/** A channel as the chats show it. */
-export interface ChannelEntry {
-  /** Newest first. */
-  channelMessages: readonly { authorIdentity: string; index?: number | null }[]
-  /** A message written elsewhere arrived since the driver last read the channel. */
-  receivedNewMessages: boolean
-  lastConsumedMessageIndex?: number | null
-}
 
 export interface MessagesState {
   chatChannels: readonly ChannelEntry[]
   /** Oldest first; only the first is ever being sent. */
-  unsentMessages: readonly object[]
+  unsentMessages: readonly ChatMessage[]
   downloadingUserAvatars: readonly { identity: string; avatarId: string }[]
   userAvatarPaths: readonly { identity: string; avatarId: string; avatarPath: string }[]
   isOnline: boolean
-  connectionState: 'connecting' | 'connected' | 'disconnected' | 'denied' | 'disabled' | null
+  connectionState: ChatConnectionState | null
   ttsOption: string
   isNotificationSoundReady: boolean
   isTtsReady: boolean
@@ -46,7 +40,7 @@ export const hasUnreadMessages = ({ carrier, messages, user }: State) =>
 export const checkForUnreadMessages = (entries: readonly ChannelEntry[], user: User | null) =>
   entries.reduce((sum, entry) => sum + checkUnreadMessagesForChannel(entry, user), 0)
 
-export function checkUnreadMessagesForChannel(entry: ChannelEntry, user: User | null): number {
+export function checkUnreadMessagesForChannel(entry: UnreadEntry, user: User | null): number {
   const { channelMessages, receivedNewMessages, lastConsumedMessageIndex: readIndex } = entry
   if (channelMessages.length === 0) return 0
   const newest = channelMessages.find(
@@ -54,4 +48,8 @@ export function checkUnreadMessagesForChannel(entry: ChannelEntry, user: User | 
   )
   const unread = newest && readIndex != null ? Math.max(0, newest.index! - readIndex) : 0
   return unread || Number(receivedNewMessages)
+}
+
+type UnreadEntry = Pick<ChannelEntry, 'receivedNewMessages' | 'lastConsumedMessageIndex'> & {
+  channelMessages: readonly Pick<ChatMessage, 'authorIdentity' | 'index'>[]
 }

@@ -10,6 +10,7 @@ import { createServices } from 'app/createServices'
 import { BackendError } from 'app/models/BackendError'
 import { mainSaga } from 'app/sagas'
 import type { Backend, BackendEvents, HttpResponse } from 'app/services/backend/types'
+import { ChatService } from 'app/services/chat/ChatService'
 import type { ActionContext, Services } from 'app/types'
 import { onTestFinished, vi } from 'vitest'
 
@@ -28,6 +29,7 @@ export function startApplication(overrides: Partial<Services> = {}, folder = cre
   })
 
   const services = Object.assign(createServices(logging), { backend: createBackend() }, overrides)
+  services.chat = new ChatService(services.backend)
   const { store } = services
   const task = services.runSaga(mainSaga)
   const end = async () => {

@@ -128,6 +128,8 @@ export type ChatSendStatus = 'unsent' | 'sending' | 'failed' | 'sent'
 
 /** What travels with a message. */
 export interface ChatMessageAttributes {
+  /** Random: by it a message that was sent twice is known. */
+  message_id?: string
   app_install_id?: string | null
   /** "pre" for a text that is to be shown as it is. */
   format?: string
@@ -146,6 +148,8 @@ export interface TwilioChannel {
   uniqueName?: string | null
   isPrivate?: boolean
   attributes?: Record<string, unknown> | null
+  /** The newest message that the driver has read. */
+  lastConsumedMessageIndex?: number | null
 }
 
 export interface TwilioMember {

@@ -1,0 +1,71 @@
+import { actionType } from 'app/core/store'
+import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
+import type { ChatMessage, ChatMessageAuthor } from 'app/models/chat/Messaging'
+import type { ChatConnectionState } from 'app/services/chat/types'
+
+// What the chat service tells the task that keeps the driver's chat alive.
+export const LOGIN_SUCCESS = actionType('messaging/LOGIN_SUCCESS')
+export const LOGIN_FAILURE = actionType('messaging/LOGIN_FAILURE')
+export const RENEW_SUCCESS = actionType('messaging/RENEW_SUCCESS')
+export const RENEW_FAILURE = actionType('messaging/RENEW_FAILURE')
+export const GET_NEW_TOKEN = actionType('messaging/GET_NEW_TOKEN')
+export const SET_ONLINE_STATUS = actionType<{
+  isOnline: boolean
+  connectionState: ChatConnectionState | null
+}>('messaging/SET_ONLINE_STATUS')
+
+export const UPDATE_CHAT_CHANNELS = actionType<{ chatChannels: readonly ChannelEntry[] }>(
+  'messaging/UPDATE_CHAT_CHANNELS',
+)
+export const REMOVE_CHAT_CHANNEL = actionType<{ channelSid: string }>(
+  'messaging/REMOVE_CHAT_CHANNEL',
+)
+export const CLEAR_CHAT_CHANNELS = actionType('messaging/CLEAR_CHAT_CHANNELS')
+export const UPDATE_TYPING_STATUS = actionType<{
+  memberIdentity: string
+  channelSid: string
+  isTyping: boolean
+}>('messaging/UPDATE_TYPING_STATUS')
+export const CLEAR_NEW_MESSAGES_FLAG = actionType<{ channelSid: string }>(
+  'messaging/CLEAR_NEW_MESSAGES_FLAG',
+)
+
+export const ADD_MESSAGE = actionType<{
+  chatMessage: ChatMessage
+  author?: ChatMessageAuthor | null
+  isOwnDevice: boolean
+  updateUnsentQueue?: boolean
+}>('messaging/ADD_MESSAGE')
+export const UPDATE_MESSAGE = actionType<{
+  chatMessage: ChatMessage
+  prevMessage: ChatMessage
+  isOwnDevice: boolean
+  updateUnsentQueue: boolean
+}>('messaging/UPDATE_MESSAGE')
+export const SEND_SUCCESS = actionType('messaging/SEND_SUCCESS')
+export const ADD_EARLIER_MESSAGES = actionType<{
+  channelSid: string
+  chatMessages: readonly ChatMessage[]
+  hasEarlierMessages: boolean
+  additionalAuthors: readonly ChatMessageAuthor[]
+}>('messaging/ADD_EARLIER_MESSAGES')
+
+export const BEGIN_DOWNLOADING_USER_AVATAR = actionType<{ identity: string; avatarId: string }>(
+  'messaging/BEGIN_DOWNLOADING_USER_AVATAR',
+)
+export const END_DOWNLOADING_USER_AVATAR = actionType<{
+  identity: string
+  avatarId: string | null
+  avatarPath: string | null
+  success: boolean
+}>('messaging/END_DOWNLOADING_USER_AVATAR')
+
+export const SET_MESSAGING_TTS_OPTION = actionType<{ ttsOption: string }>(
+  'messaging/SET_MESSAGING_TTS_OPTION',
+)
+export const SET_NOTIFICATION_SOUND_STATUS = actionType<{ status: boolean }>(
+  'messaging/SET_NOTIFICATION_SOUND_STATUS',
+)
+export const SET_TTS_STATUS = actionType<{ status: boolean; ttsVoiceList: readonly object[] }>(
+  'messaing/SET_TTS_STATUS',
+)

@@ -1,0 +1,19 @@
+import { createErrorClass } from 'app/core/createErrorClass'
+import { nameTable } from 'app/core/nameTable'
+
+const messages = {
+  ConnectionFailed: 'The messaging service cannot be reached.',
+  /** Another try would end the same way. */
+  MessageRefused: 'The messaging service does not accept this message.',
+  ChannelNotFound: 'The message channel no longer exists.',
+}
+
+const codes = nameTable(...(Object.keys(messages) as (keyof typeof messages)[]))
+
+/** A failed operation of the chat. */
+export class ChatError extends createErrorClass(
+  'ChatError',
+  codes,
+  code => messages[code as keyof typeof messages],
+  'chat code was not recognized',
+) {}

@@ -1,0 +1,68 @@
+import type {
+  ChatMessageAttributes,
+  TwilioChannel,
+  TwilioMember,
+  TwilioMessage,
+  TwilioUser,
+} from 'app/models/chat/Messaging'
+import type { ChatEvents, MessageRange } from '../types'
+
+// The chat that the back-end runs itself: a POST to `/v1/chat/<operation>`, JSON both ways, the
+// token as the bearer's. Times are ISO 8601 texts.
+
+/** What tokens of this chat begin with. */
+export const TOKEN_PREFIX = 'korvanta-chat:'
+
+/** In milliseconds: how long a request for news is held open when there are none. */
+export const HOLDING_TIME = 25_000
+
+export interface ChatOperations {
+  /** News after those that the cursor stands for; waits until there are some. */
+  news: [input: { cursor: string | null }, output: News]
+  join: [input: InChannel, output: object]
+  channel: [input: InChannel, output: Written<TwilioChannel>]
+  members: [input: InChannel, output: { members: { member: TwilioMember; user: TwilioUser }[] }]
+  user: [input: { identity: string }, output: TwilioUser]
+  messages: [input: InChannel & MessageRange, output: WrittenPage]
+  /** A message whose `message_id` has arrived before isn't taken again; its index comes back. */
+  send: [
+    input: InChannel & { text: string; attributes: ChatMessageAttributes },
+    output: { index: number },
+  ]
+  type: [input: InChannel & { isTyping: boolean }, output: object]
+  /** "all" is up to the newest one. */
+  read: [input: InChannel & { index: number | null | 'all' }, output: object]
+}
+
+export interface News {
+  cursor: string
+  /**
+   * The cursor was none, or too old to go on from: the events begin with a "channelJoined" for each
+   * channel, and channels that are not among them are gone.
+   */
+  isAnew: boolean
+  events: readonly NewsEvent[]
+  /** In seconds. */
+  tokenExpiresIn: number
+}
+
+type NewsEvent = {
+  [E in keyof ChatEvents]: { event: E; value: Written<ChatEvents[E]> }
+}[keyof ChatEvents]
+
+interface InChannel {
+  channel: string
+}
+
+interface WrittenPage {
+  items: readonly Written<TwilioMessage>[]
+  hasEarlier: boolean
+  hasLater: boolean
+}
+
+/** As JSON has it. */
+export type Written<T> = T extends Date
+  ? string
+  : T extends object
+    ? { [K in keyof T]: Written<T[K]> }
+    : T
