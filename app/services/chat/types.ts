@@ -49,7 +49,7 @@ type Update<Name extends string, T> = Readonly<Record<Name, T>> & {
 /** One log-in to a chat server. A failure is a `ChatError`. */
 export interface ChatClient {
   /** Later outcomes are events. */
-  updateToken(token: string): undefined
+  updateToken(token: string): void
   /** Nothing is heard of this log-in from now on. */
   close(): Promise<void>
 
@@ -68,8 +68,8 @@ export interface ChatClient {
 
 /** How a client tells what happens. */
 export interface ChatListener {
-  emit<E extends keyof ChatEvents>(event: E, value: ChatEvents[E]): undefined
-  setConnectionState(state: ChatConnectionState): undefined
+  emit<E extends keyof ChatEvents>(event: E, value: ChatEvents[E]): void
+  setConnectionState(state: ChatConnectionState): void
 }
 
 export interface MemberWithUser {
