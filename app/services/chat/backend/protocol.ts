@@ -8,13 +8,26 @@ import type {
 import type { ChatEvents, MessageRange } from '../types'
 
 // The chat that the back-end runs itself: a POST to `/v1/chat/<operation>`, JSON both ways, the
-// token as the bearer's. Times are ISO 8601 texts.
+// token as the bearer's (`Authorization: Bearer <token>`). Times are ISO 8601 texts.
+//
+// Refusals that another try would only repeat:
+//   401 the token is unknown or has expired
+//   404 the channel is gone or not the caller's, or there is no such user
+//   413 text and attributes of a message take more than `MESSAGE_LIMIT`
+//   422 the input is none that the operation knows, such as a message without text
+// After any other failure the same request may be sent again.
 
 /** What tokens of this chat begin with. */
 export const TOKEN_PREFIX = 'korvanta-chat:'
 
 /** In milliseconds: how long a request for news is held open when there are none. */
 export const HOLDING_TIME = 25_000
+
+/** In bytes of UTF-8: the text and the JSON of the attributes together. */
+export const MESSAGE_LIMIT = 32_000
+
+/** In milliseconds: a typing sign that isn't repeated ends by itself. */
+export const TYPING_TIME = 5000
 
 export interface ChatOperations {
   /** News after those that the cursor stands for; waits until there are some. */
