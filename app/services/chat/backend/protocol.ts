@@ -30,8 +30,11 @@ export const MESSAGE_LIMIT = 32_000
 export const TYPING_TIME = 5000
 
 export interface ChatOperations {
-  /** News after those that the cursor stands for; waits until there are some. */
-  news: [input: { cursor: string | null }, output: News]
+  /**
+   * News after those that the cursor stands for. If it may be held, the request waits until there are
+   * some; else the answer, which also proves the line and the token, comes at once.
+   */
+  news: [input: { cursor: string | null; mayBeHeld: boolean }, output: News]
   join: [input: InChannel, output: object]
   channel: [input: InChannel, output: Written<TwilioChannel>]
   members: [input: InChannel, output: { members: { member: TwilioMember; user: TwilioUser }[] }]
