@@ -22,3 +22,8 @@ declare module '*.geojson' {
   const source: number
   export default source
 }
+
+declare module '*.wav' {
+  const source: number
+  export default source
+}

@@ -16,7 +16,9 @@ export function takePhoneAlong(start: Point) {
     return () => listeners.delete(onPosition)
   }) as never)
   const said: string[] = []
-  vi.spyOn(speech, 'say').mockImplementation(((text: string) => said.push(text)) as never)
+  vi.spyOn(speech, 'say').mockImplementation(async text => {
+    said.push(text)
+  })
 
   let place = start
   const goTo = (position: Point) => {

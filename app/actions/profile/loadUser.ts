@@ -2,6 +2,7 @@ import { loadChangeRequests } from 'app/actions/changeRequests/storedRequests'
 import { loadDailyLog } from 'app/actions/dailyLog'
 import { loadDocumentSchemes, loadDocuments } from 'app/actions/document'
 import { loadRoutingProfile } from 'app/actions/mapping'
+import { loadMessagingTtsOption } from 'app/actions/messaging/notificationMethod'
 import type { User } from 'app/models/ModelRegistry'
 import { getCarrier } from 'app/services/localStorage/accounts'
 import { loadUserSignatureData } from 'app/services/signatureUtils'
@@ -19,6 +20,7 @@ export const loadUser =
     dispatch(setUser(signatureData ? user.clone({ signatureData }) : user))
     dispatch(setCarrier(carrier))
     await dispatch(loadRoutingProfile())
+    await dispatch(loadMessagingTtsOption())
     if (carrier) await dispatch(loadCarrierData())
   }
 

@@ -1,5 +1,10 @@
 import geo from '../../../assets/geo.db'
 import land from '../../../assets/land.geojson'
+import notification from '../../../assets/notification.wav'
 
 /** By name, as the bundler knows them. */
-export const sources: Record<string, number> = { 'geo.db': geo, 'land.geojson': land }
+export const sources: Record<string, number> = {
+  'geo.db': geo,
+  'land.geojson': land,
+  'notification.wav': notification,
+}

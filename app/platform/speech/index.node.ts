@@ -1,7 +1,13 @@
 import type { Speech } from './types'
 
-// Nobody listens to a Node process; tests hear for themselves.
-export const speech = {
-  say() {},
+/** What was said, for tests. */
+export const spoken: string[] = []
+
+export const speech: Speech = {
+  maxLength: 4000,
+  getVoices: async () => [{ name: 'Node', language: 'en-US' }],
+  async say(text) {
+    spoken.push(text)
+  },
   stop() {},
-} satisfies Speech
+}

@@ -1,11 +1,29 @@
 import type { Speech } from './types'
 
+// The browser forgets a sentence that nobody holds, and never tells that it was said.
+let current: SpeechSynthesisUtterance
+
 export const speech = {
+  maxLength: 32_767,
+  async getVoices() {
+    // They are loaded when they are first asked for.
+    if (speechSynthesis.getVoices().length === 0) {
+      await new Promise(resolve => {
+        speechSynthesis.addEventListener('voiceschanged', resolve, { once: true })
+      })
+    }
+    return speechSynthesis.getVoices().map(({ name, lang }) => ({ name, language: lang }))
+  },
   say(text) {
-    const sentence = new SpeechSynthesisUtterance(text)
-    sentence.lang = 'en-US'
+    current = new SpeechSynthesisUtterance(text)
+    current.lang = 'en-US'
     speechSynthesis.cancel()
-    speechSynthesis.speak(sentence)
+    return new Promise((resolve, reject) => {
+      current.onend = () => resolve()
+      // Such as "not-allowed": a page is mute until it is first touched.
+      current.onerror = ({ error }) => reject(new Error(error))
+      speechSynthesis.speak(current)
+    })
   },
   stop: () => speechSynthesis.cancel(),
 } satisfies Speech

@@ -3,8 +3,8 @@ import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import type { Maneuver } from 'app/core/mappingUtils'
 import { getHeading, getMiles, type Point } from 'app/core/sphere'
-import { speech } from 'app/platform/speech'
 import type { GeoDatabase } from '../GeoDatabase'
+import { sayTurn, stopTurn } from '../voice'
 import { describeRoute, metersPerMile, toSeconds } from './describeRoute'
 import { Guidance } from './Guidance'
 import { isNight } from './isNight'
@@ -242,7 +242,7 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
 
   async pauseNavigation() {
     this.isPaused = true
-    speech.stop()
+    stopTurn()
   }
 
   async resumeNavigation() {
@@ -283,7 +283,7 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
 
   async setVoiceMuted(isMuted: boolean) {
     this.isMuted = isMuted
-    if (isMuted) speech.stop()
+    if (isMuted) stopTurn()
   }
 
   findLargeTowns(count: number) {
@@ -339,7 +339,7 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     this.stopWatching?.()
     this.stopWatching = null
     clearInterval(this.timer)
-    speech.stop()
+    stopTurn()
     // The next driver may begin elsewhere, and with another load.
     this.position = null
     this.profile = {}
@@ -427,7 +427,7 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
 
   private guide(route: Route) {
     this.guidance = new Guidance(route, text => {
-      if (!this.isMuted) speech.say(text)
+      if (!this.isMuted) sayTurn(text)
     })
     this.lastAttempt = null
     this.isPaused = false
@@ -458,7 +458,7 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     this.planId = {}
     this.plan = []
     this.guidance = null
-    speech.stop()
+    stopTurn()
     this.scene.set({ ways: [], chosenWay: null, isGuiding: false })
     this.tellManeuver()
     this.adaptWatch()

@@ -1,0 +1,77 @@
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { getFullName } from 'app/models/account/User'
+import type { ChatMessage, ChatMessageAuthor } from 'app/models/chat/Messaging'
+import { MessagingTtsOptions } from 'app/models/chat/messagingConstants'
+import { endOfTurns, sayMessage, stopMessage } from 'app/services/voice'
+import type { AsyncAction } from 'app/types'
+import { playNotificationSound } from './notificationMethod'
+
+const logger = getLogger('app.actions.messaging')
+
+let lastAnnouncement = Promise.resolve()
+/** Replaced when all that waits is dropped. */
+let session = {}
+
+/**
+ * Tells the driver of a message that someone else has written, in the way the driver chose. Ends,
+ * without fail, when it was told: one message waits for the other.
+ */
+export const announceMessage =
+  (author: ChatMessageAuthor | null, message: ChatMessage): AsyncAction =>
+  async ({ dispatch }) => {
+    const current = session
+    lastAnnouncement = lastAnnouncement.then(async () => {
+      if (current === session) await dispatch(announce(author, message))
+    })
+    await lastAnnouncement
+  }
+
+/** Nothing of what was to be announced is heard any more. */
+export function stopAnnouncements() {
+  session = {}
+  stopMessage()
+}
+
+const announce =
+  (author: ChatMessageAuthor | null, message: ChatMessage): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const { ttsOption, isTtsReady, isNotificationSoundReady } = getState().messages
+    if (ttsOption === MessagingTtsOptions.SPEECH && isTtsReady) {
+      await dispatch(sayText(author, message))
+    } else if (ttsOption === MessagingTtsOptions.CHIME && isNotificationSoundReady) {
+      await endOfTurns()
+      await playNotificationSound()
+    }
+  }
+
+const sayText =
+  (author: ChatMessageAuthor | null, message: ChatMessage): AsyncAction =>
+  async ({ chat }) => {
+    const { authorIdentity, preformatted } = message
+    const now = Temporal.Now.instant()
+    const previous = preformatted
+      ? chat.updateLastIncomingMessageAuthorInfo()
+      : chat.updateLastIncomingMessageAuthorInfo(authorIdentity, now)
+    const { lastIncomingMessageAuthor, lastAuthorMessageTime } = previous
+    const isKnown =
+      lastIncomingMessageAuthor === authorIdentity &&
+      lastAuthorMessageTime != null &&
+      now.since(lastAuthorMessageTime).total('minutes') < minutesRemembered + 1
+    try {
+      await sayMessage(getWords(author, message, isKnown))
+    } catch (error) {
+      logger.debug(`Text to speech speak error: ${describeError(error)}`)
+      chat.updateLastIncomingMessageAuthorInfo(lastIncomingMessageAuthor, lastAuthorMessageTime)
+    }
+  }
+
+/** In whole minutes: for so long the driver knows whose messages these are. */
+const minutesRemembered = 15
+
+function getWords(author: ChatMessageAuthor | null, message: ChatMessage, isKnown: boolean) {
+  if (message.preformatted) return 'You have received a message from your fleet.'
+  if (isKnown) return message.text!
+  const name = author && getFullName(author)
+  return name ? `${name} says: ${message.text}` : `New message: ${message.text}`
+}
