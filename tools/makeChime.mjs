@@ -11,8 +11,8 @@ const notes = [
 /** Those of a bell, each dying away faster than the one below. */
 const partials = [
   { ratio: 1, level: 1, decay: 0.3 },
-  { ratio: 2, level: 0.35, decay: 0.16 },
-  { ratio: 3, level: 0.15, decay: 0.08 },
+  { ratio: 2, level: 0.5, decay: 0.16 },
+  { ratio: 3, level: 0.2, decay: 0.08 },
 ]
 const attack = 0.004
 const fade = 0.1
@@ -22,7 +22,7 @@ const samples = Float64Array.from({ length: rate * seconds }, (_, index) => {
   const time = index / rate
   const sum = notes.reduce((total, note) => total + strike(note.hertz, time - note.start), 0)
   // Rounds off the peaks, so that the rest can be louder.
-  return Math.tanh(1.6 * sum) * Math.min(1, (seconds - time) / fade)
+  return Math.tanh(0.6 * sum) * Math.min(1, (seconds - time) / fade)
 })
 
 function strike(hertz, time) {
