@@ -50,6 +50,7 @@ export class ChatService extends Emitter<ChatEvents> {
   isOnline = false
   connectionState: ChatConnectionState | null = null
   private client: ChatClient | null = null
+  private loginNumber = 0
   private lastSpoken: SpokenMessage = {}
 
   constructor(private readonly connection: BackendConnection) {
@@ -69,13 +70,18 @@ export class ChatService extends Emitter<ChatEvents> {
 
   /** In place of an earlier log-in. What becomes of it is told by events. */
   async login(user: User, token: string) {
-    await this.logout()
-    logger.debug(`logging in to the chat, user=${user.remoteId}`)
     const isOurs = token.startsWith(TOKEN_PREFIX)
+    if (!isOurs && this.client?.retry?.(token)) return
+    const ending = this.logout()
+    const { loginNumber } = this
+    await ending
+    logger.debug(`logging in to the chat, user=${user.remoteId}`)
     // The provider's client is large, and few builds ever need it.
     const { openClient } = await (isOurs
       ? import('./backend/BackendChatClient')
       : import('./twilio/TwilioChatClient'))
+    // Meanwhile came a log-out, or another log-in.
+    if (loginNumber !== this.loginNumber) return
     let client: ChatClient | null = null
     const isCurrent = () => client === null || client === this.client
     const listener: ChatListener = {
@@ -94,6 +100,7 @@ export class ChatService extends Emitter<ChatEvents> {
   async logout() {
     const { client } = this
     this.client = null
+    this.loginNumber++
     this.lastSpoken = {}
     if (this.connectionState !== 'disabled') this.setConnectionState('disconnected')
     if (!client) return

@@ -48,6 +48,8 @@ type Update<Name extends string, T> = Readonly<Record<Name, T>> & {
 
 /** One log-in to a chat server. A failure is a `ChatError`. */
 export interface ChatClient {
+  /** Goes on trying to log in, with this token. False: only another client can. */
+  retry?(token: string): boolean
   /** Later outcomes are events. */
   updateToken(token: string): void
   /** Nothing is heard of this log-in from now on. */
