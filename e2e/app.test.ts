@@ -290,7 +290,7 @@ test.concurrent('the application starts in its order, and again after a reload',
     const states = lines.flatMap(line => line.match(/app loading state=(\w+)/)?.[1] ?? [])
     expect(states).toEqual(['INIT_SERVICES', 'INIT_SAGAS', 'RUNNING'])
     expect(lines.some(line => line.includes('migrating database'))).toBe(migrations)
-    expect(lines.some(line => line.includes('database is at version=61'))).toBe(true)
+    expect(lines.some(line => line.includes('database is at version=62'))).toBe(true)
     const troubles = lines.filter(line => / (WARN|ERROR) /.test(line))
     // A busy machine is slow, and the application says so.
     expect(troubles.filter(line => !line.includes('holds the database queue'))).toEqual([])

@@ -20,7 +20,7 @@ test('repairs run once, when an upgrade passes their version of the database', a
     expect(await db.dispatch(getAppState('lastRun'))).toEqual(thisRun)
     return lines.filter(line => line.includes('running fixer=')).length
   }
-  expect(thisRun).toEqual({ bundleId: 'com.korvanta.app', buildNumber: 1, schemaVersion: 61 })
+  expect(thisRun).toEqual({ bundleId: 'com.korvanta.app', buildNumber: 1, schemaVersion: 62 })
   expect(await runAfter(null)).toBe(0)
   expect(await runAfter({})).toBe(0)
   expect(await runAfter({ buildNumber: 0 })).toBe(0)

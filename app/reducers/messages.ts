@@ -1,5 +1,26 @@
+import {
+  ADD_EARLIER_MESSAGES,
+  ADD_MESSAGE,
+  BEGIN_DOWNLOADING_USER_AVATAR,
+  CLEAR_CHAT_CHANNELS,
+  CLEAR_NEW_MESSAGES_FLAG,
+  END_DOWNLOADING_USER_AVATAR,
+  REMOVE_CHAT_CHANNEL,
+  SEND_SUCCESS,
+  SET_MESSAGING_TTS_OPTION,
+  SET_NOTIFICATION_SOUND_STATUS,
+  SET_ONLINE_STATUS,
+  SET_TTS_STATUS,
+  SET_UNSENT_MESSAGES,
+  UPDATE_CHAT_CHANNELS,
+  UPDATE_MESSAGE,
+  UPDATE_TYPING_STATUS,
+} from 'app/actions/messaging/types'
+import { on } from 'app/core/store'
 import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
+import { findEntry, getSid, mergeAuthors } from 'app/models/chat/channelEntries'
 import type { ChatMessage } from 'app/models/chat/Messaging'
+import { isSameMessage, mergeMessages } from 'app/models/chat/mergeMessages'
 import type { User } from 'app/models/ModelRegistry'
 import type { ChatConnectionState } from 'app/services/chat/types'
 import type { State } from 'app/types'
@@ -7,7 +28,10 @@ import { createDriverReducer } from './createDriverReducer'
 
 export interface MessagesState {
   chatChannels: readonly ChannelEntry[]
-  /** Oldest first; only the first is ever being sent. */
+  /**
+   * Written here and not known to have arrived, oldest first. One at a time is being sent, and those
+   * that were refused are passed over.
+   */
   unsentMessages: readonly ChatMessage[]
   downloadingUserAvatars: readonly { identity: string; avatarId: string }[]
   userAvatarPaths: readonly { identity: string; avatarId: string; avatarPath: string }[]
@@ -19,18 +43,163 @@ export interface MessagesState {
   ttsVoiceList: readonly object[]
 }
 
-export const messagesReducer = createDriverReducer<MessagesState>([], {
-  chatChannels: [],
-  unsentMessages: [],
-  downloadingUserAvatars: [],
-  userAvatarPaths: [],
-  isOnline: false,
-  connectionState: null,
-  ttsOption: 'SPEECH',
-  isNotificationSoundReady: false,
-  isTtsReady: false,
-  ttsVoiceList: [],
-})
+export const messagesReducer = createDriverReducer<MessagesState>(
+  [
+    on(UPDATE_CHAT_CHANNELS, (state, { chatChannels }) => {
+      const sids = state.chatChannels.map(getSid)
+      const entries = [...state.chatChannels]
+      for (const entry of chatChannels) {
+        const place = sids.indexOf(getSid(entry))
+        if (place >= 0) entries[place] = entry
+        else entries.push(entry)
+      }
+      return showUnsent({ ...state, chatChannels: entries })
+    }),
+    on(REMOVE_CHAT_CHANNEL, (state, { channelSid }) => ({
+      ...state,
+      chatChannels: state.chatChannels.filter(entry => getSid(entry) !== channelSid),
+    })),
+    on(CLEAR_CHAT_CHANNELS, state => ({ ...state, chatChannels: [] })),
+    on(UPDATE_TYPING_STATUS, (state, { channelSid, memberIdentity, isTyping }) =>
+      updateEntry(state, channelSid, entry => {
+        const isMember = entry.channelMembers.some(({ identity }) => identity === memberIdentity)
+        const others = entry.typingMembers.filter(identity => identity !== memberIdentity)
+        const typingMembers = isTyping && isMember ? [...others, memberIdentity] : others
+        return typingMembers.length === entry.typingMembers.length ? {} : { typingMembers }
+      }),
+    ),
+    on(CLEAR_NEW_MESSAGES_FLAG, (state, { channelSid }) =>
+      updateEntry(state, channelSid, () => ({ receivedNewMessages: false })),
+    ),
+
+    on(ADD_MESSAGE, (state, { chatMessage, author, isOwnDevice, updateUnsentQueue }) => {
+      const authors = author ? [author] : []
+      if (updateUnsentQueue) {
+        const others = state.unsentMessages.filter(message => !isSameMessage(message, chatMessage))
+        const next = updateEntry(state, chatMessage.chatChannelSid, entry => ({
+          authors: mergeAuthors(entry.authors, authors),
+        }))
+        return showUnsent({ ...next, unsentMessages: [...others, chatMessage] })
+      }
+      return updateEntry(state, chatMessage.chatChannelSid, entry => {
+        const channelMessages = mergeMessages(entry.channelMessages, [chatMessage])
+        const isNew = channelMessages.length > entry.channelMessages.length
+        return {
+          channelMessages,
+          authors: mergeAuthors(entry.authors, authors),
+          receivedNewMessages: entry.receivedNewMessages || (isNew && !isOwnDevice),
+        }
+      })
+    }),
+    on(ADD_EARLIER_MESSAGES, (state, page) =>
+      updateEntry(state, page.channelSid, entry => ({
+        channelMessages: mergeMessages(entry.channelMessages, page.chatMessages),
+        authors: mergeAuthors(entry.authors, page.additionalAuthors),
+        hasEarlierMessages: page.hasEarlierMessages,
+      })),
+    ),
+    on(SET_UNSENT_MESSAGES, (state, { unsentMessages }) =>
+      showUnsent({ ...state, unsentMessages }),
+    ),
+    on(UPDATE_MESSAGE, (state, { chatMessage }) => {
+      const unsentMessages = state.unsentMessages.map(message =>
+        isSameMessage(message, chatMessage) ? chatMessage : message,
+      )
+      return showUnsent({ ...state, unsentMessages })
+    }),
+    on(SEND_SUCCESS, (state, { chatMessage }) => {
+      const unsentMessages = state.unsentMessages.filter(
+        message => !isSameMessage(message, chatMessage),
+      )
+      if (unsentMessages.length === state.unsentMessages.length) return state
+      const next = showUnsent({ ...state, unsentMessages })
+      return updateEntry(next, chatMessage.chatChannelSid, entry => ({
+        channelMessages: mergeMessages(entry.channelMessages, [chatMessage]),
+      }))
+    }),
+
+    on(SET_ONLINE_STATUS, (state, { isOnline, connectionState }) => ({
+      ...state,
+      isOnline,
+      connectionState,
+    })),
+    on(BEGIN_DOWNLOADING_USER_AVATAR, (state, { identity, avatarId }) => ({
+      ...state,
+      userAvatarPaths: state.userAvatarPaths.filter(avatar => avatar.identity !== identity),
+      downloadingUserAvatars: [...state.downloadingUserAvatars, { identity, avatarId }],
+    })),
+    on(END_DOWNLOADING_USER_AVATAR, (state, { identity, avatarId, avatarPath, success }) => {
+      const others = state.userAvatarPaths.filter(avatar => avatar.identity !== identity)
+      const own = avatarId && avatarPath ? [{ identity, avatarId, avatarPath }] : []
+      return {
+        ...state,
+        userAvatarPaths: success ? [...others, ...own] : state.userAvatarPaths,
+        downloadingUserAvatars: state.downloadingUserAvatars.filter(
+          download => download.identity !== identity,
+        ),
+      }
+    }),
+    on(SET_MESSAGING_TTS_OPTION, (state, { ttsOption }) => ({ ...state, ttsOption })),
+    on(SET_NOTIFICATION_SOUND_STATUS, (state, { status }) => ({
+      ...state,
+      isNotificationSoundReady: status,
+    })),
+    on(SET_TTS_STATUS, (state, { status, ttsVoiceList }) => ({
+      ...state,
+      isTtsReady: status,
+      ttsVoiceList,
+    })),
+  ],
+  {
+    chatChannels: [],
+    unsentMessages: [],
+    downloadingUserAvatars: [],
+    userAvatarPaths: [],
+    isOnline: false,
+    connectionState: null,
+    ttsOption: 'SPEECH',
+    isNotificationSoundReady: false,
+    isTtsReady: false,
+    ttsVoiceList: [],
+  },
+)
+
+/** In a channel that the store doesn't hold nothing changes. */
+function updateEntry(
+  state: MessagesState,
+  channelSid: string | null,
+  getChanges: (entry: ChannelEntry) => Partial<ChannelEntry>,
+): MessagesState {
+  const entry = findEntry(state.chatChannels, channelSid)
+  if (!entry) return state
+  const changes = getChanges(entry)
+  const names = Object.keys(changes) as (keyof ChannelEntry)[]
+  if (names.every(name => changes[name] === entry[name])) return state
+  const updated = { ...entry, ...changes }
+  return {
+    ...state,
+    chatChannels: state.chatChannels.map(item => (item === entry ? updated : item)),
+  }
+}
+
+/** Puts what hasn't arrived before the other messages of its channel. */
+function showUnsent(state: MessagesState): MessagesState {
+  const chatChannels = state.chatChannels.map(entry => {
+    const { channelMessages } = entry
+    const unsent = state.unsentMessages
+      .filter(message => message.chatChannelSid === getSid(entry))
+      .reverse()
+    const arrived = channelMessages.findIndex(message => message.index !== null)
+    const count = arrived < 0 ? channelMessages.length : arrived
+    const isShown =
+      count === unsent.length && unsent.every((message, i) => message === channelMessages[i])
+    return isShown
+      ? entry
+      : { ...entry, channelMessages: [...unsent, ...channelMessages.slice(count)] }
+  })
+  const hasChanged = chatChannels.some((entry, i) => entry !== state.chatChannels[i])
+  return hasChanged ? { ...state, chatChannels } : state
+}
 
 /** Whether the menu has news; only some carriers have chats. */
 export const hasUnreadMessages = ({ carrier, messages, user }: State) =>

@@ -1,8 +1,19 @@
-import type { AsyncAction } from 'app/types'
-
-/** The place to turn events of the chat service into actions; there is no such service yet. */
-export const initialize = (): AsyncAction => async () => {}
-
-export const login = (): AsyncAction => async () => {}
-
-export const logout = (): AsyncAction => async () => {}
+export { getAbsoluteChatAvatarPath } from './avatars'
+export { login, logout, renew } from './connection'
+export { initialize } from './initialize'
+export { loadEarlierMessages } from './loadEarlierMessages'
+export {
+  checkTtsStatus,
+  loadMessagingTtsOption,
+  loadNotificationSound,
+  playNotificationSound,
+  setMessagingTtsOption,
+} from './notificationMethod'
+export { discardMessage, loadUnsentMessages, sendAgain, sendMessage } from './queue'
+export {
+  setAllMessagesConsumed,
+  setLastConsumedMessageIndex,
+  setNoMessagesConsumed,
+  setTypingStatus,
+} from './reports'
+export { sendMessageInQueue } from './sendMessageInQueue'

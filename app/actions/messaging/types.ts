@@ -30,25 +30,27 @@ export const CLEAR_NEW_MESSAGES_FLAG = actionType<{ channelSid: string }>(
   'messaging/CLEAR_NEW_MESSAGES_FLAG',
 )
 
+/** A message has come, or with `updateUnsentQueue` one was written here. */
 export const ADD_MESSAGE = actionType<{
   chatMessage: ChatMessage
   author?: ChatMessageAuthor | null
   isOwnDevice: boolean
   updateUnsentQueue?: boolean
 }>('messaging/ADD_MESSAGE')
-export const UPDATE_MESSAGE = actionType<{
-  chatMessage: ChatMessage
-  prevMessage: ChatMessage
-  isOwnDevice: boolean
-  updateUnsentQueue: boolean
-}>('messaging/UPDATE_MESSAGE')
-export const SEND_SUCCESS = actionType('messaging/SEND_SUCCESS')
 export const ADD_EARLIER_MESSAGES = actionType<{
   channelSid: string
   chatMessages: readonly ChatMessage[]
   hasEarlierMessages: boolean
   additionalAuthors: readonly ChatMessageAuthor[]
 }>('messaging/ADD_EARLIER_MESSAGES')
+
+// The messages written here that have not arrived. Each is known by its `message_id`.
+export const SET_UNSENT_MESSAGES = actionType<{ unsentMessages: readonly ChatMessage[] }>(
+  'messaging/SET_UNSENT_MESSAGES',
+)
+export const UPDATE_MESSAGE = actionType<{ chatMessage: ChatMessage }>('messaging/UPDATE_MESSAGE')
+/** The message has its index. */
+export const SEND_SUCCESS = actionType<{ chatMessage: ChatMessage }>('messaging/SEND_SUCCESS')
 
 export const BEGIN_DOWNLOADING_USER_AVATAR = actionType<{ identity: string; avatarId: string }>(
   'messaging/BEGIN_DOWNLOADING_USER_AVATAR',

@@ -1,7 +1,8 @@
 import { toInstant } from 'app/core/time/instant'
-import { Model, Types } from '../RecordBase'
+import { Model, mapTable, Types } from '../RecordBase'
 
-// The chat as its provider reports it. Nothing of it is stored on the phone.
+// The chat as its provider reports it. Of it the phone stores only the messages written here that
+// have not arrived yet.
 
 export class ChatChannel extends Model.createType({
   name: 'ChatChannel',
@@ -24,7 +25,7 @@ export class ChatChannel extends Model.createType({
       friendlyName,
       uniqueName,
       isPrivate,
-      attributes,
+      attributes: readAttributes(attributes),
     })
   }
 }
@@ -52,7 +53,7 @@ export class ChatChannelMember extends Model.createType({
     return new ChatChannelMember({
       identity: member.identity,
       ...describePerson(user),
-      role: user.attributes ? user.attributes.role : 'driver',
+      role: readAttributes(user.attributes) ? user.attributes?.role : 'driver',
       twilioSid: member.sid,
       userIdentity: user.identity,
       chatChannelSid: member.channel.sid,
@@ -77,22 +78,26 @@ export class ChatMessageAuthor extends Model.createType({
     return new ChatMessageAuthor({
       identity: user.identity,
       ...describePerson(user),
-      role: user.attributes?.role ?? 'unknown',
+      role: readAttributes(user.attributes)?.role ?? 'unknown',
     })
   }
 }
 
-export class ChatMessage extends Model.createType({
+export class ChatMessage extends mapTable({
   name: 'ChatMessage',
+  tableName: 'chatMessage',
   snakeCase: true,
   fields: {
     id: Types.ID(),
+    /** The driver whose queue it is in, for a message of this phone. */
+    userId: Types.INT(),
     /** When it was written, for a message of this phone. */
     createdAt: Types.DATETIME(),
     /** Absent until the message has come back from the provider. */
     twilioSid: Types.STR({ serializedName: 'twilio_message_sid' }),
-    /** Its place in the channel; absent like the id. */
-    index: Types.INT(),
+    /** Its place in the channel; absent until the provider has the message. */
+    index: Types.INT({ columnName: 'messageIndex' }),
+    /** Absent while a message for the driver's first channel waits for one. */
     chatChannelSid: Types.STR({ serializedName: 'twilio_channel_sid' }),
     authorIdentity: Types.STR(),
     /** Where it was written. */
@@ -103,28 +108,37 @@ export class ChatMessage extends Model.createType({
     location: Types.STR(),
     attributes: Types.OBJECT<ChatMessageAttributes>(),
     sendStatus: Types.STR<ChatSendStatus>({ serializedName: 'sendStatus' }),
+    /**
+     * The newest message that its channel had before the first try, -1 for none. If the provider has
+     * the message although no answer came, it stands after that one.
+     */
+    triedAfter: Types.INT(),
     sentAt: Types.DATETIME(),
     receivedAt: Types.DATETIME(),
   },
 }) {
   static fromTwilio({ sid, index, channel, author, body, timestamp, attributes }: TwilioMessage) {
+    const known = readAttributes(attributes)
     return new ChatMessage({
       twilioSid: sid,
       index,
-      chatChannelSid: channel.sid,
+      chatChannelSid: channel?.sid,
       authorIdentity: author,
-      appInstallId: attributes?.app_install_id,
+      appInstallId: known?.app_install_id,
       text: body,
-      preformatted: attributes?.format === 'pre',
-      attributes,
+      preformatted: known?.format === 'pre',
+      attributes: known,
       sendStatus: 'sent',
       sentAt: readDate(timestamp),
     })
   }
 }
 
-/** A failed message waits to be tried again. */
-export type ChatSendStatus = 'unsent' | 'sending' | 'failed' | 'sent'
+/**
+ * A failed message waits to be tried again. One that was refused has left the queue; it stays in its
+ * channel until the driver sends it again. The channel of a stranded one is gone.
+ */
+export type ChatSendStatus = 'unsent' | 'sending' | 'failed' | 'refused' | 'stranded' | 'sent'
 
 /** What travels with a message. */
 export interface ChatMessageAttributes {
@@ -181,12 +195,17 @@ export interface TwilioMessage {
 }
 
 function describePerson({ attributes }: TwilioUser) {
+  const known = readAttributes(attributes)
   return {
-    firstName: attributes?.first_name,
-    lastName: attributes?.last_name,
-    avatarId: attributes?.avatar_id,
+    firstName: known?.first_name,
+    lastName: known?.last_name,
+    avatarId: known?.avatar_id,
   }
 }
+
+/** They come from whoever writes to the provider: anything but an object counts as none. */
+const readAttributes = <T extends object>(attributes: T | null | undefined) =>
+  typeof attributes === 'object' && !Array.isArray(attributes) ? attributes : null
 
 function readDate(date: Date | null | undefined) {
   return date && toInstant(date.getTime())

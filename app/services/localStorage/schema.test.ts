@@ -33,14 +33,15 @@ const layout = async (store: LocalStore) => ({
 })
 
 test('a new database and one of version 44 end with the same tables', async () => {
-  const fresh = await openAt(61)
-  const migrated = await migrate(await openAt(44), 61)
+  const fresh = await openAt(62)
+  const migrated = await migrate(await openAt(44), 62)
   const tables = await query(fresh, "SELECT name FROM sqlite_master WHERE type = 'table'")
 
   expect(tables.map(({ name }) => name).sort()).toEqual([
     'appState',
     'carrier',
     'changeRequest',
+    'chatMessage',
     'dailyLog',
     'dailyLogEvent',
     'device',
@@ -109,7 +110,7 @@ test('stored records get the values that later releases expect', async () => {
     store,
     "INSERT INTO changeRequest (userId, status) VALUES (1, 'PENDING'), (1, 'ACCEPTED')",
   )
-  const migrated = await migrate(store, 61)
+  const migrated = await migrate(store, 62)
   const sql = `SELECT changeRequestRemoteIds, locks, featureFlags, hosRulesMode, splitBerthEnabled
     FROM dailyLog, carrier, user`
   expect(await query(migrated, sql)).toEqual([

@@ -2,6 +2,7 @@ import { SchemaBuilder, type SqliteArguments, type StorageOperation } from 'app/
 import { SystemInfo } from 'app/core/SystemInfo'
 import { fillMinDailyLogSyncDate, markUnsentProfileFields } from './dataMigrations'
 import {
+  chatMessageTable,
   documentTables,
   dvirTable,
   firstDvirTable,
@@ -130,6 +131,7 @@ addMigration(
   addColumn('document', 'vehicleId INTEGER'),
   addColumn('document', 'loggerId INTEGER'),
 )
+addMigration(61, 62, run(chatMessageTable))
 
 export const schema = builder.toSchema()
 

@@ -326,3 +326,23 @@ export const documentTables = [
     responses TEXT
   )`,
 ]
+
+export const chatMessageTable = `CREATE TABLE chatMessage (
+  id INTEGER PRIMARY KEY,
+  userId INTEGER NOT NULL REFERENCES user(id) ON UPDATE CASCADE ON DELETE CASCADE,
+  createdAt TEXT,
+  twilioSid TEXT,
+  messageIndex INTEGER,
+  chatChannelSid TEXT,
+  authorIdentity TEXT,
+  appInstallId TEXT,
+  text TEXT,
+  preformatted BOOLEAN,
+  image TEXT,
+  location TEXT,
+  attributes TEXT,
+  sendStatus TEXT,
+  triedAfter INTEGER,
+  sentAt TEXT,
+  receivedAt TEXT
+)`

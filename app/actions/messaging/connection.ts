@@ -1,0 +1,81 @@
+import { withBusyFlag } from 'app/actions/busy'
+import { assert } from 'app/core/assert'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { getAccessToken } from 'app/reducers/user'
+import type { ChatService } from 'app/services/chat/ChatService'
+import type { AsyncAction } from 'app/types'
+import { stopAnnouncements } from './announce'
+import { CLEAR_CHAT_CHANNELS, SET_ONLINE_STATUS } from './types'
+
+const logger = getLogger('app.actions.messaging')
+
+/** The log-in that was begun last: one that is still waiting for its token may be out of date. */
+const attempts = new WeakMap<ChatService, object>()
+
+/**
+ * Logs the driver in to the chat, in place of an earlier log-in; the channels stay as they are until
+ * they come anew. What becomes of it is told by actions.
+ */
+export const login =
+  (): AsyncAction =>
+  async ({ chat, dispatch, getState }) => {
+    const { carrier, user } = getState()
+    assert(user, 'Cannot load saved chat channels without a user.')
+    const isEnabled = Boolean(carrier?.isMessagingEnabled)
+    const connectionState = isEnabled ? 'connecting' : 'disabled'
+    dispatch({ type: SET_ONLINE_STATUS, isOnline: false, connectionState })
+    chat.enableChat(isEnabled)
+    if (!isEnabled) {
+      logger.debug('Carrier has not granted the messaging feature to the user.')
+      return
+    }
+    const attempt = {}
+    attempts.set(chat, attempt)
+    const token = await dispatch(fetchToken())
+    if (attempts.get(chat) !== attempt) return
+    if (token) return chat.login(user, token)
+    logger.error('Failed to get Twilio access token.')
+    chat.emit('loginFailure', undefined)
+  }
+
+export const logout =
+  (): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    assert(getState().user, 'Cannot saved chat messages without a user.')
+    await dispatch(withBusyFlag('SAVING MESSAGES', endChat()))
+  }
+
+const endChat =
+  (): AsyncAction =>
+  async ({ chat, dispatch }) => {
+    attempts.delete(chat)
+    stopAnnouncements()
+    await chat.logout()
+    dispatch({ type: SET_ONLINE_STATUS, isOnline: false, connectionState: null })
+    dispatch({ type: CLEAR_CHAT_CHANNELS })
+  }
+
+/** Gives the chat a new token before the old one ends. */
+export const renew =
+  (): AsyncAction =>
+  async ({ chat, dispatch }) => {
+    const attempt = attempts.get(chat)
+    const token = await dispatch(fetchToken())
+    if (attempts.get(chat) !== attempt) return
+    if (token) return chat.renew(token)
+    logger.error('Failed to get a new Twilio access token.')
+    chat.emit('tokenUpdateFailure', undefined)
+  }
+
+const fetchToken =
+  (): AsyncAction<string | null> =>
+  async ({ backend, getState }) => {
+    try {
+      const services = ['chat']
+      return await backend.renewTwilioAccessToken(getAccessToken(getState()), { services })
+    } catch (error) {
+      logger.debug(`cannot get a chat token, error=${describeError(error)}`)
+      return null
+    }
+  }

@@ -1,0 +1,5 @@
+import type { AsyncAction } from 'app/types'
+
+export const loadEarlierMessages =
+  (_channelSid: string): AsyncAction =>
+  async () => {}

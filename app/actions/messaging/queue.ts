@@ -1,0 +1,110 @@
+import { assert } from 'app/core/assert'
+import type { StorageOperation } from 'app/core/database'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import {
+  ChatMessage,
+  type ChatMessageAttributes,
+  ChatMessageAuthor,
+} from 'app/models/chat/Messaging'
+import { isSameMessage } from 'app/models/chat/mergeMessages'
+import {
+  getUnsentMessages,
+  requeueMessage,
+  saveUnsentMessage,
+} from 'app/services/localStorage/chatMessages'
+import { deleteModel } from 'app/services/localStorage/records'
+import type { AsyncAction } from 'app/types'
+import { ADD_MESSAGE, SET_UNSENT_MESSAGES } from './types'
+
+const logger = getLogger('app.actions.messaging')
+
+export interface NewMessage {
+  text: string
+  attributes?: ChatMessageAttributes | null
+  createdAt?: Temporal.Instant | null
+}
+
+/**
+ * Puts a message of the driver in the queue; a task sends it. Without a channel it is for the
+ * driver's first one, and waits while there is none.
+ */
+export const sendMessage =
+  (channelSid: string | null, { text, attributes, createdAt }: NewMessage): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const { app, messages, user } = getState()
+    assert(user, 'Cannot send a message without a user.')
+    const { id: userId, remoteId, firstName, lastName } = user
+    const appInstallId = app.appInstall?.installId ?? null
+    const message = new ChatMessage({
+      userId,
+      createdAt: createdAt ?? Temporal.Now.instant(),
+      chatChannelSid: channelSid ?? messages.chatChannels[0]?.chatChannel.twilioSid,
+      authorIdentity: remoteId,
+      appInstallId,
+      text,
+      attributes: {
+        ...attributes,
+        app_install_id: appInstallId,
+        message_id: crypto.randomUUID(),
+      },
+      sendStatus: 'unsent',
+    })
+    const author = new ChatMessageAuthor({
+      identity: remoteId,
+      role: 'driver',
+      firstName,
+      lastName,
+    })
+    await dispatch(enqueue(saveUnsentMessage(message), author))
+  }
+
+/** Puts a message that was refused in the queue again, behind all others. */
+export const sendAgain = (message: ChatMessage): AsyncAction =>
+  enqueue(
+    requeueMessage(
+      message.clone({ createdAt: Temporal.Now.instant(), sendStatus: 'unsent', triedAfter: null }),
+    ),
+  )
+
+/** The driver has read that its channel is gone. */
+export const discardMessage =
+  (message: ChatMessage): AsyncAction =>
+  async ({ db, dispatch, getState }) => {
+    await db.dispatch(deleteModel(message), {
+      onSuccess: async () => {
+        const { unsentMessages } = getState().messages
+        const others = unsentMessages.filter(other => !isSameMessage(other, message))
+        dispatch({ type: SET_UNSENT_MESSAGES, unsentMessages: others })
+      },
+    })
+  }
+
+/** Brings back what the driver had written before the application or the log-in ended. */
+export const loadUnsentMessages =
+  (): AsyncAction =>
+  async ({ db, dispatch, getState }) => {
+    const { user } = getState()
+    if (!user) return
+    try {
+      await db.dispatch(getUnsentMessages(user.id!), {
+        onSuccess: async unsentMessages => dispatch({ type: SET_UNSENT_MESSAGES, unsentMessages }),
+      })
+    } catch (error) {
+      // The log book has to open all the same.
+      logger.error(`cannot load the unsent messages, error=${describeError(error)}`)
+    }
+  }
+
+const enqueue =
+  (save: StorageOperation<ChatMessage>, author?: ChatMessageAuthor): AsyncAction =>
+  async ({ db, dispatch, getState }) => {
+    await db.dispatch(save, {
+      onSuccess: async chatMessage => {
+        // The next driver has a queue of their own.
+        if (chatMessage.userId !== getState().user?.id) return
+        const added = { type: ADD_MESSAGE, chatMessage, author }
+        dispatch({ ...added, isOwnDevice: true, updateUnsentQueue: true })
+      },
+    })
+  }

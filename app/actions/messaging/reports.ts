@@ -1,0 +1,51 @@
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { findEntry } from 'app/models/chat/channelEntries'
+import type { ChatService } from 'app/services/chat/ChatService'
+import type { AsyncAction } from 'app/types'
+import { CLEAR_NEW_MESSAGES_FLAG } from './types'
+
+const logger = getLogger('app.actions.messaging')
+
+// What the others in a channel see of the driver. Nobody waits for it, so a failure is only logged.
+
+export const setTypingStatus = (channelSid: string, isTyping: boolean) =>
+  report(`set typing status to ${isTyping}`, chat => chat.setTypingStatus(channelSid, isTyping))
+
+export const setLastConsumedMessageIndex = (channelSid: string, index: number) =>
+  report(`set last consumed message index to ${index}`, chat =>
+    chat.setLastConsumedMessageIndex(channelSid, index),
+  )
+
+export const setNoMessagesConsumed = (channelSid: string) =>
+  report(`set no messages consumed on channel with sid ${channelSid}`, chat =>
+    chat.setNoMessagesConsumed(channelSid),
+  )
+
+/** The driver has read the whole channel. */
+export const setAllMessagesConsumed =
+  (channelSid: string): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const isReported = await dispatch(
+      report(`set all messages consumed on channel with sid ${channelSid}`, chat =>
+        chat.setAllMessagesConsumed(channelSid),
+      ),
+    )
+    const entry = findEntry(getState().messages.chatChannels, channelSid)
+    if (isReported && entry?.receivedNewMessages) {
+      dispatch({ type: CLEAR_NEW_MESSAGES_FLAG, channelSid })
+    }
+  }
+
+/** Gives whether it worked. */
+const report =
+  (purpose: string, work: (chat: ChatService) => Promise<unknown>): AsyncAction<boolean> =>
+  async ({ chat }) => {
+    try {
+      await work(chat)
+      return true
+    } catch (error) {
+      logger.debug(`Failed to ${purpose}: ${describeError(error)}`)
+      return false
+    }
+  }

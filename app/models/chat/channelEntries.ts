@@ -1,0 +1,37 @@
+import type { ChannelEntry } from './ChannelEntry'
+import type { ChatMessageAuthor } from './Messaging'
+import { mergeMessages } from './mergeMessages'
+
+export const getSid = ({ chatChannel }: Pick<ChannelEntry, 'chatChannel'>) => chatChannel.twilioSid
+
+export const findEntry = (entries: readonly ChannelEntry[], channelSid: string | null) =>
+  entries.find(entry => getSid(entry) === channelSid)
+
+/** The index of the newest message that the chat has; -1 when there is none. */
+export const getNewestIndex = ({ channelMessages }: Pick<ChannelEntry, 'channelMessages'>) =>
+  channelMessages.find(({ index }) => index !== null)?.index ?? -1
+
+/** One for each identity, the last one given. */
+export function mergeAuthors(
+  authors: readonly ChatMessageAuthor[],
+  arriving: readonly ChatMessageAuthor[],
+) {
+  let merged = authors
+  for (const author of arriving) {
+    const known = merged.find(({ identity }) => identity === author.identity)
+    if (!known) merged = [...merged, author]
+    else if (!known.equals(author)) merged = merged.map(item => (item === known ? author : item))
+  }
+  return merged
+}
+
+/** A channel that was loaded anew, with the messages that the old entry holds. */
+export const mergeEntries = (held: ChannelEntry, loaded: ChannelEntry): ChannelEntry => ({
+  ...loaded,
+  authors: mergeAuthors(held.authors, loaded.authors),
+  channelMessages: mergeMessages(held.channelMessages, loaded.channelMessages),
+  typingMembers: held.typingMembers,
+  receivedNewMessages: held.receivedNewMessages || loaded.receivedNewMessages,
+  hasEarlierMessages:
+    getNewestIndex(held) < 0 ? loaded.hasEarlierMessages : held.hasEarlierMessages,
+})

@@ -1,0 +1,23 @@
+import { assert } from 'app/core/assert'
+import type { StorageOperation } from 'app/core/database'
+import { ChatMessage } from 'app/models/chat/Messaging'
+import { findModels } from './queries'
+import { deleteModel, saveModel } from './records'
+
+/** What the driver wrote on this phone and isn't known to have arrived, oldest first. */
+export function getUnsentMessages(userId: number) {
+  return findModels(ChatMessage).filter('userId = @userId', [userId]).orderBy('id ASC')
+}
+
+export function saveUnsentMessage(message: ChatMessage) {
+  assert(message.userId !== null, 'chatMessage.userId is required')
+  return saveModel(message)
+}
+
+/** Puts it behind all others. */
+export function requeueMessage(message: ChatMessage): StorageOperation<ChatMessage> {
+  return async tx => {
+    await tx.dispatch(deleteModel(message))
+    return tx.dispatch(saveUnsentMessage(message.clone({ id: null })))
+  }
+}
