@@ -4,6 +4,9 @@ import { getLogger } from 'app/core/logging'
 import { BackendError } from 'app/models/BackendError'
 import { GraphQLError } from 'graphql'
 import { Call, type Notice } from './Call'
+import { ChatServer } from './chat/ChatServer'
+import { startDispatcher } from './chat/dispatcher'
+import { answerChat, ChatRefusal } from './chat/operations'
 import { Database } from './Database'
 import { executeOperation } from './execute'
 import { saveFile } from './files'
@@ -19,6 +22,8 @@ export interface ServerRequest {
   path: string
   headers: Pick<Headers, 'get'>
   body: Uint8Array<ArrayBuffer>
+  /** Whoever asked waits no longer. */
+  signal?: AbortSignal
 }
 
 interface ServerAnswer {
@@ -33,6 +38,7 @@ interface ServerAnswer {
  */
 export class BackendServer extends Emitter<{ notice: Notice }> {
   readonly db: Database
+  readonly chat: ChatServer
   /** What the carriers' staff does. */
   readonly office: Office
 
@@ -40,7 +46,9 @@ export class BackendServer extends Emitter<{ notice: Notice }> {
   constructor(folder: string) {
     super()
     this.db = new Database(folder)
+    this.chat = new ChatServer(this.db)
     this.office = new Office(this.createCall(null))
+    startDispatcher(this.chat)
   }
 
   async initialize({ reset = false } = {}) {
@@ -66,6 +74,13 @@ export class BackendServer extends Emitter<{ notice: Notice }> {
     const { method, path, headers, body } = request
     const call = this.createCall(headers.get('Authorization'))
     const type = headers.get('Content-Type') ?? ''
+    const [, chatOperation] = /^\/v1\/chat\/(\w+)$/.exec(path) ?? []
+    if (method === 'POST' && chatOperation) {
+      const answer = await answerChat(this.chat, chatOperation, request)
+      // Nobody hears of what could still be lost.
+      await this.db.save()
+      return toJson(answer)
+    }
     const [, folder, id] = /^\/v1\/(files|avatars)\/([^/]+)$/.exec(path) ?? []
     if (method === 'GET' && folder) return this.sendFile(decodeURIComponent(id!), call)
     switch (`${method} ${path}`) {
@@ -108,7 +123,7 @@ export class BackendServer extends Emitter<{ notice: Notice }> {
   }
 
   private createCall(authorization: string | null) {
-    return new Call(this.db, authorization, notice => this.emit('notice', notice))
+    return new Call(this.db, this.chat, authorization, notice => this.emit('notice', notice))
   }
 }
 
@@ -126,6 +141,7 @@ function describeFailure(error: unknown): ServerAnswer {
 }
 
 function getStatus(error: unknown) {
+  if (error instanceof ChatRefusal) return error.status
   if (BackendError.matchesCode(error, BackendError.InvalidClientCredentials)) return 401
   if (BackendError.matchesCode(error, BackendError.NodeNotFound)) return 404
   return error instanceof GraphQLError || error instanceof SyntaxError ? 400 : 500

@@ -1,5 +1,6 @@
 import { getLogger } from 'app/core/logging'
 import { BackendError } from 'app/models/BackendError'
+import type { ChatServer } from './chat/ChatServer'
 import type { Database } from './Database'
 import { digestSecret, isPassword } from './secrets'
 import type { DriverRow, InstallRow } from './tables'
@@ -17,6 +18,7 @@ export interface Notice {
 export class Call {
   constructor(
     readonly db: Database,
+    readonly chat: ChatServer,
     private readonly authorization: string | null,
     private readonly onNotice: (notice: Notice) => void,
   ) {}

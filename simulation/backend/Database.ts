@@ -5,6 +5,9 @@ import type {
   CarrierRequestRow,
   CarrierRow,
   ChangeRequestRow,
+  ChannelRow,
+  ChatTokenRow,
+  DispatcherRow,
   DocumentRow,
   DocumentSchemeRow,
   DriverRow,
@@ -77,6 +80,9 @@ export class Database {
   readonly documents = new Table<DocumentRow>()
   readonly reports = new Table<ReportRow>()
   readonly files = new Table<FileRow>()
+  readonly channels = new Table<ChannelRow>()
+  readonly chatTokens = new Table<ChatTokenRow>()
+  readonly dispatchers = new Table<DispatcherRow>()
   private readonly counters = new Table<{ id: string; last: number }>()
 
   private current: Readonly<Record<string, string>> = {}
@@ -133,14 +139,22 @@ export class Database {
   }
 
   append(list: string, records: readonly unknown[]) {
-    const lines = records.map(record => `${JSON.stringify(record)}\n`).join('')
+    // The line break comes first: a line that was cut short when a process ended costs only itself.
+    const lines = records.map(record => `\n${JSON.stringify(record)}`).join('')
     this.writes.push(() => files.append(this.pathOf(`${list}.jsonl`), lines))
   }
   async readAppended(list: string): Promise<unknown[]> {
     const path = this.pathOf(`${list}.jsonl`)
     if (!(await files.exists(path))) return []
     const lines = (await files.readText(path)).split('\n').filter(Boolean)
-    return lines.map(line => JSON.parse(line))
+    return lines.flatMap(line => {
+      try {
+        return [JSON.parse(line)]
+      } catch (error) {
+        logger.warn(`skipping a damaged line of ${list}: ${describeError(error)}`)
+        return []
+      }
+    })
   }
 
   private async loadTables() {

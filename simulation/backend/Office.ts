@@ -2,16 +2,14 @@ import { assert } from 'app/core/assert'
 import { pick } from 'app/core/pick'
 import { TripWorkflowStatus } from 'app/models/trips/tripWorkflowConstants'
 import { changeDriver } from './accounts'
-import type { Call } from './Call'
 import { addChangeRequest } from './changeRequests'
+import { ChatDesk } from './chat/ChatDesk'
 import { manager } from './manager'
 import { now } from './resolvers'
 import type { CarrierRequestRow, DriverRow } from './tables'
 
 /** What the staff of the carriers does at its desk, here for developers and tests. */
-export class Office {
-  constructor(private readonly call: Call) {}
-
+export class Office extends ChatDesk {
   getAccounts() {
     return this.call.db.drivers
       .all()
@@ -106,12 +104,6 @@ export class Office {
   /** Sends the phone that holds the driver a notice, such as of the resource "DailyLog". */
   async notify({ driver_email, resource }: { driver_email: string; resource: string }) {
     this.call.notifyDriver(this.findDriver(driver_email), resource)
-  }
-
-  private findDriver(email: string) {
-    const driver = this.call.findDriverByEmail(email)
-    assert(driver, `there is no account for ${email}`)
-    return driver
   }
 }
 

@@ -1,6 +1,7 @@
 import { getLogger } from 'app/core/logging'
 import { BackendError } from 'app/models/BackendError'
 import type { Call } from './Call'
+import { admitToChat } from './chat/access'
 import type { Upload } from './files'
 import { saveFile } from './files'
 import { now, pickFields, type Subject } from './resolvers'
@@ -120,7 +121,7 @@ export const accounts = {
     },
 
     renew_twilio_access_token: (_: object, call) => ({
-      access_token: `${call.driver().id}-${crypto.randomUUID()}`,
+      access_token: admitToChat(call.chat, call.driver()),
     }),
   },
 
@@ -161,8 +162,12 @@ export function createDriver(id: string, email: string, password: string): Drive
   }
 }
 
-export const changeDriver = ({ db }: Call, driver: DriverRow, changes: Partial<DriverRow>) =>
-  db.drivers.save({ ...driver, ...changes, version: driver.version + 1 })
+export function changeDriver({ db, chat }: Call, driver: DriverRow, changes: Partial<DriverRow>) {
+  const changed = db.drivers.save({ ...driver, ...changes, version: driver.version + 1 })
+  const isSeen = (['first_name', 'last_name', 'avatar_id'] as const).some(name => name in changes)
+  if (isSeen) chat.announcePerson(driver.id, 'attributes')
+  return changed
+}
 
 /** Only the phone that holds the driver's records may change them. */
 export function requireLock(call: Call) {

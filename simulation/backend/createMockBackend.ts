@@ -9,7 +9,7 @@ import { mutation } from 'app/services/backend/operation'
 import { object, text } from 'app/services/backend/selection'
 import type { Backend, UserPassword } from 'app/services/backend/types'
 import type { BackendServer } from './BackendServer'
-import { fetchFrom } from './fetchFrom'
+import { SwitchedNetwork } from './SwitchedNetwork'
 
 const logger = getLogger('app.services.backend.mock')
 
@@ -50,6 +50,8 @@ export function createMockBackend({ apiUrl }: { apiUrl: string }): MockBackend {
     return loading
   }
 
+  const network = new SwitchedNetwork()
+
   const client = createHttpBackend({
     apiUrl,
     operationsPerSecond: Infinity,
@@ -57,8 +59,7 @@ export function createMockBackend({ apiUrl }: { apiUrl: string }): MockBackend {
       const url = String(input)
       if (!url.startsWith(apiUrl)) return fetch(url, init)
       await sleep(backend.delays[findDelay(init.body)])
-      if (backend.simulateConnectionFailed) throw new Error('the network is switched off')
-      return fetchFrom(await getServer(), url.slice(apiUrl.length), init)
+      return network.fetch(await getServer(), url.slice(apiUrl.length), init)
     },
   })
   const initializeClient = client.initialize.bind(client)
@@ -99,7 +100,12 @@ export function createMockBackend({ apiUrl }: { apiUrl: string }): MockBackend {
       await office.answerDriver({ carrier_id: String(carrierId), driver_email, status })
     },
   } satisfies Partial<MockBackend>)
-  return backend
+  return Object.defineProperty(backend, 'simulateConnectionFailed', {
+    get: () => network.isOff,
+    set: (isOff: boolean) => {
+      network.isOff = isOff
+    },
+  })
 }
 
 async function load(options?: { reset?: boolean }) {

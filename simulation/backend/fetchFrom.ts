@@ -1,17 +1,22 @@
+import { createDeferred } from 'app/core/async/Deferred'
 import type { BackendServer } from './BackendServer'
 
 /** Asks the server in the way in which others are asked over the network. */
 export async function fetchFrom(
   server: BackendServer,
   path: string,
-  { method = 'GET', headers, body }: RequestInit,
+  { method = 'GET', headers, body, signal }: RequestInit,
 ): Promise<Response> {
-  const answer = await server.answer({
+  const cut = createDeferred<never>()
+  signal?.addEventListener('abort', () => cut.reject(new Error('the connection was cut')))
+  const answering = server.answer({
     method,
     path,
     headers: new Headers(headers),
     body: await readBody(body),
+    signal: signal ?? undefined,
   })
+  const answer = await Promise.race([answering, cut.promise])
   // No real Response: the phone's has no stream.
   return {
     status: answer.status,

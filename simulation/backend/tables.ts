@@ -1,3 +1,4 @@
+import type { ChatMessageAttributes } from 'app/models/chat/Messaging'
 import type { CarrierNode } from 'app/services/backend/operations/carrier'
 import type { ChangeRequestActor } from 'app/services/backend/operations/changeRequest'
 import type { DriverNode } from 'app/services/backend/operations/driver'
@@ -208,4 +209,44 @@ export interface ReportRow {
   id: string
   driver_id: string
   [field: string]: unknown
+}
+
+/** A channel of the chat. Its messages are never rewritten: they are appended to a list. */
+export interface ChannelRow {
+  id: string
+  created_at: string
+  name: string
+  unique_name: string | null
+  members: readonly ChannelMemberRow[]
+}
+
+export interface ChannelMemberRow {
+  id: string
+  /** A driver's id, or one of `chat/people.ts`. */
+  identity: string
+  /** Of the newest message that the member has read. */
+  read_index: number | null
+}
+
+export interface ChatMessageRow {
+  id: string
+  channel_id: string
+  index: number
+  author: string
+  text: string
+  sent_at: string
+  attributes: ChatMessageAttributes
+}
+
+/** Access to the chat, by the digest of its token. */
+export interface ChatTokenRow {
+  id: string
+  driver_id: string
+  expires_at: string
+}
+
+/** The dispatcher, once a developer has told him what to do. */
+export interface DispatcherRow {
+  id: string
+  is_quiet: boolean
 }

@@ -55,11 +55,14 @@ async function respond(backend: BackendServer, request: IncomingMessage, respons
     response.writeHead(204, permissions).end()
     return
   }
+  const gone = new AbortController()
+  response.on('close', () => gone.abort())
   const answer = await backend.answer({
     method,
     path: pathname,
     headers: new Headers(headers as Record<string, string>),
     body: new Uint8Array(await buffer(request)),
+    signal: gone.signal,
   })
   response.writeHead(answer.status, { ...permissions, ...answer.headers }).end(answer.body)
 }

@@ -53,7 +53,7 @@ export interface ChatOperations {
 export interface News {
   cursor: string
   /**
-   * The cursor was none, or too old to go on from: the events begin with a "channelJoined" for each
+   * The cursor was none, or too old to go on from: the events have a "channelJoined" for each
    * channel, and channels that are not among them are gone.
    */
   isAnew: boolean

@@ -1,0 +1,44 @@
+import { TOKEN_PREFIX } from 'app/services/chat/backend/protocol'
+import { digestSecret } from '../secrets'
+import type { ChatTokenRow, DriverRow } from '../tables'
+import type { ChatServer } from './ChatServer'
+import { DISPATCHER } from './people'
+
+/** In milliseconds. */
+const TOKEN_LIFE = 3_600_000
+
+/** Gives a new token, and to each driver whose carrier has messaging a channel to the dispatcher. */
+export function admitToChat(chat: ChatServer, driver: DriverRow) {
+  const { db } = chat
+  for (const { id } of db.chatTokens.filter(hasExpired)) db.chatTokens.delete(id)
+  if (hasMessaging(chat, driver)) openDispatcherChannel(chat, driver)
+  const token = `${TOKEN_PREFIX}${crypto.randomUUID()}`
+  const expires_at = new Date(Date.now() + TOKEN_LIFE).toISOString()
+  db.chatTokens.save({ id: digestSecret(token), driver_id: driver.id, expires_at })
+  return token
+}
+
+export function findToken({ db }: ChatServer, authorization: string | null) {
+  const token = /^Bearer (.+)$/.exec(authorization ?? '')?.[1]
+  const row = token && db.chatTokens.get(digestSecret(token))
+  return row && !hasExpired(row) ? row : undefined
+}
+
+export const getTimeLeft = ({ expires_at }: ChatTokenRow) =>
+  Math.max(0, Date.parse(expires_at) - Date.now())
+
+/** The channel that the driver shares with the dispatcher alone. */
+export function openDispatcherChannel(chat: ChatServer, driver: DriverRow) {
+  const { id, first_name, last_name, email } = driver
+  const uniqueName = `dispatcher-${id}`
+  const name = [first_name, last_name].filter(Boolean).join(' ') || email
+  return (
+    chat.db.channels.find(channel => channel.unique_name === uniqueName) ??
+    chat.createChannel(`Dispatch: ${name}`, [DISPATCHER, id], uniqueName)
+  )
+}
+
+const hasMessaging = ({ db }: ChatServer, { carrier_id }: DriverRow) =>
+  db.carriers.get(carrier_id)?.feature_flags?.includes('twilio_driver_support_channel') ?? false
+
+const hasExpired = (token: ChatTokenRow) => getTimeLeft(token) === 0
