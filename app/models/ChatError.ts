@@ -6,6 +6,7 @@ const messages = {
   /** Another try would end the same way. */
   MessageRefused: 'The messaging service does not accept this message.',
   ChannelNotFound: 'The message channel no longer exists.',
+  TokenRefused: 'The messaging service does not accept the login.',
 }
 
 const codes = nameTable(...(Object.keys(messages) as (keyof typeof messages)[]))

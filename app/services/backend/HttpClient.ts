@@ -12,7 +12,13 @@ import { fetchFile, fetchText, type HttpRequest } from './http'
 import { type Attachment, encodeMultipart } from './multipart'
 import { OperationThrottle } from './OperationThrottle'
 import { type GraphQLRequest, object, text } from './selection'
-import type { BackendConnection, BackendEvents, HttpResponse, RequestOptions } from './types'
+import type {
+  BackendConnection,
+  BackendEvents,
+  DirectOptions,
+  HttpResponse,
+  RequestOptions,
+} from './types'
 
 const logger = getLogger('app.services.backend.http')
 
@@ -100,9 +106,13 @@ export class HttpClient extends Emitter<BackendEvents> implements BackendConnect
     return readAnswer(request.data, data, response, log)
   }
 
-  async ping(timeout: number) {
-    const url = `${this.apiUrl}/v1/ping`
-    const { response } = await fetchText(this.createRequest({ url, method: 'POST', timeout }))
+  ping(timeout: number) {
+    return this.post('/v1/ping', { timeout })
+  }
+
+  async post(path: string, { signal, ...options }: DirectOptions) {
+    const request = this.createRequest({ ...options, url: `${this.apiUrl}${path}`, method: 'POST' })
+    const { response } = await fetchText({ ...request, signal })
     return response
   }
 

@@ -17,6 +17,8 @@ export interface HttpRequest {
   body?: BodyInit
   /** In milliseconds, up to the end of the answer. */
   timeout: number
+  /** Breaks it off earlier. */
+  signal?: AbortSignal
   log: Logger
   fetch?: typeof fetch
 }
@@ -94,20 +96,22 @@ interface Exchange {
 
 /** Sends the request and judges the status; the body is still to come. */
 async function send(options: HttpRequest): Promise<Exchange> {
-  const { url, method, headers, body, timeout, log, fetch = globalThis.fetch } = options
+  const { url, method, headers, body, timeout, signal, log, fetch = globalThis.fetch } = options
   assert(!body || headers['Content-Type'], 'must specify a content-type with a body')
   const request = { method, url, headers: redact(headers), sentTime: Temporal.Now.instant() }
   const fail = (error: unknown) => {
     const cause = toError(error)
-    log.warn(`received network error=${toError(cause.cause ?? cause).message} xrid=-`)
+    const level = signal?.aborted ? 'DEBUG' : 'WARN'
+    log.log(level, `received network error=${toError(cause.cause ?? cause).message} xrid=-`)
     return new BackendError(BackendError.ConnectionFailed, { request, cause })
   }
 
   log.debug(`opening http request to url=${url}, method=${method}`)
   let answer: Response
   try {
-    const signal = AbortSignal.timeout(timeout)
-    answer = await fetch(url, { method, headers, body, signal, credentials: 'omit' })
+    const limit = AbortSignal.timeout(timeout)
+    const end = signal ? AbortSignal.any([signal, limit]) : limit
+    answer = await fetch(url, { method, headers, body, signal: end, credentials: 'omit' })
   } catch (error) {
     throw fail(error)
   }

@@ -13,6 +13,8 @@ export interface BackendConnection extends Listenable<BackendEvents> {
 
   /** Asks whether the back-end can be reached; neither waits its turn nor causes an event. */
   ping(timeout: number): Promise<HttpResponse>
+  /** The same for a POST to a path of the back-end's. It may be held open, and be broken off. */
+  post(path: string, options: DirectOptions): Promise<HttpResponse>
   /** A request to any address. */
   getJSON(options: RequestOptions): Promise<HttpResponse>
   /** Downloads a file to `path`, or to a new temporary file. */
@@ -37,6 +39,10 @@ export interface RequestOptions {
   body?: string
   /** In milliseconds. */
   timeout?: number
+}
+
+export interface DirectOptions extends Pick<RequestOptions, 'headers' | 'body' | 'timeout'> {
+  signal?: AbortSignal
 }
 
 export interface RequestRecord {

@@ -1,3 +1,4 @@
+import { createDeferred, type Deferred } from 'app/core/async/Deferred'
 import { limitTime } from 'app/core/async/limitTime'
 import { Emitter } from 'app/core/Emitter'
 import { describeError } from 'app/core/errors'
@@ -17,7 +18,9 @@ import {
 import { messagePageSize } from 'app/models/chat/messagingConstants'
 import type { User } from 'app/models/ModelRegistry'
 import type { BackendConnection } from 'app/services/backend/types'
+import { openClient as openBackendClient } from './backend/BackendChatClient'
 import { TOKEN_PREFIX } from './backend/protocol'
+import { eventValues } from './objects'
 import type {
   ChatClient,
   ChatConnectionState,
@@ -32,7 +35,6 @@ const logger = getLogger('app.services.chat')
 
 /** In milliseconds. What never ends would hold up whoever waits for it, such as a log-out. */
 const CALL_LIMIT = 15_000
-const LOGOUT_LIMIT = 2000
 
 /** What a channel entry is made of. */
 export interface ChannelData {
@@ -42,15 +44,24 @@ export interface ChannelData {
   authors: readonly ChatMessageAuthor[]
 }
 
+/** From a log-in to its log-out; nothing of an earlier one is heard. */
+interface Session {
+  user: User
+  isOurs: boolean
+  /** Null while its code loads. */
+  client: ChatClient | null
+  /** Fail at the log-out. */
+  calls: Set<Deferred<never>>
+}
+
 /** The driver's chat, whichever server runs it. */
 export class ChatService extends Emitter<ChatEvents> {
   declare emit: Emitter<ChatEvents>['emit']
 
   /** Messages can be sent. */
   isOnline = false
-  connectionState: ChatConnectionState | null = null
-  private client: ChatClient | null = null
-  private loginNumber = 0
+  connectionState: ChatConnectionState = 'disconnected'
+  private session: Session | null = null
   private lastSpoken: SpokenMessage = {}
 
   constructor(private readonly connection: BackendConnection) {
@@ -59,54 +70,52 @@ export class ChatService extends Emitter<ChatEvents> {
 
   /** The driver is logged in, or the log-in is still under way. */
   get initialized() {
-    return this.client !== null
+    return this.session !== null
   }
 
   /** False when the carrier does not grant messaging. */
   enableChat(isEnabled: boolean) {
-    if (!isEnabled) this.setConnectionState('disabled')
-    else if (this.connectionState === 'disabled') this.setConnectionState('disconnected')
+    if (!isEnabled) {
+      this.endSession()
+      this.setConnectionState('disabled')
+    } else if (this.connectionState === 'disabled') {
+      this.setConnectionState('disconnected')
+    }
   }
 
   /** In place of an earlier log-in. What becomes of it is told by events. */
   async login(user: User, token: string) {
     const isOurs = token.startsWith(TOKEN_PREFIX)
-    if (!isOurs && this.client?.retry?.(token)) return
-    const ending = this.logout()
-    const { loginNumber } = this
-    await ending
+    const { session: earlier } = this
+    if (earlier?.user.id === user.id && earlier.isOurs === isOurs && earlier.client?.retry?.(token))
+      return
+    this.endSession()
+    const session: Session = { user, isOurs, client: null, calls: new Set() }
+    this.session = session
+    this.setConnectionState('connecting')
     logger.debug(`logging in to the chat, user=${user.remoteId}`)
-    // The provider's client is large, and few builds ever need it.
-    const { openClient } = await (isOurs
-      ? import('./backend/BackendChatClient')
-      : import('./twilio/TwilioChatClient'))
-    // Meanwhile came a log-out, or another log-in.
-    if (loginNumber !== this.loginNumber) return
-    let client: ChatClient | null = null
-    const isCurrent = () => client === null || client === this.client
-    const listener: ChatListener = {
-      emit: (event, value) => isCurrent() && this.emit(event, value),
-      setConnectionState: state => isCurrent() && this.setConnectionState(state),
+    try {
+      const openClient = isOurs ? openBackendClient : await loadProvider()
+      if (session !== this.session) return
+      const listener = this.createListener(session)
+      session.client = openClient({ token, listener, connection: this.connection })
+    } catch (error) {
+      if (session !== this.session) return
+      logger.warn(`the chat cannot be opened, error=${describeError(error)}`)
+      this.setConnectionState('disconnected')
+      this.emit('loginFailure', undefined)
     }
-    client = openClient({ token, listener, connection: this.connection })
-    this.client = client
   }
 
   async renew(token: string) {
-    if (this.client) this.client.updateToken(token)
+    if (this.session?.client) this.session.client.updateToken(token)
     else this.emit('tokenUpdateFailure', undefined)
   }
 
+  /** Does not wait for the server, which may be silent. */
   async logout() {
-    const { client } = this
-    this.client = null
-    this.loginNumber++
-    this.lastSpoken = {}
+    this.endSession()
     if (this.connectionState !== 'disabled') this.setConnectionState('disconnected')
-    if (!client) return
-    await limitTime(client.close(), LOGOUT_LIMIT).catch(error =>
-      logger.debug(`the chat does not end, error=${describeError(error)}`),
-    )
   }
 
   sendMessage(channelSid: string, text: string, attributes: ChatMessageAttributes) {
@@ -170,7 +179,9 @@ export class ChatService extends Emitter<ChatEvents> {
       authors,
       channelMessages: convertedMessages,
       typingMembers: [],
-      receivedNewMessages: false,
+      receivedNewMessages:
+        channel.lastConsumedMessageIndex == null &&
+        page.items.some(({ author }) => author !== this.session?.user.remoteId),
       hasEarlierMessages,
       lastConsumedMessageIndex: channel.lastConsumedMessageIndex ?? null,
     }
@@ -203,10 +214,46 @@ export class ChatService extends Emitter<ChatEvents> {
     return previous
   }
 
+  private createListener(session: Session): ChatListener {
+    return {
+      emit: (event, value) => {
+        if (session !== this.session) return
+        try {
+          this.emit(event, eventValues[event].read(value, event))
+        } catch (error) {
+          logger.warn(`left out what the chat told, event=${event} error=${describeError(error)}`)
+        }
+      },
+      setConnectionState: state => {
+        if (session === this.session) this.setConnectionState(state)
+      },
+    }
+  }
+
+  private endSession() {
+    const { session } = this
+    this.session = null
+    this.lastSpoken = {}
+    if (!session) return
+    for (const call of session.calls) call.reject(new ChatError(ChatError.ConnectionFailed))
+    session.client
+      ?.close()
+      .catch(error => logger.debug(`the chat does not end, error=${describeError(error)}`))
+  }
+
   private async ask<T>(work: (client: ChatClient) => Promise<T>): Promise<T> {
-    const { client } = this
-    if (!client) throw new ChatError(ChatError.ConnectionFailed)
-    return limitTime(work(client), CALL_LIMIT)
+    const { session } = this
+    if (!session?.client) throw new ChatError(ChatError.ConnectionFailed)
+    const end = createDeferred<never>()
+    session.calls.add(end)
+    try {
+      return await limitTime(Promise.race([work(session.client), end.promise]), CALL_LIMIT)
+    } catch (error) {
+      if (error instanceof ChatError) throw error
+      throw new ChatError(ChatError.ConnectionFailed, { cause: error })
+    } finally {
+      session.calls.delete(end)
+    }
   }
 
   private setConnectionState(state: ChatConnectionState) {
@@ -215,6 +262,12 @@ export class ChatService extends Emitter<ChatEvents> {
     this.isOnline = state === 'connected'
     this.emit('connectionStateChanged', undefined)
   }
+}
+
+/** Large, and few ever need it. */
+async function loadProvider() {
+  const { openClient } = await limitTime(import('./twilio/TwilioChatClient'), CALL_LIMIT)
+  return openClient
 }
 
 interface SpokenMessage {

@@ -6,6 +6,7 @@ import type {
   TwilioUser,
 } from 'app/models/chat/Messaging'
 import type { BackendConnection } from 'app/services/backend/types'
+import type { Written } from './backend/protocol'
 
 export type ChatConnectionState =
   | 'connecting'
@@ -70,7 +71,8 @@ export interface ChatClient {
 
 /** How a client tells what happens. */
 export interface ChatListener {
-  emit<E extends keyof ChatEvents>(event: E, value: ChatEvents[E]): void
+  /** `ChatService` looks at the value, and makes dates of the texts in JSON. */
+  emit<E extends keyof ChatEvents>(event: E, value: ChatEvents[E] | Written<ChatEvents[E]>): void
   setConnectionState(state: ChatConnectionState): void
 }
 

@@ -1,0 +1,126 @@
+import { sleep } from 'app/core/async/sleep'
+import { ChatError } from 'app/models/ChatError'
+import { connectivity } from 'app/platform/connectivity'
+import { decimal, type Field, flag, json, list, object, text } from 'app/services/backend/selection'
+import type { ChatListener } from '../types'
+import type { ChatRequests } from './ChatRequests'
+import { HOLDING_TIME, type News } from './protocol'
+import { TokenReporter } from './TokenReporter'
+
+/** In milliseconds, after each failure in a row. */
+const PAUSES = [1000, 2000, 5000, 10_000, 20_000, 40_000, 60_000]
+
+/** In milliseconds: no more often is a server asked that has nothing new to say. */
+const SHORTEST_TURN = 1000
+
+/** Of the events, `ChatService` looks at the values. */
+const newsFields = object({
+  cursor: text,
+  isAnew: flag,
+  events: list({ event: text, value: json }) as Field<News['events'][number][]>,
+  tokenExpiresIn: decimal,
+})
+
+/** Has a request for news under way all the time, and tells what comes. */
+export class NewsReader {
+  private readonly token: TokenReporter
+  private readonly stopListening: () => void
+  private cursor: string | null = null
+  /** The ids of those that the driver is in. */
+  private channels = new Set<string>()
+  private isClosed = false
+  /** Breaks off the request or the pause of the moment. */
+  private turn = new AbortController()
+  /** The last answer was right, and nothing has changed since: the next request may be held. */
+  private isSound = false
+  private failures = 0
+
+  constructor(
+    private readonly requests: ChatRequests,
+    private readonly listener: ChatListener,
+  ) {
+    this.token = new TokenReporter(listener)
+    let wasOnline = true
+    this.stopListening = connectivity.listen(isOnline => {
+      if (isOnline === wasOnline) return
+      wasOnline = isOnline
+      this.failures = 0
+      this.askAnew()
+    })
+    void this.run()
+  }
+
+  updateToken(token: string) {
+    this.requests.token = token
+    this.token.replace()
+    this.askAnew()
+  }
+
+  close() {
+    this.isClosed = true
+    this.stopListening()
+    this.turn.abort()
+  }
+
+  private askAnew() {
+    this.isSound = false
+    this.turn.abort()
+  }
+
+  private async run() {
+    while (!this.isClosed) {
+      this.turn = new AbortController()
+      const { signal } = this.turn
+      const pause = await this.read(signal).catch(error =>
+        signal.aborted ? 0 : this.takeFailure(error),
+      )
+      await sleep(pause, signal)
+    }
+  }
+
+  /** Gives the pause before the next request. */
+  private async read(signal: AbortSignal) {
+    const { cursor, isSound: mayBeHeld } = this
+    const askedAt = Date.now()
+    const news = await this.requests.ask('news', { cursor, mayBeHeld }, newsFields, {
+      signal,
+      holdingTime: mayBeHeld ? HOLDING_TIME : 0,
+    })
+    if (signal.aborted) return 0
+    this.isSound = true
+    this.failures = 0
+    this.cursor = news.cursor
+    this.listener.setConnectionState('connected')
+    this.token.accept(news.tokenExpiresIn)
+    // An answer that came twice leads nowhere.
+    const isNew = news.cursor !== cursor
+    if (isNew) this.tell(news)
+    const isAsExpected = isNew && (cursor === null || !news.isAnew)
+    return isAsExpected ? 0 : SHORTEST_TURN - (Date.now() - askedAt)
+  }
+
+  private tell({ isAnew, events }: Pick<News, 'isAnew' | 'events'>) {
+    const joined = events.flatMap(({ event, value }) =>
+      event === 'channelJoined' && value ? value.sid : [],
+    )
+    const gone = isAnew ? [...this.channels].filter(sid => !joined.includes(sid)) : []
+    this.channels = new Set([...(isAnew ? [] : this.channels), ...joined])
+    for (const { event, value } of events) this.listener.emit(event, value)
+    for (const sid of gone) this.listener.emit('channelRemoved', { sid })
+  }
+
+  /** Gives the pause before the next request. */
+  private takeFailure(error: unknown) {
+    const wasSound = this.isSound
+    this.isSound = false
+    const isRefused = ChatError.matchesCode(error, ChatError.TokenRefused)
+    // Held requests are cut now and then, by whatever stands between phone and server.
+    if (wasSound && !isRefused) return SHORTEST_TURN
+    this.listener.setConnectionState(isRefused ? 'denied' : 'disconnected')
+    if (isRefused) this.token.refuse()
+    else this.token.fail()
+    const pause = PAUSES[Math.min(this.failures++, PAUSES.length - 1)]!
+    // Not all phones at once when the server is back.
+    return pause * (0.5 + Math.random() / 2)
+  }
+}
