@@ -14,14 +14,17 @@ config.cacheVersion = JSON.stringify(settings)
 
 const isOn = value => /^(yes|1|true)$/i.test(value)
 // A driver's build leaves out what only developers use: to import it gives nothing.
-if (!isOn(settings.APPDEBUG) && !isOn(settings.USE_MOCK_BACKEND)) {
-  const leftOut = ['simulation/', 'app/ui/screens/debug/', 'app/ui/gallery/Gallery.tsx'].map(path =>
-    join(__dirname, path),
-  )
-  config.resolver.resolveRequest = (context, name, platform) => {
-    const found = context.resolveRequest(context, name, platform)
-    return leftOut.some(path => found.filePath?.startsWith(path)) ? { type: 'empty' } : found
-  }
+const isForDrivers = !isOn(settings.APPDEBUG) && !isOn(settings.USE_MOCK_BACKEND)
+const leftOut = ['simulation/', 'app/ui/screens/debug/', 'app/ui/gallery/Gallery.tsx'].map(path =>
+  join(__dirname, path),
+)
+config.resolver.resolveRequest = (context, name, platform) => {
+  // The chat provider's client brings these for old browsers. Required inline, they need themselves
+  // to load, without end.
+  if (name.startsWith('core-js/')) return { type: 'empty' }
+  const found = context.resolveRequest(context, name, platform)
+  const isLeftOut = isForDrivers && leftOut.some(path => found.filePath?.startsWith(path))
+  return isLeftOut ? { type: 'empty' } : found
 }
 
 module.exports = config

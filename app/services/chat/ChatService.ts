@@ -56,8 +56,6 @@ interface Session {
 
 /** The driver's chat, whichever server runs it. */
 export class ChatService extends Emitter<ChatEvents> {
-  declare emit: Emitter<ChatEvents>['emit']
-
   /** Messages can be sent. */
   isOnline = false
   connectionState: ChatConnectionState = 'disconnected'
@@ -71,6 +69,11 @@ export class ChatService extends Emitter<ChatEvents> {
   /** The driver is logged in, or the log-in is still under way. */
   get initialized() {
     return this.session !== null
+  }
+
+  /** Also for those who fail to get a token for the log-in. */
+  override emit<E extends keyof ChatEvents>(event: E, value: ChatEvents[E]) {
+    super.emit(event, value)
   }
 
   /** False when the carrier does not grant messaging. */

@@ -20,8 +20,12 @@ import { getPage } from './getPage'
 import { toChatError } from './toChatError'
 
 export const openClient: OpenClient = ({ token, listener }) => {
-  // With its own copy of the options the client would keep its socket to itself.
-  const options: ClientOptions = { disableDeepClone: true }
+  const options: ClientOptions = {
+    // With its own copy of the options the client would keep its socket to itself.
+    disableDeepClone: true,
+    // A browser would still have the channels after the log-out, and show them as they were.
+    Sync: { enableSessionStorage: false },
+  }
   const client = new Client(token, options)
   if (!options.twilsockClient) throw new Error('the client of the chat provider has no socket')
   return new TwilioChatClient(client, options.twilsockClient, listener)
