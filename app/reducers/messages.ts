@@ -2,9 +2,11 @@ import {
   ADD_EARLIER_MESSAGES,
   ADD_MESSAGE,
   BEGIN_DOWNLOADING_USER_AVATAR,
+  CHAT_CHANNEL_LOADED,
   CLEAR_CHAT_CHANNELS,
   CLEAR_NEW_MESSAGES_FLAG,
   END_DOWNLOADING_USER_AVATAR,
+  EXPECT_CHAT_CHANNELS,
   REMOVE_CHAT_CHANNEL,
   SEND_SUCCESS,
   SET_MESSAGING_TTS_OPTION,
@@ -18,7 +20,13 @@ import {
 } from 'app/actions/messaging/types'
 import { on } from 'app/core/store'
 import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
-import { findEntry, getSid, mergeAuthors } from 'app/models/chat/channelEntries'
+import {
+  findEntry,
+  getNewestIndex,
+  getSid,
+  mergeAuthors,
+  mergeEntries,
+} from 'app/models/chat/channelEntries'
 import type { ChatMessage } from 'app/models/chat/Messaging'
 import { isSameMessage, mergeMessages } from 'app/models/chat/mergeMessages'
 import type { User } from 'app/models/ModelRegistry'
@@ -27,7 +35,10 @@ import type { State } from 'app/types'
 import { createDriverReducer } from './createDriverReducer'
 
 export interface MessagesState {
+  /** The oldest channel first. */
   chatChannels: readonly ChannelEntry[]
+  /** Those that are to be loaded. Of one that is there already, what came after `index` may be missing. */
+  expectedChannels: readonly { channelSid: string; index: number | null }[]
   /**
    * Written here and not known to have arrived, oldest first. One at a time is being sent, and those
    * that were refused are passed over.
@@ -45,21 +56,31 @@ export interface MessagesState {
 
 export const messagesReducer = createDriverReducer<MessagesState>(
   [
-    on(UPDATE_CHAT_CHANNELS, (state, { chatChannels }) => {
-      const sids = state.chatChannels.map(getSid)
-      const entries = [...state.chatChannels]
-      for (const entry of chatChannels) {
-        const place = sids.indexOf(getSid(entry))
-        if (place >= 0) entries[place] = entry
-        else entries.push(entry)
-      }
-      return showUnsent({ ...state, chatChannels: entries })
+    on(UPDATE_CHAT_CHANNELS, (state, { chatChannels }) => chatChannels.reduce(putEntry, state)),
+    on(EXPECT_CHAT_CHANNELS, (state, { channelSids }) => {
+      const known = state.expectedChannels.map(({ channelSid }) => channelSid)
+      const added = channelSids
+        .filter(channelSid => !known.includes(channelSid))
+        .map(channelSid => {
+          const entry = findEntry(state.chatChannels, channelSid)
+          return { channelSid, index: entry ? getNewestIndex(entry) : null }
+        })
+      return { ...state, expectedChannels: [...state.expectedChannels, ...added] }
+    }),
+    on(CHAT_CHANNEL_LOADED, (state, { entry }) => {
+      // The driver has logged out meanwhile.
+      if (!state.expectedChannels.some(({ channelSid }) => channelSid === getSid(entry)))
+        return state
+      const held = findEntry(state.chatChannels, getSid(entry))
+      const next = putEntry(state, held ? mergeEntries(held, entry) : entry)
+      return { ...next, expectedChannels: withoutChannel(state.expectedChannels, getSid(entry)) }
     }),
     on(REMOVE_CHAT_CHANNEL, (state, { channelSid }) => ({
       ...state,
       chatChannels: state.chatChannels.filter(entry => getSid(entry) !== channelSid),
+      expectedChannels: withoutChannel(state.expectedChannels, channelSid),
     })),
-    on(CLEAR_CHAT_CHANNELS, state => ({ ...state, chatChannels: [] })),
+    on(CLEAR_CHAT_CHANNELS, state => ({ ...state, chatChannels: [], expectedChannels: [] })),
     on(UPDATE_TYPING_STATUS, (state, { channelSid, memberIdentity, isTyping }) =>
       updateEntry(state, channelSid, entry => {
         const isMember = entry.channelMembers.some(({ identity }) => identity === memberIdentity)
@@ -152,6 +173,7 @@ export const messagesReducer = createDriverReducer<MessagesState>(
   ],
   {
     chatChannels: [],
+    expectedChannels: [],
     unsentMessages: [],
     downloadingUserAvatars: [],
     userAvatarPaths: [],
@@ -163,6 +185,22 @@ export const messagesReducer = createDriverReducer<MessagesState>(
     ttsVoiceList: [],
   },
 )
+
+const withoutChannel = (expected: MessagesState['expectedChannels'], sid: string) =>
+  expected.filter(({ channelSid }) => channelSid !== sid)
+
+/** In place of the channel's old entry. */
+function putEntry(state: MessagesState, entry: ChannelEntry): MessagesState {
+  const held = findEntry(state.chatChannels, getSid(entry))
+  const chatChannels = held
+    ? state.chatChannels.map(item => (item === held ? entry : item))
+    : // They arrive in any order, but the first one has to be the same after each start.
+      [...state.chatChannels, entry].sort((a, b) => getCreationTime(a) - getCreationTime(b))
+  return showUnsent({ ...state, chatChannels })
+}
+
+const getCreationTime = ({ chatChannel }: ChannelEntry) =>
+  chatChannel.createdAt?.epochMilliseconds ?? Number.MAX_SAFE_INTEGER
 
 /** In a channel that the store doesn't hold nothing changes. */
 function updateEntry(

@@ -1,4 +1,5 @@
 export { getAbsoluteChatAvatarPath } from './avatars'
+export { loadExpectedChannels } from './channels'
 export { login, logout, renew } from './connection'
 export { initialize } from './initialize'
 export { loadEarlierMessages } from './loadEarlierMessages'
@@ -16,4 +17,4 @@ export {
   setNoMessagesConsumed,
   setTypingStatus,
 } from './reports'
-export { sendMessageInQueue } from './sendMessageInQueue'
+export { findNextMessage, sendMessageInQueue } from './sendMessageInQueue'

@@ -15,7 +15,7 @@ import {
 } from 'app/services/localStorage/chatMessages'
 import { deleteModel } from 'app/services/localStorage/records'
 import type { AsyncAction } from 'app/types'
-import { ADD_MESSAGE, SET_UNSENT_MESSAGES } from './types'
+import { ADD_MESSAGE, SET_UNSENT_MESSAGES, UPDATE_MESSAGE } from './types'
 
 const logger = getLogger('app.actions.messaging')
 
@@ -88,12 +88,41 @@ export const loadUnsentMessages =
     if (!user) return
     try {
       await db.dispatch(getUnsentMessages(user.id!), {
-        onSuccess: async unsentMessages => dispatch({ type: SET_UNSENT_MESSAGES, unsentMessages }),
+        onSuccess: async messages => {
+          // Whether those that were being sent have arrived shows when they are tried again.
+          const unsentMessages = messages.map(message =>
+            message.sendStatus === 'sending' ? message.clone({ sendStatus: 'failed' }) : message,
+          )
+          dispatch({ type: SET_UNSENT_MESSAGES, unsentMessages })
+        },
       })
     } catch (error) {
       // The log book has to open all the same.
       logger.error(`cannot load the unsent messages, error=${describeError(error)}`)
     }
+  }
+
+/** Their channel is gone. */
+export const strandMessages =
+  (channelSid: string): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    for (const message of getState().messages.unsentMessages) {
+      if (message.chatChannelSid !== channelSid) continue
+      await dispatch(changeUnsent(message, { sendStatus: 'stranded' }))
+    }
+  }
+
+export const changeUnsent =
+  (
+    message: ChatMessage,
+    changes: Partial<Pick<ChatMessage, 'chatChannelSid' | 'sendStatus' | 'triedAfter'>>,
+  ): AsyncAction<ChatMessage> =>
+  async ({ db, dispatch }) => {
+    const changed = message.clone(changes)
+    if (changed === message) return message
+    return db.dispatch(saveUnsentMessage(changed), {
+      onSuccess: async chatMessage => dispatch({ type: UPDATE_MESSAGE, chatMessage }),
+    })
   }
 
 const enqueue =

@@ -1,6 +1,91 @@
-import type { AsyncAction } from 'app/types'
+import { withBusyFlag } from 'app/actions/busy'
+import { shareWork } from 'app/core/async/shareWork'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { ChatError } from 'app/models/ChatError'
+import { findEntry, getNewestIndex } from 'app/models/chat/channelEntries'
+import type { ChatMessage } from 'app/models/chat/Messaging'
+import { isSameMessage } from 'app/models/chat/mergeMessages'
+import type { AsyncAction, State } from 'app/types'
+import { acknowledge, removeSent } from './acknowledge'
+import { loadChannel } from './channels'
+import { changeUnsent } from './queue'
 
-/** Sends the first message that waits; fails when it has to be tried again. */
+const logger = getLogger('app.actions.messaging')
+
+const share = shareWork<number | null, void>()
+
+/**
+ * Sends the first message that waits; fails when it has to be tried again. Whoever calls it while one
+ * is being sent hears what becomes of that one.
+ */
 export const sendMessageInQueue =
-  (_tryNumber: number, _showBusy = false): AsyncAction =>
-  async () => {}
+  (tryNumber: number, showBusy = false): AsyncAction =>
+  ({ chat, dispatch, getState }) =>
+    share(chat, getState().user?.id ?? null, () => {
+      const reason = tryNumber > 0 ? 'RESENDING MESSAGE' : 'SENDING MESSAGE'
+      return dispatch(showBusy ? withBusyFlag(reason, sendNext()) : sendNext())
+    })
+
+/** Null when nothing waits to be sent. */
+export const findNextMessage = ({ messages }: State) =>
+  messages.unsentMessages.find(
+    ({ sendStatus }) => sendStatus !== 'refused' && sendStatus !== 'stranded',
+  ) ?? null
+
+const sendNext =
+  (): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const message = findNextMessage(getState())
+    if (!message) {
+      logger.error('sendMessageInQueue: the unsent messages queue is empty.')
+      return
+    }
+    try {
+      await dispatch(send(message))
+    } catch (error) {
+      const { createdAt, text } = message
+      logger.warn(
+        `cannot send message, createdAt=${createdAt} length=${text?.length} error=${describeError(error)}`,
+      )
+      // It has arrived all the same, or its channel is gone.
+      const latest = getState().messages.unsentMessages.find(other => isSameMessage(other, message))
+      if (!latest || latest.sendStatus === 'stranded') return
+      const isRefused = ChatError.matchesCode(error, ChatError.MessageRefused)
+      await dispatch(changeUnsent(latest, { sendStatus: isRefused ? 'refused' : 'failed' }))
+      if (!isRefused) throw new Error('Failed to send message.', { cause: error })
+    }
+  }
+
+const send =
+  (waiting: ChatMessage): AsyncAction =>
+  async ({ chat, dispatch, getState }) => {
+    const getChannels = () => getState().messages.chatChannels
+    const channelSid = waiting.chatChannelSid ?? getChannels()[0]?.chatChannel.twilioSid
+    if (!chat.isOnline || !channelSid) throw new ChatError(ChatError.ConnectionFailed)
+    if (!findEntry(getChannels(), channelSid)) await dispatch(loadChannel(channelSid))
+    if (waiting.triedAfter !== null && (await dispatch(findSent(waiting)))) return
+
+    const triedAfter = waiting.triedAfter ?? getNewestIndex(findEntry(getChannels(), channelSid)!)
+    const changes = { chatChannelSid: channelSid, sendStatus: 'sending', triedAfter } as const
+    const message = await dispatch(changeUnsent(waiting, changes))
+    const index = await chat.sendMessage(channelSid, message.text!, message.attributes!)
+    await dispatch(removeSent(message, index))
+  }
+
+/** Whether an earlier try has reached the channel, although no answer came. */
+const findSent =
+  (message: ChatMessage): AsyncAction<boolean> =>
+  async ({ chat, dispatch }) => {
+    const { chatChannelSid, triedAfter } = message
+    for (let next = triedAfter! + 1; ; ) {
+      const page = await chat.getMessages(chatChannelSid!, { count: 100, from: next })
+      const { convertedMessages } = chat.convertMessagePage(page)
+      if (convertedMessages.some(other => isSameMessage(other, message))) {
+        await dispatch(acknowledge(convertedMessages))
+        return true
+      }
+      if (!page.hasLater || !convertedMessages[0]) return false
+      next = convertedMessages[0].index! + 1
+    }
+  }

@@ -17,6 +17,14 @@ export const SET_ONLINE_STATUS = actionType<{
 export const UPDATE_CHAT_CHANNELS = actionType<{ chatChannels: readonly ChannelEntry[] }>(
   'messaging/UPDATE_CHAT_CHANNELS',
 )
+/** Something may have been missed: the channels are to be loaded, also those that are there. */
+export const EXPECT_CHAT_CHANNELS = actionType<{ channelSids: readonly string[] }>(
+  'messaging/EXPECT_CHAT_CHANNELS',
+)
+/** All that was missed has come. */
+export const CHAT_CHANNEL_LOADED = actionType<{ entry: ChannelEntry }>(
+  'messaging/CHAT_CHANNEL_LOADED',
+)
 export const REMOVE_CHAT_CHANNEL = actionType<{ channelSid: string }>(
   'messaging/REMOVE_CHAT_CHANNEL',
 )

@@ -3,6 +3,7 @@ import { loadDailyLog } from 'app/actions/dailyLog'
 import { loadDocumentSchemes, loadDocuments } from 'app/actions/document'
 import { loadRoutingProfile } from 'app/actions/mapping'
 import { loadMessagingTtsOption } from 'app/actions/messaging/notificationMethod'
+import { loadUnsentMessages } from 'app/actions/messaging/queue'
 import type { User } from 'app/models/ModelRegistry'
 import { getCarrier } from 'app/services/localStorage/accounts'
 import { loadUserSignatureData } from 'app/services/signatureUtils'
@@ -21,6 +22,7 @@ export const loadUser =
     dispatch(setCarrier(carrier))
     await dispatch(loadRoutingProfile())
     await dispatch(loadMessagingTtsOption())
+    await dispatch(loadUnsentMessages())
     if (carrier) await dispatch(loadCarrierData())
   }
 

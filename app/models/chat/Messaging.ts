@@ -25,7 +25,7 @@ export class ChatChannel extends Model.createType({
       friendlyName,
       uniqueName,
       isPrivate,
-      attributes: readAttributes(attributes),
+      attributes,
     })
   }
 }
@@ -53,7 +53,7 @@ export class ChatChannelMember extends Model.createType({
     return new ChatChannelMember({
       identity: member.identity,
       ...describePerson(user),
-      role: readAttributes(user.attributes) ? user.attributes?.role : 'driver',
+      role: user.attributes ? user.attributes.role : 'driver',
       twilioSid: member.sid,
       userIdentity: user.identity,
       chatChannelSid: member.channel.sid,
@@ -78,7 +78,7 @@ export class ChatMessageAuthor extends Model.createType({
     return new ChatMessageAuthor({
       identity: user.identity,
       ...describePerson(user),
-      role: readAttributes(user.attributes)?.role ?? 'unknown',
+      role: user.attributes?.role ?? 'unknown',
     })
   }
 }
@@ -118,16 +118,15 @@ export class ChatMessage extends mapTable({
   },
 }) {
   static fromTwilio({ sid, index, channel, author, body, timestamp, attributes }: TwilioMessage) {
-    const known = readAttributes(attributes)
     return new ChatMessage({
       twilioSid: sid,
       index,
-      chatChannelSid: channel?.sid,
+      chatChannelSid: channel.sid,
       authorIdentity: author,
-      appInstallId: known?.app_install_id,
+      appInstallId: attributes?.app_install_id,
       text: body,
-      preformatted: known?.format === 'pre',
-      attributes: known,
+      preformatted: attributes?.format === 'pre',
+      attributes,
       sendStatus: 'sent',
       sentAt: readDate(timestamp),
     })
@@ -195,17 +194,12 @@ export interface TwilioMessage {
 }
 
 function describePerson({ attributes }: TwilioUser) {
-  const known = readAttributes(attributes)
   return {
-    firstName: known?.first_name,
-    lastName: known?.last_name,
-    avatarId: known?.avatar_id,
+    firstName: attributes?.first_name,
+    lastName: attributes?.last_name,
+    avatarId: attributes?.avatar_id,
   }
 }
-
-/** They come from whoever writes to the provider: anything but an object counts as none. */
-const readAttributes = <T extends object>(attributes: T | null | undefined) =>
-  typeof attributes === 'object' && !Array.isArray(attributes) ? attributes : null
 
 function readDate(date: Date | null | undefined) {
   return date && toInstant(date.getTime())

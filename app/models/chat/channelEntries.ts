@@ -1,5 +1,5 @@
 import type { ChannelEntry } from './ChannelEntry'
-import type { ChatMessageAuthor } from './Messaging'
+import type { ChatMessage, ChatMessageAuthor } from './Messaging'
 import { mergeMessages } from './mergeMessages'
 
 export const getSid = ({ chatChannel }: Pick<ChannelEntry, 'chatChannel'>) => chatChannel.twilioSid
@@ -10,6 +10,11 @@ export const findEntry = (entries: readonly ChannelEntry[], channelSid: string |
 /** The index of the newest message that the chat has; -1 when there is none. */
 export const getNewestIndex = ({ channelMessages }: Pick<ChannelEntry, 'channelMessages'>) =>
   channelMessages.find(({ index }) => index !== null)?.index ?? -1
+
+export function hasMessage({ channelMessages }: ChannelEntry, { index }: ChatMessage) {
+  const next = channelMessages.find(other => other.index !== null && other.index <= index!)
+  return next?.index === index
+}
 
 /** One for each identity, the last one given. */
 export function mergeAuthors(

@@ -35,5 +35,6 @@ function replace(previous: ChatMessage, message: ChatMessage) {
 /** Whether both are one message that was written here, wherever it has got to. */
 export function isSameMessage(a: ChatMessage, b: ChatMessage) {
   const id = a.attributes?.message_id
-  return id !== undefined && id === b.attributes?.message_id
+  const isSame = id !== undefined && id === b.attributes?.message_id
+  return isSame && a.authorIdentity === b.authorIdentity
 }

@@ -2,6 +2,7 @@ import { withBusyFlag } from 'app/actions/busy'
 import * as messaging from 'app/actions/messaging'
 import { addToastNotificationOfType } from 'app/actions/notifications'
 import { SET_CARRIER } from 'app/actions/profile'
+import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { call, delay, getServices, put, putResolve, take } from 'app/core/tasks'
 import { NotificationTypes } from 'app/models/notifications'
@@ -51,10 +52,21 @@ const applyChange =
   async ({ dispatch }) => {
     for (const flag of removed) {
       logger.debug(`Stopping ${flag} feature.`)
-      if (features[flag]) await dispatch(features[flag].stop())
+      if (features[flag]) await dispatch(attempt(features[flag].stop()))
     }
     for (const flag of added) {
       logger.debug(`Starting ${flag} feature.`)
-      if (features[flag]) await dispatch(features[flag].start())
+      if (features[flag]) await dispatch(attempt(features[flag].start()))
+    }
+  }
+
+/** A feature that fails leaves the log book alone. */
+const attempt =
+  (change: AsyncAction): AsyncAction =>
+  async ({ dispatch }) => {
+    try {
+      await dispatch(change)
+    } catch (error) {
+      logger.error(`a feature did not follow its change, error=${describeError(error)}`)
     }
   }

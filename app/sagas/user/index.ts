@@ -4,6 +4,7 @@ import { captureTask } from './eld'
 import { watchCarrierFeatures } from './featureWatch'
 import { fetchPhotos } from './fetchPhotos'
 import { mappingTask } from './mapping'
+import { messagingTask } from './messaging'
 import { rotateDailyLogs } from './rotateDailyLogs'
 import { autoSyncTask } from './sync/auto'
 
@@ -19,7 +20,7 @@ export const driverTasks: DriverTask[] = [
 ]
 
 /** For drivers with a back-end account, started after the others. */
-export const accountTasks: DriverTask[] = [autoSyncTask, fetchPhotos]
+export const accountTasks: DriverTask[] = [autoSyncTask, fetchPhotos, messagingTask]
 
 export const getDriverTasks = (user: User | null) =>
   user?.isELogging ? driverTasks : [...driverTasks, ...accountTasks]

@@ -1,0 +1,19 @@
+import { findEntry } from 'app/models/chat/channelEntries'
+import type { ChatMessage } from 'app/models/chat/Messaging'
+import type { FunctionAction } from 'app/types'
+import { announceMessage } from './announce'
+
+/** Tells the driver of messages that have come, as far as others have written them. */
+export const announceAll =
+  (channelSid: string, messages: readonly ChatMessage[]): FunctionAction<void> =>
+  ({ dispatch, getState }) => {
+    const { messages: slice, user } = getState()
+    // Gone when the driver has logged out meanwhile.
+    const entry = findEntry(slice.chatChannels, channelSid)
+    for (const message of entry ? messages : []) {
+      const { authorIdentity, text } = message
+      if (authorIdentity === user?.remoteId || text === null) continue
+      const author = entry?.authors.find(({ identity }) => identity === authorIdentity)
+      void dispatch(announceMessage(author ?? null, message))
+    }
+  }

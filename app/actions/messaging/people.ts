@@ -1,0 +1,78 @@
+import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
+import type { TwilioMember, TwilioUser } from 'app/models/chat/Messaging'
+import type { ChatEvents } from 'app/services/chat/types'
+import type { AsyncAction, FunctionAction } from 'app/types'
+import { updateChatUserAvatar } from './avatars'
+import { updateChannel } from './channels'
+import { UPDATE_CHAT_CHANNELS } from './types'
+
+/** Someone in the chats has come, gone or changed. */
+export const updateUser =
+  ({ user, updateReasons }: ChatEvents['userUpdated']): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const hasNewAttributes = updateReasons.includes('attributes')
+    const person = hasNewAttributes ? describePerson(user) : {}
+    const presence = updateReasons.includes('online') ? { online: user.online === true } : {}
+    const { chatChannels } = getState().messages
+    const changed = chatChannels.flatMap(entry => {
+      const channelMembers = change(entry.channelMembers, user, { ...person, ...presence })
+      const authors = change(entry.authors, user, person)
+      const isSame = channelMembers === entry.channelMembers && authors === entry.authors
+      return isSame ? [] : { ...entry, channelMembers, authors }
+    })
+    if (changed.length > 0) dispatch({ type: UPDATE_CHAT_CHANNELS, chatChannels: changed })
+    if (hasNewAttributes) {
+      await dispatch(updateChatUserAvatar(user.identity, user.attributes?.avatar_id))
+    }
+  }
+
+export const addMember =
+  (member: TwilioMember): AsyncAction =>
+  async ({ chat, dispatch }) => {
+    const added = await chat.convertMember(member)
+    await dispatch(
+      updateChannel(member.channel.sid, entry => ({
+        channelMembers: [...withoutMember(entry, member), added],
+      })),
+    )
+  }
+
+export const removeMember = (member: TwilioMember) =>
+  updateChannel(member.channel.sid, entry => ({ channelMembers: withoutMember(entry, member) }))
+
+/** Of a member's own data only the read mark changes. */
+export const updateMember =
+  ({ member, updateReasons }: ChatEvents['memberUpdated']): FunctionAction<unknown> =>
+  ({ dispatch }) => {
+    const { lastConsumedMessageIndex } = member
+    if (!updateReasons.includes('lastConsumedMessageIndex') || lastConsumedMessageIndex == null) {
+      return
+    }
+    return dispatch(
+      updateChannel(member.channel.sid, entry => ({
+        channelMembers: change(entry.channelMembers, member, { lastConsumedMessageIndex }),
+      })),
+    )
+  }
+
+const withoutMember = ({ channelMembers }: ChannelEntry, { identity }: TwilioMember) =>
+  channelMembers.filter(member => member.identity !== identity)
+
+const describePerson = ({ attributes }: TwilioUser) => ({
+  role: attributes ? (attributes.role ?? null) : 'driver',
+  firstName: attributes?.first_name ?? null,
+  lastName: attributes?.last_name ?? null,
+  avatarId: attributes?.avatar_id ?? null,
+})
+
+/** Gives the same list when nothing differs. */
+function change<T extends { identity: string | null; clone(changes: object): T }>(
+  people: readonly T[],
+  { identity }: { identity: string },
+  changes: object,
+): readonly T[] {
+  const changed = people.map(person =>
+    person.identity === identity ? person.clone(changes) : person,
+  )
+  return changed.some((person, i) => person !== people[i]) ? changed : people
+}

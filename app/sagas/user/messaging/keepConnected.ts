@@ -1,0 +1,76 @@
+import { SET_ONLINE_FLAG } from 'app/actions/app/types'
+import { loadExpectedChannels, login, renew } from 'app/actions/messaging'
+import {
+  GET_NEW_TOKEN,
+  LOGIN_FAILURE,
+  LOGIN_SUCCESS,
+  RENEW_FAILURE,
+  RENEW_SUCCESS,
+  SET_ONLINE_STATUS,
+} from 'app/actions/messaging/types'
+import { getLogger } from 'app/core/logging'
+import { isOfType } from 'app/core/store'
+import { actionChannel, call, delay, getServices, race, take } from 'app/core/tasks'
+import { attempt } from './attempt'
+
+const logger = getLogger('app.sagas.user.messaging')
+
+/** In milliseconds. */
+const RETRY_DELAY = 5000
+const PERIOD = 60_000
+const LONGEST_OFFLINE = 120_000
+
+const QUICK_RETRIES = 5
+
+/** Logs the driver in to the chat, and again whenever that is lost. */
+export function* keepConnected() {
+  const { chat } = yield* getServices()
+  // Opened first: what happens during the log-in counts too.
+  const news = yield* actionChannel([
+    GET_NEW_TOKEN,
+    LOGIN_FAILURE,
+    LOGIN_SUCCESS,
+    RENEW_FAILURE,
+    RENEW_SUCCESS,
+    SET_ONLINE_FLAG,
+    SET_ONLINE_STATUS,
+  ])
+  let failed: typeof login | typeof renew | null = null
+  let retries = 0
+  let offlineSince: number | null = null
+  yield* call(attempt, login())
+  while (true) {
+    const pause = delay(failed && retries < QUICK_RETRIES ? RETRY_DELAY : PERIOD)
+    const { action } = yield* race({ action: take(news), pause })
+    if (action) {
+      if (isOfType(action, GET_NEW_TOKEN)) yield* call(attempt, renew())
+      if (isOfType(action, LOGIN_FAILURE)) failed = login
+      if (isOfType(action, RENEW_FAILURE)) failed = renew
+      if (isOfType(action, LOGIN_SUCCESS) || isOfType(action, RENEW_SUCCESS)) {
+        failed = null
+        retries = 0
+      }
+      if (isOfType(action, SET_ONLINE_STATUS)) {
+        const { connectionState } = action
+        if (connectionState === 'connected') offlineSince = null
+        if (connectionState === 'disconnected' || connectionState === 'denied') {
+          offlineSince ??= Date.now()
+        }
+      }
+      const isBack = isOfType(action, SET_ONLINE_FLAG) && action.isOnline
+      if (!isBack) continue
+    }
+    if (failed) {
+      retries++
+      logger.debug(`${failed === login ? 'Login' : 'Token renewal'} retry #${retries}`)
+      yield* call(attempt, failed())
+    } else if (chat.isOnline) {
+      yield* call(attempt, loadExpectedChannels())
+    } else if (chat.connectionState !== 'disabled') {
+      offlineSince ??= Date.now()
+      if (Date.now() - offlineSince < LONGEST_OFFLINE) continue
+      logger.debug('Chat service has been offline for too long, resetting service now.')
+      yield* call(attempt, login())
+    }
+  }
+}

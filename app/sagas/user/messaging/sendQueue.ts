@@ -1,0 +1,37 @@
+import { findNextMessage, sendMessageInQueue } from 'app/actions/messaging'
+import { ADD_MESSAGE, CHAT_CHANNEL_LOADED, SET_ONLINE_STATUS } from 'app/actions/messaging/types'
+import { isOfType } from 'app/core/store'
+import { actionChannel, buffers, call, delay, getServices, race, take } from 'app/core/tasks'
+import { attempt } from './attempt'
+
+/** In milliseconds. */
+const RETRY_DELAY = 5000
+const PERIOD = 60_000
+
+const QUICK_RETRIES = 5
+
+/** Sends what the driver has written, one message after the other. */
+export function* sendQueue() {
+  const { getState } = yield* getServices()
+  const calls = yield* actionChannel(mayHelp, buffers.sliding(1))
+  let failures = 0
+  while (true) {
+    if (findNextMessage(getState())) {
+      if (yield* call(attempt, sendMessageInQueue(failures))) {
+        failures = 0
+        continue
+      }
+      failures++
+    }
+    const isSoon = failures > 0 && failures <= QUICK_RETRIES
+    const pause = delay(isSoon ? RETRY_DELAY : PERIOD)
+    const { called } = yield* race({ called: take(calls), pause })
+    if (called) failures = 0
+  }
+}
+
+/** Another message waits, or what the first one waits for may be there. */
+const mayHelp = (action: { type: string }) =>
+  isOfType(action, CHAT_CHANNEL_LOADED) ||
+  (isOfType(action, ADD_MESSAGE) && action.updateUnsentQueue === true) ||
+  (isOfType(action, SET_ONLINE_STATUS) && action.isOnline)
