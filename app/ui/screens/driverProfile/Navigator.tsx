@@ -2,12 +2,12 @@ import { gotoOnboarding, showMainMenu } from 'app/actions/ui/appNavigation'
 import { pop, push } from 'app/actions/ui/driverProfileNavigation'
 import type { DriverProfileRoutes } from 'app/actions/ui/routes'
 import { connectScreen, type Screens } from 'app/ui/navigation/connectScreen'
-import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
 import { ChangeHOSRules } from './ChangeHOSRules'
 import { ChangePassword } from './ChangePassword'
 import { DriverProfile } from './DriverProfile'
 import { EditDriverInformation } from './EditDriverInformation'
+import { MessagingTtsSettings } from './MessagingTtsSettings'
 import { ShowCarrierInformation } from './ShowCarrierInformation'
 
 const screens: Screens<DriverProfileRoutes> = {
@@ -29,7 +29,7 @@ const screens: Screens<DriverProfileRoutes> = {
     onUpdate: pop,
   }),
   ChangeHOSRules: connectScreen(() => ChangeHOSRules, { onCancel: pop, onUpdate: pop }),
-  MessagingTtsSettings: connectScreen(() => Placeholder, {
+  MessagingTtsSettings: connectScreen(() => MessagingTtsSettings, {
     onCancel: pop,
     onUpdate: pop,
   }),

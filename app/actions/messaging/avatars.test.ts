@@ -1,0 +1,65 @@
+import { files } from 'app/platform/files'
+import { startPhoneWithDriver } from 'simulation/testing/phone'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { getAbsoluteChatAvatarPath, updateChatUserAvatar } from './avatars'
+
+let phone: Awaited<ReturnType<typeof startPhoneWithDriver>>
+
+beforeEach(async () => {
+  phone = await startPhoneWithDriver()
+  vi.spyOn(phone.backend, 'getDriverAvatar').mockImplementation(async (_, id) => {
+    if (id === 'lost') throw new Error('no network')
+    const path = `${files.temporary}/${crypto.randomUUID()}.png`
+    await files.write(path, id)
+    return { path }
+  })
+})
+
+const update = (identity: string, avatarId: string | null) =>
+  phone.dispatch(updateChatUserAvatar(identity, avatarId))
+const getPath = (identity: string) =>
+  phone.getState().messages.userAvatarPaths.find(user => user.identity === identity)?.avatarPath
+const listFiles = async () =>
+  (await files.list(files.temporary)).filter(name => name.startsWith('chat_avatar_')).sort()
+
+test('a picture stays as long as someone has it', async () => {
+  await update('a', 'p.1')
+  await update('b', 'p.1')
+  expect(phone.backend.getDriverAvatar).toHaveBeenCalledOnce()
+  expect(await files.readText(getAbsoluteChatAvatarPath(getPath('b')!))).toBe('p.1')
+  await update('a', 'p.2')
+  expect(await listFiles()).toEqual(['chat_avatar_p.1.png', 'chat_avatar_p.2.png'])
+  await update('b', null)
+  expect(await listFiles()).toEqual(['chat_avatar_p.2.png'])
+  expect([getPath('a'), getPath('b')]).toEqual(['p.2.png', undefined])
+})
+
+test.each([
+  ['lost', 2],
+  ['../../stolen', 1],
+  ['', 1],
+])('the avatar id "%s" leaves nothing behind', async (id, downloads) => {
+  await update('a', 'p1')
+  await update('a', id)
+  expect([getPath('a'), await listFiles()]).toEqual([undefined, []])
+  expect(phone.getState().messages.downloadingUserAvatars).toEqual([])
+  expect(phone.backend.getDriverAvatar).toHaveBeenCalledTimes(downloads)
+})
+
+test('the picture chosen last is shown, whichever comes first', async () => {
+  const { getDriverAvatar } = phone.backend
+  let release = () => {}
+  vi.mocked(getDriverAvatar).mockImplementationOnce(async () => {
+    await new Promise<void>(resolve => {
+      release = resolve
+    })
+    return { path: `${files.temporary}/late.png` }
+  })
+  const first = update('a', 'p1')
+  await vi.waitFor(() => expect(getDriverAvatar).toHaveBeenCalledOnce())
+  await update('a', 'p2')
+  await files.write(`${files.temporary}/late.png`, 'late')
+  release()
+  await first
+  expect(getPath('a')).toBe('p2.png')
+})
