@@ -58,7 +58,8 @@ export function createMockBackend({ apiUrl }: { apiUrl: string }): MockBackend {
     async fetch(input, init = {}) {
       const url = String(input)
       if (!url.startsWith(apiUrl)) return fetch(url, init)
-      await sleep(backend.delays[findDelay(init.body)])
+      // A chat asks again and again, and shows by itself whether anybody answers.
+      if (!url.startsWith(`${apiUrl}/v1/chat/`)) await sleep(backend.delays[findDelay(init.body)])
       return network.fetch(await getServer(), url.slice(apiUrl.length), init)
     },
   })

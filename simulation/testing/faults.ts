@@ -2,7 +2,7 @@ import { createDeferred } from 'app/core/async/Deferred'
 import type { BackendServer, ServerRequest } from 'simulation/backend/BackendServer'
 
 // What can go wrong between a phone and the back-end. Each function takes the name of a field that
-// the requests in question ask for, and gives a way to put things right again.
+// the requests in question ask for, or the begin of their path, and gives a way to put things right again.
 
 /** Refuses the requests before anything is done; with `isMeant`, only those with such variables. */
 export function refuse(
@@ -23,7 +23,8 @@ export function garble(server: BackendServer, field: string, spoil: (data: Varia
   return intercept(server, field, async (request, answer) => {
     const result = await answer(request)
     const content = JSON.parse(decode(result.body))
-    if (content.data) spoil(content.data)
+    const data = 'data' in content ? content.data : content
+    if (data) spoil(data)
     return { ...result, body: encode(content) }
   })
 }
@@ -63,7 +64,9 @@ function intercept(
 ) {
   const answer = server.answer.bind(server)
   server.answer = request =>
-    decode(request.body).includes(field) ? handle(request, answer) : answer(request)
+    request.path.startsWith(field) || decode(request.body).includes(field)
+      ? handle(request, answer)
+      : answer(request)
   return () => {
     server.answer = answer
   }

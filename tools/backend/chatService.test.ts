@@ -1,0 +1,247 @@
+import { connect, createServer, type Socket } from 'node:net'
+import { configureCategories, formatRecord, type LogRecord } from 'app/core/logging'
+import { SystemInfo } from 'app/core/SystemInfo'
+import { ChatError } from 'app/models/ChatError'
+import { User } from 'app/models/ModelRegistry'
+import { files } from 'app/platform/files'
+import { createHttpBackend } from 'app/services/backend/createHttpBackend'
+import type { News } from 'app/services/chat/backend/protocol'
+import { ChatService } from 'app/services/chat/ChatService'
+import type { ChatEvents } from 'app/services/chat/types'
+import { BackendServer } from 'simulation/backend/BackendServer'
+import { SwitchedNetwork } from 'simulation/backend/SwitchedNetwork'
+import { demoDriver } from 'simulation/backend/seed'
+import { garble, hang, lose } from 'simulation/testing/faults'
+import { beforeAll, beforeEach, describe, expect, onTestFinished, test } from 'vitest'
+import { listen } from './listen'
+
+const NEWS = '/v1/chat/news'
+const newFolder = () => `${files.temporary}/${crypto.randomUUID()}`
+const driver_email = demoDriver.email
+
+const warnings: string[] = []
+beforeAll(async () => {
+  await SystemInfo.initialize()
+  const handle = (record: LogRecord) => warnings.push(formatRecord(record))
+  configureCategories({ 'app.services.chat': { level: 'WARN', handlers: [{ handle }] } })
+})
+beforeEach(() => {
+  warnings.length = 0
+})
+
+interface Line {
+  server: BackendServer
+  apiUrl: string
+  fetch?: typeof fetch
+  setCut(isCut: boolean): void
+}
+
+const forms: Record<string, () => Promise<Line>> = {
+  'inside the application': async () => {
+    const server = new BackendServer(newFolder())
+    await server.initialize()
+    const apiUrl = 'http://backend.invalid'
+    const network = new SwitchedNetwork()
+    return {
+      server,
+      apiUrl,
+      fetch: (url, init = {}) => network.fetch(server, String(url).slice(apiUrl.length), init),
+      setCut: isCut => {
+        network.isOff = isCut
+      },
+    }
+  },
+  'over a socket': async () => {
+    const { backend, url, close } = await listen({ folder: newFolder() })
+    onTestFinished(close)
+    return { server: backend, ...(await openLine(Number(new URL(url).port))) }
+  },
+}
+
+/** Everything to and from the port goes through it, until it is cut. */
+async function openLine(port: number) {
+  const sockets = new Set<Socket>()
+  let isCut = false
+  const line = createServer(near => {
+    const far = connect(port, '127.0.0.1')
+    for (const socket of [near, far]) {
+      sockets.add(socket)
+      socket
+        .on('error', () => {})
+        .on('close', () => {
+          sockets.delete(socket)
+          near.destroy()
+          far.destroy()
+        })
+    }
+    if (isCut) near.destroy()
+    near.pipe(far).pipe(near)
+  })
+  await new Promise<void>(resolve => line.listen(0, '127.0.0.1', resolve))
+  const setCut = (value: boolean) => {
+    isCut = value
+    if (isCut) for (const socket of sockets) socket.destroy()
+  }
+  onTestFinished(() => {
+    setCut(true)
+    line.close()
+  })
+  const { port: own } = line.address() as { port: number }
+  return { apiUrl: `http://127.0.0.1:${own}`, setCut }
+}
+
+describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
+  /** The ready driver's phone, logged in to the chat. */
+  async function start() {
+    const { server, setCut, ...options } = await open()
+    await server.office.setDispatcher({ is_quiet: true })
+    const connection = createHttpBackend({ ...options, operationsPerSecond: Infinity })
+    const install = await connection.createAppInstall('com.example', 'Phone')
+    const { id, accessToken } = await connection.login(install, driver_email, demoDriver.password)
+    const getToken = () => connection.renewTwilioAccessToken(accessToken, { services: ['chat'] })
+
+    const chat = new ChatService(connection)
+    onTestFinished(() => chat.logout())
+    const heard: string[] = []
+    const on = <E extends keyof ChatEvents>(event: E, describe: (value: ChatEvents[E]) => string) =>
+      chat.addListener(event, value => heard.push(describe(value)))
+    on('connectionStateChanged', () => chat.connectionState)
+    on('messageAdded', ({ body }) => body)
+    for (const event of [
+      'loginSuccess',
+      'loginFailure',
+      'tokenWillExpire',
+      'tokenUpdateSuccess',
+      'tokenUpdateFailure',
+    ] as const)
+      on(event, () => event)
+    const joined: string[] = []
+    chat.addListener('channelJoined', ({ sid }) => joined.push(sid))
+
+    const user = new User({ id: 1, remoteId: id })
+    await chat.login(user, await getToken())
+    await expect.poll(() => joined.length).toBeGreaterThan(0)
+    expect(heard.splice(0)).toEqual(['connecting', 'connected', 'loginSuccess'])
+    const write = (text: string) => server.office.writeMessage({ driver_email, text })
+    return { server, setCut, chat, heard, channel: joined[0]!, joined, getToken, user, write }
+  }
+
+  test('what the office writes arrives once and in order, whatever becomes of the line', async () => {
+    const { server, setCut, chat, heard, write } = await start()
+    await write('Dock 4 is open')
+    await expect.poll(() => heard.splice(0)).toEqual(['Dock 4 is open'])
+
+    setCut(true)
+    await expect.poll(() => chat.isOnline).toBe(false)
+    await write('Call me')
+    await write('Thanks')
+    setCut(false)
+    await expect.poll(() => heard).toEqual(['disconnected', 'connected', 'Call me', 'Thanks'])
+    heard.length = 0
+    expect(warnings).toEqual([])
+
+    const mend = lose(server, NEWS)
+    await write('By the request that is held already')
+    await expect.poll(() => heard).toHaveLength(1)
+    await write('Lost on the way')
+    await expect.poll(() => chat.isOnline).toBe(false)
+    mend()
+    await expect
+      .poll(() => heard.slice(1))
+      .toEqual(['disconnected', 'connected', 'Lost on the way'])
+    await write('Later')
+    await expect.poll(() => heard.slice(4)).toEqual(['Later'])
+  })
+
+  test('what makes no sense costs one warning and nothing else', async () => {
+    const { server, heard, write } = await start()
+    const spoil = [
+      (news: News) => {
+        const withoutIndex = { ...news.events[0]!.value, index: undefined } as never
+        return { events: [{ event: 'messageAdded', value: withoutIndex }, ...news.events] }
+      },
+      () => ({ cursor: null }),
+    ]
+    const mend = garble(
+      server,
+      NEWS,
+      news => news.events.length > 0 && Object.assign(news, spoil.shift()?.(news)),
+    )
+    const texts = ['By the request that is held already', 'First', 'Second', 'Third']
+    for (const text of texts) {
+      await write(text)
+      await expect.poll(() => heard.at(-1)).toBe(text)
+    }
+    mend()
+    expect(heard).toEqual(texts)
+    expect(warnings).toHaveLength(2)
+  })
+
+  test('a message is taken once, and refused for good or for now', async () => {
+    const { server, setCut, chat, heard, channel } = await start()
+    const attributes = { message_id: 'm1' }
+    const send = (text = 'At the gate', to = channel) => chat.sendMessage(to, text, attributes)
+    const failure = (code: string) => expect.objectContaining({ name: 'ChatError', code })
+
+    const mend = lose(server, '/v1/chat/send')
+    await expect(send()).rejects.toEqual(failure(ChatError.ConnectionFailed))
+    mend()
+    const index = await send()
+    expect(heard).toEqual(['At the gate'])
+    const { items } = await chat.getMessages(channel, { count: 1 })
+    expect(items).toMatchObject([{ index, body: 'At the gate', timestamp: expect.any(Date) }])
+
+    await expect(send('x'.repeat(50_000))).rejects.toEqual(failure(ChatError.MessageRefused))
+    await expect(send('Hi', 'gone')).rejects.toEqual(failure(ChatError.ChannelNotFound))
+    setCut(true)
+    await expect(send('Empty')).rejects.toEqual(failure(ChatError.ConnectionFailed))
+  })
+
+  test('each token is answered for, and the next one asked for in time', async () => {
+    const { server, chat, heard, getToken, write } = await start()
+    const { chatTokens } = server.db
+    const events = () => heard.filter(event => !event.startsWith('#'))
+    await chat.renew(await getToken())
+    await expect.poll(events).toEqual(['tokenUpdateSuccess'])
+
+    const soon = new Date(Date.now() + 100_000).toISOString()
+    for (const token of chatTokens.all()) chatTokens.save({ ...token, expires_at: soon })
+    for (const text of ['#1', '#2', '#3']) {
+      await write(text)
+      await expect.poll(() => heard).toContain(text)
+    }
+    expect(events().slice(1)).toEqual(['tokenWillExpire'])
+
+    for (const { id } of chatTokens.all()) chatTokens.delete(id)
+    await write('#4')
+    await expect.poll(() => chat.connectionState).toBe('denied')
+    await chat.renew('korvanta-chat:unknown')
+    await expect.poll(events).toContain('tokenUpdateFailure')
+    await chat.renew(await getToken())
+    await expect
+      .poll(() => events().slice(2))
+      .toEqual(['denied', 'tokenUpdateFailure', 'connected', 'tokenUpdateSuccess'])
+    expect(heard.filter(event => event.startsWith('#')).sort()).toEqual(['#1', '#2', '#3', '#4'])
+  })
+
+  test('a silent server holds up neither a log-in nor a log-out', async () => {
+    const { server, chat, heard, channel, getToken, user } = await start()
+    const tokens = [await getToken(), await getToken(), 'of the provider']
+    const { hangs, mend } = hang(server, '/v1/chat/')
+    const sending = chat.sendMessage(channel, 'Hi', {}).catch(error => error.code)
+    await hangs
+    await chat.logout()
+    expect(await sending).toBe(ChatError.ConnectionFailed)
+
+    heard.length = 0
+    await Promise.all(tokens.slice(0, 2).map(token => chat.login(user, token)))
+    mend()
+    await expect.poll(() => heard).toEqual(['connecting', 'connected', 'loginSuccess'])
+
+    const loading = chat.login(user, tokens[2]!)
+    await chat.logout()
+    await loading
+    expect(chat.initialized).toBe(false)
+    expect(heard.slice(3)).toEqual(['connecting', 'disconnected'])
+  })
+})
