@@ -35,8 +35,9 @@ import type { State } from 'app/types'
 import { createDriverReducer } from './createDriverReducer'
 
 export interface MessagesState {
-  /** The oldest channel first. */
+  /** In the order in which the chat has named them, whichever came first. */
   chatChannels: readonly ChannelEntry[]
+  channelOrder: readonly string[]
   /** Those that are to be loaded. Of one that is there already, what came after `index` may be missing. */
   expectedChannels: readonly { channelSid: string; index: number | null }[]
   /**
@@ -65,7 +66,11 @@ export const messagesReducer = createDriverReducer<MessagesState>(
           const entry = findEntry(state.chatChannels, channelSid)
           return { channelSid, index: entry ? getNewestIndex(entry) : null }
         })
-      return { ...state, expectedChannels: [...state.expectedChannels, ...added] }
+      return {
+        ...state,
+        expectedChannels: [...state.expectedChannels, ...added],
+        channelOrder: [...new Set([...state.channelOrder, ...channelSids])],
+      }
     }),
     on(CHAT_CHANNEL_LOADED, (state, { entry }) => {
       // The driver has logged out meanwhile.
@@ -80,7 +85,7 @@ export const messagesReducer = createDriverReducer<MessagesState>(
       chatChannels: state.chatChannels.filter(entry => getSid(entry) !== channelSid),
       expectedChannels: withoutChannel(state.expectedChannels, channelSid),
     })),
-    on(CLEAR_CHAT_CHANNELS, state => ({ ...state, chatChannels: [], expectedChannels: [] })),
+    on(CLEAR_CHAT_CHANNELS, state => ({ ...state, chatChannels: [], channelOrder: [], expectedChannels: [] })),
     on(UPDATE_TYPING_STATUS, (state, { channelSid, memberIdentity, isTyping }) =>
       updateEntry(state, channelSid, entry => {
         const isMember = entry.channelMembers.some(({ identity }) => identity === memberIdentity)
@@ -173,6 +178,7 @@ export const messagesReducer = createDriverReducer<MessagesState>(
   ],
   {
     chatChannels: [],
+    channelOrder: [],
     expectedChannels: [],
     unsentMessages: [],
     downloadingUserAvatars: [],
@@ -191,16 +197,19 @@ const withoutChannel = (expected: MessagesState['expectedChannels'], sid: string
 
 /** In place of the channel's old entry. */
 function putEntry(state: MessagesState, entry: ChannelEntry): MessagesState {
-  const held = findEntry(state.chatChannels, getSid(entry))
-  const chatChannels = held
-    ? state.chatChannels.map(item => (item === held ? entry : item))
-    : // They arrive in any order, but the first one has to be the same after each start.
-      [...state.chatChannels, entry].sort((a, b) => getCreationTime(a) - getCreationTime(b))
-  return showUnsent({ ...state, chatChannels })
+  const { chatChannels, channelOrder } = state
+  const held = findEntry(chatChannels, getSid(entry))
+  if (held) {
+    const entries = chatChannels.map(item => (item === held ? entry : item))
+    return showUnsent({ ...state, chatChannels: entries })
+  }
+  const getPlace = (item: ChannelEntry) => {
+    const place = channelOrder.indexOf(getSid(item))
+    return place < 0 ? Number.MAX_SAFE_INTEGER : place
+  }
+  const entries = [...chatChannels, entry].sort((a, b) => getPlace(a) - getPlace(b))
+  return showUnsent({ ...state, chatChannels: entries })
 }
-
-const getCreationTime = ({ chatChannel }: ChannelEntry) =>
-  chatChannel.createdAt?.epochMilliseconds ?? Number.MAX_SAFE_INTEGER
 
 /** In a channel that the store doesn't hold nothing changes. */
 function updateEntry(

@@ -3,7 +3,7 @@ import { markUserAsLoggedIn } from 'app/actions/profile'
 import { Config } from 'app/core/Config'
 import { createHttpBackend } from 'app/services/backend/createHttpBackend'
 import { BackendServer } from 'simulation/backend/BackendServer'
-import { fetchFrom } from 'simulation/backend/fetchFrom'
+import { SwitchedNetwork } from 'simulation/backend/SwitchedNetwork'
 import { demoDriver } from 'simulation/backend/seed'
 import { createDataFolder, startApplication } from './application'
 
@@ -20,15 +20,17 @@ export async function startPhoneWithOffice() {
   return { ...phone, server, office: server.office, driver }
 }
 
-/** An empty phone, or the one that keeps its data in the folder. */
-export async function startPhoneOf(server: BackendServer, folder?: string) {
+/** An empty phone, or the one that keeps its data in the folder. Its network can be switched off. */
+export async function startPhoneOf(server: BackendServer, folder?: string, { isOff = false } = {}) {
   const { API_URL: apiUrl } = Config
+  const network = new SwitchedNetwork()
+  network.isOff = isOff
   const backend = createHttpBackend({
     apiUrl,
     operationsPerSecond: Infinity,
-    fetch: (url, init = {}) => fetchFrom(server, String(url).slice(apiUrl.length), init),
+    fetch: (url, init = {}) => network.fetch(server, String(url).slice(apiUrl.length), init),
   })
   const app = startApplication({ backend }, folder)
   await app.hasStarted()
-  return { ...app, ...app.services, backend }
+  return { ...app, ...app.services, backend, network }
 }
