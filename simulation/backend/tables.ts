@@ -245,7 +245,7 @@ export interface ChatTokenRow {
   expires_at: string
 }
 
-/** The dispatcher, once a developer has told him what to do. */
+/** The dispatcher, once a developer has told her what to do. */
 export interface DispatcherRow {
   id: string
   is_quiet: boolean

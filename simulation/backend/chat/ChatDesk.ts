@@ -71,7 +71,7 @@ export class ChatDesk {
     await this.call.db.save()
   }
 
-  /** A quiet dispatcher neither reads nor answers by himself. */
+  /** A quiet dispatcher neither reads nor answers by herself. */
   async setDispatcher({ is_quiet }: { is_quiet: boolean }) {
     this.call.db.dispatchers.save({ id: DISPATCHER, is_quiet })
     await this.call.db.save()

@@ -18,6 +18,8 @@ export class ChatServer extends Emitter<{ change: undefined; message: ChatMessag
   readonly presence = new Presence(identity => this.announcePerson(identity, 'online'))
   private readonly feeds = new Map<string, NewsFeed>()
   private readonly messages = new Map<string, ChatMessageRow[]>()
+  /** Those that their phones gave an id. */
+  private readonly sent = new Map<string, ChatMessageRow>()
   private readonly typing = new Map<string, ReturnType<typeof setTimeout>>()
   private loading: Promise<void> | undefined
 
@@ -78,24 +80,18 @@ export class ChatServer extends Emitter<{ change: undefined; message: ChatMessag
 
   /** Takes what its author has sent before under the same id only once. */
   write(channel: ChannelRow, author: string, text: string, attributes: ChatMessageAttributes = {}) {
-    const messages = this.messages.get(channel.id) ?? []
-    const { message_id } = attributes
-    const known =
-      message_id &&
-      messages.findLast(row => row.author === author && row.attributes.message_id === message_id)
-    if (known) return known
-
     const message: ChatMessageRow = {
       id: crypto.randomUUID(),
       channel_id: channel.id,
-      index: (messages.at(-1)?.index ?? -1) + 1,
+      index: this.getNextIndex(channel.id),
       author,
       text,
       sent_at: now(),
       attributes,
     }
-    messages.push(message)
-    this.messages.set(channel.id, messages)
+    const known = this.sent.get(nameSent(message))
+    if (known) return known
+    this.keep(message)
     this.db.append('chatMessages', [message])
     this.setTyping(channel, author, false)
     this.tellMembers(channel, { event: 'messageAdded', value: describeMessage(message) })
@@ -224,11 +220,20 @@ export class ChatServer extends Emitter<{ change: undefined; message: ChatMessag
 
   private async loadMessages() {
     for (const row of (await this.db.readAppended('chatMessages')) as ChatMessageRow[]) {
-      const messages = this.messages.get(row.channel_id) ?? []
-      // A message whose writing failed half-way was written twice.
-      if (row.index > (messages.at(-1)?.index ?? -1)) messages.push(row)
-      this.messages.set(row.channel_id, messages)
+      // What failed to be written may have been written nevertheless, and then again.
+      if (row.index >= this.getNextIndex(row.channel_id)) this.keep(row)
     }
+  }
+
+  private getNextIndex(channelId: string) {
+    return (this.getMessages(channelId).at(-1)?.index ?? -1) + 1
+  }
+
+  private keep(message: ChatMessageRow) {
+    const messages = this.messages.get(message.channel_id) ?? []
+    messages.push(message)
+    this.messages.set(message.channel_id, messages)
+    if (message.attributes.message_id) this.sent.set(nameSent(message), message)
   }
 }
 
@@ -236,3 +241,6 @@ export const findMember = (
   { members }: ChannelRow,
   identity: string,
 ): ChannelMemberRow | undefined => members.find(member => member.identity === identity)
+
+const nameSent = ({ channel_id, author, attributes }: ChatMessageRow) =>
+  `${channel_id} ${author} ${attributes.message_id}`

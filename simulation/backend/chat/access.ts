@@ -29,13 +29,16 @@ export const getTimeLeft = ({ expires_at }: ChatTokenRow) =>
 
 /** The channel that the driver shares with the dispatcher alone. */
 export function openDispatcherChannel(chat: ChatServer, driver: DriverRow) {
-  const { id, first_name, last_name, email } = driver
-  const uniqueName = `dispatcher-${id}`
-  const name = [first_name, last_name].filter(Boolean).join(' ') || email
+  const { name, unique_name } = nameDispatcherChannel(driver)
   return (
-    chat.db.channels.find(channel => channel.unique_name === uniqueName) ??
-    chat.createChannel(`Dispatch: ${name}`, [DISPATCHER, id], uniqueName)
+    chat.db.channels.find(channel => channel.unique_name === unique_name) ??
+    chat.createChannel(name, [DISPATCHER, driver.id], unique_name)
   )
+}
+
+export function nameDispatcherChannel({ id, first_name, last_name, email }: DriverRow) {
+  const name = [first_name, last_name].filter(Boolean).join(' ') || email
+  return { name: `Dispatch: ${name}`, unique_name: `dispatcher-${id}` }
 }
 
 const hasMessaging = ({ db }: ChatServer, { carrier_id }: DriverRow) =>

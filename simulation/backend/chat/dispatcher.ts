@@ -7,7 +7,7 @@ import { DISPATCHER, SYSTEM } from './people'
 
 const logger = getLogger('app.services.backend.mock')
 
-/** He reads what drivers write to him and answers by himself, unless he is told to be quiet. */
+/** She reads what drivers write to her and answers by herself, unless she is told to be quiet. */
 export function startDispatcher(chat: ChatServer) {
   chat.addListener('message', message => {
     if (message.author === DISPATCHER || message.author === SYSTEM) return

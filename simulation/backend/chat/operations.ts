@@ -13,6 +13,7 @@ import {
   type ChatOperations,
   HOLDING_TIME,
   MESSAGE_LIMIT,
+  type News,
 } from 'app/services/chat/backend/protocol'
 import type { ServerRequest } from '../BackendServer'
 import type { ChatTokenRow } from '../tables'
@@ -57,24 +58,8 @@ type Operations = {
 const channel = text
 
 const operations: Operations = {
-  news: operation(
-    optional({ cursor: text, mayBeHeld: flag }),
-    ({ cursor, mayBeHeld }, { chat, identity, token, signal }) =>
-      chat.presence.during(identity, async () => {
-        const feed = chat.getFeed(identity)
-        const isUpToDate = feed.getAfter(cursor)?.length === 0
-        if (isUpToDate && mayBeHeld !== false)
-          await feed.waitForNext(Math.min(HOLDING_TIME, getTimeLeft(token)), signal)
-        const news = feed.getAfter(cursor)
-        const describeAll = () =>
-          chat.getChannelsOf(identity).flatMap(row => chat.describeArrival(row, identity))
-        return {
-          cursor: feed.cursor,
-          isAnew: !news,
-          events: news ?? describeAll(),
-          tokenExpiresIn: Math.floor(getTimeLeft(token) / 1000),
-        }
-      }),
+  news: operation({ ...optional({ cursor: text }), mayBeHeld: flag }, (input, caller) =>
+    caller.chat.presence.during(caller.identity, () => getNews(input, caller)),
   ),
 
   join: operation({ channel }, (input, caller) => {
@@ -136,6 +121,25 @@ const operations: Operations = {
     caller.chat.read(findChannel(input, caller), caller.identity, index)
     return {}
   }),
+}
+
+async function getNews(
+  { cursor, mayBeHeld }: { cursor: string | null; mayBeHeld: boolean },
+  { chat, identity, token, signal }: Caller,
+): Promise<News> {
+  const feed = chat.getFeed(identity)
+  const isUpToDate = feed.getAfter(cursor)?.length === 0
+  if (isUpToDate && mayBeHeld)
+    await feed.waitForNext(Math.min(HOLDING_TIME, getTimeLeft(token)), signal)
+  const events = feed.getAfter(cursor)
+  const describeAll = () =>
+    chat.getChannelsOf(identity).flatMap(row => chat.describeArrival(row, identity))
+  return {
+    cursor: feed.cursor,
+    isAnew: !events,
+    events: events ?? describeAll(),
+    tokenExpiresIn: Math.floor(getTimeLeft(token) / 1000),
+  }
 }
 
 function operation<F extends Fields, Output>(

@@ -7,6 +7,7 @@ import { manager } from '../manager'
 import { now } from '../resolvers'
 import type { CarrierRow, UploadedLog } from '../tables'
 import { mockCarrierList } from './carriers'
+import { seedChat } from './chat'
 import { documentSchemes } from './documentSchemes'
 import { driveWeek } from './week'
 
@@ -42,12 +43,14 @@ export function seed(db: Database) {
       is_archived: false,
     })
   }
-  const [driver] = drivers.map(([first_name, last_name, email]) => {
+  const accounts = drivers.map(([first_name, last_name, email]) => {
     const { password } = demoDriver
     const names = { first_name: first_name!, last_name: last_name! }
     const account = createDriver(db.createId(), email!, password)
     return db.drivers.save({ ...account, ...names, ...licence, carrier_id: carrier.id })
   })
+  seedChat(db, accounts)
+  const [driver] = accounts
   const logger = db.loggers.save({
     id: db.createId(),
     version: 1,
