@@ -20,6 +20,7 @@ export interface MockBackend extends Backend {
   /** As if there were no network. */
   simulateConnectionFailed: boolean
 
+  DEBUGGetServer(): Promise<BackendServer>
   DEBUGgetInvitationStatus(): DebugState['mockInvitations']
   DEBUGGetAccounts(): ReturnType<BackendServer['office']['getAccounts']>
   /** The status "DELETE" takes the invitation back. */
@@ -83,6 +84,9 @@ export function createMockBackend({ apiUrl }: { apiUrl: string }): MockBackend {
 
     changeEmail: (credentials, newEmail) => changeEmail(client, credentials, newEmail),
 
+    async DEBUGGetServer() {
+      return getServer()
+    },
     DEBUGgetInvitationStatus() {
       return {
         driverInitiated: server?.office.getCarrierRequests('driver') ?? [],

@@ -129,6 +129,8 @@ export interface DebugRoutes extends Pick<SharedRoutes, 'SearchForVehicle'> {
   Dashboard: undefined
   DummyData: undefined
   BLETest: undefined
+  DispatcherChats: undefined
+  DispatcherChat: { channelSid: string }
   MockBackend: undefined
   TestExceptions: undefined
   MapTest: undefined

@@ -73,7 +73,7 @@ export class ChatDesk {
 
   /** A quiet dispatcher neither reads nor answers by herself. */
   async setDispatcher({ is_quiet }: { is_quiet: boolean }) {
-    this.call.db.dispatchers.save({ id: DISPATCHER, is_quiet })
+    this.call.chat.isDispatcherQuiet = is_quiet
     await this.call.db.save()
   }
 

@@ -27,6 +27,15 @@ export class ChatServer extends Emitter<{ change: undefined; message: ChatMessag
     super()
   }
 
+  /** A quiet dispatcher neither reads nor answers by herself. */
+  get isDispatcherQuiet() {
+    return this.db.dispatchers.get(DISPATCHER)?.is_quiet ?? false
+  }
+  set isDispatcherQuiet(is_quiet) {
+    this.db.dispatchers.save({ id: DISPATCHER, is_quiet })
+    this.emit('change', undefined)
+  }
+
   load() {
     this.loading ??= this.loadMessages()
     return this.loading

@@ -28,8 +28,7 @@ async function answer(chat: ChatServer, message: ChatMessageRow) {
     await sleep(delay)
     const channel = chat.db.channels.get(message.channel_id)
     const isLatest = chat.getMessages(message.channel_id).at(-1) === message
-    const isQuiet = chat.db.dispatchers.get(DISPATCHER)?.is_quiet
-    if (!channel || !findMember(channel, DISPATCHER) || !isLatest || isQuiet) return
+    if (!channel || !findMember(channel, DISPATCHER) || !isLatest || chat.isDispatcherQuiet) return
     act(channel)
     await chat.db.save()
   }

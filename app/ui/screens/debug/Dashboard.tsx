@@ -21,6 +21,7 @@ interface DashboardProps {
   onMapTest: () => unknown
   onWorkflowNav: () => unknown
   onBLETest: () => unknown
+  onDispatcher: () => unknown
 }
 
 /** Where a developer begins: the way to the other tools, and what has no screen of its own. */
@@ -42,6 +43,7 @@ export function Dashboard(props: DashboardProps) {
       <Button text="MAP TEST" onPress={props.onMapTest} />
       <Button text="WORKFLOW & NAV" onPress={props.onWorkflowNav} />
       <Button text="BLE" onPress={props.onBLETest} />
+      <Button text="DISPATCHER" onPress={props.onDispatcher} />
       <TitledBlock title="ELD Simulator Hostname/IP:">
         <TextInputWithIcon
           value={simulatorHost}

@@ -7,6 +7,8 @@ import { PagedForm } from 'app/ui/screens/shared/pagedForm'
 import { SearchForVehicle } from 'app/ui/screens/shared/SearchForVehicle'
 import { BLETest } from './BLETest'
 import { Dashboard } from './Dashboard'
+import { DispatcherChat } from './DispatcherChat'
+import { DispatcherChats } from './DispatcherChats'
 import { DummyData } from './DummyData'
 import { MapTest } from './MapTest'
 import { MockBackend } from './MockBackend'
@@ -20,12 +22,18 @@ const screens: Screens<DebugRoutes> = {
     onTestExceptions: () => push('TestExceptions'),
     onMapTest: () => push('MapTest'),
     onWorkflowNav: () => push('WorkflowNav'),
+    onDispatcher: () => push('DispatcherChats'),
   }),
   DummyData: connectScreen(() => DummyData, {
     onBack: back,
     onMockBackend: () => push('MockBackend'),
   }),
   BLETest: connectScreen(() => BLETest, { onBack: back }),
+  DispatcherChats: connectScreen(() => DispatcherChats, {
+    onBack: back,
+    onChat: channelSid => push('DispatcherChat', { channelSid }),
+  }),
+  DispatcherChat: connectScreen(() => DispatcherChat, { onBack: back }),
   MockBackend: connectScreen(() => MockBackend, { onBack: back }),
   TestExceptions: connectScreen(() => Placeholder, { onBack: back }),
   MapTest: connectScreen(() => MapTest, { onBack: back }),

@@ -1,0 +1,47 @@
+import { listen } from 'app/core/Emitter'
+import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
+import { useAppDispatch } from 'app/ui/hooks/store'
+import { useEffect, useState } from 'react'
+import type { BackendServer } from 'simulation/backend/BackendServer'
+import { viewChannels } from 'simulation/backend/chat/viewChannels'
+import { isMockBackend } from 'simulation/backend/createMockBackend'
+
+interface OpenOffice {
+  office: BackendServer['office']
+  channels: readonly ChannelEntry[]
+  isDispatcherQuiet: boolean
+}
+
+/** The dispatcher's place in the embedded back-end; undefined until it is open, or without one. */
+export function useOffice() {
+  const dispatch = useAppDispatch()
+  const [office, setOffice] = useState<OpenOffice>()
+  useEffect(() => {
+    let stop = () => {}
+    let isOver = false
+    const open = async () => {
+      const server = await dispatch(({ backend }) =>
+        isMockBackend(backend) ? backend.DEBUGGetServer() : null,
+      )
+      if (!server) return
+      await server.chat.load()
+      if (isOver) return
+      const show = () => {
+        const { office, chat } = server
+        setOffice({
+          office,
+          channels: viewChannels(chat),
+          isDispatcherQuiet: chat.isDispatcherQuiet,
+        })
+      }
+      stop = listen(server.chat, 'change', show)
+      show()
+    }
+    void open()
+    return () => {
+      isOver = true
+      stop()
+    }
+  }, [dispatch])
+  return office
+}
