@@ -1,8 +1,10 @@
 import { connect, createServer, type Socket } from 'node:net'
 import { configureCategories, formatRecord, type LogRecord } from 'app/core/logging'
 import { SystemInfo } from 'app/core/SystemInfo'
+import { BackendError } from 'app/models/BackendError'
 import { ChatError } from 'app/models/ChatError'
 import { User } from 'app/models/ModelRegistry'
+import { connectivity } from 'app/platform/connectivity'
 import { files } from 'app/platform/files'
 import { createHttpBackend } from 'app/services/backend/createHttpBackend'
 import type { News } from 'app/services/chat/backend/protocol'
@@ -11,8 +13,18 @@ import type { ChatEvents } from 'app/services/chat/types'
 import { BackendServer } from 'simulation/backend/BackendServer'
 import { SwitchedNetwork } from 'simulation/backend/SwitchedNetwork'
 import { demoDriver } from 'simulation/backend/seed'
+import { createBackend, createResponse } from 'simulation/testing/application'
 import { garble, hang, lose } from 'simulation/testing/faults'
-import { beforeAll, beforeEach, describe, expect, onTestFinished, test } from 'vitest'
+import {
+  afterEach,
+  beforeAll,
+  beforeEach,
+  describe,
+  expect,
+  onTestFinished,
+  test,
+  vi,
+} from 'vitest'
 import { listen } from './listen'
 
 const NEWS = '/v1/chat/news'
@@ -106,7 +118,6 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
     const on = <E extends keyof ChatEvents>(event: E, describe: (value: ChatEvents[E]) => string) =>
       chat.addListener(event, value => heard.push(describe(value)))
     on('connectionStateChanged', () => chat.connectionState)
-    on('messageAdded', ({ body }) => body)
     for (const event of [
       'loginSuccess',
       'loginFailure',
@@ -115,6 +126,8 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
       'tokenUpdateFailure',
     ] as const)
       on(event, () => event)
+    const texts: string[] = []
+    chat.addListener('messageAdded', ({ body }) => texts.push(body))
     const joined: string[] = []
     chat.addListener('channelJoined', ({ sid }) => joined.push(sid))
 
@@ -123,38 +136,47 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
     await expect.poll(() => joined.length).toBeGreaterThan(0)
     expect(heard.splice(0)).toEqual(['connecting', 'connected', 'loginSuccess'])
     const write = (text: string) => server.office.writeMessage({ driver_email, text })
-    return { server, setCut, chat, heard, channel: joined[0]!, joined, getToken, user, write }
+    return {
+      server,
+      setCut,
+      chat,
+      heard,
+      texts,
+      channel: joined[0]!,
+      joined,
+      getToken,
+      user,
+      write,
+    }
   }
 
   test('what the office writes arrives once and in order, whatever becomes of the line', async () => {
-    const { server, setCut, chat, heard, write } = await start()
+    const { server, setCut, chat, heard, texts, write } = await start()
     await write('Dock 4 is open')
-    await expect.poll(() => heard.splice(0)).toEqual(['Dock 4 is open'])
+    await expect.poll(() => texts).toEqual(['Dock 4 is open'])
 
     setCut(true)
     await expect.poll(() => chat.isOnline).toBe(false)
     await write('Call me')
     await write('Thanks')
     setCut(false)
-    await expect.poll(() => heard).toEqual(['disconnected', 'connected', 'Call me', 'Thanks'])
-    heard.length = 0
-    expect(warnings).toEqual([])
+    await expect.poll(() => texts.slice(1)).toEqual(['Call me', 'Thanks'])
+    expect(heard).toEqual(['disconnected', 'connected'])
 
     const mend = lose(server, NEWS)
-    await write('By the request that is held already')
-    await expect.poll(() => heard).toHaveLength(1)
+    // The first still comes by the request that is already held.
+    await write('OK')
     await write('Lost on the way')
     await expect.poll(() => chat.isOnline).toBe(false)
     mend()
-    await expect
-      .poll(() => heard.slice(1))
-      .toEqual(['disconnected', 'connected', 'Lost on the way'])
+    await expect.poll(() => texts.slice(3)).toEqual(['OK', 'Lost on the way'])
     await write('Later')
-    await expect.poll(() => heard.slice(4)).toEqual(['Later'])
+    await expect.poll(() => texts.slice(5)).toEqual(['Later'])
+    expect(warnings).toEqual([])
   })
 
   test('what makes no sense costs one warning and nothing else', async () => {
-    const { server, heard, write } = await start()
+    const { server, heard, texts, write } = await start()
     const spoil = [
       (news: News) => {
         const withoutIndex = { ...news.events[0]!.value, index: undefined } as never
@@ -167,18 +189,64 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
       NEWS,
       news => news.events.length > 0 && Object.assign(news, spoil.shift()?.(news)),
     )
-    const texts = ['By the request that is held already', 'First', 'Second', 'Third']
-    for (const text of texts) {
+    const all = ['By the request that is held already', 'First', 'Second', 'Third']
+    for (const text of all) {
       await write(text)
-      await expect.poll(() => heard.at(-1)).toBe(text)
+      await expect.poll(() => texts.at(-1)).toBe(text)
     }
     mend()
-    expect(heard).toEqual(texts)
+    expect(texts).toEqual(all)
+    expect(heard).toEqual([])
     expect(warnings).toHaveLength(2)
   })
 
+  test('a phone that has missed too much begins anew', async () => {
+    const { server, texts, write, chat, joined } = await start()
+    const left: string[] = []
+    chat.addListener('channelRemoved', ({ sid }) => left.push(sid))
+    const { id } = await server.office.createChannel({
+      name: 'Yard',
+      driver_emails: [driver_email],
+    })
+    await expect.poll(() => joined).toContain(id)
+    const known = joined.splice(0)
+
+    const mend = garble(
+      server,
+      NEWS,
+      news =>
+        news.events.length > 0 && Object.assign(news, { cursor: 'of another server', events: [] }),
+    )
+    await write('By the request that is held already')
+    await expect.poll(() => texts).toHaveLength(1)
+    await server.office.removeChannel({ channel: id })
+    mend()
+    await expect.poll(() => left).toEqual([id])
+    expect(joined.sort()).toEqual(known.filter(sid => sid !== id).sort())
+  })
+
+  test('a channel comes with its people, and with whether there is something new', async () => {
+    const { server, chat, channel } = await start()
+    const load = async () => chat.convertChannelData(await chat.getChannelData({ sid: channel }))
+    for (const author of ['somebody who has left', undefined])
+      await server.office.writeMessage({ channel, text: 'Hi', author })
+    await chat.setNoMessagesConsumed(channel)
+    const entry = await load()
+    expect(entry).toMatchObject({ receivedNewMessages: true, lastConsumedMessageIndex: null })
+    expect(entry.authors.map(({ firstName }) => firstName)).toContain('Ruth')
+    const [newest, previous] = entry.channelMessages
+    expect(newest!.index).toBe(previous!.index! + 1)
+    expect(previous).toMatchObject({ authorIdentity: 'somebody who has left', text: 'Hi' })
+
+    await chat.setAllMessagesConsumed(channel)
+    expect(await load()).toMatchObject({
+      receivedNewMessages: false,
+      lastConsumedMessageIndex: newest!.index,
+    })
+  })
+
   test('a message is taken once, and refused for good or for now', async () => {
-    const { server, setCut, chat, heard, channel } = await start()
+    const { server, setCut, chat, texts, channel } = await start()
     const attributes = { message_id: 'm1' }
     const send = (text = 'At the gate', to = channel) => chat.sendMessage(to, text, attributes)
     const failure = (code: string) => expect.objectContaining({ name: 'ChatError', code })
@@ -187,7 +255,7 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
     await expect(send()).rejects.toEqual(failure(ChatError.ConnectionFailed))
     mend()
     const index = await send()
-    expect(heard).toEqual(['At the gate'])
+    await expect.poll(() => texts).toEqual(['At the gate'])
     const { items } = await chat.getMessages(channel, { count: 1 })
     expect(items).toMatchObject([{ index, body: 'At the gate', timestamp: expect.any(Date) }])
 
@@ -198,30 +266,27 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
   })
 
   test('each token is answered for, and the next one asked for in time', async () => {
-    const { server, chat, heard, getToken, write } = await start()
+    const { server, chat, heard, texts, getToken, write } = await start()
     const { chatTokens } = server.db
-    const events = () => heard.filter(event => !event.startsWith('#'))
     await chat.renew(await getToken())
-    await expect.poll(events).toEqual(['tokenUpdateSuccess'])
+    await expect.poll(() => heard.splice(0)).toEqual(['tokenUpdateSuccess'])
 
     const soon = new Date(Date.now() + 100_000).toISOString()
     for (const token of chatTokens.all()) chatTokens.save({ ...token, expires_at: soon })
-    for (const text of ['#1', '#2', '#3']) {
+    for (const text of ['One', 'Two', 'Three']) {
       await write(text)
-      await expect.poll(() => heard).toContain(text)
+      await expect.poll(() => texts).toContain(text)
     }
-    expect(events().slice(1)).toEqual(['tokenWillExpire'])
+    expect(heard.splice(0)).toEqual(['tokenWillExpire'])
 
     for (const { id } of chatTokens.all()) chatTokens.delete(id)
-    await write('#4')
-    await expect.poll(() => chat.connectionState).toBe('denied')
+    await write('Four')
+    await expect.poll(() => heard.splice(0)).toEqual(['denied'])
     await chat.renew('korvanta-chat:unknown')
-    await expect.poll(events).toContain('tokenUpdateFailure')
+    await expect.poll(() => heard.splice(0)).toEqual(['tokenUpdateFailure'])
     await chat.renew(await getToken())
-    await expect
-      .poll(() => events().slice(2))
-      .toEqual(['denied', 'tokenUpdateFailure', 'connected', 'tokenUpdateSuccess'])
-    expect(heard.filter(event => event.startsWith('#')).sort()).toEqual(['#1', '#2', '#3', '#4'])
+    await expect.poll(() => heard).toEqual(['connected', 'tokenUpdateSuccess'])
+    await expect.poll(() => texts).toEqual(['One', 'Two', 'Three', 'Four'])
   })
 
   test('a silent server holds up neither a log-in nor a log-out', async () => {
@@ -243,5 +308,63 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
     await loading
     expect(chat.initialized).toBe(false)
     expect(heard.slice(3)).toEqual(['connecting', 'disconnected'])
+  })
+})
+
+describe('a server that', () => {
+  beforeEach(() => {
+    vi.useFakeTimers()
+  })
+  afterEach(() => {
+    vi.useRealTimers()
+  })
+
+  const news = { cursor: 'a', isAnew: false, events: [], tokenExpiresIn: 9 }
+  let count = 0
+  test.each<[string, () => object | Promise<never>]>([
+    ['refuses', () => Promise.reject(new BackendError(BackendError.ConnectionFailed))],
+    ['talks nonsense', () => [news]],
+    ['says the same again and again', () => ({ ...news, events: [{ event: 'x', value: {} }] })],
+    ['has always just begun', () => ({ ...news, cursor: String(count), isAnew: true })],
+  ])('%s is not asked without a pause', async (_, answer) => {
+    count = 0
+    const chat = new ChatService(
+      createBackend({
+        async post() {
+          count++
+          return { ...createResponse(Temporal.Now.instant()), json: await answer() }
+        },
+      }),
+    )
+    await chat.login(new User({ id: 1 }), 'korvanta-chat:1')
+    await vi.advanceTimersByTimeAsync(600_000)
+    await chat.logout()
+    expect(count).toBeGreaterThan(9)
+    expect(count).toBeLessThan(605)
+  })
+
+  test('was out of reach is asked as soon as the phone is online again', async () => {
+    const listenToNetwork = vi.spyOn(connectivity, 'listen')
+    const post = vi.fn().mockRejectedValue(new BackendError(BackendError.ConnectionFailed))
+    const chat = new ChatService(createBackend({ post }))
+    await chat.login(new User({ id: 1 }), 'korvanta-chat:1')
+    await vi.advanceTimersByTimeAsync(600_000)
+    post.mockClear()
+    const [reportNetwork] = listenToNetwork.mock.lastCall!
+    for (const isOnline of [true, true]) {
+      reportNetwork(isOnline)
+      await vi.advanceTimersByTimeAsync(0)
+    }
+    expect(post).toHaveBeenCalledTimes(1)
+    await chat.logout()
+  })
+
+  test('never answers fails each call', async () => {
+    const chat = new ChatService(createBackend({ post: () => new Promise(() => {}) }))
+    await chat.login(new User({ id: 1 }), 'korvanta-chat:1')
+    const sending = chat.sendMessage('1', 'Hi', {}).catch(error => error.code)
+    await vi.advanceTimersByTimeAsync(15_000)
+    expect(await sending).toBe(ChatError.ConnectionFailed)
+    await chat.logout()
   })
 })

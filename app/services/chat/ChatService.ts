@@ -56,14 +56,17 @@ interface Session {
 
 /** The driver's chat, whichever server runs it. */
 export class ChatService extends Emitter<ChatEvents> {
-  /** Messages can be sent. */
-  isOnline = false
   connectionState: ChatConnectionState = 'disconnected'
   private session: Session | null = null
   private lastSpoken: SpokenMessage = {}
 
   constructor(private readonly connection: BackendConnection) {
     super()
+  }
+
+  /** Messages can be sent. */
+  get isOnline() {
+    return this.connectionState === 'connected'
   }
 
   /** The driver is logged in, or the log-in is still under way. */
@@ -262,7 +265,6 @@ export class ChatService extends Emitter<ChatEvents> {
   private setConnectionState(state: ChatConnectionState) {
     if (state === this.connectionState) return
     this.connectionState = state
-    this.isOnline = state === 'connected'
     this.emit('connectionStateChanged', undefined)
   }
 }

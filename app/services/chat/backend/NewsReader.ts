@@ -40,7 +40,8 @@ export class NewsReader {
     private readonly listener: ChatListener,
   ) {
     this.token = new TokenReporter(listener)
-    let wasOnline = true
+    // Phones report the same again and again.
+    let wasOnline: boolean | undefined
     this.stopListening = connectivity.listen(isOnline => {
       if (isOnline === wasOnline) return
       wasOnline = isOnline
