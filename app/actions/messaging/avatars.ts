@@ -39,7 +39,7 @@ export const updateChatUserAvatar =
     if (previous) await dispatch(deleteUnlessUsed(previous.avatarPath))
   }
 
-export async function deleteChatUserAvatar(name: string) {
+async function deleteChatUserAvatar(name: string) {
   const path = getAbsoluteChatAvatarPath(name)
   await files.delete(path).catch(error => {
     logger.warn(

@@ -6,13 +6,16 @@ let current: SpeechSynthesisUtterance
 export const speech = {
   maxLength: 32_767,
   async getVoices() {
-    // They are loaded when they are first asked for.
+    // They are loaded when they are first asked for. A browser without any may not say so.
     if (speechSynthesis.getVoices().length === 0) {
       await new Promise(resolve => {
         speechSynthesis.addEventListener('voiceschanged', resolve, { once: true })
+        setTimeout(resolve, 2000)
       })
     }
-    return speechSynthesis.getVoices().map(({ name, lang }) => ({ name, language: lang }))
+    const voices = speechSynthesis.getVoices().map(({ name, lang }) => ({ name, language: lang }))
+    if (voices.length === 0) throw new Error('the browser has no voices')
+    return voices
   },
   say(text) {
     current = new SpeechSynthesisUtterance(text)

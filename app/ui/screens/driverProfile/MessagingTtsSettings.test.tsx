@@ -1,9 +1,5 @@
 // @vitest-environment happy-dom
-import {
-  checkTtsStatus,
-  loadNotificationSound,
-  setMessagingTtsOption,
-} from 'app/actions/messaging/notificationMethod'
+import { checkTtsStatus, loadNotificationSound, setMessagingTtsOption } from 'app/actions/messaging'
 import { loadUser, updateCarrier } from 'app/actions/profile'
 import { sound } from 'app/platform/sound'
 import { speech } from 'app/platform/speech'

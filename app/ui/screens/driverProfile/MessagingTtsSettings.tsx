@@ -1,8 +1,4 @@
-import {
-  checkTtsStatus,
-  loadNotificationSound,
-  setMessagingTtsOption,
-} from 'app/actions/messaging/notificationMethod'
+import { checkTtsStatus, loadNotificationSound, setMessagingTtsOption } from 'app/actions/messaging'
 import { Field, Form } from 'app/core/forms'
 import { MessagingTtsOptions } from 'app/models/chat/messagingConstants'
 import type { MessagesState } from 'app/reducers/messages'
@@ -100,6 +96,7 @@ function Unavailable({ text, onCheck }: { text: string; onCheck: () => unknown }
       <Button
         text="CHECK AGAIN"
         width={100 * scaleFactor}
+        height={40 * scaleFactor}
         fontSize={Scaling.fontSizes.smallText}
         onPress={onCheck}
       />
@@ -122,6 +119,7 @@ function Option({
       component={Checkbox}
       selectedValue={value}
       text={text}
+      selectedColor={Colors.listItemColors.selectedText}
       disabled={!isReady}
       unselectedColor={isReady ? undefined : Colors.offWhiteColor}
     />
