@@ -180,6 +180,7 @@ export class ChatServer extends Emitter<{ change: undefined; message: ChatMessag
     this.tellMembers(channel, { event: 'memberJoined', value: describeMember(channel, member) })
     const joined = this.db.channels.save({ ...channel, members: [...channel.members, member] })
     for (const event of this.describeArrival(joined, identity)) this.tell(identity, event)
+    this.emit('change', undefined)
     return joined
   }
 

@@ -98,13 +98,16 @@ function Composer({ entry, office }: PartProps) {
   return (
     <>
       <View style={styles.bar}>
-        <TextButton
-          {...linkButton}
-          minWidth={0}
-          text="MARK AS READ"
-          disabled={!entry.receivedNewMessages}
-          onPress={() => attempt(() => office.readMessages({ channel }))}
-        />
+        <View>
+          {entry.receivedNewMessages && (
+            <TextButton
+              {...linkButton}
+              minWidth={0}
+              text="MARK AS READ"
+              onPress={() => attempt(() => office.readMessages({ channel }))}
+            />
+          )}
+        </View>
         {attributes === undefined ? (
           <TextButton
             {...linkButton}
