@@ -54,6 +54,8 @@ const endChat =
     await chat.logout()
     dispatch({ type: SET_ONLINE_STATUS, isOnline: false, connectionState: null })
     dispatch({ type: CLEAR_CHAT_CHANNELS })
+    // Messages that came while the chat took its time to end.
+    stopAnnouncements()
   }
 
 /** Gives the chat a new token before the old one ends. */

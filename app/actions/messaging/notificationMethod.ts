@@ -20,36 +20,36 @@ const CHECK_LIMIT = 10_000
 export const checkTtsStatus =
   (showBusy = false): AsyncAction =>
   async ({ dispatch }) => {
-    const voices = await dispatch(
-      check(showBusy, 'CHECKING TTS AVAILABILITY', () => speech.getVoices()),
-    )
-    dispatch({ type: SET_TTS_STATUS, status: voices !== null, ttsVoiceList: voices ?? [] })
+    const check = () => limitTime(speech.getVoices(), CHECK_LIMIT)
+    try {
+      const ttsVoiceList = await (showBusy
+        ? dispatch(withBusyFlag('CHECKING TTS AVAILABILITY', check))
+        : check())
+      dispatch({ type: SET_TTS_STATUS, status: true, ttsVoiceList })
+    } catch (error) {
+      logger.debug(`tts default settings error: ${describeError(error)}`)
+      dispatch({ type: SET_TTS_STATUS, status: false, ttsVoiceList: [] })
+    }
   }
 
 /** Makes the chime ready. */
 export const loadNotificationSound =
   (showBusy = false): AsyncAction =>
   async ({ dispatch }) => {
-    const duration = await dispatch(
-      check(showBusy, 'CHECKING NOTIFICATION SOUND', async () =>
-        sound.load(await bundledFiles.locate('notification.wav')),
-      ),
-    )
-    dispatch({ type: SET_NOTIFICATION_SOUND_STATUS, status: duration !== null })
-  }
-
-/** Null when it fails or never ends. */
-const check =
-  <T>(showBusy: boolean, reason: string, ask: () => Promise<T>): AsyncAction<T | null> =>
-  async ({ dispatch }) => {
-    const attempt = () => limitTime(ask(), CHECK_LIMIT)
+    const load = () => limitTime(loadChime(), CHECK_LIMIT)
     try {
-      return await (showBusy ? dispatch(withBusyFlag(reason, attempt)) : attempt())
+      const seconds = await (showBusy
+        ? dispatch(withBusyFlag('CHECKING NOTIFICATION SOUND', load))
+        : load())
+      logger.debug(`loaded the notification sound, duration=${seconds}`)
+      dispatch({ type: SET_NOTIFICATION_SOUND_STATUS, status: true })
     } catch (error) {
-      logger.debug(`${reason} failed, error=${describeError(error)}`)
-      return null
+      logger.debug(`Failed to load notification sound: ${describeError(error)}`)
+      dispatch({ type: SET_NOTIFICATION_SOUND_STATUS, status: false })
     }
   }
+
+const loadChime = async () => sound.load(await bundledFiles.locate('notification.wav'))
 
 /** Ends when the chime has begun. */
 export async function playNotificationSound() {

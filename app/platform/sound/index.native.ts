@@ -1,4 +1,9 @@
-import { type AudioPlayer, createAudioPlayer, setAudioModeAsync } from 'expo-audio'
+import {
+  type AudioPlayer,
+  type AudioStatus,
+  createAudioPlayer,
+  setAudioModeAsync,
+} from 'expo-audio'
 import type { Sound } from './types'
 
 let player: AudioPlayer | undefined
@@ -16,13 +21,15 @@ export const sound = {
     const next = createAudioPlayer(uri)
     player = next
     return new Promise((resolve, reject) => {
-      const subscription = next.addListener('playbackStatusUpdate', status => {
-        const { isLoaded, duration, error } = status
+      const check = ({ isLoaded, duration, error }: AudioStatus) => {
         if (!isLoaded && !error) return
         subscription.remove()
         if (error) reject(new Error(error))
         else resolve(duration)
-      })
+      }
+      const subscription = next.addListener('playbackStatusUpdate', check)
+      // A file this short may be there already.
+      check(next.currentStatus)
     })
   },
   async play() {
