@@ -135,7 +135,8 @@ export class ChatServer extends Emitter<{ change: undefined; message: ChatMessag
     const member = channel && findMember(channel, identity)
     if (!member) return
     const newest = this.getMessages(id).at(-1)?.index ?? null
-    const read_index = index === 'all' ? newest : index && Math.min(index, newest ?? 0)
+    const isNone = index === null || newest === null
+    const read_index = isNone ? null : Math.min(index === 'all' ? newest : index, newest)
     if (read_index === member.read_index) return
     const reader = { ...member, read_index }
     const members = channel.members.map(other => (other === member ? reader : other))
