@@ -10,6 +10,7 @@ import { Platform, View } from 'react-native'
 import { DebugButton, DebugOverlay } from './DebugTools'
 import { DrivingPrompts } from './DrivingPrompts'
 import { RootNavigator } from './RootNavigator'
+import { StrandedMessage } from './StrandedMessage'
 
 /** Fills the screen: first until the application has started, then with its screens. */
 export function AppRootView() {
@@ -42,6 +43,7 @@ function Screens() {
         {navigator}
       </ToastNotifications>
       <DrivingPrompts />
+      <StrandedMessage />
     </>
   )
 }

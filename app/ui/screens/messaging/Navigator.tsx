@@ -2,18 +2,19 @@ import { goto, showMainMenu } from 'app/actions/ui/appNavigation'
 import { pop, push } from 'app/actions/ui/messagingNavigation'
 import type { MessagingRoutes } from 'app/actions/ui/routes'
 import { connectScreen, type Screens } from 'app/ui/navigation/connectScreen'
-import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
+import { ChatHistory } from './ChatHistory'
+import { ChatRoom } from './ChatRoom'
 
 const gotoDashboard = () => goto('Dashboard')
 
 const screens: Screens<MessagingRoutes> = {
-  ChatHistory: connectScreen(() => Placeholder, {
+  ChatHistory: connectScreen(() => ChatHistory, {
     onClose: gotoDashboard,
     onShowMenu: showMainMenu,
     onChat: channelSid => push('ChatRoom', { channelSid }),
   }),
-  ChatRoom: connectScreen(() => Placeholder, {
+  ChatRoom: connectScreen(() => ChatRoom, {
     onBack: pop,
     onGotoDashboard: gotoDashboard,
   }),

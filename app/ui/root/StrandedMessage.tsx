@@ -1,0 +1,34 @@
+import { discardMessage } from 'app/actions/messaging'
+import { clipboard } from 'app/platform/clipboard'
+import { ModalProxy } from 'app/ui/components/Modal'
+import { PromptContent } from 'app/ui/components/PromptContent'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { CommonStyles, scaleFactor } from 'app/ui/theme'
+import { StyleSheet, Text } from 'react-native'
+
+const title = 'This message was not sent, because its chat no longer exists:'
+
+/** Gives the driver a text back that has nowhere to go. */
+export function StrandedMessage() {
+  const dispatch = useAppDispatch()
+  const message = useAppSelector(state =>
+    state.messages.unsentMessages.find(({ sendStatus }) => sendStatus === 'stranded'),
+  )
+  const text = message?.text ?? ''
+  const buttons = [
+    { text: 'COPY TEXT', onPress: () => clipboard.copy(text) },
+    { text: 'DISMISS', onPress: () => message && dispatch(discardMessage(message)) },
+  ]
+  return (
+    <ModalProxy visible={message !== undefined} aria-label={title}>
+      <PromptContent buttons={buttons}>
+        <Text style={[CommonStyles.sansSemibold, CommonStyles.errorModalText, styles.title]}>
+          {title}
+        </Text>
+        <Text style={[CommonStyles.openSansFont, CommonStyles.errorModalText]}>{text}</Text>
+      </PromptContent>
+    </ModalProxy>
+  )
+}
+
+const styles = StyleSheet.create({ title: { marginBottom: 10 * scaleFactor } })

@@ -1,0 +1,83 @@
+import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
+import type { ChatMessage } from 'app/models/chat/Messaging'
+import { checkUnreadMessagesForChannel } from 'app/reducers/messages'
+import { TouchableOpacity } from 'app/ui/components/Touchables'
+import { useAppSelector } from 'app/ui/hooks/store'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { memo } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { ChatAvatar } from './ChatAvatar'
+import { isSystemMessage } from './conversation'
+import { MessageAge } from './MessageAge'
+import { getPersonName, getRoleLabel, type Person } from './people'
+
+interface ChannelRowProps {
+  entry: ChannelEntry
+  onPress: (channelSid: string) => unknown
+}
+
+/** A channel as its newest message. */
+export const ChannelRow = memo(function ChannelRow({ entry, onPress }: ChannelRowProps) {
+  const { chatChannel, channelMessages, authors } = entry
+  const user = useAppSelector(state => state.user)
+  const message = channelMessages.at(0)
+  const author = authors.find(({ identity }) => identity === message?.authorIdentity)
+  const isUnread = checkUnreadMessagesForChannel(entry, user) > 0
+  return (
+    <TouchableOpacity onPress={() => onPress(chatChannel.twilioSid)} style={styles.row}>
+      {message ? (
+        <>
+          <View
+            {...(isUnread && { role: 'img', 'aria-label': 'Unread' })}
+            style={[styles.mark, isUnread && styles.unread]}
+          />
+          <ChatAvatar person={author} />
+          <View style={styles.texts}>
+            <Text numberOfLines={1} style={styles.sender}>
+              {describeSender(message, author, user?.remoteId)}
+            </Text>
+            <Text numberOfLines={2} style={styles.text}>
+              {message.text?.replace(/[\t\n\r]/g, ' ').trim()}
+            </Text>
+          </View>
+          <MessageAge message={message} style={styles.age} />
+        </>
+      ) : (
+        <Text style={styles.text}>No Messages</Text>
+      )}
+    </TouchableOpacity>
+  )
+})
+
+function describeSender(message: ChatMessage, author?: Person, ownIdentity?: string | null) {
+  if (isSystemMessage(message)) return 'System Message'
+  if (!author) return 'Unknown User'
+  if (author.identity === ownIdentity) return 'Me'
+  return `${getPersonName(author)} (${getRoleLabel(author.role)})`
+}
+
+const { normalText, smallText } = Scaling.fontSizes
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8 * scaleFactor,
+    minHeight: 64 * scaleFactor,
+    padding: 10 * scaleFactor,
+    borderRadius: 3 * scaleFactor,
+    backgroundColor: Colors.listItemColors.background,
+  },
+  mark: { width: 6 * scaleFactor, height: 6 * scaleFactor, borderRadius: 3 * scaleFactor },
+  unread: { backgroundColor: Colors.dutyStatusColors.onDuty },
+  texts: { flex: 1, gap: 2 * scaleFactor },
+  sender: { ...CommonStyles.sansBold, color: Colors.whiteColor, fontSize: normalText },
+  text: { ...CommonStyles.openSansFont, color: Colors.whiteColor, fontSize: normalText },
+  age: {
+    ...CommonStyles.openSansFont,
+    minWidth: 64 * scaleFactor,
+    color: Colors.offWhiteColor,
+    fontSize: smallText,
+    textAlign: 'right',
+  },
+})

@@ -1,0 +1,47 @@
+import { useAppSelector } from 'app/ui/hooks/store'
+import { useFileUri } from 'app/ui/hooks/useFileUri'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { Image, StyleSheet, Text, View } from 'react-native'
+import { getInitials, getMemberAvatar, getPersonName, type Person } from './people'
+
+interface ChatAvatarProps {
+  person?: Person
+  /** In place of the person's. */
+  initials?: string
+}
+
+/** Someone's picture or initials. The name stands beside it, so screen readers skip it. */
+export function ChatAvatar({ person, initials }: ChatAvatarProps) {
+  const uri = useFileUri(useAppSelector(state => getMemberAvatar(state, person)))
+  return (
+    <View aria-hidden style={styles.circle}>
+      {uri ? (
+        <Image source={{ uri }} style={styles.picture} />
+      ) : (
+        <Text allowFontScaling={false} style={styles.initials}>
+          {initials ?? (person ? getInitials(getPersonName(person)) : '--')}
+        </Text>
+      )}
+    </View>
+  )
+}
+
+const size = 28 * scaleFactor
+
+const styles = StyleSheet.create({
+  circle: {
+    width: size,
+    height: size,
+    borderRadius: size / 2,
+    overflow: 'hidden',
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: Colors.offWhiteColor,
+  },
+  picture: { width: size, height: size },
+  initials: {
+    ...CommonStyles.sansBold,
+    color: Colors.darkGrayColor,
+    fontSize: Scaling.fontSizes.smallText,
+  },
+})

@@ -1,0 +1,111 @@
+import { sendMessage, setAllMessagesConsumed, setTypingStatus } from 'app/actions/messaging'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { SimpleLineIcon } from 'app/ui/components/GlyphIcons'
+import { backButton } from 'app/ui/components/headerButtons'
+import { Screen } from 'app/ui/components/Screen'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { screenStyles } from 'app/ui/screens/shared/styles'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { use, useEffect, useRef } from 'react'
+import { KeyboardAvoidingView, StyleSheet, Text, View } from 'react-native'
+import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
+import { ChatInputToolbar } from './ChatInputToolbar'
+import { Conversation } from './Conversation'
+import { RoomTitle } from './RoomTitle'
+import { countNewlySeen, findChannel } from './selectors'
+import { useLeaveWithoutMessaging } from './useLeaveWithoutMessaging'
+
+const logger = getLogger('app.ui.screens.messaging.ChatRoom')
+
+interface ChatRoomProps {
+  channelSid: string
+  onBack: () => unknown
+  onGotoDashboard: () => unknown
+}
+
+/** One channel: what was written there, and a field to answer. */
+export function ChatRoom({ channelSid, onBack, onGotoDashboard }: ChatRoomProps) {
+  const entry = useAppSelector(state => findChannel(state, channelSid))
+  const insets = use(SafeAreaInsetsContext)
+  useLeaveWithoutMessaging(onGotoDashboard)
+  useReadMark(channelSid)
+  return (
+    <Screen header={{ left: backButton(onBack), title: <RoomTitle entry={entry} /> }}>
+      {entry ? (
+        <KeyboardAvoidingView
+          behavior="padding"
+          keyboardVerticalOffset={insets?.top}
+          style={styles.room}
+        >
+          <Conversation entry={entry} />
+          <Composer channelSid={channelSid} />
+        </KeyboardAvoidingView>
+      ) : (
+        <View style={styles.missing}>
+          <SimpleLineIcon name="speech" size={64 * scaleFactor} color={Colors.offWhiteColor} />
+          <Text style={screenStyles.centeredText}>
+            Cannot find the message channel. Messaging may be offline.
+          </Text>
+        </View>
+      )}
+    </Screen>
+  )
+}
+
+/** Tells the office what the driver has seen. */
+function useReadMark(channelSid: string) {
+  const dispatch = useAppDispatch()
+  const newlySeen = useAppSelector(state => countNewlySeen(state, channelSid))
+  useEffect(() => {
+    if (newlySeen > 0) dispatch(setAllMessagesConsumed(channelSid))
+  }, [dispatch, channelSid, newlySeen])
+}
+
+function Composer({ channelSid }: { channelSid: string }) {
+  const dispatch = useAppDispatch()
+  const isOnline = useAppSelector(state => state.messages.isOnline)
+  const isTyping = useRef(false)
+
+  const reportTyping = (text: string) => {
+    if (text || isTyping.current) dispatch(setTypingStatus(channelSid, text !== ''))
+    isTyping.current = text !== ''
+  }
+  const send = async (text: string) => {
+    try {
+      await dispatch(sendMessage(channelSid, { text }))
+    } catch (error) {
+      logger.debug(`send message error: ${describeError(error)}`)
+      throw error
+    }
+  }
+  return (
+    <>
+      {!isOnline && (
+        <Text role="status" style={styles.offline}>
+          You are not connected to the messaging service.
+        </Text>
+      )}
+      <ChatInputToolbar disabled={!isOnline} onChangeText={reportTyping} onSend={send} />
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  room: { flex: 1 },
+  offline: {
+    ...CommonStyles.sansSemibold,
+    color: Colors.darkGrayColor,
+    backgroundColor: Colors.yellowColor,
+    fontSize: Scaling.fontSizes.smallText,
+    textAlign: 'center',
+    padding: 4 * scaleFactor,
+  },
+  missing: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 10 * scaleFactor,
+    padding: 14 * scaleFactor,
+  },
+})

@@ -1,0 +1,13 @@
+import { useAppSelector } from 'app/ui/hooks/store'
+import { useEffect, useEffectEvent, useRef } from 'react'
+
+/** Leaves when the carrier stops granting messages. */
+export function useLeaveWithoutMessaging(leave: () => unknown) {
+  const isEnabled = useAppSelector(state => state.carrier?.isMessagingEnabled)
+  const wasEnabled = useRef(isEnabled)
+  const leaveNow = useEffectEvent(leave)
+  useEffect(() => {
+    if (wasEnabled.current && isEnabled === false) leaveNow()
+    wasEnabled.current = isEnabled
+  }, [isEnabled])
+}
