@@ -21,13 +21,16 @@ export const receiveMessage =
     // It comes with the channel then, once that can be loaded.
     if (!entry) return
 
-    const [author] = await dispatch(fetchNewAuthors(entry, [chatMessage]))
     await dispatch(acknowledge([chatMessage]))
     // Messages can come twice, but one that came with its channel is new to the driver.
     const isKnown = wasLoaded && hasMessage(getEntry() ?? entry, chatMessage)
     const { app, user } = getState()
     const isOwnDevice =
       authorIdentity === user?.remoteId && appInstallId === (app.appInstall?.installId ?? null)
-    dispatch({ type: ADD_MESSAGE, chatMessage, author, isOwnDevice })
+    const added = { type: ADD_MESSAGE, chatMessage, isOwnDevice }
+    dispatch(added)
+    // It is read before anybody has told whose it is.
+    const [author] = await dispatch(fetchNewAuthors(entry, [chatMessage]))
+    if (author) dispatch({ ...added, author })
     if (!isKnown) dispatch(announceAll(channelSid, [chatMessage]))
   }

@@ -1,12 +1,21 @@
+import { setTimeout } from 'node:timers/promises'
 import { isDeepStrictEqual } from 'node:util'
-import { sendMessage } from 'app/actions/messaging'
+import { discardMessage, loadUnsentMessages, sendAgain, sendMessage } from 'app/actions/messaging'
+import { login } from 'app/actions/onboarding'
+import { markUserAsLoggedIn, markUserAsLoggedOut } from 'app/actions/profile'
+import { spoken } from 'app/platform/speech/index.node'
+import { checkUnreadMessagesForChannel } from 'app/reducers/messages'
 import type { BackendServer } from 'simulation/backend/BackendServer'
+import type { SwitchedNetwork } from 'simulation/backend/SwitchedNetwork'
+import { demoDriver } from 'simulation/backend/seed'
 import { copyDataFolder } from 'simulation/testing/application'
-import { pass, startClock } from 'simulation/testing/clock'
+import { pass, passUntil, startClock } from 'simulation/testing/clock'
+import { hang, lose, refuse } from 'simulation/testing/faults'
 import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 
-type Phone = Awaited<ReturnType<typeof startPhoneOf>>
+type App = Awaited<ReturnType<typeof startPhoneOf>>
+type Phone = Awaited<ReturnType<typeof start>>
 
 /** With the driver logged in to the chat, and a dispatcher who only writes what the test says. */
 async function start() {
@@ -17,15 +26,24 @@ async function start() {
   return phone
 }
 
+function switchOff(network: SwitchedNetwork) {
+  network.isOff = true
+  return () => {
+    network.isOff = false
+  }
+}
+
 async function until(isTrue: () => boolean) {
   for (let seconds = 0; !isTrue(); seconds++) {
-    if (seconds > 300) throw new Error('it does not come true')
+    if (seconds > 1000) throw new Error('it does not come true')
     await pass({ seconds: 1 })
+    // The disk's time is not that of the test.
+    await setTimeout(1)
   }
 }
 
 /** What the driver has written in this test, oldest first. */
-const getTexts = ({ getState }: Phone) =>
+const getTexts = ({ getState }: App) =>
   getState()
     .messages.chatChannels[0]?.channelMessages.filter(({ attributes }) => attributes?.message_id)
     .map(({ text, sendStatus }) => `${text} ${sendStatus}`)
@@ -41,11 +59,12 @@ test.each([
   ['when the first has arrived, before its answer', ['At the gate']],
   ['the same, and the application is killed', ['At the gate']],
 ])('two messages arrive once and in order although the line is cut %s', async (when, arrived) => {
-  let phone: Phone = await start()
-  const { network, server } = phone as Awaited<ReturnType<typeof start>>
+  let phone: App = await start()
+  const { network, server } = phone as Phone
   const cut = () => {
     network.isOff = true
   }
+  const write = vi.spyOn(server.chat, 'write')
   if (arrived.length === 0) cut()
   else server.chat.addListener('message', cut)
   await phone.dispatch(sendMessage(null, { text: 'At the gate' }))
@@ -70,4 +89,139 @@ test.each([
   await pass({ minutes: 3 })
   expect(getTexts(phone)).toEqual(['At the gate sent', 'Empty sent'])
   expect(await getTextsOfOffice(server)).toEqual(['At the gate', 'Empty'])
+  // Not every server would know a message that it gets twice.
+  expect(write).toHaveBeenCalledTimes(2)
+})
+
+test('a message that is refused holds up no other, and can be sent again', async () => {
+  const phone = await start()
+  const { dispatch, getState, server } = phone
+  await dispatch(sendMessage(null, { text: 'x'.repeat(40_000) }))
+  await dispatch(sendMessage(null, { text: 'Empty' }))
+  await until(() => getState().messages.unsentMessages.length === 1)
+  expect(await getTextsOfOffice(server)).toEqual(['Empty'])
+  const [refused] = getState().messages.unsentMessages
+  expect(getState().messages.chatChannels[0]!.channelMessages[0]).toBe(refused)
+  expect(refused).toMatchObject({ sendStatus: 'refused' })
+
+  await dispatch(sendAgain(refused!))
+  expect(getState().messages.unsentMessages[0]).toMatchObject({ sendStatus: 'unsent' })
+  await until(() => getState().messages.unsentMessages[0]?.sendStatus === 'refused')
+})
+
+test('a message whose channel is gone is kept until the driver has seen it', async () => {
+  const phone = await start()
+  const { dispatch, getState, network, office } = phone
+  const { twilioSid: channel } = getState().messages.chatChannels[0]!.chatChannel
+  network.isOff = true
+  await dispatch(sendMessage(channel, { text: 'At the gate' }))
+  await office.removeChannel({ channel })
+  await pass({ minutes: 1 })
+  network.isOff = false
+  await until(() => getState().messages.unsentMessages[0]?.sendStatus === 'stranded')
+  const channels = getState().messages.chatChannels.map(({ chatChannel }) => chatChannel.twilioSid)
+  expect(channels).not.toContain(channel)
+  await dispatch(discardMessage(getState().messages.unsentMessages[0]!))
+  await dispatch(loadUnsentMessages())
+  expect(getState().messages.unsentMessages).toEqual([])
+})
+
+test.each([
+  ['the line was cut', ({ network }: Phone) => switchOff(network)],
+  // The driver is logged in to the chat anew.
+  ['no answer of the chat arrived', ({ server }: Phone) => lose(server, '/v1/chat/')],
+])('what came while %s is complete and announced, and the room stays open', async (_, cut) => {
+  const phone = await start()
+  const { getState, office, driver, subscribe } = phone
+  const getEntry = () => getState().messages.chatChannels[0]!
+  const before = getEntry().channelMessages.length
+  let wasEmpty = false
+  subscribe(() => {
+    wasEmpty ||= getState().messages.chatChannels.length === 0
+  })
+  const mend = cut(phone)
+  await pass({ minutes: 10 })
+  const texts = Array.from({ length: 140 }, (_, number) => `Load ${number}`)
+  for (const text of texts) await office.writeMessage({ ...driver, text })
+  spoken.length = 0
+  mend()
+  await until(() => spoken.length >= texts.length)
+  await pass({ minutes: 5 })
+  expect(wasEmpty).toBe(false)
+  const messages = getEntry().channelMessages
+  expect(messages.map(({ index }) => index).reverse()).toEqual(
+    Array.from({ length: before + texts.length }, (_, index) => index),
+  )
+  expect(spoken.map(text => text.replace(/.*: /, ''))).toEqual(texts)
+})
+
+test('a silent chat server holds up no log-out, and what waits does so for its driver', async () => {
+  const { dispatch, getState, server } = await start()
+  const { hangs, mend } = hang(server, '/v1/chat/send')
+  await dispatch(sendMessage(null, { text: 'At the gate' }))
+  await dispatch(sendMessage(null, { text: 'Empty' }))
+  await hangs
+  // Time doesn't pass faster here: waiting for the server would end the test.
+  await dispatch(markUserAsLoggedOut())
+  expect(getState().messages).toMatchObject({ chatChannels: [], connectionState: null })
+  mend()
+
+  const logIn = async (email: string) => {
+    await dispatch(login({ ...demoDriver, email }))
+    await dispatch(markUserAsLoggedIn())
+    await until(() => getState().messages.chatChannels.length > 0)
+  }
+  await logIn('codriver@korvanta.example')
+  await pass({ minutes: 2 })
+  expect(getState().messages.unsentMessages).toEqual([])
+  expect(await getTextsOfOffice(server)).toEqual(['At the gate'])
+  await passUntil(dispatch(markUserAsLoggedOut()))
+  await logIn(demoDriver.email)
+  await until(() => getState().messages.unsentMessages.length === 0)
+  expect(await getTextsOfOffice(server)).toEqual(['At the gate', 'Empty'])
+})
+
+test('the chat is tried until it works, and then has what was written before', async () => {
+  const { dispatch, getState, server } = await start()
+  await dispatch(markUserAsLoggedOut())
+  const mend = refuse(server, 'renew_twilio_access_token', 'InternalError')
+  await dispatch(login(demoDriver))
+  await dispatch(markUserAsLoggedIn())
+  await dispatch(sendMessage(null, { text: 'At the gate' }))
+  await pass({ minutes: 10 })
+  expect(getState().messages).toMatchObject({ isOnline: false, chatChannels: [] })
+  mend()
+  await pass({ minutes: 1 })
+  await until(() => getState().messages.unsentMessages.length === 0)
+  expect(await getTextsOfOffice(server)).toEqual(['At the gate'])
+  expect(getState().app.fatalError).toBeNull()
+})
+
+test('a message does not wait for its author', async () => {
+  const { driver, getState, office, server } = await start()
+  const getNewest = () => getState().messages.chatChannels[0]!.channelMessages[0]
+  hang(server, '/v1/chat/user')
+  await office.writeMessage({ ...driver, text: 'Scale closed', author: 'system' })
+  await pass({ seconds: 1 })
+  expect(getNewest()).toMatchObject({ text: 'Scale closed' })
+})
+
+test('the store follows who reads, types, comes and goes', async () => {
+  const { driver, getState, office } = await start()
+  const getEntry = () => getState().messages.chatChannels[0]!
+  const getDispatcher = () => getEntry().channelMembers.find(({ role }) => role === 'dispatcher')
+  const { index } = await office.writeMessage({ ...driver, text: 'Dock 4 is open' })
+  await office.setTyping(driver)
+  await until(() => getEntry().typingMembers.length > 0)
+  expect(getEntry().typingMembers).toEqual([getDispatcher()!.identity])
+  expect(checkUnreadMessagesForChannel(getEntry(), getState().user)).toBeGreaterThan(0)
+  await office.readMessages(driver)
+  await until(() => getDispatcher()!.lastConsumedMessageIndex === index)
+
+  const channel = getEntry().chatChannel.twilioSid
+  const driver_email = 'codriver@korvanta.example'
+  await office.addMember({ channel, driver_email })
+  await until(() => getEntry().channelMembers.length === 3)
+  await office.removeMember({ channel, driver_email })
+  await until(() => getEntry().channelMembers.length === 2)
 })
