@@ -1,0 +1,83 @@
+import { ChatChannelMember, ChatMessage, ChatMessageAuthor } from 'app/models/chat/Messaging'
+import { expect, test } from 'vitest'
+import { describeMessage, getMessageKey } from './conversation'
+import { getCreatedTimeString } from './getCreatedTimeString'
+import { getRecipientsString } from './people'
+
+const inCentral = (time: string) => Temporal.ZonedDateTime.from(`${time}[US/Central]`).toInstant()
+
+test.each([
+  ['2024-05-01T12:00:00', '2024-05-01T11:55:00', 'Just now'],
+  ['2024-05-01T12:00:00', '2024-05-01T12:00:59', 'Just now'],
+  ['2024-05-01T12:00:00', '2024-05-01T12:01:00', '1 min ago'],
+  ['2024-05-01T12:00:00', '2024-05-01T12:59:59', '59 min ago'],
+  ['2024-05-01T12:00:00', '2024-05-01T13:59:00', '1 hour ago'],
+  ['2024-05-01T12:00:00', '2024-05-02T11:59:00', '23 hours ago'],
+  ['2024-05-01T12:00:00', '2024-05-02T12:00:00', '1 day ago'],
+  ['2024-05-01T12:00:00', '2024-05-03T12:00:00', '2 days ago'],
+  // The clocks go forward, so that the day has 23 hours, and back.
+  ['2024-03-09T12:00:00', '2024-03-10T12:00:00', '1 day ago'],
+  ['2024-11-02T12:00:00', '2024-11-03T11:30:00', '24 hours ago'],
+])('a message of %s reads at %s "%s"', (sent, now, text) => {
+  expect(getCreatedTimeString('US/Central', inCentral(sent), inCentral(now))).toBe(text)
+})
+
+const driver = { identity: 'me', firstName: 'Dana', lastName: 'Whitlock' }
+const ruth = { identity: 'ruth', firstName: 'Ruth', lastName: 'Calloway' }
+const people = [driver, ruth, { identity: 'al' }, { identity: 'bo' }]
+
+/** What the second of two messages is shown with, when the others have read up to these. */
+function describe(message: object, previous: object, ...readIndexes: (number | null)[]) {
+  const members = people.map(
+    (person, position) =>
+      new ChatChannelMember({
+        ...person,
+        lastConsumedMessageIndex: position === 0 ? 99 : readIndexes[position - 1],
+      }),
+  )
+  const company = {
+    authors: [new ChatMessageAuthor(ruth)],
+    channelMembers: members,
+    ownIdentity: 'me',
+    timezone: 'US/Central',
+  }
+  return describeMessage([new ChatMessage(previous), new ChatMessage(message)], 1, company)
+}
+
+test.each([
+  ['me', 12, [11], null],
+  ['me', 12, [12], 'Ruth Calloway'],
+  ['me', 0, [0], 'Ruth Calloway'],
+  ['me', 0, [], null],
+  ['me', null, [12], null],
+  ['me', 1, [1, 5, 2], '3 recipients'],
+  ['ruth', 1, [1, 5, 2], null],
+])('message of %s with index %s, read up to %s, was seen by %s', (author, index, read, seenBy) => {
+  expect(describe({ authorIdentity: author, index }, {}, ...read).seenBy).toBe(seenBy)
+})
+
+test('those who have seen a message are named while they fit a line', () => {
+  expect(getRecipientsString([])).toBeNull()
+  expect(getRecipientsString([driver, ruth])).toBe('Dana Whitlock, Ruth Calloway')
+})
+
+test("a message begins a day by the carrier's calendar, whichever of its times it has", () => {
+  const evening = { sentAt: inCentral('2021-01-04T23:59:00'), authorIdentity: 'ruth' }
+  const morning = { createdAt: inCentral('2021-01-05T00:00:00'), authorIdentity: 'ruth' }
+  expect(describe(morning, evening)).toMatchObject({ day: 'JAN 05, 2021', isContinued: true })
+  expect(describe(evening, { ...evening, authorIdentity: 'me' })).toMatchObject({
+    day: null,
+    isContinued: false,
+    author: ruth,
+  })
+})
+
+test('a message written here keeps its row when the service has it', () => {
+  const waiting = new ChatMessage({ appInstallId: 'i1', attributes: { message_id: 'm1' } })
+  expect(getMessageKey(waiting.clone({ twilioSid: 's1' }))).toBe(getMessageKey(waiting))
+  // Others write what they like into the attributes.
+  const others = ['s1', 's2'].map(
+    twilioSid => new ChatMessage({ twilioSid, attributes: { message_id: 'm1' } }),
+  )
+  expect(new Set(others.map(getMessageKey)).size).toBe(2)
+})

@@ -1,0 +1,135 @@
+// @vitest-environment happy-dom
+import { SET_APP_STATE } from 'app/actions/app/types'
+import { gotoMessaging } from 'app/actions/ui/appNavigation'
+import { copied } from 'app/platform/clipboard/index.node'
+import { act } from 'react'
+import { ChatRefusal } from 'simulation/backend/chat/operations'
+import { startPhoneWithOffice } from 'simulation/testing/office'
+import { drawScreen, press, see, type, waitFor } from 'simulation/testing/screen'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { MessagingNavigator } from './Navigator'
+
+const drawn = vi.hoisted((): (string | null)[] => [])
+vi.mock(import('./ChatBubble'), async importOriginal => {
+  const { ChatBubble } = await importOriginal()
+  return {
+    ChatBubble: props => {
+      drawn.push(props.message.text)
+      return <ChatBubble {...props} />
+    },
+  }
+})
+
+// The list draws only what has a size: here all messages fit the window.
+beforeEach(() => {
+  const { prototype } = HTMLElement
+  const getHeight = (element: HTMLElement) => (element.closest('[role=region] *') ? 20 : 600)
+  for (const name of ['clientHeight', 'offsetHeight'] as const) {
+    vi.spyOn(prototype, name, 'get').mockImplementation(function (this: HTMLElement) {
+      return getHeight(this)
+    })
+  }
+  vi.spyOn(prototype, 'getBoundingClientRect').mockImplementation(function (this: HTMLElement) {
+    return new DOMRect(0, 0, 360, getHeight(this))
+  })
+})
+
+/** The list of chats, for a driver whose dispatcher has just written. */
+async function open() {
+  const phone = await startPhoneWithOffice()
+  await phone.office.setDispatcher({ is_quiet: true })
+  await phone.dispatch(gotoMessaging({ fromMenu: false }))
+  await drawScreen(phone, <MessagingNavigator />)
+  await phone.office.writeMessage({ ...phone.driver, text: 'Dock\n4 is open' })
+  await see('Ruth Calloway (Dispatcher)Dock 4 is openJust now')
+  return phone
+}
+
+/** What the office knows of its channel with the driver. */
+async function askOffice({ office, getState }: Awaited<ReturnType<typeof open>>) {
+  const [{ members, messages }] = await office.getChannels()
+  const driver = members.find(({ identity }) => identity === getState().user?.remoteId)!
+  return { driver, texts: messages.map(({ text }) => text), newest: messages.at(-1)!.index }
+}
+
+const pressKey = (element: Element, key: string, options = {}) =>
+  act(async () => {
+    element.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, ...options }))
+  })
+
+const findMessage = (text: string) =>
+  waitFor(
+    () =>
+      [...document.querySelectorAll('[role=article]')].find(found =>
+        found.textContent!.startsWith(text),
+      ),
+    `the message "${text}"`,
+  )
+
+test('the driver and the office talk', async () => {
+  const phone = await open()
+  const { office, driver } = phone
+  await press('RCRuth Calloway (Dispatcher)Dock 4')
+  await findMessage('Dock\n4 is open')
+
+  await office.setTyping(driver)
+  await waitFor(() => document.querySelector('[aria-label="Ruth Calloway is typing"]'))
+  await type('Write a message', ' Backing in ')
+  await expect.poll(async () => (await askOffice(phone)).driver.is_typing).toBe(true)
+  await pressKey(document.querySelector('textarea')!, 'Enter', { shiftKey: true })
+  expect(document.querySelector('textarea')!.value).toBe(' Backing in ')
+  await pressKey(document.querySelector('textarea')!, 'Enter')
+  expect(document.querySelector('textarea')!.value).toBe('')
+  await see('Backing inJust nowSent')
+  await expect.poll(async () => (await askOffice(phone)).driver.is_typing).toBe(false)
+  expect((await askOffice(phone)).texts.at(-1)).toBe('Backing in')
+  await office.readMessages(driver)
+  await see('Seen by Ruth Calloway')
+})
+
+test('only what the driver sees counts as read', async () => {
+  const phone = await open()
+  const isAllRead = async () => {
+    const { driver, newest } = await askOffice(phone)
+    return driver.read_index === newest
+  }
+  expect(await isAllRead()).toBe(false)
+  await act(async () => phone.dispatch({ type: SET_APP_STATE, appState: 'background' }))
+  await press('RCRuth Calloway (Dispatcher)Dock 4')
+  await findMessage('Dock\n4 is open')
+  expect(await isAllRead()).toBe(false)
+  await act(async () => phone.dispatch({ type: SET_APP_STATE, appState: 'active' }))
+  await expect.poll(isAllRead).toBe(true)
+})
+
+test('a message is copied without a long press, and one that was refused sent again', async () => {
+  const phone = await open()
+  await press('RCRuth Calloway (Dispatcher)Dock 4')
+  await pressKey(await findMessage('Dock\n4 is open'), 'Enter')
+  await press('Copy Text')
+  expect(copied).toEqual(['Dock\n4 is open'])
+
+  vi.spyOn(phone.server.chat, 'write').mockImplementationOnce(() => {
+    throw new ChatRefusal(413, 'the message is too long')
+  })
+  await type('Write a message', 'Backing in')
+  await press('Send')
+  await waitFor(() => phone.getState().messages.unsentMessages[0]?.sendStatus === 'refused')
+  await pressKey(await findMessage('Backing in'), 'Enter')
+  await press('Send Again')
+  await see('Backing inJust nowSent')
+  expect((await askOffice(phone)).texts.at(-1)).toBe('Backing in')
+})
+
+test('a key press draws no message, and a new message only itself', async () => {
+  const { office, driver } = await open()
+  await press('RCRuth Calloway (Dispatcher)Dock 4')
+  await findMessage('Dock\n4 is open')
+  await type('Write a message', 'Backing')
+  drawn.length = 0
+  await type('Write a message', 'Backing in')
+  expect(drawn).toEqual([])
+  await office.writeMessage({ ...driver, text: 'Hurry' })
+  await findMessage('Hurry')
+  expect(new Set(drawn)).toEqual(new Set(['Hurry']))
+})
