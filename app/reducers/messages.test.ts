@@ -1,6 +1,14 @@
+import {
+  CHAT_CHANNEL_LOADED,
+  EXPECT_CHAT_CHANNELS,
+  SET_UNSENT_MESSAGES,
+} from 'app/actions/messaging/types'
+import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
+import { getSid } from 'app/models/chat/channelEntries'
+import { ChatChannel, ChatMessage } from 'app/models/chat/Messaging'
 import { User } from 'app/models/ModelRegistry'
 import { expect, test } from 'vitest'
-import { checkUnreadMessagesForChannel } from './messages'
+import { checkUnreadMessagesForChannel, messagesReducer } from './messages'
 
 const user = new User({ remoteId: 'driver' })
 const from = (authorIdentity: string, index?: number) => ({ authorIdentity, index: index ?? null })
@@ -15,4 +23,48 @@ test.each([
 ])('unread messages: %s', (_, channelMessages, lastConsumedMessageIndex, isNew, count) => {
   const entry = { channelMessages, lastConsumedMessageIndex, receivedNewMessages: isNew }
   expect(checkUnreadMessagesForChannel(entry, user)).toBe(count)
+})
+
+const createEntry = (sid: string, channelMessages: ChatMessage[] = []): ChannelEntry => ({
+  chatChannel: new ChatChannel({ twilioSid: sid }),
+  channelMembers: [],
+  authors: [],
+  channelMessages,
+  typingMembers: [],
+  receivedNewMessages: false,
+  hasEarlierMessages: false,
+  lastConsumedMessageIndex: null,
+})
+
+const reduce = (...actions: { type: string; [field: string]: unknown }[]) =>
+  actions.reduce(messagesReducer, messagesReducer(undefined, { type: '' }))
+
+const expectChannels = (...channelSids: string[]) => ({ type: EXPECT_CHAT_CHANNELS, channelSids })
+const load = (entry: ChannelEntry) => ({ type: CHAT_CHANNEL_LOADED, entry })
+
+test('channels stand in the order in which they were named, not in which they came', () => {
+  const late = createEntry('c')
+  const { chatChannels } = reduce(
+    expectChannels('a', 'b'),
+    load(createEntry('b')),
+    load(createEntry('a')),
+    // The driver has left the chat since it was asked for.
+    load(late),
+  )
+  expect(chatChannels.map(getSid)).toEqual(['a', 'b'])
+})
+
+test('a channel that is loaded again keeps what waits, and its identity where nothing is new', () => {
+  const message = new ChatMessage({ chatChannelSid: 'a', index: 0, text: 'Hello' })
+  const attributes = { message_id: '1' }
+  const own = new ChatMessage({ chatChannelSid: 'a', text: 'Hi', attributes, sendStatus: 'unsent' })
+  const before = reduce(
+    { type: SET_UNSENT_MESSAGES, unsentMessages: [own] },
+    expectChannels('a'),
+    load(createEntry('a', [message])),
+  )
+  expect(before.chatChannels[0]!.channelMessages).toEqual([own, message])
+  const again = [expectChannels('a'), load(createEntry('a', [new ChatMessage({ ...message })]))]
+  const after = again.reduce(messagesReducer, before)
+  expect(after.chatChannels[0]!.channelMessages).toBe(before.chatChannels[0]!.channelMessages)
 })

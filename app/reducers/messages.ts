@@ -66,6 +66,7 @@ export const messagesReducer = createDriverReducer<MessagesState>(
           const entry = findEntry(state.chatChannels, channelSid)
           return { channelSid, index: entry ? getNewestIndex(entry) : null }
         })
+      if (added.length === 0) return state
       return {
         ...state,
         expectedChannels: [...state.expectedChannels, ...added],
@@ -85,7 +86,12 @@ export const messagesReducer = createDriverReducer<MessagesState>(
       chatChannels: state.chatChannels.filter(entry => getSid(entry) !== channelSid),
       expectedChannels: withoutChannel(state.expectedChannels, channelSid),
     })),
-    on(CLEAR_CHAT_CHANNELS, state => ({ ...state, chatChannels: [], channelOrder: [], expectedChannels: [] })),
+    on(CLEAR_CHAT_CHANNELS, state => ({
+      ...state,
+      chatChannels: [],
+      channelOrder: [],
+      expectedChannels: [],
+    })),
     on(UPDATE_TYPING_STATUS, (state, { channelSid, memberIdentity, isTyping }) =>
       updateEntry(state, channelSid, entry => {
         const isMember = entry.channelMembers.some(({ identity }) => identity === memberIdentity)

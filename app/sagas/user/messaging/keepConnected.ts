@@ -53,6 +53,7 @@ export function* keepConnected() {
       if (isOfType(action, SET_ONLINE_STATUS)) {
         const { connectionState } = action
         if (connectionState === 'connected') offlineSince = null
+        if (connectionState === 'disabled') failed = null
         if (connectionState === 'disconnected' || connectionState === 'denied') {
           offlineSince ??= Date.now()
         }
