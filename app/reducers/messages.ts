@@ -21,6 +21,7 @@ import {
 import { on } from 'app/core/store'
 import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
 import {
+  changeEntry,
   findEntry,
   getNewestIndex,
   getSid,
@@ -225,10 +226,8 @@ function updateEntry(
 ): MessagesState {
   const entry = findEntry(state.chatChannels, channelSid)
   if (!entry) return state
-  const changes = getChanges(entry)
-  const names = Object.keys(changes) as (keyof ChannelEntry)[]
-  if (names.every(name => changes[name] === entry[name])) return state
-  const updated = { ...entry, ...changes }
+  const updated = changeEntry(entry, getChanges(entry))
+  if (updated === entry) return state
   return {
     ...state,
     chatChannels: state.chatChannels.map(item => (item === entry ? updated : item)),

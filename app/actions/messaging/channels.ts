@@ -3,7 +3,7 @@ import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { ChatError } from 'app/models/ChatError'
 import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
-import { findEntry, hasMessage } from 'app/models/chat/channelEntries'
+import { changeEntry, findEntry, hasMessage } from 'app/models/chat/channelEntries'
 import type { ChatMessage } from 'app/models/chat/Messaging'
 import { mergeMessages } from 'app/models/chat/mergeMessages'
 import type { AsyncAction, State } from 'app/types'
@@ -72,8 +72,8 @@ export const updateChannel =
   async ({ dispatch, getState }) => {
     const entry = findEntry(getState().messages.chatChannels, channelSid)
     if (!entry) return dispatch(tryToLoadChannel(channelSid))
-    const chatChannels = [{ ...entry, ...getChanges(entry) }]
-    dispatch({ type: UPDATE_CHAT_CHANNELS, chatChannels })
+    const changed = changeEntry(entry, getChanges(entry))
+    if (changed !== entry) dispatch({ type: UPDATE_CHAT_CHANNELS, chatChannels: [changed] })
   }
 
 /** The driver is no longer in it. */

@@ -8,7 +8,7 @@ import type { ChatMessage } from 'app/models/chat/Messaging'
 import { isSameMessage } from 'app/models/chat/mergeMessages'
 import type { AsyncAction, State } from 'app/types'
 import { acknowledge, removeSent } from './acknowledge'
-import { loadChannel } from './channels'
+import { loadChannel, removeChannel } from './channels'
 import { changeUnsent } from './queue'
 
 const logger = getLogger('app.actions.messaging')
@@ -51,6 +51,9 @@ const sendNext =
       // It has arrived all the same, or its channel is gone.
       const latest = getState().messages.unsentMessages.find(other => isSameMessage(other, message))
       if (!latest || latest.sendStatus === 'stranded') return
+      if (ChatError.matchesCode(error, ChatError.ChannelNotFound)) {
+        return dispatch(removeChannel(latest.chatChannelSid!))
+      }
       const isRefused = ChatError.matchesCode(error, ChatError.MessageRefused)
       await dispatch(changeUnsent(latest, { sendStatus: isRefused ? 'refused' : 'failed' }))
       if (!isRefused) throw new Error('Failed to send message.', { cause: error })

@@ -11,6 +11,12 @@ export const findEntry = (entries: readonly ChannelEntry[], channelSid: string |
 export const getNewestIndex = ({ channelMessages }: Pick<ChannelEntry, 'channelMessages'>) =>
   channelMessages.find(({ index }) => index !== null)?.index ?? -1
 
+/** Gives the same entry when nothing differs. */
+export function changeEntry(entry: ChannelEntry, changes: Partial<ChannelEntry>): ChannelEntry {
+  const names = Object.keys(changes) as (keyof ChannelEntry)[]
+  return names.every(name => changes[name] === entry[name]) ? entry : { ...entry, ...changes }
+}
+
 export function hasMessage({ channelMessages }: ChannelEntry, { index }: ChatMessage) {
   const next = channelMessages.find(other => other.index !== null && other.index <= index!)
   return next?.index === index

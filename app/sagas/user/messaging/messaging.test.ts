@@ -3,6 +3,7 @@ import { isDeepStrictEqual } from 'node:util'
 import { discardMessage, loadUnsentMessages, sendAgain, sendMessage } from 'app/actions/messaging'
 import { login } from 'app/actions/onboarding'
 import { markUserAsLoggedIn, markUserAsLoggedOut } from 'app/actions/profile'
+import { getSid } from 'app/models/chat/channelEntries'
 import { spoken } from 'app/platform/speech/index.node'
 import { checkUnreadMessagesForChannel } from 'app/reducers/messages'
 import type { BackendServer } from 'simulation/backend/BackendServer'
@@ -109,22 +110,30 @@ test('a message that is refused holds up no other, and can be sent again', async
   await until(() => getState().messages.unsentMessages[0]?.sendStatus === 'refused')
 })
 
-test('a message whose channel is gone is kept until the driver has seen it', async () => {
-  const phone = await start()
-  const { dispatch, getState, network, office } = phone
-  const { twilioSid: channel } = getState().messages.chatChannels[0]!.chatChannel
-  network.isOff = true
-  await dispatch(sendMessage(channel, { text: 'At the gate' }))
-  await office.removeChannel({ channel })
-  await pass({ minutes: 1 })
-  network.isOff = false
-  await until(() => getState().messages.unsentMessages[0]?.sendStatus === 'stranded')
-  const channels = getState().messages.chatChannels.map(({ chatChannel }) => chatChannel.twilioSid)
-  expect(channels).not.toContain(channel)
-  await dispatch(discardMessage(getState().messages.unsentMessages[0]!))
-  await dispatch(loadUnsentMessages())
-  expect(getState().messages.unsentMessages).toEqual([])
-})
+test.each([true, false])(
+  'a message whose channel is gone is kept until the driver has seen it, offline: %s',
+  async isOffline => {
+    const { dispatch, driver, getState, network, office, server } = await start()
+    const { twilioSid: channel } = getState().messages.chatChannels[0]!.chatChannel
+    if (isOffline) {
+      network.isOff = true
+    } else {
+      // It doesn't hear of the channel's end.
+      const { hangs } = hang(server, '/v1/chat/news')
+      await office.writeMessage({ ...driver, text: 'Dock 4 is open' })
+      await hangs
+    }
+    await office.removeChannel({ channel })
+    await dispatch(sendMessage(channel, { text: 'At the gate' }))
+    await pass({ minutes: 1 })
+    network.isOff = false
+    await until(() => getState().messages.unsentMessages[0]?.sendStatus === 'stranded')
+    expect(getState().messages.chatChannels.map(getSid)).not.toContain(channel)
+    await dispatch(discardMessage(getState().messages.unsentMessages[0]!))
+    await dispatch(loadUnsentMessages())
+    expect(getState().messages.unsentMessages).toEqual([])
+  },
+)
 
 test.each([
   ['the line was cut', ({ network }: Phone) => switchOff(network)],
