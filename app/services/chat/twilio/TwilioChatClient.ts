@@ -83,11 +83,8 @@ export class TwilioChatClient implements ChatClient {
     } while (this.socket.state !== 'disconnected')
   }
 
-  join(channelSid: string) {
-    return this.ask(async () => {
-      const conversation = await this.client.peekConversationBySid(channelSid)
-      await conversation.join()
-    })
+  async join(channelSid: string) {
+    await this.in(channelSid, conversation => conversation.join())
   }
 
   getChannel(channelSid: string) {
