@@ -83,9 +83,9 @@ test.each([
 })
 
 test.each([
-  ['the line is bad', hangUp],
-  ['the token is refused', refuse(401)],
-])('another try while %s goes to the client that is there', async (_, behaviour) => {
+  ['a bad line', hangUp],
+  ['a refused token', refuse(401)],
+])('another try after %s makes no second connection', async (_, behaviour) => {
   answer = behaviour
   const { chat, heard } = openChat()
   await chat.login(driver, 'a')
