@@ -22,6 +22,7 @@ import { findLookFaults } from './findLookFaults'
 import { inspectTruck } from './inspectTruck'
 import { inspectWeek } from './inspectWeek'
 import { connectModule, hurry, logIn, typeInto } from './steps'
+import { talkToOffice } from './talkToOffice'
 import { buildWebApp, driverBuild, serve } from './webApp'
 
 let folder: string
@@ -267,6 +268,18 @@ test.concurrent('what a driver finds broken is repaired, and the next driver of 
     openPage,
     patience,
   })
+})
+
+test.concurrent('drivers and the office talk, and a cut line costs no message', async ({
+  onTestFinished,
+}) => {
+  const office = await listen({ folder: join(folder, 'chat') })
+  const site = await serve(folder, { API_URL: office.url, USE_MOCK_BACKEND: 'no' })
+  onTestFinished(() => {
+    site.close()
+    return office.close()
+  })
+  await talkToOffice({ url: site.url, office: office.backend, officeUrl: office.url, openPage })
 })
 
 test.concurrent('a driver is led to a town without a network', async () => {

@@ -175,6 +175,8 @@ export function IconWithNotificationBadge({
     <View>
       {icon}
       <View
+        role="img"
+        aria-label="Notification"
         style={{
           position: 'absolute',
           top: badgeTopOffset,
