@@ -12,7 +12,8 @@ export const announceAll =
     const entry = findEntry(slice.chatChannels, channelSid)
     for (const message of entry ? messages : []) {
       const { authorIdentity, text } = message
-      if (authorIdentity === user?.remoteId || text === null) continue
+      // A picture has no text.
+      if (authorIdentity === user?.remoteId || !text) continue
       const author = entry?.authors.find(({ identity }) => identity === authorIdentity)
       void dispatch(announceMessage(author ?? null, message))
     }

@@ -3,7 +3,7 @@ import type { TwilioMember, TwilioUser } from 'app/models/chat/Messaging'
 import type { ChatEvents } from 'app/services/chat/types'
 import type { AsyncAction, FunctionAction } from 'app/types'
 import { updateChatUserAvatar } from './avatars'
-import { updateChannel } from './channels'
+import { tryToLoadChannel, updateChannel } from './channels'
 import { UPDATE_CHAT_CHANNELS } from './types'
 
 /** Someone in the chats has come, gone or changed. */
@@ -29,9 +29,12 @@ export const updateUser =
 export const addMember =
   (member: TwilioMember): AsyncAction =>
   async ({ chat, dispatch }) => {
-    const added = await chat.convertMember(member)
+    const channelSid = member.channel.sid
+    const added = await chat.convertMember(member).catch(() => null)
+    // Tried until it succeeds, and has all members.
+    if (!added) return dispatch(tryToLoadChannel(channelSid))
     await dispatch(
-      updateChannel(member.channel.sid, entry => ({
+      updateChannel(channelSid, entry => ({
         channelMembers: [...withoutMember(entry, member), added],
       })),
     )

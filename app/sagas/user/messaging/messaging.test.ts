@@ -216,7 +216,7 @@ test('a message does not wait for its author', async () => {
 })
 
 test('the store follows who reads, types, comes and goes', async () => {
-  const { driver, getState, office } = await start()
+  const { driver, getState, office, server } = await start()
   const getEntry = () => getState().messages.chatChannels[0]!
   const getDispatcher = () => getEntry().channelMembers.find(({ role }) => role === 'dispatcher')
   const { index } = await office.writeMessage({ ...driver, text: 'Dock 4 is open' })
@@ -229,7 +229,11 @@ test('the store follows who reads, types, comes and goes', async () => {
 
   const channel = getEntry().chatChannel.twilioSid
   const driver_email = 'codriver@korvanta.example'
+  // Nobody can say yet who it is.
+  const mend = lose(server, '/v1/chat/user')
   await office.addMember({ channel, driver_email })
+  await pass({ seconds: 30 })
+  mend()
   await until(() => getEntry().channelMembers.length === 3)
   await office.removeMember({ channel, driver_email })
   await until(() => getEntry().channelMembers.length === 2)

@@ -4,7 +4,7 @@ import { channel, member, messageFields, user } from '../objects'
 import type { ChatClient, MessageRange, OpenClient } from '../types'
 import { ChatRequests } from './ChatRequests'
 import { NewsReader } from './NewsReader'
-import type { ChatOperations } from './protocol'
+import { type ChatOperations, TYPING_TIME } from './protocol'
 
 /** To the chat that the back-end runs itself. */
 export const openClient: OpenClient = ({ token, listener, connection }) => {
@@ -18,6 +18,8 @@ const page = object({ items: list(messageFields), hasEarlier: flag, hasLater: fl
 
 class BackendChatClient implements ChatClient {
   private readonly end = new AbortController()
+  /** On a slow line, one for each key press would hold up the message itself. */
+  private lastSign: { channel: string | null; time: number } = { channel: null, time: 0 }
 
   constructor(
     private readonly requests: ChatRequests,
@@ -63,6 +65,10 @@ class BackendChatClient implements ChatClient {
   }
 
   async setTyping(channel: string, isTyping: boolean) {
+    const { lastSign } = this
+    const isKnown = lastSign.channel === channel && Date.now() - lastSign.time < TYPING_TIME / 2
+    if (isTyping && isKnown) return
+    this.lastSign = { channel: isTyping ? channel : null, time: Date.now() }
     await this.ask('type', { channel, isTyping }, nothing)
   }
 
