@@ -1,4 +1,5 @@
 import {
+  CHAT_CHANNEL_JOINED,
   CHAT_CHANNEL_LOADED,
   EXPECT_CHAT_CHANNELS,
   SET_UNSENT_MESSAGES,
@@ -40,12 +41,17 @@ const reduce = (...actions: { type: string; [field: string]: unknown }[]) =>
   actions.reduce(messagesReducer, messagesReducer(undefined, { type: '' }))
 
 const expectChannels = (...channelSids: string[]) => ({ type: EXPECT_CHAT_CHANNELS, channelSids })
+const join = (channelSid: string) => ({ type: CHAT_CHANNEL_JOINED, channelSid })
 const load = (entry: ChannelEntry) => ({ type: CHAT_CHANNEL_LOADED, entry })
 
 test('channels stand in the order in which they were named, not in which they came', () => {
   const late = createEntry('c')
   const { chatChannels } = reduce(
-    expectChannels('a', 'b'),
+    // One for which a message waits is asked for first.
+    expectChannels('b'),
+    join('a'),
+    join('b'),
+    expectChannels('a'),
     load(createEntry('b')),
     load(createEntry('a')),
     // The driver has left the chat since it was asked for.

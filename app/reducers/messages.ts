@@ -2,6 +2,7 @@ import {
   ADD_EARLIER_MESSAGES,
   ADD_MESSAGE,
   BEGIN_DOWNLOADING_USER_AVATAR,
+  CHAT_CHANNEL_JOINED,
   CHAT_CHANNEL_LOADED,
   CLEAR_CHAT_CHANNELS,
   CLEAR_NEW_MESSAGES_FLAG,
@@ -38,6 +39,7 @@ import { createDriverReducer } from './createDriverReducer'
 export interface MessagesState {
   /** In the order in which the chat has named them, whichever came first. */
   chatChannels: readonly ChannelEntry[]
+  /** The ids of all that the driver is in, loaded or not. */
   channelOrder: readonly string[]
   /** Those that are to be loaded. Of one that is there already, what came after `index` may be missing. */
   expectedChannels: readonly { channelSid: string; index: number | null }[]
@@ -59,6 +61,11 @@ export interface MessagesState {
 export const messagesReducer = createDriverReducer<MessagesState>(
   [
     on(UPDATE_CHAT_CHANNELS, (state, { chatChannels }) => chatChannels.reduce(putEntry, state)),
+    on(CHAT_CHANNEL_JOINED, (state, { channelSid }) => {
+      const { channelOrder } = state
+      if (channelOrder.includes(channelSid)) return state
+      return { ...state, channelOrder: [...channelOrder, channelSid] }
+    }),
     on(EXPECT_CHAT_CHANNELS, (state, { channelSids }) => {
       const known = state.expectedChannels.map(({ channelSid }) => channelSid)
       const added = channelSids
@@ -68,11 +75,7 @@ export const messagesReducer = createDriverReducer<MessagesState>(
           return { channelSid, index: entry ? getNewestIndex(entry) : null }
         })
       if (added.length === 0) return state
-      return {
-        ...state,
-        expectedChannels: [...state.expectedChannels, ...added],
-        channelOrder: [...new Set([...state.channelOrder, ...channelSids])],
-      }
+      return { ...state, expectedChannels: [...state.expectedChannels, ...added] }
     }),
     on(CHAT_CHANNEL_LOADED, (state, { entry }) => {
       // The driver has logged out meanwhile.
@@ -85,6 +88,7 @@ export const messagesReducer = createDriverReducer<MessagesState>(
     on(REMOVE_CHAT_CHANNEL, (state, { channelSid }) => ({
       ...state,
       chatChannels: state.chatChannels.filter(entry => getSid(entry) !== channelSid),
+      channelOrder: state.channelOrder.filter(sid => sid !== channelSid),
       expectedChannels: withoutChannel(state.expectedChannels, channelSid),
     })),
     on(CLEAR_CHAT_CHANNELS, state => ({

@@ -52,8 +52,10 @@ export async function openConnection(target: string, random: Random) {
   return {
     url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
     counts,
-    setQuality: (next: keyof typeof fates) => {
+    setQuality(next: keyof typeof fates) {
       quality = next
+      // What is held open would outlast the cut.
+      if (next === 'cut') server.closeAllConnections()
     },
     close() {
       server.closeAllConnections()

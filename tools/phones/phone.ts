@@ -1,10 +1,10 @@
 import 'app/polyfills'
 import { monitorEventLoopDelay } from 'node:perf_hooks'
 import { fcmMessageReceived } from 'app/actions/app'
-import { SET_ONLINE_FLAG } from 'app/actions/app/types'
 import { processChangeRequest } from 'app/actions/changeRequests'
 import { editHeaderFields } from 'app/actions/dailyLog'
 import { setCurrentDutyStatus } from 'app/actions/eld'
+import { sendMessage } from 'app/actions/messaging'
 import { login } from 'app/actions/onboarding'
 import {
   continueLogoutAfterFailure,
@@ -25,6 +25,7 @@ import { sleep } from 'app/core/async/sleep'
 import { Config } from 'app/core/Config'
 import { describeError } from 'app/core/errors'
 import { createServices } from 'app/createServices'
+import { getSid } from 'app/models/chat/channelEntries'
 import { DVIRDefect } from 'app/models/inspection/DVIRParts'
 import { DVIRStatus } from 'app/models/inspection/dvirConstants'
 import { LoadingState } from 'app/models/LoadingState'
@@ -32,6 +33,7 @@ import { ChangeRequestStatus } from 'app/models/log/changeRequestConstants'
 import { LogIssueStatus } from 'app/models/log/dailyLogConstants'
 import { ChangeRequests, Device, FcmMessage, RawData, Vehicle } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
+import { connectivity } from 'app/platform/connectivity'
 import { sqlite } from 'app/platform/sqlite'
 import type { SqliteConnection } from 'app/platform/sqlite/types'
 import { mainSaga } from 'app/sagas'
@@ -73,6 +75,7 @@ export interface PhoneState {
 const { CLOCK_MINUTES, IS_DISK_FULL } = process.env
 if (CLOCK_MINUTES) moveClock(Number(CLOCK_MINUTES))
 adaptDatabase()
+const reportNetwork = adaptConnectivity()
 const services = createServices(configureLogging()) as ActionContext
 services.backend = createHttpBackend({ apiUrl: Config.API_URL, operationsPerSecond: Infinity })
 const { db, dispatch, getState } = services
@@ -109,6 +112,8 @@ const commands = {
   fileReceipt: whenLoggedIn(write('Receipt', fileReceipt)),
   inspect: whenLoggedIn(write('Inspection', inspect)),
   signInspection: whenLoggedIn(signInspection),
+  /** Gives the text, once it is stored. */
+  writeMessage: whenLoggedIn(writeMessage),
   synchronize: whenLoggedIn(() => forceSync()),
   keepSchema:
     () =>
@@ -116,8 +121,8 @@ const commands = {
       db.keepSchema(),
   freeDisk: () => () => limitDatabase(2 ** 30),
   moveClock: value => async () => moveClock(value),
-  connect: () => async () => void dispatch({ type: SET_ONLINE_FLAG, isOnline: true }),
-  disconnect: () => async () => void dispatch({ type: SET_ONLINE_FLAG, isOnline: false }),
+  connect: () => async () => reportNetwork(true),
+  disconnect: () => async () => reportNetwork(false),
   timeLogIn: () => measure(login(demoDriver)),
   timeUpload: () => measure(uploadAllLogs()),
   timeRawDataUpload: () => async () => {
@@ -132,12 +137,24 @@ const commands = {
     await dispatch(loadUserDVIRs())
     return getWizard().userDVIRs.map(dvir => `${dvir.remoteId} ${dvir.version} ${dvir.status}`)
   },
+  /** Those of each channel, oldest first. */
+  getMessages: () => async () =>
+    getState().messages.chatChannels.map(entry => [
+      getSid(entry),
+      entry.channelMessages.map(({ text }) => text).reverse(),
+    ]),
   getState: () => async (): Promise<PhoneState> => {
-    const { app, sync, user } = getState()
+    const { app, messages, sync, user } = getState()
     return {
       isLoggedIn: user?.isLoggedIn ?? false,
       fatalError: app.fatalError && describeError(app.fatalError),
-      pending: [...sync.resources, ...sync.lazyResources, ...sync.failedResources],
+      pending: [
+        ...sync.resources,
+        ...sync.lazyResources,
+        ...sync.failedResources,
+        ...messages.unsentMessages.map(({ text }) => text!),
+        ...messages.expectedChannels.map(({ channelSid }) => channelSid),
+      ],
     }
   },
 } satisfies Record<string, (value: number) => AsyncAction<unknown>>
@@ -154,6 +171,15 @@ function changeStatus(value: number): AsyncAction<string> {
     const note = `Note ${value}`
     await dispatch(setCurrentDutyStatus(1 + (value % 4), true, note, 'Depot'))
     return note
+  }
+}
+
+function writeMessage(value: number): AsyncAction<string> {
+  return async () => {
+    const channel = value % 2 ? getState().messages.channelOrder.at(-1) : undefined
+    const text = `Message ${value} for ${channel ?? 'the first channel'}`
+    await dispatch(sendMessage(channel ?? null, { text }))
+    return text
   }
 }
 
@@ -220,6 +246,18 @@ function answerRequest(value: number): AsyncAction {
 /** With less than it has, the database can't grow. */
 async function limitDatabase(pages: number) {
   await db.dispatch(tx => tx.executeSql(`PRAGMA max_page_count=${pages}`))
+}
+
+/** Node tells nothing of its network. */
+function adaptConnectivity() {
+  const listeners = new Set<(isOnline: boolean) => void>()
+  connectivity.listen = onChange => {
+    listeners.add(onChange)
+    return () => listeners.delete(onChange)
+  }
+  return (isOnline: boolean) => {
+    for (const report of listeners) report(isOnline)
+  }
 }
 
 /** On phones SQLite answers from another thread, and others get their turn meanwhile. */

@@ -12,7 +12,7 @@ const [steps = 1000, seed = 1 + (Date.now() % 1_000_000), phoneCount = 2] = proc
 const folder = mkdtempSync(join(tmpdir(), 'soak-'))
 
 console.log(`${steps} steps with ${phoneCount} phones, seed ${seed}, files in ${folder}`)
-const { happened, requests, events, confirmed, papers, dropped } = await soak({
+const { happened, requests, events, confirmed, papers, messages, dropped } = await soak({
   steps,
   seed,
   phoneCount,
@@ -20,6 +20,6 @@ const { happened, requests, events, confirmed, papers, dropped } = await soak({
 })
 console.log({ happened, requests })
 console.log(
-  `The phone and the back-end have the same logs, made of ${events} events, ${confirmed} of them confirmed changes of status. ${papers} receipts and inspections arrived once. ${dropped.length} events were not sent before another phone took the driver.`,
+  `The phone and the back-end have the same logs, made of ${events} events, ${confirmed} of them confirmed changes of status. ${papers} receipts and inspections and ${messages} messages arrived once. ${dropped.length} events were not sent before another phone took the driver.`,
 )
 rmSync(folder, { recursive: true })

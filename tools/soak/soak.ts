@@ -18,6 +18,7 @@ import { openConnection } from '../phones/connection'
 import { describeEvent } from '../phones/describeEvent'
 import { PhoneProcess } from '../phones/PhoneProcess'
 import type { Command } from '../phones/phone'
+import { checkMessages } from './messages'
 
 interface Options {
   /** What happens to the driver, the phones and the connection, a few things a second. */
@@ -38,12 +39,14 @@ interface World {
   confirmed: string[]
   /** Those of the receipts and inspections. */
   papers: string[]
+  /** The texts of those that the driver has written to others. */
+  messages: string[]
 }
 
 /**
  * Lets a driver work over a bad connection, while phones lose their power and the carrier's office
- * asks for changes. At the end the phone with the driver and the back-end must have the same logs, and
- * the back-end each paper once.
+ * writes and asks for changes. At the end the phone with the driver and the back-end must have the
+ * same logs and messages, and the back-end each paper once.
  */
 export async function soak({ steps, seed, phoneCount, folder }: Options) {
   const random = createRandom(seed)
@@ -58,7 +61,16 @@ export async function soak({ steps, seed, phoneCount, folder }: Options) {
   backend.addListener('notice', ({ data }: Notice) => {
     for (const phone of phones) phone.push(data)
   })
-  const world: World = { phones, backend, connection, random, confirmed: [], papers: [] }
+  await backend.office.setDispatcher({ is_quiet: true })
+  const world: World = {
+    phones,
+    backend,
+    connection,
+    random,
+    confirmed: [],
+    papers: [],
+    messages: [],
+  }
   try {
     await Promise.all(phones.map(phone => phone.start()))
     const happened = await disturb(world, steps)
@@ -67,6 +79,7 @@ export async function soak({ steps, seed, phoneCount, folder }: Options) {
     for (const phone of phones) if (phone !== last) await comeToRest(world, phone)
     await comeToRest(world, last)
     await compareLogs(world, last)
+    await checkMessages(backend, world.messages, last)
     // What was stored must say the same as what was in memory.
     await last.kill()
     await last.start()
@@ -77,6 +90,7 @@ export async function soak({ steps, seed, phoneCount, folder }: Options) {
     const dropped = [...recorded].filter(event => !known.has(event))
     const missing = findMissingChanges(world)
     await checkPapers(world, last)
+    await checkMessages(backend, world.messages, last)
     if (phoneCount === 1) {
       deepStrictEqual(dropped, [], 'events of the only phone are gone')
       deepStrictEqual(missing, [], 'changes that the only phone had confirmed are gone')
@@ -87,6 +101,7 @@ export async function soak({ steps, seed, phoneCount, folder }: Options) {
       events: events.length,
       confirmed: world.confirmed.length,
       papers: world.papers.length,
+      messages: world.messages.length,
       dropped,
     }
   } finally {
@@ -107,6 +122,9 @@ const driverCommands: Command['name'][] = [
   'fileReceipt',
   'inspect',
   'signInspection',
+  'writeMessage',
+  'writeMessage',
+  'writeMessage',
   'synchronize',
   'synchronize',
   'logIn',
@@ -126,11 +144,16 @@ async function disturb(world: World, steps: number) {
     if (dice < 70) {
       name = random.pick(driverCommands)
       if (name === 'changeStatus') void changeStatus(world, phone, value)
-      else if (name === 'fileReceipt' || name === 'inspect') void file(world, phone, name, value)
+      else if (name === 'fileReceipt' || name === 'inspect')
+        void write(world.papers, phone, name, value)
+      else if (name === 'writeMessage') void write(world.messages, phone, name, value)
       else void phone.tell(name as Command['name'], value)
     } else if (dice < 78) {
       name = random.pick(rareCommands)
       void phone.tell(name as Command['name'], value)
+    } else if (dice < 83) {
+      name = 'the office writes'
+      await backend.office.writeMessage({ driver_email: demoDriver.email, text: `Load ${value}` })
     } else if (dice < 88) {
       name = 'requestChange'
       await requestChange(backend, value)
@@ -156,14 +179,15 @@ async function changeStatus({ confirmed }: World, phone: PhoneProcess, value: nu
   else await phone.tell('logIn')
 }
 
-async function file(
-  { papers }: World,
+/** Notes what the phone has confirmed. */
+async function write(
+  confirmed: string[],
   phone: PhoneProcess,
-  name: 'fileReceipt' | 'inspect',
+  name: 'fileReceipt' | 'inspect' | 'writeMessage',
   value: number,
 ) {
   const answer = await phone.tell(name, value)
-  if (answer?.result) papers.push(answer.result as string)
+  if (answer?.result) confirmed.push(answer.result as string)
 }
 
 /** The back-end must have each paper once, whichever phone it was filled in on. */
@@ -234,6 +258,7 @@ async function requestChange({ db, office }: BackendServer, value: number) {
 /** Waits, with a good connection, until the phone has the driver and nothing left to send. */
 async function comeToRest({ connection }: World, phone: PhoneProcess) {
   connection.setQuality('good')
+  await phone.tell('disconnect')
   await phone.tell('connect')
   let reason: unknown
   for (let round = 0; round < 30; round++) {

@@ -11,6 +11,7 @@ import { removeChannel, tryToLoadChannel, updateChannel } from './channels'
 import { addMember, removeMember, updateMember, updateUser } from './people'
 import { receiveMessage } from './receiveMessage'
 import {
+  CHAT_CHANNEL_JOINED,
   EXPECT_CHAT_CHANNELS,
   GET_NEW_TOKEN,
   LOGIN_FAILURE,
@@ -58,7 +59,10 @@ const handlers = {
   userUpdated: ({ dispatch }, update) => dispatch(updateUser(update)),
 
   channelInvited: ({ chat }, channel) => chat.joinChannel(channel),
-  channelJoined: ({ dispatch }, { sid }) => dispatch(tryToLoadChannel(sid)),
+  channelJoined({ dispatch }, { sid }) {
+    dispatch({ type: CHAT_CHANNEL_JOINED, channelSid: sid })
+    return dispatch(tryToLoadChannel(sid))
+  },
   channelLeft: ({ dispatch }, { sid }) => dispatch(removeChannel(sid)),
   channelRemoved: ({ dispatch }, { sid }) => dispatch(removeChannel(sid)),
   channelUpdated: ({ dispatch }, update) => dispatch(followChannel(update)),

@@ -39,7 +39,7 @@ export const sendMessage =
     const message = new ChatMessage({
       userId,
       createdAt: createdAt ?? Temporal.Now.instant(),
-      chatChannelSid: channelSid ?? messages.chatChannels[0]?.chatChannel.twilioSid,
+      chatChannelSid: channelSid ?? messages.channelOrder[0],
       authorIdentity: remoteId,
       appInstallId,
       text,

@@ -64,7 +64,7 @@ const send =
   (waiting: ChatMessage): AsyncAction =>
   async ({ chat, dispatch, getState }) => {
     const getChannels = () => getState().messages.chatChannels
-    const channelSid = waiting.chatChannelSid ?? getChannels()[0]?.chatChannel.twilioSid
+    const channelSid = waiting.chatChannelSid ?? getState().messages.channelOrder[0]
     if (!chat.isOnline || !channelSid) throw new ChatError(ChatError.ConnectionFailed)
     if (!findEntry(getChannels(), channelSid)) await dispatch(loadChannel(channelSid))
     if (waiting.triedAfter !== null && (await dispatch(findSent(waiting)))) return

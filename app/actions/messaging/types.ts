@@ -17,6 +17,10 @@ export const SET_ONLINE_STATUS = actionType<{
 export const UPDATE_CHAT_CHANNELS = actionType<{ chatChannels: readonly ChannelEntry[] }>(
   'messaging/UPDATE_CHAT_CHANNELS',
 )
+/** The chat has named a channel that the driver is in. */
+export const CHAT_CHANNEL_JOINED = actionType<{ channelSid: string }>(
+  'messaging/CHAT_CHANNEL_JOINED',
+)
 /** Something may have been missed: the channels are to be loaded, also those that are there. */
 export const EXPECT_CHAT_CHANNELS = actionType<{ channelSids: readonly string[] }>(
   'messaging/EXPECT_CHAT_CHANNELS',
