@@ -2,6 +2,7 @@ import {
   CHAT_CHANNEL_JOINED,
   CHAT_CHANNEL_LOADED,
   EXPECT_CHAT_CHANNELS,
+  SET_ONLINE_STATUS,
   SET_UNSENT_MESSAGES,
 } from 'app/actions/messaging/types'
 import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
@@ -73,4 +74,14 @@ test('a channel that is loaded again keeps what waits, and its identity where no
   const again = [expectChannels('a'), load(createEntry('a', [new ChatMessage({ ...message })]))]
   const after = again.reduce(messagesReducer, before)
   expect(after.chatChannels[0]!.channelMessages).toBe(before.chatChannels[0]!.channelMessages)
+})
+
+test.each([
+  ['is offline', [{ type: SET_ONLINE_STATUS, isOnline: false, connectionState: 'disconnected' }]],
+  ['begins anew', [expectChannels('a'), load(createEntry('a'))]],
+])('nobody is shown as typing on when the phone %s', (_, actions) => {
+  const entry = { ...createEntry('a'), typingMembers: ['ruth'] }
+  const before = reduce(expectChannels('a'), load(entry))
+  const { chatChannels } = actions.reduce(messagesReducer, before)
+  expect(chatChannels[0]!.typingMembers).toEqual([])
 })

@@ -159,6 +159,8 @@ export const messagesReducer = createDriverReducer<MessagesState>(
       ...state,
       isOnline,
       connectionState,
+      // Nobody tells an offline phone when someone stops typing.
+      chatChannels: isOnline ? state.chatChannels : state.chatChannels.map(withoutTypists),
     })),
     on(BEGIN_DOWNLOADING_USER_AVATAR, (state, { identity, avatarId }) => ({
       ...state,
@@ -205,6 +207,9 @@ export const messagesReducer = createDriverReducer<MessagesState>(
 
 const withoutChannel = (expected: MessagesState['expectedChannels'], sid: string) =>
   expected.filter(({ channelSid }) => channelSid !== sid)
+
+const withoutTypists = (entry: ChannelEntry) =>
+  entry.typingMembers.length > 0 ? { ...entry, typingMembers: [] } : entry
 
 /** In place of the channel's old entry. */
 function putEntry(state: MessagesState, entry: ChannelEntry): MessagesState {

@@ -41,7 +41,6 @@ export const mergeEntries = (held: ChannelEntry, loaded: ChannelEntry): ChannelE
   ...loaded,
   authors: mergeAuthors(held.authors, loaded.authors),
   channelMessages: mergeMessages(held.channelMessages, loaded.channelMessages),
-  typingMembers: held.typingMembers,
   receivedNewMessages: held.receivedNewMessages || loaded.receivedNewMessages,
   hasEarlierMessages:
     getNewestIndex(held) < 0 ? loaded.hasEarlierMessages : held.hasEarlierMessages,
