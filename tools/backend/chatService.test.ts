@@ -202,8 +202,6 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
 
   test('a phone that has missed too much begins anew', async () => {
     const { server, texts, write, chat, joined } = await start()
-    const left: string[] = []
-    chat.addListener('channelRemoved', ({ sid }) => left.push(sid))
     const { id } = await server.office.createChannel({
       name: 'Yard',
       driver_emails: [driver_email],
@@ -221,8 +219,11 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
     await expect.poll(() => texts).toHaveLength(1)
     await server.office.removeChannel({ channel: id })
     mend()
-    await expect.poll(() => left).toEqual([id])
-    expect(joined.sort()).toEqual(known.filter(sid => sid !== id).sort())
+    // Of those that aren't named, whoever loads them learns what became of them.
+    await expect.poll(() => joined.toSorted()).toEqual(known.toSorted())
+    await expect(chat.getChannelData({ sid: id })).rejects.toMatchObject({
+      code: ChatError.ChannelNotFound,
+    })
   })
 
   test('a channel comes with its people, and with whether there is something new', async () => {
@@ -326,7 +327,14 @@ describe('a server that', () => {
     ['talks nonsense', () => [news]],
     ['says the same again and again', () => ({ ...news, events: [{ event: 'x', value: {} }] })],
     ['has always just begun', () => ({ ...news, cursor: String(count), isAnew: true })],
-  ])('%s is not asked without a pause', async (_, answer) => {
+    [
+      'is quiet while the clock is set back',
+      () => {
+        vi.setSystemTime(Date.now() - 86_400_000)
+        return news
+      },
+    ],
+  ])('%s is asked again after a pause', async (_, answer) => {
     count = 0
     const chat = new ChatService(
       createBackend({

@@ -26,8 +26,8 @@ export class NewsReader {
   private readonly token: TokenReporter
   private readonly stopListening: () => void
   private cursor: string | null = null
-  /** The ids of those that the driver is in. */
-  private channels = new Set<string>()
+  /** The ids of all that the driver has been in. */
+  private readonly channels = new Set<string>()
   private isClosed = false
   /** Breaks off the request or the pause of the moment. */
   private turn = new AbortController()
@@ -82,7 +82,7 @@ export class NewsReader {
   /** Gives the pause before the next request. */
   private async read(signal: AbortSignal) {
     const { cursor, isSound: mayBeHeld } = this
-    const askedAt = Date.now()
+    const shortestTurn = sleep(SHORTEST_TURN, signal)
     const news = await this.requests.ask('news', { cursor, mayBeHeld }, newsFields, {
       signal,
       holdingTime: mayBeHeld ? HOLDING_TIME : 0,
@@ -97,17 +97,21 @@ export class NewsReader {
     const isNew = news.cursor !== cursor
     if (isNew) this.tell(news)
     const isAsExpected = isNew && (cursor === null || !news.isAnew)
-    return isAsExpected ? 0 : SHORTEST_TURN - (Date.now() - askedAt)
+    if (!isAsExpected) await shortestTurn
+    return 0
   }
 
   private tell({ isAnew, events }: Pick<News, 'isAnew' | 'events'>) {
-    const joined = events.flatMap(({ event, value }) =>
-      event === 'channelJoined' && value ? value.sid : [],
-    )
-    const gone = isAnew ? [...this.channels].filter(sid => !joined.includes(sid)) : []
-    this.channels = new Set([...(isAnew ? [] : this.channels), ...joined])
-    for (const { event, value } of events) this.listener.emit(event, value)
-    for (const sid of gone) this.listener.emit('channelRemoved', { sid })
+    const unnamed = new Set(isAnew ? this.channels : [])
+    for (const { event, value } of events) {
+      if (event === 'channelJoined' && value) {
+        this.channels.add(value.sid)
+        unnamed.delete(value.sid)
+      }
+      this.listener.emit(event, value)
+    }
+    // Whoever loads such a channel learns whether it is gone.
+    for (const sid of unnamed) this.listener.emit('channelJoined', { sid })
   }
 
   /** Gives the pause before the next request. */
