@@ -1,4 +1,4 @@
-import { findEntry, hasMessage } from 'app/models/chat/channelEntries'
+import { findEntry, getNewestIndex, hasMessage } from 'app/models/chat/channelEntries'
 import type { TwilioMessage } from 'app/models/chat/Messaging'
 import type { AsyncAction } from 'app/types'
 import { acknowledge } from './acknowledge'
@@ -28,6 +28,9 @@ export const receiveMessage =
     const isOwnDevice =
       authorIdentity === user?.remoteId && appInstallId === (app.appInstall?.installId ?? null)
     const added = { type: ADD_MESSAGE, chatMessage, isOwnDevice }
+    // Others before it may have got lost. What they are is asked for while the newest one is known.
+    const isNext = chatMessage.index! <= getNewestIndex(getEntry() ?? entry) + 1
+    if (!isNext) void dispatch(tryToLoadChannel(channelSid))
     dispatch(added)
     // It is read before anybody has told whose it is.
     const [author] = await dispatch(fetchNewAuthors(entry, [chatMessage]))
