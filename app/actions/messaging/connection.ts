@@ -35,7 +35,8 @@ export const login =
     const token = await dispatch(fetchToken())
     if (attempts.get(chat) !== attempt) return
     if (token) return chat.login(user, token)
-    logger.error('Failed to get Twilio access token.')
+    // Errors are reported, and without a network this happens every minute.
+    logger.warn('Failed to get Twilio access token.')
     chat.emit('loginFailure', undefined)
   }
 
@@ -66,7 +67,7 @@ export const renew =
     const token = await dispatch(fetchToken())
     if (attempts.get(chat) !== attempt) return
     if (token) return chat.renew(token)
-    logger.error('Failed to get a new Twilio access token.')
+    logger.warn('Failed to get a new Twilio access token.')
     chat.emit('tokenUpdateFailure', undefined)
   }
 

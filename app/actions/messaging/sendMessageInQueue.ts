@@ -44,9 +44,9 @@ const sendNext =
     try {
       await dispatch(send(message))
     } catch (error) {
-      const { createdAt, text } = message
+      const { attributes, createdAt, text } = message
       logger.warn(
-        `cannot send message, createdAt=${createdAt} length=${text?.length} error=${describeError(error)}`,
+        `cannot send message, createdAt=${createdAt} attributes=${JSON.stringify(attributes)} length=${text?.length} error=${describeError(error)}`,
       )
       // It has arrived all the same, or its channel is gone.
       const latest = getState().messages.unsentMessages.find(other => isSameMessage(other, message))

@@ -66,9 +66,10 @@ class BackendChatClient implements ChatClient {
 
   async setTyping(channel: string, isTyping: boolean) {
     const { lastSign } = this
-    const isKnown = lastSign.channel === channel && Date.now() - lastSign.time < TYPING_TIME / 2
+    const isKnown =
+      lastSign.channel === channel && performance.now() - lastSign.time < TYPING_TIME / 2
     if (isTyping && isKnown) return
-    this.lastSign = { channel: isTyping ? channel : null, time: Date.now() }
+    this.lastSign = { channel: isTyping ? channel : null, time: performance.now() }
     await this.ask('type', { channel, isTyping }, nothing)
   }
 
