@@ -24,7 +24,7 @@ const QUICK_RETRIES = 5
 
 /** Logs the driver in to the chat, and again whenever that is lost. */
 export function* keepConnected() {
-  const { chat } = yield* getServices()
+  const { chat, getState } = yield* getServices()
   // Opened first: what happens during the log-in counts too.
   const news = yield* actionChannel([
     GET_NEW_TOKEN,
@@ -61,13 +61,17 @@ export function* keepConnected() {
       const isBack = isOfType(action, SET_ONLINE_FLAG) && action.isOnline
       if (!isBack) continue
     }
+    // The carrier may have changed this since the log-in, and more than once.
+    const isGranted = getState().carrier?.isMessagingEnabled ?? false
     if (failed) {
       retries++
       logger.debug(`${failed === login ? 'Login' : 'Token renewal'} retry #${retries}`)
       yield* call(attempt, failed())
+    } else if (isGranted === (chat.connectionState === 'disabled')) {
+      yield* call(attempt, login())
     } else if (chat.isOnline) {
       yield* call(attempt, loadExpectedChannels())
-    } else if (chat.connectionState !== 'disabled') {
+    } else if (isGranted) {
       offlineSince ??= Date.now()
       if (Date.now() - offlineSince < LONGEST_OFFLINE) continue
       logger.debug('Chat service has been offline for too long, resetting service now.')
