@@ -13,7 +13,7 @@ import { copyDataFolder } from 'simulation/testing/application'
 import { pass, passUntil, startClock } from 'simulation/testing/clock'
 import { hang, lose, refuse } from 'simulation/testing/faults'
 import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 
 type App = Awaited<ReturnType<typeof startPhoneOf>>
 type Phone = Awaited<ReturnType<typeof start>>
@@ -32,6 +32,21 @@ function switchOff(network: SwitchedNetwork) {
   return () => {
     network.isOff = false
   }
+}
+
+/** Whoever waits for a silent server waits forever, until things are put right. */
+function stopLimits() {
+  const { setTimeout } = globalThis
+  vi.stubGlobal('setTimeout', (callback: () => void, ms = 0) =>
+    setTimeout(callback, ms < 5000 ? ms : 1e9),
+  )
+  const limit = vi.spyOn(AbortSignal, 'timeout').mockReturnValue(new AbortController().signal)
+  const mend = () => {
+    vi.unstubAllGlobals()
+    limit.mockRestore()
+  }
+  onTestFinished(mend)
+  return mend
 }
 
 async function until(isTrue: () => boolean) {
@@ -167,13 +182,14 @@ test.each([
 test('a silent chat server holds up no log-out, and what waits does so for its driver', async () => {
   const { dispatch, getState, server } = await start()
   const { hangs, mend } = hang(server, '/v1/chat/send')
+  const allowLimits = stopLimits()
   await dispatch(sendMessage(null, { text: 'At the gate' }))
   await dispatch(sendMessage(null, { text: 'Empty' }))
   await hangs
-  // Time doesn't pass faster here: waiting for the server would end the test.
   await dispatch(markUserAsLoggedOut())
   expect(getState().messages).toMatchObject({ chatChannels: [], connectionState: null })
   mend()
+  allowLimits()
 
   const logIn = async (email: string) => {
     await dispatch(login({ ...demoDriver, email }))
@@ -189,6 +205,21 @@ test('a silent chat server holds up no log-out, and what waits does so for its d
   await until(() => getState().messages.unsentMessages.length === 0)
   expect(await getTextsOfOffice(server)).toEqual(['At the gate', 'Empty'])
 })
+
+test.each(['/v1/chat/', 'renew_twilio_access_token'])(
+  'neither log-in nor log-out waits for a silent %s',
+  async name => {
+    const { dispatch, getState, server } = await start()
+    await dispatch(markUserAsLoggedOut())
+    const { hangs } = hang(server, name)
+    stopLimits()
+    await dispatch(login(demoDriver))
+    await dispatch(markUserAsLoggedIn())
+    await hangs
+    await dispatch(markUserAsLoggedOut())
+    expect(getState().user?.isLoggedIn).toBe(false)
+  },
+)
 
 test('the chat is tried until it works, and then has what was written before', async () => {
   const { dispatch, getState, server } = await start()
