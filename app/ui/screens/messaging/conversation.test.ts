@@ -73,11 +73,12 @@ test("a message begins a day by the carrier's calendar, whichever of its times i
 })
 
 test('a message written here keeps its row when the service has it', () => {
-  const waiting = new ChatMessage({ appInstallId: 'i1', attributes: { message_id: 'm1' } })
-  expect(getMessageKey(waiting.clone({ twilioSid: 's1' }))).toBe(getMessageKey(waiting))
-  // Others write what they like into the attributes.
-  const others = ['s1', 's2'].map(
-    twilioSid => new ChatMessage({ twilioSid, attributes: { message_id: 'm1' } }),
-  )
-  expect(new Set(others.map(getMessageKey)).size).toBe(2)
+  const createdAt = inCentral('2024-05-01T12:00:00')
+  const attributes = { app_install_id: 'i1', message_id: 'm1' }
+  const waiting = new ChatMessage({ createdAt, appInstallId: 'i1', attributes })
+  const arrived = waiting.clone({ twilioSid: 's1' })
+  expect(getMessageKey(arrived)).toBe(getMessageKey(waiting))
+  // Sent twice after a lost answer, or copied by somebody.
+  const copies = ['s2', 's3'].map(twilioSid => arrived.clone({ createdAt: null, twilioSid }))
+  expect(new Set([arrived, ...copies].map(getMessageKey)).size).toBe(3)
 })

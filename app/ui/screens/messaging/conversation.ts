@@ -52,9 +52,12 @@ export const getMessageTime = ({ createdAt, sentAt }: Pick<ChatMessage, 'created
 export const isSystemMessage = ({ authorIdentity }: Pick<ChatMessage, 'authorIdentity'>) =>
   authorIdentity?.toLowerCase() === 'system'
 
-/** Of a message of this phone, the same before and after the service has it. */
-export const getMessageKey = ({ appInstallId, attributes, twilioSid }: ChatMessage) =>
-  String((appInstallId && attributes?.message_id) ?? twilioSid)
+/**
+ * Of a message that was written here, the same before and after the service has it. Only those have a
+ * `createdAt`; an id that others give a message may come twice.
+ */
+export const getMessageKey = ({ createdAt, attributes, twilioSid }: ChatMessage) =>
+  String((createdAt && attributes?.message_id) ?? twilioSid)
 
 function findReaders(message: ChatMessage, { channelMembers, ownIdentity }: Company) {
   const { authorIdentity, index } = message
