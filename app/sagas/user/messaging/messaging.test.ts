@@ -3,6 +3,7 @@ import { isDeepStrictEqual } from 'node:util'
 import { discardMessage, loadUnsentMessages, sendAgain, sendMessage } from 'app/actions/messaging'
 import { login } from 'app/actions/onboarding'
 import { markUserAsLoggedIn, markUserAsLoggedOut } from 'app/actions/profile'
+import { setCarrier } from 'app/actions/profile/storeActions'
 import { getSid } from 'app/models/chat/channelEntries'
 import { spoken } from 'app/platform/speech/index.node'
 import { checkUnreadMessagesForChannel } from 'app/reducers/messages'
@@ -235,6 +236,26 @@ test('the chat is tried until it works, and then has what was written before', a
   await until(() => getState().messages.unsentMessages.length === 0)
   expect(await getTextsOfOffice(server)).toEqual(['At the gate'])
   expect(getState().app.fatalError).toBeNull()
+})
+
+test('the chat follows the carrier, however often it changes its mind', async () => {
+  const { dispatch, getState } = await start()
+  const carrier = getState().carrier!
+  for (const featureFlags of [['navigation'], carrier.featureFlags, [], carrier.featureFlags]) {
+    const changed = carrier.clone({ featureFlags })
+    dispatch(setCarrier(changed))
+    const expected = changed.isMessagingEnabled ? 'connected' : 'disabled'
+    await until(() => getState().messages.connectionState === expected)
+  }
+})
+
+test('a picture without a text is not read aloud', async () => {
+  const { driver, office } = await start()
+  spoken.length = 0
+  await office.writeMessage({ ...driver, text: '' })
+  await office.writeMessage({ ...driver, text: 'Dock 4 is open' })
+  await until(() => spoken.length > 0)
+  expect(spoken).toEqual(['Ruth Calloway says: Dock 4 is open'])
 })
 
 test('a message does not wait for its author', async () => {
