@@ -53,7 +53,10 @@ function Participant({ avatar, isOnline, name, role, maxWidth }: ParticipantProp
     <View style={[styles.participant, { maxWidth }]}>
       {avatar}
       <View style={styles.texts}>
-        <Text numberOfLines={1} style={[styles.name, color]}>
+        <Text
+          numberOfLines={1}
+          style={[styles.name, color, maxWidth !== undefined && styles.small]}
+        >
           {name}
         </Text>
         {role && (
@@ -66,7 +69,7 @@ function Participant({ avatar, isOnline, name, role, maxWidth }: ParticipantProp
   )
 }
 
-const besideTitle = 130
+const besideTitle = 116
 const { normalText, smallText } = Scaling.fontSizes
 
 const styles = StyleSheet.create({
@@ -74,5 +77,6 @@ const styles = StyleSheet.create({
   participant: { flexDirection: 'row', alignItems: 'center', flexShrink: 1, gap: 8 * scaleFactor },
   texts: { flexShrink: 1 },
   name: { ...CommonStyles.sansBold, color: Colors.whiteColor, fontSize: normalText },
+  small: { fontSize: smallText },
   role: { ...CommonStyles.openSansFont, fontSize: smallText },
 })
