@@ -48,6 +48,7 @@ export const sendMessage =
         app_install_id: appInstallId,
         message_id: crypto.randomUUID(),
       },
+      preformatted: false,
       sendStatus: 'unsent',
     })
     const author = new ChatMessageAuthor({

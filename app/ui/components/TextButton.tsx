@@ -14,6 +14,8 @@ export interface TextButtonProps {
   minWidth?: number
   onPress?: PressAction
   disabled?: boolean
+  /** -1: the Tab key passes it by. */
+  tabIndex?: 0 | -1
   'aria-label'?: string
 }
 
@@ -26,12 +28,13 @@ export function TextButton({
   minWidth = -1,
   onPress,
   disabled = false,
+  tabIndex,
   'aria-label': label,
 }: TextButtonProps) {
   const press = useBusyPress(onPress)
   return (
     <View style={minWidth < 0 ? styles.stretched : { minWidth }}>
-      <TouchableOpacity {...press} disabled={disabled} aria-label={label}>
+      <TouchableOpacity {...press} disabled={disabled} tabIndex={tabIndex} aria-label={label}>
         <View style={[styles.padded, { paddingVertical, paddingHorizontal }]}>
           <Text style={[CommonStyles.openSansFont, textStyle]}>{text}</Text>
         </View>

@@ -31,7 +31,7 @@ export const ChannelRow = memo(function ChannelRow({ entry, onPress }: ChannelRo
             {...(isUnread && { role: 'img', 'aria-label': 'Unread' })}
             style={[styles.mark, isUnread && styles.unread]}
           />
-          <ChatAvatar person={author} />
+          <ChatAvatar person={author} initials={isSystemMessage(message) ? 'SM' : undefined} />
           <View style={styles.texts}>
             <Text numberOfLines={1} style={styles.sender}>
               {describeSender(message, author, user?.remoteId)}

@@ -72,6 +72,11 @@ const styles = StyleSheet.create({
   preformatted: { ...CommonStyles.robotoMono, color: Colors.whiteColor, fontSize: smallText },
   bottom: { flexDirection: 'row', justifyContent: 'flex-end', gap: 16 * scaleFactor },
   ownBottom: { justifyContent: 'space-between' },
-  note: { ...CommonStyles.openSansFont, color: Colors.whiteColor, fontSize: smallerText },
+  note: {
+    ...CommonStyles.openSansFont,
+    flexShrink: 0,
+    color: Colors.whiteColor,
+    fontSize: smallerText,
+  },
   seen: { flexShrink: 1, textAlign: 'right' },
 })

@@ -1,5 +1,7 @@
 import { LegendList, type LegendListRef } from '@legendapp/list/react-native'
 import { loadEarlierMessages } from 'app/actions/messaging'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
 import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
 import type { ChatMessage as ChatMessageRecord } from 'app/models/chat/Messaging'
 import { TextButton } from 'app/ui/components/TextButton'
@@ -13,6 +15,8 @@ import { ChatMessage, TypingRow } from './ChatMessage'
 import { type Company, describeMessage, getMessageKey } from './conversation'
 import { moveByArrows } from './moveByArrows'
 import { getChatZone } from './selectors'
+
+const logger = getLogger('app.ui.screens.messaging.ChatRoom')
 
 interface ConversationProps {
   entry: ChannelEntry
@@ -95,13 +99,18 @@ function EarlierMessages({ channelSid }: { channelSid: string }) {
   const dispatch = useAppDispatch()
   const { prompt, showNotice } = useNotice()
   const load = () =>
-    dispatch(loadEarlierMessages(channelSid)).catch(() =>
-      showNotice({ text: 'Unable to load earlier messages. Please try again later.' }),
-    )
+    dispatch(loadEarlierMessages(channelSid)).catch(error => {
+      logger.debug(
+        `Failed to load earlier messages in channel with sid ${channelSid}: ${describeError(error)}`,
+      )
+      showNotice({ text: 'Unable to load earlier messages. Please try again later.' })
+    })
   return (
     <>
       <TextButton
         text="LOAD EARLIER MESSAGES"
+        // On the way to the field the Tab key would scroll up to it; arrow keys lead here.
+        tabIndex={-1}
         textStyle={[linkButton.textStyle, styles.centered]}
         paddingVertical={linkButton.paddingVertical}
         onPress={load}

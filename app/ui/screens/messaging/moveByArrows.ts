@@ -1,16 +1,20 @@
-/** For a conversation in a browser: arrow keys lead from message to message. */
+/** For a conversation in a browser: arrow keys lead through its messages, up to the button for more. */
 export const moveByArrows = {
   onKeyDown(event: KeyEvent) {
     if (event.key !== 'ArrowUp' && event.key !== 'ArrowDown') return
     const list = event.currentTarget
-    const messages = [...list.querySelectorAll<HTMLElement>('[role=article]')]
-    const bottom = list.getBoundingClientRect().bottom
-    const lastSeen = messages.findLastIndex(each => each.getBoundingClientRect().top < bottom)
-    const current = messages.indexOf(document.activeElement as HTMLElement)
-    const next = current < 0 ? lastSeen : current + (event.key === 'ArrowUp' ? -1 : 1)
-    if (!messages[next]) return
+    const rows = [...list.querySelectorAll<HTMLElement>('[role=article], [role=button]')]
+    const { top, bottom } = list.getBoundingClientRect()
+    const seen = rows.filter(row => {
+      const place = row.getBoundingClientRect()
+      return place.top < bottom && place.bottom > top
+    })
+    const current = seen.find(row => row === document.activeElement)
+    const step = event.key === 'ArrowUp' ? -1 : 1
+    const next = current ? rows[rows.indexOf(current) + step] : seen.at(-1)
+    if (!next) return
     event.preventDefault()
-    messages[next].focus()
+    next.focus()
   },
 }
 
