@@ -112,7 +112,7 @@ export class HttpClient extends Emitter<BackendEvents> implements BackendConnect
 
   async post(path: string, { signal, ...options }: DirectOptions) {
     const request = this.createRequest({ ...options, url: `${this.apiUrl}${path}`, method: 'POST' })
-    const { response } = await fetchText({ ...request, signal })
+    const { response } = await fetchText({ ...request, signal, canBeRefused: true })
     return response
   }
 

@@ -19,6 +19,8 @@ export interface HttpRequest {
   timeout: number
   /** Breaks it off earlier. */
   signal?: AbortSignal
+  /** The server may refuse it: that is no error to report. */
+  canBeRefused?: boolean
   log: Logger
   fetch?: typeof fetch
 }
@@ -118,7 +120,7 @@ async function send(options: HttpRequest): Promise<Exchange> {
   const response = new ReceivedResponse(request, answer)
   log.info(`received response status=${response.status} xrid=${response.xrid}`)
   try {
-    throwIfNotOk(response, log)
+    throwIfNotOk(response, options)
   } catch (error) {
     answer.body?.cancel().catch(() => {})
     throw error
@@ -154,11 +156,12 @@ async function receive(
   }
 }
 
-function throwIfNotOk(response: HttpResponse, log: Logger) {
+function throwIfNotOk(response: HttpResponse, { canBeRefused, log }: HttpRequest) {
   const { status, xrid, request } = response
   const refusal = judge(status)
   if (!refusal) return
-  const [kind, level, code] = refusal
+  const [kind, usualLevel, code] = refusal
+  const level = canBeRefused && kind === 'client' ? 'WARN' : usualLevel
   log.log(level, `received ${kind} error status=${status} xrid=${xrid}`)
   throw new BackendError(code, { xrid, request, response })
 }
