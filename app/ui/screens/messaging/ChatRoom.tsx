@@ -58,7 +58,12 @@ function useReadMark(channelSid: string) {
   const dispatch = useAppDispatch()
   const newlySeen = useAppSelector(state => countNewlySeen(state, channelSid))
   useEffect(() => {
-    if (newlySeen > 0) dispatch(setAllMessagesConsumed(channelSid))
+    if (newlySeen === 0) return
+    const tell = () => dispatch(setAllMessagesConsumed(channelSid))
+    tell()
+    // Until it has arrived.
+    const timer = setInterval(tell, 10_000)
+    return () => clearInterval(timer)
   }, [dispatch, channelSid, newlySeen])
 }
 
