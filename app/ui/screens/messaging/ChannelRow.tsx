@@ -7,7 +7,7 @@ import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { memo } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { ChatAvatar } from './ChatAvatar'
-import { isSystemMessage } from './conversation'
+import { isSystemMessage } from './describeMessage'
 import { MessageAge } from './MessageAge'
 import { getPersonName, getRoleLabel, type Person } from './people'
 

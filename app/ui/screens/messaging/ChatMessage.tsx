@@ -3,7 +3,7 @@ import { memo, type ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { ChatAvatar } from './ChatAvatar'
 import { ChatBubble } from './ChatBubble'
-import { isSystemMessage, type ShownMessage } from './conversation'
+import { isSystemMessage, type ShownMessage } from './describeMessage'
 import { getPersonName, getRoleLabel, type Person } from './people'
 
 /** One row of a conversation; the driver's own messages stand at the right. */

@@ -12,7 +12,7 @@ import { scaleFactor } from 'app/ui/theme'
 import { useEffect, useMemo, useRef } from 'react'
 import { Platform, StyleSheet, Text, View } from 'react-native'
 import { ChatMessage, TypingRow } from './ChatMessage'
-import { type Company, describeMessage, getMessageKey } from './conversation'
+import { type Company, describeMessage, getMessageKey } from './describeMessage'
 import { moveByArrows } from './moveByArrows'
 import { getChatZone } from './selectors'
 

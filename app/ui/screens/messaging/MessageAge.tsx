@@ -2,7 +2,7 @@ import type { ChatMessage } from 'app/models/chat/Messaging'
 import { useAppSelector } from 'app/ui/hooks/store'
 import { useSyncExternalStore } from 'react'
 import { type StyleProp, Text, type TextStyle } from 'react-native'
-import { getMessageTime } from './conversation'
+import { getMessageTime } from './describeMessage'
 import { getCreatedTimeString } from './getCreatedTimeString'
 import { getChatZone } from './selectors'
 

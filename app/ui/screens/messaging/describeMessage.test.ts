@@ -1,6 +1,6 @@
 import { ChatChannelMember, ChatMessage, ChatMessageAuthor } from 'app/models/chat/Messaging'
 import { expect, test } from 'vitest'
-import { describeMessage, getMessageKey } from './conversation'
+import { describeMessage, getMessageKey } from './describeMessage'
 import { getCreatedTimeString } from './getCreatedTimeString'
 import { getRecipientsString } from './people'
 
