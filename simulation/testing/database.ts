@@ -33,8 +33,12 @@ export async function findIds(db: AppDatabase, operation: StorageOperation<Found
   return Array.isArray(found) ? found.map(record => record?.id) : (found?.id ?? null)
 }
 
-/** As on a full phone: until there is room again, a table takes no new rows, or no changes. */
-export const fillDisk = (db: AppDatabase, table: string, change: 'INSERT' | 'UPDATE' = 'INSERT') =>
+/** As on a full phone: until there is room again, a table takes no new rows, or no other changes. */
+export const fillDisk = (
+  db: AppDatabase,
+  table: string,
+  change: 'INSERT' | 'UPDATE' | 'DELETE' = 'INSERT',
+) =>
   db.executeSql(
     `CREATE TRIGGER full BEFORE ${change} ON ${table} BEGIN SELECT RAISE(ABORT, 'disk is full'); END`,
   )

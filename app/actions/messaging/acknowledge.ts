@@ -1,12 +1,8 @@
-import { describeError } from 'app/core/errors'
-import { getLogger } from 'app/core/logging'
 import type { ChatMessage } from 'app/models/chat/Messaging'
 import { isSameMessage } from 'app/models/chat/mergeMessages'
-import { deleteModel } from 'app/services/localStorage/records'
 import type { AsyncAction } from 'app/types'
+import { deleteUnsent } from './queue'
 import { SEND_SUCCESS } from './types'
-
-const logger = getLogger('app.actions.messaging')
 
 /** Takes those that the chat has from the queue, whatever was heard of their sending. */
 export const acknowledge =
@@ -21,12 +17,7 @@ export const acknowledge =
 /** The message has its place in the channel. */
 export const removeSent =
   (message: ChatMessage, index: number): AsyncAction =>
-  async ({ db, dispatch }) => {
-    try {
-      await db.dispatch(deleteModel(message))
-    } catch (error) {
-      // After the next start it is looked for in the channel, and found.
-      logger.warn(`a sent message stays stored, error=${describeError(error)}`)
-    }
+  async ({ dispatch }) => {
+    await dispatch(deleteUnsent(message))
     dispatch({ type: SEND_SUCCESS, chatMessage: message.clone({ index, sendStatus: 'sent' }) })
   }

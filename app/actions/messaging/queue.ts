@@ -71,14 +71,11 @@ export const sendAgain = (message: ChatMessage): AsyncAction =>
 /** The driver has read that its channel is gone. */
 export const discardMessage =
   (message: ChatMessage): AsyncAction =>
-  async ({ db, dispatch, getState }) => {
-    await db.dispatch(deleteModel(message), {
-      onSuccess: async () => {
-        const { unsentMessages } = getState().messages
-        const others = unsentMessages.filter(other => !isSameMessage(other, message))
-        dispatch({ type: SET_UNSENT_MESSAGES, unsentMessages: others })
-      },
-    })
+  async ({ dispatch, getState }) => {
+    await dispatch(deleteUnsent(message))
+    const { unsentMessages } = getState().messages
+    const others = unsentMessages.filter(other => !isSameMessage(other, message))
+    dispatch({ type: SET_UNSENT_MESSAGES, unsentMessages: others })
   }
 
 /** Brings back what the driver had written before the application or the log-in ended. */
@@ -90,11 +87,7 @@ export const loadUnsentMessages =
     try {
       await db.dispatch(getUnsentMessages(user.id!), {
         onSuccess: async messages => {
-          // Whether those that were being sent have arrived shows when they are tried again.
-          const unsentMessages = messages.map(message =>
-            message.sendStatus === 'sending' ? message.clone({ sendStatus: 'failed' }) : message,
-          )
-          dispatch({ type: SET_UNSENT_MESSAGES, unsentMessages })
+          dispatch({ type: SET_UNSENT_MESSAGES, unsentMessages: messages.map(restore) })
         },
       })
     } catch (error) {
@@ -102,6 +95,19 @@ export const loadUnsentMessages =
       logger.error(`cannot load the unsent messages, error=${describeError(error)}`)
     }
   }
+
+function restore(message: ChatMessage) {
+  const { attributes, chatChannelSid, sendStatus, triedAfter } = message
+  return message.clone({
+    index: null,
+    chatChannelSid: chatChannelSid || null,
+    // A message without an id would never be known to have arrived.
+    attributes: { ...attributes, message_id: attributes?.message_id ?? crypto.randomUUID() },
+    // Whether one that was being sent has arrived shows when it is tried again.
+    sendStatus: sendStatus === 'sending' ? 'failed' : sendStatus,
+    triedAfter: chatChannelSid ? triedAfter : null,
+  })
+}
 
 /** Their channel is gone. */
 export const strandMessages =
@@ -121,9 +127,28 @@ export const changeUnsent =
   async ({ db, dispatch }) => {
     const changed = message.clone(changes)
     if (changed === message) return message
-    return db.dispatch(saveUnsentMessage(changed), {
-      onSuccess: async chatMessage => dispatch({ type: UPDATE_MESSAGE, chatMessage }),
-    })
+    const show = async (chatMessage: ChatMessage) => {
+      dispatch({ type: UPDATE_MESSAGE, chatMessage })
+    }
+    try {
+      return await db.dispatch(saveUnsentMessage(changed), { onSuccess: show })
+    } catch (error) {
+      // On a full phone the messages are sent all the same.
+      logger.warn(`cannot store what became of a message, error=${describeError(error)}`)
+      await show(changed)
+      return changed
+    }
+  }
+
+/** Never fails. What stays stored is judged anew after the next start. */
+export const deleteUnsent =
+  (message: ChatMessage): AsyncAction =>
+  async ({ db }) => {
+    try {
+      await db.dispatch(deleteModel(message))
+    } catch (error) {
+      logger.warn(`a message stays stored, error=${describeError(error)}`)
+    }
   }
 
 const enqueue =

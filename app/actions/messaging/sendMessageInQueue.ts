@@ -33,6 +33,9 @@ export const findNextMessage = ({ messages }: State) =>
     ({ sendStatus }) => sendStatus !== 'refused' && sendStatus !== 'stranded',
   ) ?? null
 
+const findUnsent = ({ messages }: State, message: ChatMessage) =>
+  messages.unsentMessages.find(other => isSameMessage(other, message))
+
 const sendNext =
   (): AsyncAction =>
   async ({ dispatch, getState }) => {
@@ -49,11 +52,10 @@ const sendNext =
         `cannot send message, createdAt=${createdAt} attributes=${JSON.stringify(attributes)} length=${text?.length} error=${describeError(error)}`,
       )
       // It has arrived all the same, or its channel is gone.
-      const latest = getState().messages.unsentMessages.find(other => isSameMessage(other, message))
+      const latest = findUnsent(getState(), message)
       if (!latest || latest.sendStatus === 'stranded') return
-      if (ChatError.matchesCode(error, ChatError.ChannelNotFound)) {
-        return dispatch(removeChannel(latest.chatChannelSid!))
-      }
+      const isGone = ChatError.matchesCode(error, ChatError.ChannelNotFound)
+      if (isGone && latest.chatChannelSid) return dispatch(removeChannel(latest.chatChannelSid))
       const isRefused = ChatError.matchesCode(error, ChatError.MessageRefused)
       await dispatch(changeUnsent(latest, { sendStatus: isRefused ? 'refused' : 'failed' }))
       if (!isRefused) throw new Error('Failed to send message.', { cause: error })
@@ -68,6 +70,8 @@ const send =
     if (!chat.isOnline || !channelSid) throw new ChatError(ChatError.ConnectionFailed)
     if (!findEntry(getChannels(), channelSid)) await dispatch(loadChannel(channelSid))
     if (waiting.triedAfter !== null && (await dispatch(findSent(waiting)))) return
+    // An earlier try may have arrived at last.
+    if (!findUnsent(getState(), waiting)) return
 
     const triedAfter = waiting.triedAfter ?? getNewestIndex(findEntry(getChannels(), channelSid)!)
     const changes = { chatChannelSid: channelSid, sendStatus: 'sending', triedAfter } as const

@@ -1,6 +1,10 @@
+import { discardMessage, sendMessage } from 'app/actions/messaging'
 import { spoken } from 'app/platform/speech/index.node'
 import { startChat, until } from 'simulation/testing/chat'
+import { changeRows } from 'simulation/testing/damage'
+import { fillDisk, makeRoom } from 'simulation/testing/database'
 import { garble } from 'simulation/testing/faults'
+import { startPhoneOf } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
 
 test('a message that came garbled comes again with the next one', async () => {
@@ -17,4 +21,42 @@ test('a message that came garbled comes again with the next one', async () => {
   await office.writeMessage({ ...driver, text: 'Thanks' })
   await until(() => spoken.length === 3)
   expect(getTexts().slice(0, 3)).toEqual(['Thanks', 'Call me', 'Dock 4 is open'])
+})
+
+test.each(['attributes = NULL', "chatChannelSid = ''"])(
+  'a message that was stored with %s is sent once',
+  async damage => {
+    const { dispatch, end, folder, network, server } = await startChat()
+    network.isOff = true
+    await dispatch(sendMessage(null, { text: 'At the gate' }))
+    await end()
+    await changeRows(folder, `UPDATE chatMessage SET ${damage}`)
+    const { getState } = await startPhoneOf(server, folder)
+    await until(() => getState().messages.unsentMessages.length === 0)
+    const [channel] = await server.office.getChannels()
+    expect(channel!.messages.filter(({ text }) => text === 'At the gate')).toHaveLength(1)
+  },
+)
+
+test('a full phone sends what waits, and lets go of a message whose channel is gone', async () => {
+  const { db, dispatch, getState, network, office } = await startChat()
+  const channel = getState().messages.chatChannels[0]!.chatChannel.twilioSid
+  const getUnsent = () => getState().messages.unsentMessages
+  const writeOffline = async () => {
+    network.isOff = true
+    await dispatch(sendMessage(channel, { text: 'At the gate' }))
+  }
+  await writeOffline()
+  await fillDisk(db, 'chatMessage', 'UPDATE')
+  network.isOff = false
+  await until(() => getUnsent().length === 0)
+
+  await makeRoom(db)
+  await writeOffline()
+  await fillDisk(db, 'chatMessage', 'DELETE')
+  await office.removeChannel({ channel })
+  network.isOff = false
+  await until(() => getUnsent()[0]?.sendStatus === 'stranded')
+  await dispatch(discardMessage(getUnsent()[0]!))
+  expect(getUnsent()).toEqual([])
 })
