@@ -1,4 +1,3 @@
-import { setTimeout } from 'node:timers/promises'
 import { isDeepStrictEqual } from 'node:util'
 import { discardMessage, loadUnsentMessages, sendAgain, sendMessage } from 'app/actions/messaging'
 import { login } from 'app/actions/onboarding'
@@ -11,22 +10,14 @@ import type { BackendServer } from 'simulation/backend/BackendServer'
 import type { SwitchedNetwork } from 'simulation/backend/SwitchedNetwork'
 import { demoDriver } from 'simulation/backend/seed'
 import { copyDataFolder } from 'simulation/testing/application'
-import { pass, passUntil, startClock } from 'simulation/testing/clock'
+import { startChat, until } from 'simulation/testing/chat'
+import { pass, passUntil } from 'simulation/testing/clock'
 import { hang, lose, refuse } from 'simulation/testing/faults'
-import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { startPhoneOf } from 'simulation/testing/office'
 import { expect, onTestFinished, test, vi } from 'vitest'
 
 type App = Awaited<ReturnType<typeof startPhoneOf>>
-type Phone = Awaited<ReturnType<typeof start>>
-
-/** With the driver logged in to the chat, and a dispatcher who only writes what the test says. */
-async function start() {
-  startClock('2024-03-04T12:00:00Z')
-  const phone = await startPhoneWithOffice()
-  await phone.office.setDispatcher({ is_quiet: true })
-  await until(() => phone.getState().messages.chatChannels.length > 0)
-  return phone
-}
+type Phone = Awaited<ReturnType<typeof startChat>>
 
 function switchOff(network: SwitchedNetwork) {
   network.isOff = true
@@ -50,15 +41,6 @@ function stopLimits() {
   return mend
 }
 
-async function until(isTrue: () => boolean) {
-  for (let seconds = 0; !isTrue(); seconds++) {
-    if (seconds > 1000) throw new Error('it does not come true')
-    await pass({ seconds: 1 })
-    // The disk's time is not that of the test.
-    await setTimeout(1)
-  }
-}
-
 /** What the driver has written in this test, oldest first. */
 const getTexts = ({ getState }: App) =>
   getState()
@@ -76,7 +58,7 @@ test.each([
   ['when the first has arrived, before its answer', ['At the gate']],
   ['the same, and the application is killed', ['At the gate']],
 ])('two messages arrive once and in order although the line is cut %s', async (when, arrived) => {
-  let phone: App = await start()
+  let phone: App = await startChat()
   const { network, server } = phone as Phone
   const cut = () => {
     network.isOff = true
@@ -111,7 +93,7 @@ test.each([
 })
 
 test('a message that is refused holds up no other, and can be sent again', async () => {
-  const phone = await start()
+  const phone = await startChat()
   const { dispatch, getState, server } = phone
   await dispatch(sendMessage(null, { text: 'x'.repeat(40_000) }))
   await dispatch(sendMessage(null, { text: 'Empty' }))
@@ -129,7 +111,7 @@ test('a message that is refused holds up no other, and can be sent again', async
 test.each([true, false])(
   'a message whose channel is gone is kept until the driver has seen it, offline: %s',
   async isOffline => {
-    const { dispatch, driver, getState, network, office, server } = await start()
+    const { dispatch, driver, getState, network, office, server } = await startChat()
     const { twilioSid: channel } = getState().messages.chatChannels[0]!.chatChannel
     if (isOffline) {
       network.isOff = true
@@ -156,7 +138,7 @@ test.each([
   // The driver is logged in to the chat anew.
   ['no answer of the chat arrived', ({ server }: Phone) => lose(server, '/v1/chat/')],
 ])('what came while %s is complete and announced, and the room stays open', async (_, cut) => {
-  const phone = await start()
+  const phone = await startChat()
   const { getState, office, driver, subscribe } = phone
   const getEntry = () => getState().messages.chatChannels[0]!
   const before = getEntry().channelMessages.length
@@ -181,7 +163,7 @@ test.each([
 })
 
 test('a silent chat server holds up no log-out, and what waits does so for its driver', async () => {
-  const { dispatch, getState, server } = await start()
+  const { dispatch, getState, server } = await startChat()
   const { hangs, mend } = hang(server, '/v1/chat/send')
   const allowLimits = stopLimits()
   await dispatch(sendMessage(null, { text: 'At the gate' }))
@@ -210,7 +192,7 @@ test('a silent chat server holds up no log-out, and what waits does so for its d
 test.each(['/v1/chat/', 'renew_twilio_access_token'])(
   'neither log-in nor log-out waits for a silent %s',
   async name => {
-    const { dispatch, getState, server } = await start()
+    const { dispatch, getState, server } = await startChat()
     await dispatch(markUserAsLoggedOut())
     const { hangs } = hang(server, name)
     stopLimits()
@@ -223,7 +205,7 @@ test.each(['/v1/chat/', 'renew_twilio_access_token'])(
 )
 
 test('the chat is tried until it works, and then has what was written before', async () => {
-  const { dispatch, getState, server } = await start()
+  const { dispatch, getState, server } = await startChat()
   await dispatch(markUserAsLoggedOut())
   const mend = refuse(server, 'renew_twilio_access_token', 'InternalError')
   await dispatch(login(demoDriver))
@@ -239,7 +221,7 @@ test('the chat is tried until it works, and then has what was written before', a
 })
 
 test('the chat follows the carrier, however often it changes its mind', async () => {
-  const { dispatch, getState } = await start()
+  const { dispatch, getState } = await startChat()
   const carrier = getState().carrier!
   for (const featureFlags of [['navigation'], carrier.featureFlags, [], carrier.featureFlags]) {
     const changed = carrier.clone({ featureFlags })
@@ -250,7 +232,7 @@ test('the chat follows the carrier, however often it changes its mind', async ()
 })
 
 test('a picture without a text is not read aloud', async () => {
-  const { driver, office } = await start()
+  const { driver, office } = await startChat()
   spoken.length = 0
   await office.writeMessage({ ...driver, text: '' })
   await office.writeMessage({ ...driver, text: 'Dock 4 is open' })
@@ -259,7 +241,7 @@ test('a picture without a text is not read aloud', async () => {
 })
 
 test('a message does not wait for its author', async () => {
-  const { driver, getState, office, server } = await start()
+  const { driver, getState, office, server } = await startChat()
   const getNewest = () => getState().messages.chatChannels[0]!.channelMessages[0]
   hang(server, '/v1/chat/user')
   await office.writeMessage({ ...driver, text: 'Scale closed', author: 'system' })
@@ -268,7 +250,7 @@ test('a message does not wait for its author', async () => {
 })
 
 test('the store follows who reads, types, comes and goes', async () => {
-  const { driver, getState, office, server } = await start()
+  const { driver, getState, office, server } = await startChat()
   const getEntry = () => getState().messages.chatChannels[0]!
   const getDispatcher = () => getEntry().channelMembers.find(({ role }) => role === 'dispatcher')
   const { index } = await office.writeMessage({ ...driver, text: 'Dock 4 is open' })
