@@ -234,7 +234,7 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
     await chat.setNoMessagesConsumed(channel)
     const entry = await load()
     expect(entry).toMatchObject({ receivedNewMessages: true, lastConsumedMessageIndex: null })
-    expect(entry.authors.map(({ firstName }) => firstName)).toContain('Ruth')
+    expect(entry.channelMembers.map(({ firstName }) => firstName)).toContain('Ruth')
     const [newest, previous] = entry.channelMessages
     expect(newest!.index).toBe(previous!.index! + 1)
     expect(previous).toMatchObject({ authorIdentity: 'somebody who has left', text: 'Hi' })

@@ -4,11 +4,11 @@ import { getLogger } from 'app/core/logging'
 import { ChatError } from 'app/models/ChatError'
 import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
 import { changeEntry, findEntry, hasMessage } from 'app/models/chat/channelEntries'
-import type { ChatMessage } from 'app/models/chat/Messaging'
 import { mergeMessages } from 'app/models/chat/mergeMessages'
 import type { AsyncAction, State } from 'app/types'
 import { acknowledge } from './acknowledge'
 import { announceAll } from './announceAll'
+import { fetchMessagesAfter } from './fetchMessagesAfter'
 import { fetchNewAuthors } from './fetchNewAuthors'
 import { strandMessages } from './queue'
 import {
@@ -19,9 +19,6 @@ import {
 } from './types'
 
 const logger = getLogger('app.actions.messaging')
-
-/** Messages that were missed are asked for in larger pages than the driver's own look back. */
-const MISSED_PAGE_SIZE = 100
 
 const share = shareWork<string, void>()
 
@@ -113,24 +110,12 @@ const fetchChannel =
   (channelSid: string): AsyncAction<ChannelEntry> =>
   async ({ chat, dispatch, getState }) => {
     const entry = chat.convertChannelData(await chat.getChannelData({ sid: channelSid }))
-    const { channelMessages, hasEarlierMessages } = entry
-    const last = findExpected(getState(), channelSid)?.index ?? null
-    const oldest = channelMessages.at(-1)?.index ?? null
-    if (last === null || oldest === null || !hasEarlierMessages) return entry
-
-    const missed: ChatMessage[] = []
-    for (let next = last + 1; next < oldest; ) {
-      const page = await chat.getMessages(channelSid, { count: MISSED_PAGE_SIZE, from: next })
-      const { convertedMessages } = chat.convertMessagePage(page)
-      missed.push(...convertedMessages)
-      // There may be none: those of the provider can be deleted.
-      next = page.hasLater && convertedMessages[0] ? convertedMessages[0].index! + 1 : oldest
-    }
-    return {
-      ...entry,
-      channelMessages: mergeMessages(channelMessages, missed),
-      authors: [...entry.authors, ...(await dispatch(fetchNewAuthors(entry, missed)))],
-    }
+    const last = findExpected(getState(), channelSid)?.index ?? Infinity
+    const oldest = entry.channelMessages.at(-1)?.index ?? 0
+    const missed = await dispatch(fetchMessagesAfter(channelSid, last, oldest))
+    const channelMessages = mergeMessages(entry.channelMessages, missed)
+    const authors = await dispatch(fetchNewAuthors(entry, channelMessages))
+    return { ...entry, channelMessages, authors }
   }
 
 /** While it was fetched, something happened that it may lack. */

@@ -1,5 +1,5 @@
 import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
-import type { TwilioMember, TwilioUser } from 'app/models/chat/Messaging'
+import { describePerson, type TwilioMember } from 'app/models/chat/Messaging'
 import type { ChatEvents } from 'app/services/chat/types'
 import type { AsyncAction, FunctionAction } from 'app/types'
 import { updateChatUserAvatar } from './avatars'
@@ -60,13 +60,6 @@ export const updateMember =
 
 const withoutMember = ({ channelMembers }: ChannelEntry, { identity }: TwilioMember) =>
   channelMembers.filter(member => member.identity !== identity)
-
-const describePerson = ({ attributes }: TwilioUser) => ({
-  role: attributes ? (attributes.role ?? null) : 'driver',
-  firstName: attributes?.first_name ?? null,
-  lastName: attributes?.last_name ?? null,
-  avatarId: attributes?.avatar_id ?? null,
-})
 
 /** Gives the same list when nothing differs. */
 function change<T extends { identity: string | null; clone(changes: object): T }>(

@@ -9,6 +9,7 @@ import { isSameMessage } from 'app/models/chat/mergeMessages'
 import type { AsyncAction, State } from 'app/types'
 import { acknowledge, removeSent } from './acknowledge'
 import { loadChannel, removeChannel } from './channels'
+import { fetchMessagesAfter } from './fetchMessagesAfter'
 import { changeUnsent } from './queue'
 
 const logger = getLogger('app.actions.messaging')
@@ -69,8 +70,11 @@ const send =
     const channelSid = waiting.chatChannelSid ?? getState().messages.channelOrder[0]
     if (!chat.isOnline || !channelSid) throw new ChatError(ChatError.ConnectionFailed)
     if (!findEntry(getChannels(), channelSid)) await dispatch(loadChannel(channelSid))
-    if (waiting.triedAfter !== null && (await dispatch(findSent(waiting)))) return
-    // An earlier try may have arrived at last.
+    if (waiting.triedAfter !== null) {
+      const later = await dispatch(fetchMessagesAfter(channelSid, waiting.triedAfter))
+      await dispatch(acknowledge(later))
+    }
+    // An earlier try has arrived, although no answer came.
     if (!findUnsent(getState(), waiting)) return
 
     const triedAfter = waiting.triedAfter ?? getNewestIndex(findEntry(getChannels(), channelSid)!)
@@ -78,21 +82,4 @@ const send =
     const message = await dispatch(changeUnsent(waiting, changes))
     const index = await chat.sendMessage(channelSid, message.text!, message.attributes!)
     await dispatch(removeSent(message, index))
-  }
-
-/** Whether an earlier try has reached the channel, although no answer came. */
-const findSent =
-  (message: ChatMessage): AsyncAction<boolean> =>
-  async ({ chat, dispatch }) => {
-    const { chatChannelSid, triedAfter } = message
-    for (let next = triedAfter! + 1; ; ) {
-      const page = await chat.getMessages(chatChannelSid!, { count: 100, from: next })
-      const { convertedMessages } = chat.convertMessagePage(page)
-      if (convertedMessages.some(other => isSameMessage(other, message))) {
-        await dispatch(acknowledge(convertedMessages))
-        return true
-      }
-      if (!page.hasLater || !convertedMessages[0]) return false
-      next = convertedMessages[0].index! + 1
-    }
   }

@@ -53,7 +53,6 @@ export class ChatChannelMember extends Model.createType({
     return new ChatChannelMember({
       identity: member.identity,
       ...describePerson(user),
-      role: user.attributes ? user.attributes.role : 'driver',
       twilioSid: member.sid,
       userIdentity: user.identity,
       chatChannelSid: member.channel.sid,
@@ -193,11 +192,12 @@ export interface TwilioMessage {
   attributes?: ChatMessageAttributes | null
 }
 
-function describePerson({ attributes }: TwilioUser) {
+export function describePerson({ attributes }: TwilioUser) {
   return {
-    firstName: attributes?.first_name,
-    lastName: attributes?.last_name,
-    avatarId: attributes?.avatar_id,
+    role: attributes ? (attributes.role ?? null) : 'driver',
+    firstName: attributes?.first_name ?? null,
+    lastName: attributes?.last_name ?? null,
+    avatarId: attributes?.avatar_id ?? null,
   }
 }
 

@@ -37,11 +37,10 @@ const logger = getLogger('app.services.chat')
 const CALL_LIMIT = 15_000
 
 /** What a channel entry is made of. */
-export interface ChannelData {
+interface ChannelData {
   channel: TwilioChannel
   members: readonly MemberWithUser[]
   page: MessagePage
-  authors: readonly ChatMessageAuthor[]
 }
 
 /** From a log-in to its log-out; nothing of an earlier one is heard. */
@@ -165,24 +164,16 @@ export class ChatService extends Emitter<ChatEvents> {
       this.ask(client => client.getMembers(sid)),
       this.getEarlierMessagePage(sid, null),
     ])
-    const identities = [...new Set(page.items.map(message => message.author))]
-    const authors = await Promise.all(
-      identities.map(identity => {
-        const member = members.find(({ user }) => user.identity === identity)
-        return member
-          ? ChatMessageAuthor.fromTwilio(member.user)
-          : this.convertMessageAuthor(identity).catch(() => null)
-      }),
-    )
-    return { channel, members, page, authors: authors.filter(author => author !== null) }
+    return { channel, members, page }
   }
 
-  convertChannelData({ channel, members, page, authors }: ChannelData): ChannelEntry {
+  /** Without the authors: who wrote the messages is to be asked for. */
+  convertChannelData({ channel, members, page }: ChannelData): ChannelEntry {
     const { convertedMessages, hasEarlierMessages } = this.convertMessagePage(page)
     return {
       chatChannel: ChatChannel.fromTwilio(channel),
       channelMembers: members.map(({ member, user }) => ChatChannelMember.fromTwilio(member, user)),
-      authors,
+      authors: [],
       channelMessages: convertedMessages,
       typingMembers: [],
       receivedNewMessages:
