@@ -168,7 +168,7 @@ describe.each(Object.entries(forms))('the chat server %s', (_name, start) => {
     expect(events.at(-1)).toMatchObject({ event: 'channelRemoved', value: { sid: id } })
   })
 
-  test('the dispatcher reads, types and answers by himself', async () => {
+  test('the dispatcher reads, types and answers by herself', async () => {
     await server.office.setDispatcher({ is_quiet: false })
     const { ask, listen, channel } = await logIn()
     startClock(new Date().toISOString())

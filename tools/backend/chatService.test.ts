@@ -307,7 +307,6 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
     const loading = chat.login(user, tokens[2]!)
     await chat.logout()
     await loading
-    expect(chat.initialized).toBe(false)
     expect(heard.slice(3)).toEqual(['connecting', 'disconnected'])
   })
 })

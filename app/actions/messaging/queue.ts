@@ -19,7 +19,7 @@ import { ADD_MESSAGE, SET_UNSENT_MESSAGES, UPDATE_MESSAGE } from './types'
 
 const logger = getLogger('app.actions.messaging')
 
-export interface NewMessage {
+interface NewMessage {
   text: string
   attributes?: ChatMessageAttributes | null
   createdAt?: Temporal.Instant | null

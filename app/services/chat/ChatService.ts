@@ -20,7 +20,7 @@ import type { User } from 'app/models/ModelRegistry'
 import type { BackendConnection } from 'app/services/backend/types'
 import { openClient as openBackendClient } from './backend/BackendChatClient'
 import { TOKEN_PREFIX } from './backend/protocol'
-import { eventValues } from './objects'
+import { eventValues } from './fields'
 import type {
   ChatClient,
   ChatConnectionState,
@@ -66,11 +66,6 @@ export class ChatService extends Emitter<ChatEvents> {
   /** Messages can be sent. */
   get isOnline() {
     return this.connectionState === 'connected'
-  }
-
-  /** The driver is logged in, or the log-in is still under way. */
-  get initialized() {
-    return this.session !== null
   }
 
   /** Also for those who fail to get a token for the log-in. */

@@ -25,7 +25,6 @@ export interface ChatEvents {
   connectionStateChanged: undefined
   userSubscribed: TwilioUser
   userUpdated: Update<'user', TwilioUser>
-  channelAdded: TwilioChannel
   channelRemoved: TwilioChannel
   channelLeft: TwilioChannel
   channelInvited: TwilioChannel
@@ -36,8 +35,6 @@ export interface ChatEvents {
   memberLeft: TwilioMember
   memberUpdated: Update<'member', TwilioMember>
   messageAdded: TwilioMessage
-  messageUpdated: TwilioMessage
-  messageRemoved: TwilioMessage
   typingStarted: TwilioMember
   typingEnded: TwilioMember
 }

@@ -1,3 +1,4 @@
+import { sleep } from 'app/core/async/sleep'
 import type { News } from 'app/services/chat/backend/protocol'
 
 type NewsEvent = News['events'][number]
@@ -11,7 +12,7 @@ export class NewsFeed {
   private readonly id = crypto.randomUUID()
   private events: NewsEvent[] = []
   private forgotten = 0
-  private readonly waiting = new Set<() => void>()
+  private readonly waiting = new Set<AbortController>()
 
   /** Stands for everything up to now. */
   get cursor() {
@@ -24,7 +25,7 @@ export class NewsFeed {
       this.events = this.events.slice(KEPT_EVENTS)
       this.forgotten += KEPT_EVENTS
     }
-    for (const wake of this.waiting) wake()
+    for (const pause of this.waiting) pause.abort()
   }
 
   /** Null when nobody can tell any more what came after the cursor. */
@@ -37,17 +38,9 @@ export class NewsFeed {
 
   /** Until the next event, or until the time is over or whoever asked is gone. */
   async waitForNext(milliseconds: number, signal?: AbortSignal) {
-    if (signal?.aborted) return
-    await new Promise<void>(resolve => {
-      const wake = () => {
-        clearTimeout(timer)
-        this.waiting.delete(wake)
-        signal?.removeEventListener('abort', wake)
-        resolve()
-      }
-      const timer = setTimeout(wake, milliseconds)
-      this.waiting.add(wake)
-      signal?.addEventListener('abort', wake)
-    })
+    const pause = new AbortController()
+    this.waiting.add(pause)
+    await sleep(milliseconds, AbortSignal.any(signal ? [pause.signal, signal] : [pause.signal]))
+    this.waiting.delete(pause)
   }
 }

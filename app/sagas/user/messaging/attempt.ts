@@ -5,6 +5,9 @@ import type { AsyncAction } from 'app/types'
 
 const logger = getLogger('app.sagas.user.messaging')
 
+/** In milliseconds: only the first tries after a failure follow each other closely. */
+export const getPause = (failures: number) => (failures > 0 && failures <= 5 ? 5000 : 60_000)
+
 /** Gives whether it worked: a chat that fails leaves the log book alone. */
 export function* attempt(action: AsyncAction) {
   try {

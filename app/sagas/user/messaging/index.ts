@@ -1,5 +1,5 @@
 import { checkTtsStatus, loadNotificationSound, logout } from 'app/actions/messaging'
-import { call, shield, thread, waitForInterrupt } from 'app/core/tasks'
+import { putResolve, shield, thread, waitForInterrupt } from 'app/core/tasks'
 import { attempt } from './attempt'
 import { keepConnected } from './keepConnected'
 import { sendQueue } from './sendQueue'
@@ -18,6 +18,6 @@ export function* messagingTask() {
 }
 
 function* prepareAnnouncements() {
-  yield* call(attempt, loadNotificationSound())
-  yield* call(attempt, checkTtsStatus())
+  yield* putResolve(loadNotificationSound())
+  yield* putResolve(checkTtsStatus())
 }

@@ -11,16 +11,12 @@ import {
 import { getLogger } from 'app/core/logging'
 import { isOfType } from 'app/core/store'
 import { actionChannel, call, delay, getServices, race, take } from 'app/core/tasks'
-import { attempt } from './attempt'
+import { attempt, getPause } from './attempt'
 
 const logger = getLogger('app.sagas.user.messaging')
 
 /** In milliseconds. */
-const RETRY_DELAY = 5000
-const PERIOD = 60_000
 const LONGEST_OFFLINE = 120_000
-
-const QUICK_RETRIES = 5
 
 /** Logs the driver in to the chat, and again whenever that is lost. */
 export function* keepConnected() {
@@ -40,7 +36,7 @@ export function* keepConnected() {
   let offlineSince: number | null = null
   yield* call(attempt, login())
   while (true) {
-    const pause = delay(failed && retries < QUICK_RETRIES ? RETRY_DELAY : PERIOD)
+    const pause = delay(getPause(failed ? retries + 1 : 0))
     const { action } = yield* race({ action: take(news), pause })
     if (action) {
       if (isOfType(action, GET_NEW_TOKEN)) yield* call(attempt, renew())

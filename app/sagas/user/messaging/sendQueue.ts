@@ -2,13 +2,7 @@ import { findNextMessage, sendMessageInQueue } from 'app/actions/messaging'
 import { ADD_MESSAGE, CHAT_CHANNEL_LOADED, SET_ONLINE_STATUS } from 'app/actions/messaging/types'
 import { isOfType } from 'app/core/store'
 import { actionChannel, buffers, call, delay, getServices, race, take } from 'app/core/tasks'
-import { attempt } from './attempt'
-
-/** In milliseconds. */
-const RETRY_DELAY = 5000
-const PERIOD = 60_000
-
-const QUICK_RETRIES = 5
+import { attempt, getPause } from './attempt'
 
 /** Sends what the driver has written, one message after the other. */
 export function* sendQueue() {
@@ -23,9 +17,7 @@ export function* sendQueue() {
       }
       failures++
     }
-    const isSoon = failures > 0 && failures <= QUICK_RETRIES
-    const pause = delay(isSoon ? RETRY_DELAY : PERIOD)
-    const { called } = yield* race({ called: take(calls), pause })
+    const { called } = yield* race({ called: take(calls), pause: delay(getPause(failures)) })
     if (called) failures = 0
   }
 }

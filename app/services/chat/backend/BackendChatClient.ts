@@ -1,6 +1,6 @@
 import type { ChatMessageAttributes } from 'app/models/chat/Messaging'
 import { type Field, flag, integer, list, object } from 'app/services/backend/selection'
-import { channel, member, messageFields, user } from '../objects'
+import { channel, member, messageFields, user } from '../fields'
 import type { ChatClient, MessageRange, OpenClient } from '../types'
 import { ChatRequests } from './ChatRequests'
 import { NewsReader } from './NewsReader'

@@ -163,7 +163,6 @@ export class TwilioChatClient implements ChatClient {
 
   private listenToChannels() {
     const { client, listener } = this
-    client.on('conversationAdded', it => listener.emit('channelAdded', toChannel(it)))
     client.on('conversationJoined', it => {
       this.joined.set(it.sid, it)
       listener.emit('channelJoined', toChannel(it))
@@ -183,8 +182,6 @@ export class TwilioChatClient implements ChatClient {
       }),
     )
     client.on('messageAdded', it => listener.emit('messageAdded', toMessage(it)))
-    client.on('messageUpdated', it => listener.emit('messageUpdated', toMessage(it.message)))
-    client.on('messageRemoved', it => listener.emit('messageRemoved', toMessage(it)))
   }
 
   private listenToPeople() {

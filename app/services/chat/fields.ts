@@ -70,7 +70,6 @@ export const eventValues: { readonly [E in keyof ChatEvents]: Field<ChatEvents[E
   connectionStateChanged: nothing,
   userSubscribed: user,
   userUpdated: object({ user, updateReasons }),
-  channelAdded: channel,
   channelRemoved: channel,
   channelLeft: channel,
   channelInvited: channel,
@@ -80,8 +79,6 @@ export const eventValues: { readonly [E in keyof ChatEvents]: Field<ChatEvents[E
   memberLeft: member,
   memberUpdated: object({ member, updateReasons }),
   messageAdded: message,
-  messageUpdated: message,
-  messageRemoved: message,
   typingStarted: member,
   typingEnded: member,
 }
