@@ -3,7 +3,7 @@ import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { ChatError } from 'app/models/ChatError'
 import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
-import { changeEntry, findEntry, hasMessage } from 'app/models/chat/channelEntries'
+import { changeEntry, findEntry, getSid, hasMessage } from 'app/models/chat/channelEntries'
 import { mergeMessages } from 'app/models/chat/mergeMessages'
 import type { AsyncAction, State } from 'app/types'
 import { acknowledge } from './acknowledge'
@@ -127,11 +127,11 @@ const isOutdated = (before: ChannelEntry | undefined, now: ChannelEntry | undefi
     before.lastConsumedMessageIndex !== now.lastConsumedMessageIndex)
 
 /** Oldest first. */
-function findMissed(state: State, { chatChannel, channelMessages }: ChannelEntry) {
-  const { twilioSid } = chatChannel
-  const last = findExpected(state, twilioSid)?.index ?? Infinity
-  const held = findEntry(state.messages.chatChannels, twilioSid)
-  return channelMessages
+function findMissed(state: State, entry: ChannelEntry) {
+  const sid = getSid(entry)
+  const last = findExpected(state, sid)?.index ?? Infinity
+  const held = findEntry(state.messages.chatChannels, sid)
+  return entry.channelMessages
     .filter(message => message.index! > last && !(held && hasMessage(held, message)))
     .reverse()
 }

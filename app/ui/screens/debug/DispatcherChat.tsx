@@ -1,4 +1,5 @@
 import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
+import { findEntry, getSid } from 'app/models/chat/channelEntries'
 import { useActionSheet } from 'app/ui/components/ActionSheet'
 import { describeFailure } from 'app/ui/components/describeFailure'
 import { backButton } from 'app/ui/components/headerButtons'
@@ -27,7 +28,7 @@ interface DispatcherChatProps {
 /** One channel as the dispatcher sees it. */
 export function DispatcherChat({ channelSid, onBack }: DispatcherChatProps) {
   const desk = useOffice()
-  const entry = desk?.channels.find(({ chatChannel }) => chatChannel.twilioSid === channelSid)
+  const entry = desk && findEntry(desk.channels, channelSid)
   return (
     <Screen header={{ left: backButton(onBack), title: entry?.chatChannel.friendlyName ?? '' }}>
       {desk && entry && (
@@ -50,7 +51,7 @@ interface PartProps {
 function Members({ entry, office }: PartProps) {
   const showActionSheet = useActionSheet()
   const { prompt, attempt } = useNotice()
-  const channel = entry.chatChannel.twilioSid
+  const channel = getSid(entry)
   const drivers = entry.channelMembers.filter(({ identity }) => identity !== DISPATCHER)
 
   const change = async () => {
@@ -82,7 +83,7 @@ function Members({ entry, office }: PartProps) {
 }
 
 function Composer({ entry, office }: PartProps) {
-  const channel = entry.chatChannel.twilioSid
+  const channel = getSid(entry)
   const [attributes, setAttributes] = useState<string>()
   const { prompt, attempt, showNotice } = useNotice()
 

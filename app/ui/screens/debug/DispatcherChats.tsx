@@ -1,4 +1,5 @@
 import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
+import { getSid } from 'app/models/chat/channelEntries'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
 import { Switch } from 'app/ui/forms/Switch'
 import { screenStyles } from 'app/ui/screens/shared/styles'
@@ -33,9 +34,9 @@ export function DispatcherChats({ onBack, onChat }: DispatcherChatsProps) {
           </View>
           {desk.channels.map(entry => (
             <ChannelButton
-              key={entry.chatChannel.twilioSid}
+              key={getSid(entry)}
               entry={entry}
-              onPress={() => onChat(entry.chatChannel.twilioSid)}
+              onPress={() => onChat(getSid(entry))}
             />
           ))}
         </>

@@ -11,8 +11,9 @@ import { useSubmit } from 'app/ui/forms/useSubmit'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { FormScreen } from 'app/ui/screens/shared/FormScreen'
 import { screenStyles } from 'app/ui/screens/shared/styles'
+import { useLeaveWithoutMessaging } from 'app/ui/screens/shared/useLeaveWithoutMessaging'
 import { Colors, Scaling, scaleFactor } from 'app/ui/theme'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 
 const FORM = 'messagingTtsOptionForm'
@@ -33,11 +34,7 @@ export function MessagingTtsSettings({ onCancel, onUpdate }: MessagingTtsSetting
   const available = useAppSelector(({ messages }) => getAvailableOption(messages))
   const [initialValues] = useState({ messagingTtsOption: available })
   const { prompt, showNotice } = useNotice()
-
-  const hasMessaging = useAppSelector(({ carrier }) => carrier?.isMessagingEnabled ?? false)
-  useEffect(() => {
-    if (!hasMessaging) onCancel()
-  }, [hasMessaging, onCancel])
+  useLeaveWithoutMessaging(onCancel)
 
   const save = async ({ messagingTtsOption }: { messagingTtsOption: string | null }) => {
     if (!messagingTtsOption) {

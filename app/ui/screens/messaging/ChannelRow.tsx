@@ -1,4 +1,5 @@
 import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
+import { getSid } from 'app/models/chat/channelEntries'
 import type { ChatMessage } from 'app/models/chat/Messaging'
 import { checkUnreadMessagesForChannel } from 'app/reducers/messages'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
@@ -18,13 +19,13 @@ interface ChannelRowProps {
 
 /** A channel as its newest message. */
 export const ChannelRow = memo(function ChannelRow({ entry, onPress }: ChannelRowProps) {
-  const { chatChannel, channelMessages, authors } = entry
+  const { channelMessages, authors } = entry
   const user = useAppSelector(state => state.user)
   const message = channelMessages.at(0)
   const author = authors.find(({ identity }) => identity === message?.authorIdentity)
   const isUnread = checkUnreadMessagesForChannel(entry, user) > 0
   return (
-    <TouchableOpacity onPress={() => onPress(chatChannel.twilioSid)} style={styles.row}>
+    <TouchableOpacity onPress={() => onPress(getSid(entry))} style={styles.row}>
       {message ? (
         <>
           <View

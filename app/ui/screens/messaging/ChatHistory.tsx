@@ -1,5 +1,6 @@
 import { login, logout } from 'app/actions/messaging'
 import { getLogger } from 'app/core/logging'
+import { getSid } from 'app/models/chat/channelEntries'
 import { hasUnreadMessages } from 'app/reducers/messages'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { cancelButton, menuButton } from 'app/ui/components/headerButtons'
@@ -8,11 +9,11 @@ import { Screen } from 'app/ui/components/Screen'
 import { useNotice } from 'app/ui/components/useNotice'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { screenStyles } from 'app/ui/screens/shared/styles'
+import { useLeaveWithoutMessaging } from 'app/ui/screens/shared/useLeaveWithoutMessaging'
 import { Colors, scaleFactor } from 'app/ui/theme'
 import { useState } from 'react'
 import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import { ChannelRow } from './ChannelRow'
-import { useLeaveWithoutMessaging } from './useLeaveWithoutMessaging'
 
 const logger = getLogger('app.ui.screens.messaging.ChatHistory')
 
@@ -38,7 +39,7 @@ export function ChatHistory({ fromMenu = true, onClose, onShowMenu, onChat }: Ch
       ) : (
         <ScrollView contentContainerStyle={screenStyles.list}>
           {channels.map(entry => (
-            <ChannelRow key={entry.chatChannel.twilioSid} entry={entry} onPress={onChat} />
+            <ChannelRow key={getSid(entry)} entry={entry} onPress={onChat} />
           ))}
         </ScrollView>
       )}

@@ -1,11 +1,13 @@
 import { sendMessage, setAllMessagesConsumed, setTypingStatus } from 'app/actions/messaging'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
+import { findEntry } from 'app/models/chat/channelEntries'
 import { SimpleLineIcon } from 'app/ui/components/GlyphIcons'
 import { backButton } from 'app/ui/components/headerButtons'
 import { Screen } from 'app/ui/components/Screen'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { screenStyles } from 'app/ui/screens/shared/styles'
+import { useLeaveWithoutMessaging } from 'app/ui/screens/shared/useLeaveWithoutMessaging'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { use, useEffect, useRef } from 'react'
 import { KeyboardAvoidingView, StyleSheet, Text, View } from 'react-native'
@@ -13,8 +15,7 @@ import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 import { ChatInputToolbar } from './ChatInputToolbar'
 import { Conversation } from './Conversation'
 import { RoomTitle } from './RoomTitle'
-import { countNewlySeen, findChannel } from './selectors'
-import { useLeaveWithoutMessaging } from './useLeaveWithoutMessaging'
+import { countNewlySeen } from './selectors'
 
 const logger = getLogger('app.ui.screens.messaging.ChatRoom')
 
@@ -26,7 +27,7 @@ interface ChatRoomProps {
 
 /** One channel: what was written there, and a field to answer. */
 export function ChatRoom({ channelSid, onBack, onGotoDashboard }: ChatRoomProps) {
-  const entry = useAppSelector(state => findChannel(state, channelSid))
+  const entry = useAppSelector(state => findEntry(state.messages.chatChannels, channelSid))
   const insets = use(SafeAreaInsetsContext)
   useLeaveWithoutMessaging(onGotoDashboard)
   useReadMark(channelSid)

@@ -3,6 +3,7 @@ import { loadEarlierMessages } from 'app/actions/messaging'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
+import { getSid } from 'app/models/chat/channelEntries'
 import type { ChatMessage as ChatMessageRecord } from 'app/models/chat/Messaging'
 import { TextButton } from 'app/ui/components/TextButton'
 import { useNotice } from 'app/ui/components/useNotice'
@@ -66,7 +67,7 @@ export function Conversation({ entry, reader }: ConversationProps) {
       maintainVisibleContentPosition
       style={styles.list}
       ListHeaderComponent={
-        hasEarlierMessages ? <EarlierMessages channelSid={entry.chatChannel.twilioSid} /> : null
+        hasEarlierMessages ? <EarlierMessages channelSid={getSid(entry)} /> : null
       }
       ListEmptyComponent={<Text style={screenStyles.centeredText}>No Messages</Text>}
       ListFooterComponent={

@@ -1,8 +1,6 @@
+import { findEntry } from 'app/models/chat/channelEntries'
 import { checkUnreadMessagesForChannel } from 'app/reducers/messages'
 import type { State } from 'app/types'
-
-export const findChannel = ({ messages }: State, channelSid: string) =>
-  messages.chatChannels.find(({ chatChannel }) => chatChannel.twilioSid === channelSid)
 
 /** The carrier's time zone. */
 export const getChatZone = ({ dailyLogs, carrier }: State) =>
@@ -10,7 +8,7 @@ export const getChatZone = ({ dailyLogs, carrier }: State) =>
 
 /** How many messages the driver sees now for the first time, as far as the office can be told. */
 export function countNewlySeen(state: State, channelSid: string) {
-  const entry = findChannel(state, channelSid)
+  const entry = findEntry(state.messages.chatChannels, channelSid)
   const canTell = state.app.state === 'active' && state.messages.isOnline
   return entry && canTell ? checkUnreadMessagesForChannel(entry, state.user) : 0
 }
