@@ -2,6 +2,7 @@ import { loadChangeRequests } from 'app/actions/changeRequests/storedRequests'
 import { loadDailyLog } from 'app/actions/dailyLog'
 import { loadDocumentSchemes, loadDocuments } from 'app/actions/document'
 import { loadRoutingProfile } from 'app/actions/mapping'
+import { loadTrips } from 'app/actions/tripWorkflow'
 import type { User } from 'app/models/ModelRegistry'
 import { getCarrier } from 'app/services/localStorage/accounts'
 import { loadUserSignatureData } from 'app/services/signatureUtils'
@@ -30,4 +31,5 @@ export const loadCarrierData =
     await dispatch(loadChangeRequests())
     await dispatch(loadDocumentSchemes())
     await dispatch(loadDocuments())
+    await dispatch(loadTrips())
   }
