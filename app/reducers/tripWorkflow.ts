@@ -23,7 +23,7 @@ export const tripWorkflowReducer = createDriverReducer<TripWorkflowSlice>(
   [
     on(types.SET_TRIPS, (state, { trips }) => ({
       ...state,
-      tripQueue: trips.map(trip => keepRoutes(state, trip)),
+      tripQueue: without(state.activeWorkflow, trips).map(trip => keepRoutes(state, trip)),
     })),
     on(types.SET_DEFAULT_WORKFLOW, (state, { workflow }) => ({
       ...state,
@@ -35,7 +35,8 @@ export const tripWorkflowReducer = createDriverReducer<TripWorkflowSlice>(
       if (!workflow) return { ...state, activeWorkflow: state.defaultWorkflow }
       const activeWorkflow = keepRoutes(state, workflow)
       const defaultWorkflow = workflow.isDefault ? activeWorkflow : state.defaultWorkflow
-      return { ...state, activeWorkflow, defaultWorkflow }
+      const tripQueue = without(workflow, state.tripQueue)
+      return { ...state, activeWorkflow, defaultWorkflow, tripQueue }
     }),
     on(types.SET_DRIVE_ROUTE, (state, { workflow, stepIndex, route }) => {
       const set = (trip: TripWorkflow) => setDriveRoute(trip, workflow, stepIndex, route)
@@ -78,6 +79,10 @@ export const tripWorkflowReducer = createDriverReducer<TripWorkflowSlice>(
     activeForm: null,
   },
 )
+
+/** The queue may have been asked for before the trip began. */
+const without = (begun: TripWorkflow | null, trips: readonly TripWorkflow[]) =>
+  trips.some(trip => trip.id === begun?.id) ? trips.filter(trip => trip.id !== begun?.id) : trips
 
 /** Routes are kept in the store alone: a newer copy of a trip takes over those of the last. */
 function keepRoutes({ activeWorkflow, tripQueue }: TripWorkflowSlice, trip: TripWorkflow) {

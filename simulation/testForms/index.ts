@@ -1,3 +1,4 @@
 export { loadDummyForm } from './loadDummyForm'
 export { macroTestForms, OtherControlsForm, TestTaskForm } from './otherForms'
+export { testTripWorkflowConfigs } from './testTripWorkflowConfigs'
 export { testTripForms } from './tripForms'
