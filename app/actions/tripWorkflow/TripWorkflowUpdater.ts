@@ -124,16 +124,20 @@ export class TripWorkflowUpdater {
   ) {
     const { localEventHash, hasUnsentEvents } = workflow
     const state = workflow.state ?? TripWorkflowState.empty
+    // It was sent from here, but the answer got lost.
+    if (hasUnsentEvents && state.events.has(headHash)) {
+      this.workflow = workflow.clone({ remoteEventHash: headHash })
+      return
+    }
     const added = remoteEvents
       .filter(event => !state.events.has(event.hash))
       .map(event => event.clone({ tripWorkflowId: workflow.id }))
-    if (added.length > 0) this.writes.push(saveTripWorkflowEvents(added))
+    this.writes.push(saveTripWorkflowEvents(added))
     this.workflow = workflow
       .clone({ remoteEventHash: headHash, localEventHash: headHash })
       .withState(state.addEvents(added).checkout(headHash))
-    if (hasUnsentEvents && localEventHash !== headHash) {
-      const { MERGE_EVENTS } = TripWorkflowEventTypes
-      this.addTripEvent({ type: MERGE_EVENTS, mergeHash: localEventHash })
+    if (hasUnsentEvents) {
+      this.addTripEvent({ type: TripWorkflowEventTypes.MERGE_EVENTS, mergeHash: localEventHash })
     }
   }
 

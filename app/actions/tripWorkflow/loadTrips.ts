@@ -46,6 +46,10 @@ function readTrips(userId: number): StorageOperation<DriverTrips> {
           const slot = workflow.isDefault ? 'defaultWorkflow' : 'activeWorkflow'
           assert(!found[slot], `expecting only one ${slot}`)
           found[slot] = updateWorkflowProgress(await tx.dispatch(readTripEvents(workflow)))
+          const { id, remoteId, localEventHash, remoteEventHash } = workflow
+          logger.info(
+            `resuming workflow=${id} remoteId=${remoteId} localEventHash=${localEventHash} remoteEventHash=${remoteEventHash}`,
+          )
         } else {
           found.trips.push(updateWorkflowProgress(workflow))
         }

@@ -67,8 +67,14 @@ test('what was sent comes back after a lost answer', async () => {
   const last = trip.getUnsent()
   await trip.merge(last[0].hash, last)
   expect(describe(trip)).toEqual(['M2 on R3, M1', ''])
+
+  await trip.record('L3', report)
+  const third = trip.getUnsent()
+  await trip.record('L4', report)
+  await trip.merge('L3', third)
+  expect(describe(trip)).toEqual(['L4 on L3, null', 'L4'])
   const before = trip.getTrip()
-  await trip.merge(last[0].hash, last)
+  await trip.merge('L3', third)
   expect(trip.getTrip()).toBe(before)
 })
 

@@ -32,7 +32,7 @@ export class TripWorkflowState {
   checkout(hash: string): TripWorkflowState {
     const { sourceEventHash } = this.outcome
     if (hash === sourceEventHash) return this
-    const continues = this.isParent(sourceEventHash, hash)
+    const continues = this.isAncestor(sourceEventHash, hash)
     const events = this.getEvents(hash, continues ? sourceEventHash : null)
     const outcome = applyEvents(continues ? this.outcome : emptyOutcome, events)
     return new TripWorkflowState(this.events, outcome)
@@ -72,7 +72,7 @@ export class TripWorkflowState {
     return event
   }
 
-  private isParent(ancestor: string | null, hash: string) {
+  private isAncestor(ancestor: string | null, hash: string) {
     const seen = new Set<string | null>()
     let current: string | null = hash
     while (current !== null && current !== ancestor && !seen.has(current)) {
