@@ -48,7 +48,12 @@ export class TripWorkflowUpdater {
       values instanceof TripWorkflowEvent
         ? values
         : buildTripWorkflowEvent(workflow, this.state, values)
-    const { hash, type } = event
+    const { hash, parentHash, type } = event
+    // What came in between would no longer count.
+    assert(
+      parentHash === workflow.localEventHash,
+      `attempted to apply event=${hash} out of order, localEventHash=${workflow.localEventHash} and event.parentHash=${parentHash}`,
+    )
     logger.debug(`adding event type=${type} hash=${hash} to workflow=${workflow.id}`)
     const state = workflow.state ?? TripWorkflowState.empty
     const { Accepted, Active, Completed } = TripWorkflowStatus

@@ -110,6 +110,8 @@ test('a failure keeps nothing; one after the commit changes nothing', async () =
   const cyclic = makeEvent('E1', 'A2', accept(withTaskAfter('task-7', 'task-7')))
   await expect(trip.merge('A2', [cyclic])).rejects.toThrow('Possible cycle in graph')
   await expect(trip.record('E1', report)).rejects.toThrow()
+  const late = updateActiveTripWorkflow(updater => updater.addTripEvent(makeEvent('E0', 'L1')))
+  await expect(dispatch(late)).rejects.toThrow('out of order')
   expect(getTrip()).toBe(before)
   expect(actionTypes).toEqual([])
 
