@@ -6,3 +6,13 @@ export const initialize = (): AsyncAction => async () => {}
 export const login = (): AsyncAction => async () => {}
 
 export const logout = (): AsyncAction => async () => {}
+
+interface NewMessage {
+  text: string
+  attributes?: object
+}
+
+/** Null is for the driver's first channel. */
+export const sendMessage =
+  (_channelSid: string | null, _message: NewMessage): AsyncAction =>
+  async () => {}
