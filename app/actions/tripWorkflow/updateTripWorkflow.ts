@@ -57,9 +57,7 @@ function publish(
       logger.info(`starting workflow=${workflow.id} remoteId=${workflow.remoteId}`)
     }
     dispatch({ type, workflow: workflow?.isInProgress ? workflow : null })
-    const hasNewEvents = workflow?.localEventHash !== initialWorkflow?.localEventHash
-    if (workflow?.hasUnsentEvents && hasNewEvents)
-      dispatch(needsSync([SyncResources.UPLOAD_TRIP_WORKFLOW_EVENTS]))
+    if (workflow?.hasUnsentEvents) dispatch(needsSync([SyncResources.UPLOAD_TRIP_WORKFLOW_EVENTS]))
   }
   // The change stays, so that whoever made it must not hear of a failure and repeat it.
   const follow = async (action: unknown) => dispatch(action as FunctionAction<unknown>)
