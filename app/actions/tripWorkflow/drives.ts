@@ -1,6 +1,6 @@
 import { assert } from 'app/core/assert'
 import { isOnTrip } from 'app/models/trips/currentStop'
-import type { DriveStep } from 'app/models/trips/tripProgress'
+import { type DriveStep, findChangedDrive } from 'app/models/trips/tripProgress'
 import { TripStepTypes, TripWorkflowEventTypes } from 'app/models/trips/tripWorkflowConstants'
 import type { AsyncAction, State } from 'app/types'
 import { withBusyFlag } from '../busy'
@@ -14,6 +14,13 @@ export const startDriving = (): AsyncAction =>
   withBusyFlag('STARTING DRIVE', ({ dispatch }) =>
     dispatch(updateActiveTripWorkflow(updater => begin(updater, getReadyDrive(updater)))),
   )
+
+/** The same when a new plan leads a driver in motion, who can press nothing, to another stop. */
+export const continueDriving = (): AsyncAction =>
+  updateActiveTripWorkflow(updater => {
+    const drive = findChangedDrive(updater.workflow)
+    if (drive) begin(updater, drive)
+  })
 
 /** Ends the drive at its stop. */
 export const arriveAtDestination = (): AsyncAction =>

@@ -1,3 +1,4 @@
+import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
 import type { FormSubmission } from 'app/models/forms/ActiveForm'
 import { FormResponse } from 'app/models/forms/FormResponse'
@@ -63,11 +64,14 @@ function recordEnd(
   submission: FormSubmission | null = null,
 ) {
   const { state, workflow } = updater
+  // The trip may have been cancelled while the driver was at work.
+  const isKnown = workflow && (!workflow.isDefault || workflow.config.findTask(taskId))
+  assert(isKnown, 'no active workflow')
   return updater.addTripEvent({
     ...recallRequiredValues(state),
     type,
     taskId,
-    waypointId: workflow && findWaypointId(workflow),
+    waypointId: findWaypointId(workflow),
     properties: submission ? toForm(submission) : {},
   })
 }

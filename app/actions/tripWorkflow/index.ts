@@ -3,7 +3,12 @@ import { SET_TASK_FORM_CURRENT_PAGE, SET_TRIPS } from './types'
 
 export { buildTripWorkflowEvent, type NewTripEvent } from './buildTripWorkflowEvent'
 export { calcualteRouteForStepWithBusy, calculateRouteForStep } from './calculateRoute'
-export { arriveAtDestination, autoArriveAtDestination, startDriving } from './drives'
+export {
+  arriveAtDestination,
+  autoArriveAtDestination,
+  continueDriving,
+  startDriving,
+} from './drives'
 export { cancelActiveTask, completeTask, completeTripConfigTask, skipTask } from './endTask'
 export { endTrip } from './endTrip'
 export { getPosition, getTripFormExecutionContext } from './formContext'

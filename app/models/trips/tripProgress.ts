@@ -48,6 +48,14 @@ export function findDriveUnderWay(workflow: TripWorkflow | null): DriveStep | nu
   return step && step.type === TripStepTypes.Drive && step.hasBegun ? step : null
 }
 
+/** The drive on to which a new plan sends a driver who has set off already. */
+export function findChangedDrive(workflow: TripWorkflow | null): DriveStep | null {
+  const { steps = [], activeStepIndex = null } = workflow?.progress ?? {}
+  const step = workflow?.status === TripWorkflowStatus.Active && steps[activeStepIndex ?? -1]
+  if (!step || step.type !== TripStepTypes.Drive || step.hasBegun) return null
+  return workflow.state?.outcome.waypoints.get(step.fromWaypointId)?.departedAt ? step : null
+}
+
 function followStep(
   step: TripProgressStep,
   state: TripWorkflowState,

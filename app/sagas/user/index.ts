@@ -6,6 +6,7 @@ import { fetchPhotos } from './fetchPhotos'
 import { mappingTask } from './mapping'
 import { rotateDailyLogs } from './rotateDailyLogs'
 import { autoSyncTask } from './sync/auto'
+import { tripWorkflowTask } from './tripWorkflow'
 
 type DriverTask = () => Generator<unknown, unknown>
 
@@ -16,6 +17,7 @@ export const driverTasks: DriverTask[] = [
   captureTask,
   watchCarrierFeatures,
   mappingTask,
+  tripWorkflowTask,
 ]
 
 /** For drivers with a back-end account, started after the others. */
