@@ -3,6 +3,7 @@ import { assert } from 'app/core/assert'
 import { on } from 'app/core/store'
 import { type ActiveForm, turnToPage } from 'app/models/forms/ActiveForm'
 import type { TripWorkflow } from 'app/models/ModelRegistry'
+import { isOnTrip } from 'app/models/trips/currentStop'
 import { keepDriveRoutes, setDriveRoute } from 'app/models/trips/driveRoutes'
 import { createDriverReducer } from './createDriverReducer'
 
@@ -18,6 +19,13 @@ export interface TripWorkflowSlice {
   /** What the driver fills in for the task at hand. */
   activeForm: ActiveForm | null
 }
+
+/** The trip on which the driver is. */
+export const getActiveTrip = ({
+  tripWorkflow: { activeWorkflow },
+}: {
+  tripWorkflow: TripWorkflowSlice
+}) => (isOnTrip(activeWorkflow) ? activeWorkflow : null)
 
 export const tripWorkflowReducer = createDriverReducer<TripWorkflowSlice>(
   [

@@ -59,7 +59,8 @@ export function NavigationMap({
   return (
     <View style={styles.map} onLayout={event => setHeight(event.nativeEvent.layout.height)}>
       <ErrorModal
-        visible={hasRouteError}
+        // A trip's own screens tell of its drives.
+        visible={hasRouteError && !tripWorkflowEnabled}
         errorText="There was an error calculating the route. If you are not near a public road, try moving closer to a public road and then try again."
         onButtonPress={() => dispatch(clearRoute())}
       />

@@ -11,14 +11,17 @@ import { Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
 import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { LoginIssues } from '../LoginIssues'
+import { ArrivalPopup } from './ArrivalPopup'
 import { BreakNotice } from './BreakNotice'
 import { columnWidth, HosColumn, useColumnHeight } from './HosColumn'
 import { MapDownload, MapDownloadProgress } from './MapDownload'
 import { RestCounters } from './RestCounters'
 import { RoutePreview } from './RoutePreview'
 import { TaskBar } from './TaskBar'
+import { TripPopup, type TripPopupProps } from './TripPopup'
+import { TripRouteNotice } from './TripRouteNotice'
 
-interface NavigationDashboardProps {
+interface NavigationDashboardProps extends Omit<TripPopupProps, 'mapShown'> {
   /** There is room for its button. */
   canShowMessagingButton: boolean
   onShowMenu: () => unknown
@@ -41,8 +44,12 @@ export function NavigationDashboard({
   onMessaging,
   onItinerary,
   onRoutingParams,
+  onTrip,
+  ...taskExits
 }: NavigationDashboardProps) {
   const inMotion = useIsMoving()
+  const hasTrips = useAppSelector(state => state.carrier?.isTripWorkflowEnabled ?? false)
+  const lacksMaps = useAppSelector(state => state.mapping.isMapDownloadNeeded)
   const hasMessaging = useAppSelector(state => state.carrier?.isMessagingEnabled ?? false)
   const mapShown = useAppSelector(({ mapping }) => isMapUsable(mapping))
   const isItinerary = useAppSelector(
@@ -90,6 +97,7 @@ export function NavigationDashboard({
               onLayout={({ nativeEvent }) => setCoveredBelow(nativeEvent.layout.height + 10)}
               style={styles.below}
             >
+              {hasTrips && !lacksMaps && <ArrivalPopup />}
               {isChoosing ? (
                 <RoutePreview onItinerary={onItinerary} />
               ) : (
@@ -98,15 +106,21 @@ export function NavigationDashboard({
             </View>
           </>
         )}
-        <MovingContext value={false}>
-          <View pointerEvents="box-none" style={styles.notices}>
+        <View pointerEvents="box-none" style={[styles.notices, { bottom: coveredBelow }]}>
+          <MovingContext value={false}>
             <MapDownloadProgress onClosePrompt={closeOffer} />
             <BreakNotice />
-          </View>
-        </MovingContext>
+          </MovingContext>
+          {hasTrips && !lacksMaps && !isItinerary && (
+            <TripPopup {...taskExits} mapShown={mapShown} onTrip={onTrip} />
+          )}
+        </View>
+        {hasTrips && <TripRouteNotice />}
       </View>
       <TaskBar
         inMotion={inMotion}
+        isItinerary={isItinerary}
+        onTrip={onTrip}
         onDownload={() => offerDownload(true)}
         onRoutingParams={onRoutingParams}
         onCancel={() => setSearchText('')}

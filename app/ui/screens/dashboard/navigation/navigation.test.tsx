@@ -25,10 +25,10 @@ import {
 import { expect, test, vi } from 'vitest'
 import { chooseDashboard } from '../DashboardSelector'
 import { BreakNotice, describeBreak } from './BreakNotice'
+import { formatArrival } from './formatArrival'
 import { Itinerary } from './Itinerary'
 import { NavigationDashboard } from './NavigationDashboard'
 import { RoutingParameters } from './RoutingParameters'
-import { formatArrival } from './TaskBar'
 
 type ScreensProps = Omit<ComponentProps<typeof NavigationDashboard>, 'onItinerary'> &
   Pick<RouteValue, 'goBack'>
@@ -48,6 +48,8 @@ function Screens({ goBack, ...exits }: ScreensProps) {
   )
 }
 
+const tripExits = { onTrip: vi.fn(), onTripConfig: vi.fn(), onDVIR: vi.fn(), onTaskForm: vi.fn() }
+
 async function draw() {
   const road = takePhoneAlong({ latitude: 39.0997, longitude: -94.5786 })
   const phone = await startPhoneWithDriver()
@@ -59,6 +61,7 @@ async function draw() {
     onDutyStatus: vi.fn(),
     onMessaging: vi.fn(),
     onRoutingParams: vi.fn(),
+    ...tripExits,
   }
   const goBack: RouteValue['goBack'] = { current: undefined }
   await drawScreen(phone.store, <Screens {...exits} goBack={goBack} />)
@@ -141,6 +144,7 @@ test('a dashboard that was closed meanwhile still says where the ways lead', asy
       onMessaging={exit}
       onItinerary={exit}
       onRoutingParams={exit}
+      {...tripExits}
     />,
   )
   const [field] = findControls('input') as HTMLInputElement[]
