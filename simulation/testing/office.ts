@@ -22,13 +22,18 @@ export async function startPhoneWithOffice() {
 
 /** An empty phone, or the one that keeps its data in the folder. */
 export async function startPhoneOf(server: BackendServer, folder?: string) {
+  const backend = createClientOf(server)
+  const app = startApplication({ backend }, folder)
+  await app.hasStarted()
+  return { ...app, ...app.services, backend }
+}
+
+/** How a phone reaches the server. */
+export function createClientOf(server: BackendServer) {
   const { API_URL: apiUrl } = Config
-  const backend = createHttpBackend({
+  return createHttpBackend({
     apiUrl,
     operationsPerSecond: Infinity,
     fetch: (url, init = {}) => fetchFrom(server, String(url).slice(apiUrl.length), init),
   })
-  const app = startApplication({ backend }, folder)
-  await app.hasStarted()
-  return { ...app, ...app.services, backend }
 }
