@@ -27,7 +27,7 @@ export function* downloadTripWorkflows() {
   for (const workflow of new Set([activeWorkflow, defaultWorkflow])) {
     if (!workflow) continue
     yield* call(attempt, DOWNLOAD_TRIP_WORKFLOWS, `follow workflow=${workflow.id}`, () =>
-      syncTripWorkflow(workflow),
+      syncTripWorkflow(workflow.id!),
     )
   }
   const { activeTripWorkflowId, defaultTripWorkflowId, pendingTripWorkflows } = yield* call(() =>

@@ -1,5 +1,10 @@
 import { handleRequestedConfig } from 'app/actions/tripWorkflow/handleRequestedConfig'
-import { giveUpWorkflow, mergeWorkflowChanges } from 'app/actions/tripWorkflow/syncedWorkflow'
+import {
+  giveUpWorkflow,
+  markWorkflowSynced,
+  mergeWorkflowChanges,
+} from 'app/actions/tripWorkflow/syncedWorkflow'
+import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, putResolve, rethrowInterrupt } from 'app/core/tasks'
 import { BackendError } from 'app/models/BackendError'
@@ -7,44 +12,48 @@ import { type TripWorkflow, TripWorkflowConfig } from 'app/models/ModelRegistry'
 import { BackendTripWorkflow } from 'app/models/trips/TripWorkflow'
 import { TripWorkflowStatus } from 'app/models/trips/tripWorkflowConstants'
 import { getAccessToken } from 'app/reducers/user'
-import { uploadWorkflowEvents } from './uploadTripWorkflowEvents'
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
+// Office and co-driver write on a trip too. What is sent must follow their last event: else it is
+// refused, and sent once more when that event is here.
+
 /** Takes in what has happened elsewhere, and answers the plan that the office asks for. */
-export function* syncTripWorkflow(workflow: TripWorkflow) {
-  // The office or another driver may be faster with an event; then the answer may be another one.
-  const isDone = (yield* call(followWorkflow, workflow)) || (yield* call(followWorkflow, workflow))
+export function* syncTripWorkflow(id: number) {
+  const isDone = (yield* call(followWorkflow, id)) || (yield* call(followWorkflow, id))
   if (!isDone) throw new BackendError(BackendError.StaleOperation)
 }
 
-/** Gives false when something that was to be sent doesn't follow what has happened there by now. */
-function* followWorkflow({ id }: TripWorkflow) {
-  const { getState } = yield* getServices()
-  const find = () => {
-    const { activeWorkflow, defaultWorkflow } = getState().tripWorkflow
-    return [activeWorkflow, defaultWorkflow].find(workflow => workflow?.id === id)
-  }
-  const asked = find()
-  const changes = asked && (yield* call(fetchChanges, asked))
+/** Sends the events that the back-end doesn't have yet. */
+export function* uploadWorkflowEvents(id: number) {
+  if (yield* call(sendEvents, id)) return
+  yield* call(syncTripWorkflow, id)
+  if (!(yield* call(sendEvents, id))) throw new BackendError(BackendError.StaleOperation)
+}
+
+/** Gives false when an event was refused as stale. */
+function* followWorkflow(id: number) {
+  const workflow = yield* call(findWorkflow, id)
+  const changes = workflow && (yield* call(fetchChanges, workflow))
   if (!changes) return true
   const { requested_config: requested, ...others } = changes
-  yield* putResolve(mergeWorkflowChanges(asked, BackendTripWorkflow.fromBackend(others)))
+  yield* putResolve(mergeWorkflowChanges(workflow, BackendTripWorkflow.fromBackend(others)))
   if (!requested) return true
 
   const { version } = requested
-  const merged = find()
-  if (merged?.status !== TripWorkflowStatus.Active || merged.isDefault) {
-    logger.warn(`workflow=${id} can't have another plan, ignoring config version=${version}`)
+  if (workflow.isDefault) {
+    logger.warn(`ignoring requested config version=${version} for default workflow=${id}`)
     return true
   }
-  if (merged.hasUnsentEvents) {
-    logger.info(`uploading pending events before config version=${version} is handled`)
-    if (!(yield* call(uploadWorkflowEvents, merged))) return false
+  // The answer depends on where the driver is, which the office has to know too.
+  if (!(yield* call(sendEvents, id))) return false
+  const sent = yield* call(findWorkflow, id)
+  if (sent?.status !== TripWorkflowStatus.Active) {
+    logger.info(`workflow=${id} is no longer active, cannot handle requested config`)
+    return true
   }
-  const sent = find()
-  // The driver may have gone on meanwhile.
-  if (!sent || sent.hasUnsentEvents) return !sent
+  // The driver has gone on meanwhile.
+  if (sent.hasUnsentEvents) return false
   return yield* putResolve(handleRequestedConfig(sent, TripWorkflowConfig.fromBackend(requested)))
 }
 
@@ -52,7 +61,7 @@ function* followWorkflow({ id }: TripWorkflow) {
 function* fetchChanges(workflow: TripWorkflow) {
   const { backend, getState } = yield* getServices()
   const { hasUnsentEvents, isDefault, remoteEventHash, remoteId } = workflow
-  // The events of a default workflow only tell which of those here were sent.
+  // The events of a default workflow only tell which of those here have arrived.
   const options = { includeEvents: !isDefault || hasUnsentEvents }
   const accessToken = getAccessToken(getState())
   try {
@@ -60,9 +69,46 @@ function* fetchChanges(workflow: TripWorkflow) {
       backend.getTripWorkflowChangesById(accessToken, remoteId!, remoteEventHash, options),
     )
   } catch (error) {
-    rethrowInterrupt(error)
-    if (!BackendError.matchesCode(error, BackendError.NodeNotFound)) throw error
-    yield* putResolve(giveUpWorkflow(workflow))
+    yield* call(giveUpIfLost, workflow, error)
     return null
   }
+}
+
+/** Gives false when they were refused as stale. */
+function* sendEvents(id: number) {
+  const { backend, getState } = yield* getServices()
+  const workflow = yield* call(findWorkflow, id)
+  if (!workflow?.hasUnsentEvents) return true
+  const { localEventHash, remoteEventHash, remoteId, state } = workflow
+  const events = state?.getEvents(localEventHash, remoteEventHash) ?? []
+  assert(
+    events.length > 0,
+    `workflow=${id} has remoteHash=${remoteEventHash} and localHash=${localEventHash} but found 0 events`,
+  )
+  const data = events.map(event => event.toBackend())
+  const accessToken = getAccessToken(getState())
+  try {
+    yield* call(() => backend.saveTripWorkflowEvents(accessToken, remoteId!, localEventHash, data))
+  } catch (error) {
+    if (BackendError.matchesCode(error, BackendError.StaleOperation)) {
+      logger.info(`caught stale event upload for workflow=${id}`)
+      return false
+    }
+    yield* call(giveUpIfLost, workflow, error)
+    return true
+  }
+  yield* putResolve(markWorkflowSynced(workflow))
+  return true
+}
+
+function* giveUpIfLost(workflow: TripWorkflow, error: unknown) {
+  rethrowInterrupt(error)
+  if (!BackendError.matchesCode(error, BackendError.NodeNotFound)) throw error
+  yield* putResolve(giveUpWorkflow(workflow))
+}
+
+function* findWorkflow(id: number) {
+  const { getState } = yield* getServices()
+  const { activeWorkflow, defaultWorkflow } = getState().tripWorkflow
+  return [activeWorkflow, defaultWorkflow].find(workflow => workflow?.id === id)
 }
