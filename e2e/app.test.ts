@@ -441,3 +441,39 @@ test.concurrent('a build without one of its settings names it on the screen', as
   await page.context().close()
   site.close()
 })
+
+test.concurrent('each failure that a developer provokes ends where it should', async () => {
+  const page = await openPage()
+  const uncaught: string[] = []
+  page.on('pageerror', ({ message }) => uncaught.push(message))
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
+  const open = async () => {
+    await page.goto(site.url)
+    await press('Debug')
+    await press('TEST EXCEPTIONS')
+  }
+
+  await open()
+  const notice = page.getByText('A browser has no native code')
+  for (const name of ['THROW NATIVE EXCEPTION', 'NATIVE CRASH']) {
+    await press(name)
+    await notice.waitFor()
+    await press('DISMISS')
+    await notice.waitFor({ state: 'detached' })
+  }
+  await press('THROW DISPATCH EXCEPTION')
+  await press('THROW UNHANDLED EXCEPTION')
+  // The application has gone on until here.
+  await press('THROW RENDER EXCEPTION')
+  const end = page.getByText('An unexpected error has occurred.')
+  await end.waitFor()
+  await open()
+  await press('APP CRASH')
+  await end.waitFor()
+  expect(uncaught).toEqual([
+    '[debug] dispatch exception',
+    '[debug] unhandled timeout',
+    'app crashed from error=Error, message=[debug] app crash',
+  ])
+  await page.context().close()
+})
