@@ -17,7 +17,7 @@ const inHours = (hours: number) => now.add({ hours }).toString()
 const contact = { name: 'Rosa Lindqvist', phone_number: '816-555-0142' }
 const routing_properties = { vehicle_type: 'tractor', ferries: false, hazmat: 'none' }
 
-// On the simulated drive "road", five minutes after its begin and five more.
+// On the simulated drives "trip" and "road", five minutes from its begin and five more.
 const waypoints = [
   {
     id: 'wp-1',
