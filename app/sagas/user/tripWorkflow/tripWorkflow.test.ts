@@ -111,8 +111,10 @@ test('a trip leads from stop to stop, and the office hears of each step', async 
   expect(later.getStops()).toEqual([])
   await later.act(arriveAtDestination())
   await later.act(completeTask('task-7', { name: 'Empty', responses: {} }))
+  await later.act(startTask('report-weight'))
   await later.act(endTrip())
   expect(later.getTrip()!.status).toBe('COMPLETED')
+  expect(again.getState().tripWorkflow.activeTaskId).toBe(null)
   server.answer = answer
   const { id: nextId } = await office.dispatchTrip({ driver_email: demoDriver.email })
   await later.act(forceSync())
