@@ -1,7 +1,7 @@
 import { assert } from 'app/core/assert'
 import { Model } from 'app/models/RecordBase'
 import { TripWorkflowStatus } from 'app/models/trips/tripWorkflowConstants'
-import { testTripWorkflowConfigs } from 'simulation/testForms'
+import { testTripWorkflowConfigs } from 'simulation/testForms/testTripWorkflowConfigs'
 import type { Call } from './Call'
 import { planFuelStop } from './planFuelStop'
 import { now } from './resolvers'
