@@ -1,3 +1,4 @@
+import { markUserAsLoggedOut } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
 import {
   arriveAtDestination,
@@ -179,6 +180,14 @@ test('a way that is not found is looked for ever more rarely, and costs the disk
   calculate.mockRestore()
   await passTo('08:09')
   expect(getGoal()).toBe('Bluestem Warehouse')
+})
+
+test('a log-out ends the guidance', async () => {
+  const { act, getGoal, getState, mapping } = await startOnTheWay()
+  expect(getGoal()).toBe('Bluestem Warehouse')
+  await act(markUserAsLoggedOut())
+  expect(mapping.sdk.scene.get().isGuiding).toBe(false)
+  expect([getGoal(), getState().app.fatalError]).toEqual([null, null])
 })
 
 test('a start that comes too late for the back-end is made again, once', async () => {
