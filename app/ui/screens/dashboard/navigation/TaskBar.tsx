@@ -47,11 +47,17 @@ export function TaskBar(props: TaskBarProps) {
       )}
       <MotionStatus />
       <View pointerEvents="box-none" style={styles.middle}>
-        {hasTrips && <View style={[styles.handle, isDisabled && styles.restingHandle]} />}
+        {hasTrips && (
+          <View pointerEvents="none" style={[styles.handle, isDisabled && styles.restingHandle]} />
+        )}
         <View pointerEvents="box-none" style={styles.centre}>
           <Steps {...props} />
         </View>
-        {hasTrips && <Text style={styles.footer}>TAP TO SEE TRIP WORKFLOW</Text>}
+        {hasTrips && (
+          <View pointerEvents="none">
+            <Text style={styles.footer}>TAP TO SEE TRIP WORKFLOW</Text>
+          </View>
+        )}
       </View>
       {isNavigating && <Arrival />}
     </View>

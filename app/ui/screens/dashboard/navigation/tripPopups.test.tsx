@@ -1,0 +1,152 @@
+// @vitest-environment happy-dom
+import { END_CONNECT } from 'app/actions/device/types'
+import { UPDATE_ELD_LOCATION } from 'app/actions/eld/types'
+import { SET_CARRIER } from 'app/actions/profile/types'
+import {
+  autoArriveAtDestination,
+  cancelActiveTask,
+  completeTask,
+  GEOFENCE_CLEAR,
+  GEOFENCE_ENTER,
+  SET_ACTIVE_WORKFLOW,
+  setTripQueue,
+} from 'app/actions/tripWorkflow'
+import { SET_VEHICLE } from 'app/actions/vehicle/types'
+import { Device, Vehicle } from 'app/models/ModelRegistry'
+import { act, Profiler } from 'react'
+import { openTrip } from 'simulation/testing/openTrip'
+import { drawScreen, findControls, getName, press, see, waitFor } from 'simulation/testing/screen'
+import { doings } from 'simulation/testing/tripDoings'
+import { expect, test, vi } from 'vitest'
+import { ArrivalPopup } from './ArrivalPopup'
+import { TaskBar } from './TaskBar'
+import { TripPopup } from './TripPopup'
+
+async function drawDashboard() {
+  const trip = await openTrip()
+  const { dispatch, getState, store } = trip
+  const { carrier } = getState()
+  dispatch({ type: SET_CARRIER, carrier: carrier!.clone({ featureFlags: ['trip_workflow'] }) })
+  dispatch({ type: END_CONNECT, dev: new Device({ remoteId: 'eld-1' }), success: true })
+  dispatch({ type: SET_VEHICLE, vehicle: new Vehicle({ remoteId: 'truck-1' }) })
+  const exits = { onTrip: vi.fn(), onTripConfig: vi.fn(), onDVIR: vi.fn(), onTaskForm: vi.fn() }
+  const redraw = vi.fn()
+  await drawScreen(
+    store,
+    <>
+      <Profiler id="popups" onRender={redraw}>
+        <TripPopup {...exits} mapShown />
+        <ArrivalPopup />
+      </Profiler>
+      <section>
+        <TaskBar
+          inMotion={false}
+          isItinerary={false}
+          onTrip={exits.onTrip}
+          onDownload={vi.fn()}
+          onRoutingParams={vi.fn()}
+          onCancel={vi.fn()}
+        />
+      </section>
+    </>,
+  )
+  const read = (selector: string) => document.querySelector(selector)?.textContent ?? 'none'
+  return {
+    ...trip,
+    ...exits,
+    redraw,
+    /** What the task bar and the popup say. */
+    expectToRead: (bar: string, popup: string) =>
+      vi.waitFor(async () => {
+        await act(async () => {})
+        expect([read('section'), read('[role=heading]')]).toEqual([
+          expect.stringContaining(bar),
+          popup,
+        ])
+      }),
+  }
+}
+
+const run = (change: () => unknown) => act(async () => void (await change()))
+
+const toPickup = 'En route to pickup location at Bluestem Warehouse'
+const toDropoff = 'En route to dropoff location at Cold Creek Grocers'
+
+test('the dashboard leads through a trip', async () => {
+  const { dispatch, expectToRead, getTrip, ...screens } = await drawDashboard()
+  const started = getTrip()
+  await run(() => dispatch({ type: SET_ACTIVE_WORKFLOW, workflow: null }))
+  await run(() => dispatch(setTripQueue([started])))
+  await expectToRead('Trip Received', 'You Got a New Trip!')
+  await press('REVIEW YOUR TRIP')
+  expect(screens.onTrip).toHaveBeenCalled()
+
+  await run(() => dispatch({ type: SET_ACTIVE_WORKFLOW, workflow: started }))
+  await expectToRead('Pre-trip', 'Trip Configuration')
+  await press('START FORM')
+  await waitFor(() => screens.onTripConfig.mock.calls.length)
+  await expectToRead('Pre-trip', 'none')
+  await run(() => dispatch(cancelActiveTask()))
+  await expectToRead('Pre-trip', 'Trip Configuration')
+  await run(() => dispatch(completeTask('task-1')))
+  await expectToRead('Pre-trip', 'Pre-trip Driver Vehicle\nInspection Report (DVIR)')
+  await press('START INSPECTION')
+  await waitFor(() => screens.onDVIR.mock.calls.length)
+  await run(() => dispatch(completeTask('task-2')))
+  await expectToRead('Get ready to drive to Bluestem Warehouse', 'Start Driving!')
+
+  await press('START DRIVING')
+  await expectToRead(toPickup, 'none')
+  await run(() => dispatch({ type: GEOFENCE_ENTER, waypointId: 'wp-1' }))
+  await expectToRead(toPickup, 'Arrived at Bluestem Warehouse?')
+  await press('I HAVE ARRIVED')
+  await expectToRead('At Pickup', 'Finished Loading')
+  await press('START FORM')
+  await waitFor(() => screens.onTaskForm.mock.calls.length)
+  await run(() => dispatch(completeTask('task-4')))
+  await expectToRead('At Pickup', 'Departed')
+  await run(() => dispatch(completeTask('task-5')))
+  await expectToRead('Get ready to drive to Cold Creek Grocers', 'Start Driving!')
+
+  await press('START DRIVING')
+  await expectToRead(toDropoff, 'none')
+  await run(() => dispatch(autoArriveAtDestination()))
+  await expectToRead('At Dropoff', 'Empty')
+  await run(() => dispatch(completeTask('task-7')))
+  await expectToRead('Trip Complete', 'End Trip')
+  await press('END TRIP')
+  await expectToRead('No Active or Upcoming Trips', 'none')
+})
+
+test('the truck can move, lose its module or be there already', async () => {
+  const { dispatch, expectToRead, redraw, record } = await drawDashboard()
+  await run(() => dispatch(completeTask('task-1')))
+  await run(() => dispatch(completeTask('task-2')))
+  await expectToRead('Get ready', 'Start Driving!')
+  redraw.mockClear()
+  const moveOn = (latitude: number) =>
+    run(() =>
+      dispatch({ type: UPDATE_ELD_LOCATION, latitude, longitude: -94, hrLatitude: latitude }),
+    )
+  await moveOn(39)
+  redraw.mockClear()
+  await moveOn(39.1)
+  expect(redraw).not.toHaveBeenCalled()
+
+  await run(() => dispatch({ type: GEOFENCE_ENTER, waypointId: 'wp-1' }))
+  await expectToRead('Get ready', 'Complete Drive')
+  await run(() => dispatch({ type: SET_VEHICLE, vehicle: null }))
+  await see('Need Vehicle Connection to Drive')
+  expect(findControls().map(getName)).not.toContain('COMPLETE DRIVE')
+  await run(() => dispatch({ type: SET_VEHICLE, vehicle: new Vehicle() }))
+  await press('COMPLETE DRIVE')
+  await see('no current vehicle')
+  await press('DISMISS')
+
+  await run(() => record('D1', doings['START DRIVING to wp-1']))
+  await expectToRead(toPickup, 'Arrived at Bluestem Warehouse?')
+  await press('Close')
+  await run(() => dispatch({ type: GEOFENCE_CLEAR }))
+  await run(() => dispatch({ type: GEOFENCE_ENTER, waypointId: 'wp-1' }))
+  await expectToRead(toPickup, 'none')
+})
