@@ -4,6 +4,7 @@ import { Model } from 'app/models/RecordBase'
 import { TripWorkflowRoute, TripWorkflowRoutePlan } from 'app/models/trips/TripWorkflowConfig'
 import {
   TripWorkflowWaypoint,
+  TripWorkflowWaypointAddress,
   TripWorkflowWaypointLocation,
 } from 'app/models/trips/TripWorkflowWaypoint'
 import type { TripConfigRow } from './tables'
@@ -16,11 +17,19 @@ export function planFuelStop({ version, payload }: Pick<TripConfigRow, 'version'
   assert(last, 'the trip leads nowhere')
   const ends = routes.slice(-2).map(route => config.findWaypoint(route.toWaypointId!)?.location)
   const id = `fuel-${version}`
+  const title = 'Halfway Fuel'
   const stop = new TripWorkflowWaypoint({
     id,
     marker: 'fuel',
-    title: 'Halfway Fuel',
-    description: 'Halfway Fuel, truck entrance',
+    title,
+    description: title,
+    address: new TripWorkflowWaypointAddress({
+      name: title,
+      street: '4 Interstate Loop',
+      city: 'Liberty',
+      state: 'MO',
+      zipcode: '64068',
+    }),
     timezone: config.findWaypoint(last.toWaypointId!)?.timezone,
     location: new TripWorkflowWaypointLocation({
       latitude: average(ends.map(end => end?.latitude)),
