@@ -53,9 +53,11 @@ function takeUp(
 ): StorageOperation<TripWorkflow> {
   return async tx => {
     const stored = await tx.dispatch(findTripWorkflowByRemoteId(trip.carrierId!, trip.remoteId!))
-    const localEventHash = stored?.localEventHash ?? null
-    const isSent = trip.isDefault || events.some(({ hash }) => hash === localEventHash)
-    const heads = { localEventHash, remoteEventHash: isSent ? localEventHash : null }
+    const { localEventHash, remoteEventHash } = stored ?? trip.clone({ remoteEventHash: null })
+    // What was given up with the trip, or recorded on it before, still has to be sent.
+    const isSent = events.some(({ hash }) => hash === localEventHash)
+    const sentHash = isSent ? localEventHash : null
+    const heads = { localEventHash, remoteEventHash: trip.isDefault ? remoteEventHash : sentHash }
     const saved = await tx.dispatch(saveTripWorkflow(trip.clone({ ...heads, id: stored?.id })))
     return tx.dispatch(readTripEvents(saved))
   }

@@ -131,6 +131,23 @@ test.each<[string, (trip: Trip) => Promise<Phone>]>([
   expectSameEvents(phone, trip, 2)
 })
 
+test('a start whose answer gets lost happens once', async () => {
+  const phone = await startPhoneWithOffice()
+  const { driver, office, server } = phone
+  const { id } = await office.dispatchTrip(driver)
+  await sync(phone)
+  const mend = lose(server, SAVE)
+  await expect(startFirst(phone)).rejects.toMatchObject({ code: 'ConnectionFailed' })
+  expect(getTrips(phone).activeWorkflow).toBeNull()
+  mend()
+  await startFirst(phone)
+  await report(phone)
+  await sync(phone)
+  const { events } = server.db.trips.get(id)!
+  expect(events.map(({ type }) => type)).toEqual(['TRIP_STARTED', 'TASK_COMPLETED'])
+  expect(getTrips(phone)).toMatchObject({ activeWorkflow: { status: 'ACTIVE' }, tripQueue: [] })
+})
+
 test('two drivers write on one trip', async () => {
   const trip = await startOnTrip()
   const other = await startCoDriver(trip)
