@@ -7,7 +7,7 @@ import { TitledBlock } from 'app/ui/components/TitledBlock'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
 import { TextInputWithIcon } from 'app/ui/forms/TextInputWithIcon'
 import { useAppSelector } from 'app/ui/hooks/store'
-import { screenStyles } from 'app/ui/screens/shared/styles'
+import { columnPadding, screenStyles } from 'app/ui/screens/shared/styles'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { useRef, useState } from 'react'
 import { FlatList, Keyboard, StyleSheet, Text, View } from 'react-native'
@@ -24,7 +24,7 @@ export function IssueForms({ onChoose }: IssueFormsProps) {
   return (
     <>
       {!isOpen && (
-        <View pointerEvents="box-none" style={styles.corner}>
+        <View style={styles.corner}>
           <Button
             text="START NEW FORM"
             width={190 * scaleFactor}
@@ -108,8 +108,16 @@ function IssueList({ tasks, onClose, onChoose }: IssueListProps) {
 }
 
 const styles = StyleSheet.create({
-  corner: { position: 'absolute', right: 14 * scaleFactor, bottom: 14 * scaleFactor },
-  button: { paddingHorizontal: 16 * scaleFactor, boxShadow: '0 2px 8px rgba(0,0,0,0.5)' },
+  // What lies below doesn't shine through.
+  corner: {
+    position: 'absolute',
+    right: columnPadding,
+    bottom: columnPadding,
+    borderRadius: issueButtonHeight / 2,
+    backgroundColor: Colors.backgroundColor,
+    boxShadow: '0 2px 8px rgba(0,0,0,0.5)',
+  },
+  button: { paddingHorizontal: 16 * scaleFactor },
   disabled: { opacity: 0.5 },
   content: {
     alignSelf: 'stretch',

@@ -65,6 +65,10 @@ export function TaskLines({ trip, shown, showsCompleted }: TaskLinesProps) {
             height={44 * scaleFactor}
             borderRadius={6 * scaleFactor}
             fontSize={Scaling.fontSizes.smallText}
+            {...(buttonText === 'OPTIONAL' && {
+              bgColor: Colors.pureWhiteColor,
+              viewStyle: styles.optional,
+            })}
             onPress={() => press(line)}
           />
         )}
@@ -98,6 +102,7 @@ const styles = StyleSheet.create({
     color: Colors.whiteColor,
     fontSize: Scaling.fontSizes.normalText,
   },
+  optional: { borderWidth: 2 * scaleFactor, borderColor: Colors.goldColor },
   next: { color: Colors.textColor },
   later: { color: Colors.mediumGrayColor },
 })

@@ -35,7 +35,11 @@ function ArrivalQuestion({ drive: { toWaypointId } }: { drive: DriveStep }) {
       {isNear && !isClosed && (
         <View aria-live="polite" style={styles.card}>
           <View style={styles.head}>
-            <Text role="heading" style={styles.title}>{`Arrived at ${name}?`}</Text>
+            <Text
+              role="heading"
+              numberOfLines={3}
+              style={styles.title}
+            >{`Arrived at ${name}?`}</Text>
             <TouchableOpacity
               aria-label="Close"
               onPress={() => setClosed(true)}

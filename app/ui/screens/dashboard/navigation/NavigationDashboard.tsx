@@ -49,6 +49,7 @@ export function NavigationDashboard({
 }: NavigationDashboardProps) {
   const inMotion = useIsMoving()
   const hasTrips = useAppSelector(state => state.carrier?.isTripWorkflowEnabled ?? false)
+  const isNavigating = useAppSelector(state => state.mapping.isNavigating)
   const lacksMaps = useAppSelector(state => state.mapping.isMapDownloadNeeded)
   const hasMessaging = useAppSelector(state => state.carrier?.isMessagingEnabled ?? false)
   const mapShown = useAppSelector(({ mapping }) => isMapUsable(mapping))
@@ -106,7 +107,14 @@ export function NavigationDashboard({
             </View>
           </>
         )}
-        <View pointerEvents="box-none" style={[styles.notices, { bottom: coveredBelow }]}>
+        <View
+          pointerEvents="box-none"
+          style={[
+            styles.notices,
+            { bottom: coveredBelow },
+            hasTrips && !isNavigating && styles.top,
+          ]}
+        >
           <MovingContext value={false}>
             <MapDownloadProgress onClosePrompt={closeOffer} />
             <BreakNotice />
@@ -200,4 +208,6 @@ const styles = StyleSheet.create({
     right: 10 * scaleFactor,
     gap: 8 * scaleFactor,
   },
+  /** Where others have the search field or the next turn. */
+  top: { top: 10 * scaleFactor },
 })

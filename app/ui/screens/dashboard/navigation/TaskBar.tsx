@@ -139,7 +139,7 @@ function TripStatus() {
   })
   return (
     <View pointerEvents="none" style={styles.status}>
-      <Text numberOfLines={2} style={[styles.title, styles.tripTitle]}>
+      <Text numberOfLines={3} style={[styles.title, title.length > 36 && styles.longTitle]}>
         {title}
       </Text>
     </View>
@@ -261,7 +261,7 @@ const styles = StyleSheet.create({
     color: Colors.whiteColor,
     fontSize: normalText,
   },
-  tripTitle: { lineHeight: 1.25 * normalText },
+  longTitle: { fontSize: smallText, lineHeight: 1.2 * smallText },
   text: {
     ...CommonStyles.openSansFont,
     textAlign: 'center',
