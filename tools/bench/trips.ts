@@ -32,7 +32,7 @@ export async function bench(report: (line: string) => void) {
   await trip.db.close()
 }
 
-function createLongPlan() {
+export function createLongPlan() {
   const { Config1 } = testTripWorkflowConfigs
   const [waypoint] = Config1.waypoints
   const tasks = Config1.tasks.filter(task => task.atWaypointIds.includes(waypoint.id))
