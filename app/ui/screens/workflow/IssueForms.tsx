@@ -38,7 +38,7 @@ export function IssueForms({ onChoose }: IssueFormsProps) {
         </View>
       )}
       <ModalProxy visible={isOpen} onRequestClose={close} aria-label={question}>
-        {workflow && (
+        {isOpen && workflow && (
           <IssueList
             tasks={listIssueTasks(workflow)}
             onClose={close}

@@ -7,6 +7,7 @@ import {
 import type { TripWorkflowWaypoint } from 'app/models/trips/TripWorkflowWaypoint'
 import { useAppSelector } from 'app/ui/hooks/store'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { memo } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { StopPin } from './StopPin'
 
@@ -20,7 +21,7 @@ interface StopFactsProps {
 }
 
 /** What the driver has to know of a stop before getting there. */
-export function StopFacts({
+export const StopFacts = memo(function StopFacts({
   stop,
   title = getStopTitle(stop),
   isLight = false,
@@ -50,7 +51,7 @@ export function StopFacts({
       )}
     </View>
   )
-}
+})
 
 interface FactProps {
   title: string

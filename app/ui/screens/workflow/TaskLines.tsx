@@ -25,7 +25,10 @@ interface TaskLinesProps {
 export function TaskLines({ trip, shown, showsCompleted }: TaskLinesProps) {
   const dispatch = useAppDispatch()
   const { ask, attempt, openTask } = use(TripControlsContext)
-  const activeTaskId = useAppSelector(state => state.tripWorkflow.activeTaskId)
+  // The other steps needn't know.
+  const activeTaskId = useAppSelector(({ tripWorkflow: { activeTaskId } }) =>
+    shown.step.taskIds.includes(activeTaskId ?? '') ? activeTaskId : null,
+  )
   const lines = listTasks(trip, shown, { showsCompleted, activeTaskId })
 
   const press = ({ task }: TaskLine) => {

@@ -77,7 +77,10 @@ export function TripWorkflow({ onBack, ...exits }: TripWorkflowProps) {
           <RefreshableList
             key="activeTrip"
             {...list}
-            initialNumToRender={4}
+            // The cards are large: more at once would keep the driver waiting.
+            initialNumToRender={3}
+            maxToRenderPerBatch={2}
+            windowSize={5}
             data={trip && listSteps(trip, { isPending: !active, showsPast: showsCompleted })}
             keyExtractor={({ index }) => `${trip!.id} ${index}`}
             renderItem={({ item }) => (
