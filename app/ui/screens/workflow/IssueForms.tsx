@@ -30,6 +30,7 @@ export function IssueForms({ onChoose }: IssueFormsProps) {
             width={190 * scaleFactor}
             height={issueButtonHeight}
             borderRadius={issueButtonHeight / 2}
+            fontSize={Scaling.fontSizes.normalText}
             leftIcon={<FontAwesomeIcon name="plus-circle" size={20 * scaleFactor} />}
             disabled={!workflow}
             viewStyle={[styles.button, !workflow && styles.disabled]}

@@ -178,7 +178,7 @@ const Step = ({ text, disabled, onPress }: StepProps) => (
       text={text}
       aria-label={text.replace('\n', ' ')}
       width={0}
-      height={48 * scaleFactor}
+      height={44 * scaleFactor}
       borderRadius={8 * scaleFactor}
       fontSize={Scaling.fontSizes.smallText}
       disabled={disabled}

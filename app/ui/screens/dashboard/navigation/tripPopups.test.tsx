@@ -9,6 +9,7 @@ import {
   GEOFENCE_CLEAR,
   GEOFENCE_ENTER,
   SET_ACTIVE_WORKFLOW,
+  SET_DRIVE_ROUTE,
   setTripQueue,
 } from 'app/actions/tripWorkflow'
 import { SET_VEHICLE } from 'app/actions/vehicle/types'
@@ -21,6 +22,7 @@ import { expect, test, vi } from 'vitest'
 import { ArrivalPopup } from './ArrivalPopup'
 import { TaskBar } from './TaskBar'
 import { TripPopup } from './TripPopup'
+import { TripRouteNotice } from './TripRouteNotice'
 
 async function drawDashboard() {
   const trip = await openTrip()
@@ -37,6 +39,7 @@ async function drawDashboard() {
       <Profiler id="popups" onRender={redraw}>
         <TripPopup {...exits} mapShown />
         <ArrivalPopup />
+        <TripRouteNotice />
       </Profiler>
       <section>
         <TaskBar
@@ -149,4 +152,24 @@ test('the truck can move, lose its module or be there already', async () => {
   await run(() => dispatch({ type: GEOFENCE_CLEAR }))
   await run(() => dispatch({ type: GEOFENCE_ENTER, waypointId: 'wp-1' }))
   await expectToRead(toPickup, 'none')
+})
+
+test('a drive without a way is told of once, until there is one', async () => {
+  const { dispatch, expectToRead, getTrip } = await drawDashboard()
+  for (const task of ['task-1', 'task-2']) await run(() => dispatch(completeTask(task)))
+  const calculate = (routeError: string | null) => {
+    const route = { totalTravelDuration: null, totalTravelDistance: null, routeError }
+    return run(() => dispatch({ type: SET_DRIVE_ROUTE, workflow: getTrip(), stepIndex: 1, route }))
+  }
+  const notice = 'Unable to generate route information'
+  await calculate('no routes found')
+  await see(notice)
+  await press('DISMISS')
+  await waitFor(() => !document.body.textContent.includes(notice))
+  await calculate('no routes found')
+  await expectToRead('Get ready', 'Start Driving!')
+  expect(document.querySelector('[role=dialog]')).toBeNull()
+  await calculate(null)
+  await calculate('no routes found')
+  await see(notice)
 })
