@@ -15,6 +15,7 @@ import { listen } from '../tools/backend/listen'
 import { listen as listenForPhones } from '../tools/simulator/listen'
 import { findStore } from './appStore'
 import { correctYesterday } from './correctYesterday'
+import { deliverLoad } from './deliverLoad'
 import { driveToChicago } from './driveToChicago'
 import { fileReceipt } from './fileReceipt'
 import { launchChromium } from './findChromium'
@@ -267,6 +268,28 @@ test.concurrent('what a driver finds broken is repaired, and the next driver of 
     openPage,
     patience,
   })
+})
+
+test.concurrent('the dashboard leads through a trip, and the office hears of its end later', async ({
+  onTestFinished,
+}) => {
+  const data = join(folder, 'trips')
+  let office = await listen({ folder: data })
+  const module = new PtModule(new Truck([], Date.now()))
+  const simulator = await listenForPhones({ modules: [module] })
+  const site = await serve(folder, { API_URL: office.url, USE_MOCK_BACKEND: 'no' })
+  onTestFinished(async () => {
+    site.close()
+    await Promise.all([office.close(), simulator.close()])
+  })
+  const page = await openPage()
+  const reopenOffice = async () => {
+    office = await listen({ folder: data, port: Number(new URL(office.url).port) })
+    return office.backend
+  }
+  const truck = { module, simulatorPort: simulator.port }
+  await deliverLoad({ page, url: site.url, office, reopenOffice, ...truck, patience })
+  await page.context().close()
 })
 
 test.concurrent('a driver is led to a town without a network', async () => {
