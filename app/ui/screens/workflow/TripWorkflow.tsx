@@ -78,7 +78,7 @@ export function TripWorkflow({ onBack, ...exits }: TripWorkflowProps) {
             key="activeTrip"
             {...list}
             // The cards are large: more at once would keep the driver waiting.
-            initialNumToRender={3}
+            initialNumToRender={2}
             maxToRenderPerBatch={2}
             windowSize={5}
             data={trip && listSteps(trip, { isPending: !active, showsPast: showsCompleted })}
