@@ -6,7 +6,7 @@ import { median, slowDown, slowdown } from './measure'
 import { openBrowser } from './openBrowser'
 import { createLongPlan } from './trips'
 
-const rounds = 15
+const rounds = 7
 
 /** From a press until the driver sees the trip, and until a task is shown as done. */
 export async function bench(report: (line: string) => void) {
