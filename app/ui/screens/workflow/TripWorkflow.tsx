@@ -1,4 +1,5 @@
 import { forceSync } from 'app/actions/sync'
+import { getLogger } from 'app/core/logging'
 import type { TripWorkflow as Trip } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { listSteps } from 'app/models/trips/tripTimeline'
@@ -12,7 +13,7 @@ import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { columnPadding, screenStyles } from 'app/ui/screens/shared/styles'
 import { SwitchRow } from 'app/ui/screens/shared/tripInformation'
 import { Colors, scaleFactor } from 'app/ui/theme'
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { IssueForms, issueButtonHeight } from './IssueForms'
 import { PlannedTrip } from './PlannedTrip'
@@ -20,6 +21,8 @@ import { StepRow } from './StepRow'
 import { type TripControls, TripControlsContext } from './TripControls'
 import type { TaskExits } from './useOpenTask'
 import { useTripControls } from './useTripControls'
+
+const logger = getLogger('app.ui.screens.dashboard.TripWorkflow')
 
 interface TripWorkflowProps extends TaskExits, Pick<TripControls, 'onGoToDashboard' | 'onDetails'> {
   onBack: () => unknown
@@ -35,6 +38,15 @@ export function TripWorkflow({ onBack, ...exits }: TripWorkflowProps) {
   const [isRefreshing, setRefreshing] = useState(false)
   const { controls, prompts } = useTripControls(exits)
   const trip: Trip | null = active ?? queue[0] ?? null
+
+  const logTrip = useEffectEvent(() =>
+    logger.debug(
+      active
+        ? `active trip=${active.id}, step=${active.progress?.activeStepIndex}`
+        : 'No active trip.',
+    ),
+  )
+  useEffect(() => logTrip(), [])
 
   const list = {
     refreshing: isRefreshing,

@@ -1,14 +1,17 @@
-import { endTrip } from 'app/actions/tripWorkflow'
+import { cancelActiveTask, endTrip } from 'app/actions/tripWorkflow'
 import type { TripWorkflow } from 'app/models/ModelRegistry'
 import type { TripWorkflowTask } from 'app/models/trips/TripWorkflowTask'
 import type { TripProgressStep } from 'app/models/trips/tripProgress'
 import { chooseTripPrompt, findTaskToOffer } from 'app/models/trips/tripPrompt'
 import { TripTaskTypes, TripWorkflowStatus } from 'app/models/trips/tripWorkflowConstants'
 import { getActiveTrip } from 'app/reducers/tripWorkflow'
+import type { State } from 'app/types'
 import { useNotice } from 'app/ui/components/useNotice'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { RouteContext } from 'app/ui/navigation/RouteContext'
 import { type TaskExits, useOpenTask } from 'app/ui/screens/workflow/useOpenTask'
-import { useState } from 'react'
+import { use, useEffect, useState } from 'react'
+import { useStore } from 'react-redux'
 import { MapCard, MapCardButton } from './MapCard'
 import { StartDrivingPopup } from './StartDrivingPopup'
 import { TaskIcon } from './TaskIcon'
@@ -30,6 +33,7 @@ export function TripPopup({ mapShown, onTrip, ...exits }: TripPopupProps) {
   const isNavigating = useAppSelector(({ mapping }) => mapping.isNavigating)
   const { prompt: failure, attempt } = useNotice()
   const openTask = useOpenTask(exits)
+  useForgottenTask()
   const prompt = chooseTripPrompt(trip, hasQueue, useOfferedTask(trip))
 
   const getPopup = () => {
@@ -75,6 +79,16 @@ export function TripPopup({ mapShown, onTrip, ...exits }: TripPopupProps) {
       {failure}
     </>
   )
+}
+
+/** A notice can take the driver away from a form. Back here, its task must be offered again. */
+function useForgottenTask() {
+  const { getState } = useStore<State>()
+  const dispatch = useAppDispatch()
+  const isCovered = use(RouteContext)?.isCovered ?? false
+  useEffect(() => {
+    if (!isCovered && getState().tripWorkflow.activeTaskId !== null) dispatch(cancelActiveTask())
+  }, [isCovered, getState, dispatch])
 }
 
 interface Offer {

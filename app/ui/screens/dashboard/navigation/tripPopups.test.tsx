@@ -14,7 +14,10 @@ import {
 } from 'app/actions/tripWorkflow'
 import { SET_VEHICLE } from 'app/actions/vehicle/types'
 import { Device, Vehicle } from 'app/models/ModelRegistry'
-import { act, Profiler } from 'react'
+import { TripWorkflowTask } from 'app/models/trips/TripWorkflowTask'
+import { RouteContext } from 'app/ui/navigation/RouteContext'
+import { act, Profiler, type ReactNode, useState } from 'react'
+import { testTripWorkflowConfigs } from 'simulation/testForms'
 import { openTrip } from 'simulation/testing/openTrip'
 import { drawScreen, findControls, getName, press, see, waitFor } from 'simulation/testing/screen'
 import { doings } from 'simulation/testing/tripDoings'
@@ -24,8 +27,18 @@ import { TaskBar } from './TaskBar'
 import { TripPopup } from './TripPopup'
 import { TripRouteNotice } from './TripRouteNotice'
 
-async function drawDashboard() {
-  const trip = await openTrip()
+let cover = (_isCovered: boolean) => {}
+
+/** Other screens can lie over it. */
+function Route({ children }: { children: ReactNode }) {
+  const [isCovered, setCovered] = useState(false)
+  cover = setCovered
+  const route = { routeName: 'Dashboard', isCovered, goBack: { current: undefined } }
+  return <RouteContext value={route}>{children}</RouteContext>
+}
+
+async function drawDashboard(values?: Parameters<typeof openTrip>[0]) {
+  const trip = await openTrip(values)
   const { dispatch, getState, store } = trip
   const { carrier } = getState()
   dispatch({ type: SET_CARRIER, carrier: carrier!.clone({ featureFlags: ['trip_workflow'] }) })
@@ -35,7 +48,7 @@ async function drawDashboard() {
   const redraw = vi.fn()
   await drawScreen(
     store,
-    <>
+    <Route>
       <Profiler id="popups" onRender={redraw}>
         <TripPopup {...exits} mapShown />
         <ArrivalPopup />
@@ -51,7 +64,7 @@ async function drawDashboard() {
           onCancel={vi.fn()}
         />
       </section>
-    </>,
+    </Route>,
   )
   const read = (selector: string) => document.querySelector(selector)?.textContent ?? 'none'
   return {
@@ -152,6 +165,44 @@ test('the truck can move, lose its module or be there already', async () => {
   await run(() => dispatch({ type: GEOFENCE_CLEAR }))
   await run(() => dispatch({ type: GEOFENCE_ENTER, waypointId: 'wp-1' }))
   await expectToRead(toPickup, 'none')
+})
+
+test('a form that the driver was taken away from is offered again', async () => {
+  const { expectToRead, onTripConfig } = await drawDashboard()
+  await press('START FORM')
+  await waitFor(() => onTripConfig.mock.calls.length)
+  await run(() => cover(true))
+  await expectToRead('Pre-trip', 'none')
+  await run(() => cover(false))
+  await expectToRead('Pre-trip', 'Trip Configuration')
+})
+
+test('a task without a form to fill in is done at once, one with a faulty form is not begun', async () => {
+  const template = '<Form title="A" totalPages="1"><Page pageNumber="1"/></Form>'
+  const tasks = [null, { name: 'sent', template, autosubmit: true }, { name: 'faulty' }].map(
+    (properties, index) =>
+      new TripWorkflowTask({
+        id: `${index}`,
+        title: `Task ${index}`,
+        type: 'form',
+        required: true,
+        displayCategory: 'trip',
+        properties,
+      }),
+  )
+  const { expectToRead, getState, getTrip, onTaskForm } = await drawDashboard({
+    config: testTripWorkflowConfigs.Config1.clone({ tasks }),
+  })
+  for (const title of ['Task 0', 'Task 1']) {
+    await expectToRead('Pre-trip', title)
+    await press('START FORM')
+  }
+  await expectToRead('Pre-trip', 'Task 2')
+  expect(getTrip().state!.findTaskEvent('1', null)!.properties).toMatchObject({ name: 'sent' })
+  await press('START FORM')
+  await see('Form does not have the node tree')
+  expect(getState().tripWorkflow.activeTaskId).toBeNull()
+  expect(onTaskForm).not.toHaveBeenCalled()
 })
 
 test('a drive without a way is told of once, until there is one', async () => {
