@@ -34,7 +34,7 @@ export class TripWorkflow extends mapTable({
     remoteId: Types.STR(),
     status: Types.STR({ required: true }),
     /** Stands in for the active trip while there is none. */
-    isDefault: Types.BOOL(),
+    isDefault: Types.BOOL({ default: false }),
     shouldStartAt: Types.DATETIME(),
     /** The newest events of the back-end and of the phone; equal when nothing waits for upload. */
     remoteEventHash: Types.STR(),
@@ -89,7 +89,7 @@ export class BackendTripWorkflow extends Model.createType({
   fields: {
     remoteId: Types.STR({ serializedName: 'id', required: true }),
     status: Types.STR({ required: true }),
-    isDefault: Types.BOOL(),
+    isDefault: Types.BOOL({ default: false }),
     shouldStartAt: Types.DATETIME(),
     headEventHash: Types.STR(),
     drivers: Types.LISTOF(TripWorkflowDriver, {

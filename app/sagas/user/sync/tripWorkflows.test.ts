@@ -250,6 +250,20 @@ test('a trip that was started elsewhere follows as soon as the last one is sent'
   expect(getTrips(phone).activeWorkflow).toMatchObject({ remoteId: next.id })
 })
 
+test('the trip under way stays, whatever the back-end calls the active one', async () => {
+  const phone = await startPhoneWithOffice()
+  const { dispatch, driver, office, server } = phone
+  const other = await office.dispatchTrip(driver)
+  const { id } = await office.dispatchTrip(driver)
+  await sync(phone)
+  await dispatch(startTrip(getTrips(phone).tripQueue.find(trip => trip.remoteId === id)!.id!))
+  server.db.trips.save({ ...server.db.trips.get(other.id)!, status: 'ACTIVE' })
+  const { activeWorkflow } = getTrips(phone)
+  await sync(phone)
+  expect(getTrips(phone).activeWorkflow).toBe(activeWorkflow)
+  expect(activeWorkflow).toMatchObject({ remoteId: id })
+})
+
 test('the tasks without a trip keep what was not sent', async () => {
   const phone = await startPhoneWithOffice()
   const { driver, office, server } = phone
