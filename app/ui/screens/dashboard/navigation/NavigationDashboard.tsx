@@ -4,6 +4,7 @@ import { MovingContext } from 'app/ui/components/Touchables'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { useIsMoving } from 'app/ui/hooks/useIsMoving'
 import { nameDestination } from 'app/ui/map/DestinationSearch'
+import { guidancePanelHeight } from 'app/ui/map/GuidancePanel'
 import { NavigationMap } from 'app/ui/map/NavigationMap'
 import { MapErrorView } from 'app/ui/screens/shared/MapErrorView'
 import { screenStyles } from 'app/ui/screens/shared/styles'
@@ -112,7 +113,7 @@ export function NavigationDashboard({
           style={[
             styles.notices,
             { bottom: coveredBelow },
-            hasTrips && !isNavigating && styles.top,
+            isNavigating ? styles.belowTurn : hasTrips && styles.top,
           ]}
         >
           <MovingContext value={false}>
@@ -208,6 +209,7 @@ const styles = StyleSheet.create({
     right: 10 * scaleFactor,
     gap: 8 * scaleFactor,
   },
-  /** Where others have the search field or the next turn. */
+  belowTurn: { top: 18 + guidancePanelHeight },
+  /** Where others have the search field. */
   top: { top: 10 * scaleFactor },
 })

@@ -2,6 +2,7 @@
 
 import { END_CONNECT, SYNC_COMPLETE } from 'app/actions/device/types'
 import { calculateRouteWithPreview, selectDestination, singleSearch } from 'app/actions/mapping'
+import { SET_CARRIER } from 'app/actions/profile/types'
 import { SET_VEHICLE } from 'app/actions/vehicle/types'
 import { UPDATE_HOS } from 'app/actions/violations/types'
 import { Device, HOS, Vehicle } from 'app/models/ModelRegistry'
@@ -106,6 +107,20 @@ test('from the search for a town to the drive there, and back', async () => {
   await setOff(store)
   await press('STOP NAV')
   await see('Routing is disabled')
+})
+
+test('a driver who had set off before the first trip came can still stop the guidance', async () => {
+  const { dispatch, getState } = await draw()
+  await type('Destination', 'denver')
+  await press('Search')
+  await press('Denver, CO')
+  await dispatch(calculateRouteWithPreview())
+  await press('START NAVIGATION')
+  const carrier = getState().carrier!.clone({ featureFlags: ['trip_workflow'] })
+  await act(async () => void dispatch({ type: SET_CARRIER, carrier }))
+  await see('No Active or Upcoming Trips')
+  await press('STOP NAV')
+  await waitFor(() => !getState().mapping.isNavigating)
 })
 
 test('a search that was given up leaves no markers', async () => {
