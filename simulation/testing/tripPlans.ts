@@ -19,6 +19,10 @@ export const withFuelStop = planAnew({
   routePlan: drive(route1, new TripWorkflowRoute({ id: 'route-3', toWaypointId: 'wp-3' }), route2),
   waypoints: [...Config1.waypoints, new TripWorkflowWaypoint({ id: 'wp-3', marker: 'fuel' })],
 })
+/** From the last stop the trip leads back to the first one, and to the last one again. */
+export const withReturn = planAnew({
+  routePlan: drive(route1, route2, route1.clone({ id: 'back' }), route2.clone({ id: 'again' })),
+})
 export const withSwappedRoutes = planAnew({ routePlan: drive(route2, route1) })
 /** One more thing to do at the first stop. */
 export const withTaskAtPickup = planAnew({

@@ -19,12 +19,14 @@ export interface TripOutcome {
 }
 
 interface RouteState {
-  readonly startedAt: Temporal.Instant
+  /** By the places from where it was begun: a new plan can put another stop before it. */
+  readonly departures: ReadonlyMap<string | null, Temporal.Instant>
   readonly completedAt: Temporal.Instant | null
 }
 
 interface WaypointState {
   readonly arrivedAt: Temporal.Instant | null
+  /** Null again when the truck has come back. */
   readonly departedAt: Temporal.Instant | null
 }
 
@@ -90,9 +92,12 @@ const steps: Record<string, Step | undefined> = {
   [TripWorkflowEventTypes.ROUTE_STARTED]({ routes, waypoints }, event) {
     const { routeId, waypointId, createdAt } = event
     assert(routeId, 'ROUTE_STARTED must define routeId')
-    const route = routes.get(routeId)
-    const startedAt = earlier(route?.startedAt, createdAt)
-    routes.set(routeId, { startedAt, completedAt: route?.completedAt ?? null })
+    const { departures = new Map(), completedAt = null } = routes.get(routeId) ?? {}
+    const startedAt = earlier(departures.get(waypointId), createdAt)
+    routes.set(routeId, {
+      departures: new Map(departures).set(waypointId, startedAt),
+      completedAt,
+    })
     const waypoint = waypoints.get(waypointId)
     const departedAt = later(waypoint?.departedAt, createdAt)
     waypoints.set(waypointId, { arrivedAt: waypoint?.arrivedAt ?? null, departedAt })
@@ -106,7 +111,9 @@ const steps: Record<string, Step | undefined> = {
     routes.set(routeId, { ...route, completedAt: earlier(route.completedAt, createdAt) })
     const waypoint = waypoints.get(waypointId)
     const arrivedAt = earlier(waypoint?.arrivedAt, createdAt)
-    waypoints.set(waypointId, { arrivedAt, departedAt: waypoint?.departedAt ?? null })
+    // Two drivers can tell of one arrival, the second one late.
+    const departedAt = (route.completedAt && waypoint?.departedAt) ?? null
+    waypoints.set(waypointId, { arrivedAt, departedAt })
   },
   [TripWorkflowEventTypes.TASK_COMPLETED]: endTask,
   [TripWorkflowEventTypes.TASK_SKIPPED]: endTask,

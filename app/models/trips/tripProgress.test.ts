@@ -1,9 +1,9 @@
 import { continueTrip, createTripAfter, doings } from 'simulation/testing/tripDoings'
-import { accept, withFuelStop } from 'simulation/testing/tripPlans'
+import { accept, withFuelStop, withReturn } from 'simulation/testing/tripPlans'
 import { expect, test } from 'vitest'
 import { TripWorkflowTask } from './TripWorkflowTask'
 import { orderTasksByDependencies } from './taskOrder'
-import { findDriveUnderWay } from './tripProgress'
+import { findChangedDrive, findDriveUnderWay } from './tripProgress'
 
 test.each([
   ['START TRIP', 0, 'task-1', null],
@@ -39,6 +39,22 @@ test('a drive begins once the stop before it is left, also one that was under wa
 
   const onward = { ...doings['START DRIVING to wp-2'], waypointId: 'wp-3' }
   expect(findDriveUnderWay(continueTrip(atFuelStop, onward))?.toWaypointId).toBe('wp-2')
+})
+
+test('at a stop to which the trip comes back it waits for the driver once more', () => {
+  const back = [
+    accept(withReturn),
+    { type: 'ROUTE_STARTED', routeId: 'back', waypointId: 'wp-2' },
+    { type: 'ROUTE_COMPLETED', routeId: 'back', waypointId: 'wp-1' },
+  ].reduce(continueTrip, createTripAfter('Empty'))
+  expect(back.progress).toMatchObject({ activeStepIndex: 7, readyDriveStepIndex: 7 })
+  expect([findDriveUnderWay(back), findChangedDrive(back)]).toEqual([null, null])
+
+  const onward = { type: 'ROUTE_STARTED', routeId: 'again', waypointId: 'wp-1' }
+  const report = { type: 'TASK_COMPLETED', taskId: 'accident' }
+  const { steps } = [report, onward].reduce(continueTrip, back).progress!
+  expect(steps.findIndex(step => step.completedEvents.some(e => e.taskId === 'accident'))).toBe(6)
+  expect(steps[7].hasBegun).toBe(true)
 })
 
 test('a report, and a form that was still open, belong to the step under way', () => {

@@ -3,6 +3,7 @@ import type { TripWorkflow } from './TripWorkflow'
 import type { TripWorkflowConfig } from './TripWorkflowConfig'
 import type { TripWorkflowEvent } from './TripWorkflowEvent'
 import type { TripWorkflowState } from './TripWorkflowState'
+import type { TripOutcome } from './tripOutcome'
 import { assessStep, type DriveStep, planTrip, type TripProgressStep } from './tripPlan'
 import { TripStepTypes, TripWorkflowEventTypes, TripWorkflowStatus } from './tripWorkflowConstants'
 
@@ -28,8 +29,8 @@ export function updateWorkflowProgress(workflow: TripWorkflow): TripWorkflow {
   let index = 0
   if (state && (status === TripWorkflowStatus.Active || status === TripWorkflowStatus.Completed)) {
     for (; index < steps.length; index++) {
-      steps[index] = followStep(steps[index], state, config)
-      if (!isPassed(steps[index], state)) break
+      steps[index] = followStep(steps, index, state, config)
+      if (!isPassed(steps, index, state)) break
     }
   }
   const progress: TripProgress = {
@@ -56,40 +57,48 @@ export function findChangedDrive(workflow: TripWorkflow | null): DriveStep | nul
   return workflow.state?.outcome.waypoints.get(step.fromWaypointId)?.departedAt ? step : null
 }
 
+type Steps = readonly TripProgressStep[]
+
 function followStep(
-  step: TripProgressStep,
+  steps: Steps,
+  index: number,
   state: TripWorkflowState,
   config: TripWorkflowConfig,
 ): TripProgressStep {
-  return assessStep(
-    step.type === TripStepTypes.Drive
-      ? followDrive(step, state)
-      : { ...step, ...followBegin(step, state), ...followTasks(step, state, config) },
-  )
+  const step = steps[index]
+  if (step.type === TripStepTypes.Drive) return assessStep(followDrive(step, state))
+  const departedAt = getEnd(steps, index, state)
+  return assessStep({
+    ...step,
+    hasBegun: true,
+    startedAt: getArrival(steps[index - 1], state),
+    ...followTasks(step, departedAt, state, config),
+  })
 }
 
 function followDrive(step: DriveStep, { outcome }: TripWorkflowState): DriveStep {
   const { routeId, fromWaypointId, toWaypointId } = step
   const route = outcome.routes.get(routeId)
   // A new plan may put a stop before a drive that was under way: it begins when that stop is left.
-  const startedAt = (route && outcome.waypoints.get(fromWaypointId)?.departedAt) ?? null
+  const startedAt = route ? getDeparture(fromWaypointId, routeId, outcome) : null
   const reachedDestination = Boolean(
     route?.completedAt && outcome.waypoints.get(toWaypointId)?.arrivedAt,
   )
   return { ...step, hasBegun: startedAt !== null, startedAt, reachedDestination }
 }
 
-type PlaceStep = Exclude<TripProgressStep, DriveStep>
+/** A trip can come to the same stop twice, so that the drive there counts. */
+const getArrival = (drive: TripProgressStep | undefined, { outcome }: TripWorkflowState) =>
+  drive?.type === TripStepTypes.Drive
+    ? (outcome.routes.get(drive.routeId)?.completedAt ?? null)
+    : outcome.startedAt
 
-function followBegin({ type, waypointId }: PlaceStep, { outcome }: TripWorkflowState) {
-  if (type === TripStepTypes.PreTrip) return { hasBegun: true, startedAt: outcome.startedAt }
-  const startedAt = outcome.waypoints.get(waypointId)?.arrivedAt ?? null
-  return { hasBegun: startedAt !== null, startedAt }
-}
-
-function followTasks(step: PlaceStep, state: TripWorkflowState, config: TripWorkflowConfig) {
-  const { taskIds, requiredTaskIds, waypointId } = step
-  const departedAt = getDeparture(step, state)
+function followTasks(
+  { taskIds, requiredTaskIds, waypointId }: Exclude<TripProgressStep, DriveStep>,
+  departedAt: Temporal.Instant | null,
+  state: TripWorkflowState,
+  config: TripWorkflowConfig,
+) {
   const completedEvents = taskIds.flatMap(id => {
     const event = state.findTaskEvent(id, waypointId)
     // What could wait and was done on the road belongs to the drive.
@@ -106,14 +115,28 @@ function followTasks(step: PlaceStep, state: TripWorkflowState, config: TripWork
 }
 
 /** Open tasks that aren't required stay behind when the driver leaves. */
-const isPassed = (step: TripProgressStep, state: TripWorkflowState) =>
-  step.isCompleted ||
-  (step.type !== TripStepTypes.Drive &&
-    step.requiredTasksCompleted &&
-    getDeparture(step, state) !== null)
+const isPassed = (steps: Steps, index: number, state: TripWorkflowState) =>
+  steps[index].isCompleted ||
+  (steps[index].requiredTasksCompleted && getEnd(steps, index, state) !== null)
 
-const getDeparture = ({ waypointId }: PlaceStep, { outcome }: TripWorkflowState) =>
-  outcome.waypoints.get(waypointId)?.departedAt ?? null
+/** When the driver went on, be it to another stop than the plan has now. */
+function getEnd(steps: Steps, index: number, { outcome }: TripWorkflowState) {
+  const step = steps[index]
+  const next = steps[index + 1]
+  if (step.type === TripStepTypes.Drive) return null
+  const routeId = next?.type === TripStepTypes.Drive ? next.routeId : null
+  return getDeparture(step.waypointId, routeId, outcome)
+}
+
+/** The last one by any route counts where none is known by this one. */
+const getDeparture = (
+  waypointId: string | null,
+  routeId: string | null,
+  { routes, waypoints }: TripOutcome,
+) =>
+  routes.get(routeId ?? '')?.departures.get(waypointId) ??
+  waypoints.get(waypointId)?.departedAt ??
+  null
 
 function findReadyDrive(steps: readonly TripProgressStep[], activeIndex: number) {
   const [active, next] = steps.slice(activeIndex)
