@@ -72,16 +72,12 @@ export function NavigationDashboard({
       <LoginIssues />
       <MapDownload isOffered={isDownloadOffered} onClose={closeOffer} />
       <View style={styles.map}>
-        {mapShown ? (
+        {mapShown && (
           <MapArea
             searchText={searchText}
             setSearchText={setSearchText}
             coveredBelow={coveredBelow}
           />
-        ) : (
-          <View style={[styles.beside, { bottom: coveredBelow }]}>
-            <MissingMap />
-          </View>
         )}
         {!isItinerary && (
           <>
@@ -113,7 +109,7 @@ export function NavigationDashboard({
           style={[
             styles.notices,
             { bottom: coveredBelow },
-            isNavigating ? styles.belowTurn : hasTrips && styles.top,
+            isNavigating ? styles.belowTurn : (hasTrips || !mapShown) && styles.top,
           ]}
         >
           <MovingContext value={false}>
@@ -122,6 +118,11 @@ export function NavigationDashboard({
           </MovingContext>
           {hasTrips && !lacksMaps && !isItinerary && (
             <TripPopup {...taskExits} mapShown={mapShown} onTrip={onTrip} />
+          )}
+          {!mapShown && (
+            <View style={styles.beside}>
+              <MissingMap />
+            </View>
           )}
         </View>
         {hasTrips && <TripRouteNotice />}
@@ -192,7 +193,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: Colors.backgroundColor,
   },
-  beside: { position: 'absolute', top: 0, left: 8 + columnWidth + 8, right: 0 },
+  beside: { flex: 1 },
   column: { position: 'absolute', left: 8, bottom: 8 },
   below: {
     position: 'absolute',
