@@ -15,6 +15,7 @@ import { listen } from '../tools/backend/listen'
 import { listen as listenForPhones } from '../tools/simulator/listen'
 import { findStore } from './appStore'
 import { correctYesterday } from './correctYesterday'
+import { deliverLoad } from './deliverLoad'
 import { driveToChicago } from './driveToChicago'
 import { fileReceipt } from './fileReceipt'
 import { launchChromium } from './findChromium'
@@ -282,6 +283,28 @@ test.concurrent('drivers and the office talk, and a cut line costs no message', 
   await talkToOffice({ url: site.url, office: office.backend, officeUrl: office.url, openPage })
 })
 
+test.concurrent('the dashboard leads through a trip, and the office hears of its end later', async ({
+  onTestFinished,
+}) => {
+  const data = join(folder, 'trips')
+  let office = await listen({ folder: data })
+  const module = new PtModule(new Truck([], Date.now()))
+  const simulator = await listenForPhones({ modules: [module] })
+  const site = await serve(folder, { API_URL: office.url, USE_MOCK_BACKEND: 'no' })
+  onTestFinished(async () => {
+    site.close()
+    await Promise.all([office.close(), simulator.close()])
+  })
+  const page = await openPage()
+  const reopenOffice = async () => {
+    office = await listen({ folder: data, port: Number(new URL(office.url).port) })
+    return office.backend
+  }
+  const truck = { module, simulatorPort: simulator.port }
+  await deliverLoad({ page, url: site.url, office, reopenOffice, ...truck, patience })
+  await page.context().close()
+})
+
 test.concurrent('a driver is led to a town without a network', async () => {
   const page = await openPageWithMap()
   await driveToChicago(page, site.url)
@@ -453,4 +476,40 @@ test.concurrent('a build without one of its settings names it on the screen', as
   await page.getByText('config setting FLEET_URL is missing').waitFor()
   await page.context().close()
   site.close()
+})
+
+test.concurrent('each failure that a developer provokes ends where it should', async () => {
+  const page = await openPage()
+  const uncaught: string[] = []
+  page.on('pageerror', ({ message }) => uncaught.push(message))
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
+  const open = async () => {
+    await page.goto(site.url)
+    await press('Debug')
+    await press('TEST EXCEPTIONS')
+  }
+
+  await open()
+  const notice = page.getByText('A browser has no native code')
+  for (const name of ['THROW NATIVE EXCEPTION', 'NATIVE CRASH']) {
+    await press(name)
+    await notice.waitFor()
+    await press('DISMISS')
+    await notice.waitFor({ state: 'detached' })
+  }
+  await press('THROW DISPATCH EXCEPTION')
+  await press('THROW UNHANDLED EXCEPTION')
+  // The application has gone on until here.
+  await press('THROW RENDER EXCEPTION')
+  const end = page.getByText('An unexpected error has occurred.')
+  await end.waitFor()
+  await open()
+  await press('APP CRASH')
+  await end.waitFor()
+  expect(uncaught).toEqual([
+    '[debug] dispatch exception',
+    '[debug] unhandled timeout',
+    'app crashed from error=Error, message=[debug] app crash',
+  ])
+  await page.context().close()
 })

@@ -5,6 +5,7 @@ import {
   TOGGLE_HIDE_MAP,
   UPDATE_MOCK_ACCOUNTS,
   UPDATE_MOCK_INVITATIONS,
+  UPDATE_MOCK_TRIPS,
 } from 'app/actions/debug/types'
 import { createReducer, on } from 'app/core/store'
 
@@ -27,10 +28,17 @@ interface MockInvitation {
   status: string
 }
 
+interface MockTrip {
+  id: string
+  status: string
+  driver_emails: readonly string[]
+}
+
 export interface DebugState {
   mockNetworkEnabled: boolean
   mockAccounts?: MockAccount[]
   mockInvitations: Record<'driverInitiated' | 'carrierInitiated', MockInvitation[]>
+  mockTrips: readonly MockTrip[]
   destroyStoredAppDataOnStartup: StoredAppData
   lastSentryEvent: object | null
   hideNavigationMap: boolean
@@ -44,6 +52,7 @@ export const debugReducer = createReducer<DebugState>(
     })),
     on(UPDATE_MOCK_ACCOUNTS, (state, { data }) => ({ ...state, mockAccounts: data })),
     on(UPDATE_MOCK_INVITATIONS, (state, { data }) => ({ ...state, mockInvitations: data })),
+    on(UPDATE_MOCK_TRIPS, (state, { data }) => ({ ...state, mockTrips: data })),
     on(SET_LAST_SENTRY_EVENT, (state, { event }) => ({ ...state, lastSentryEvent: event })),
     on(SET_DESTROY_STORED_APP_DATA, (state, { values }) => ({
       ...state,
@@ -54,6 +63,7 @@ export const debugReducer = createReducer<DebugState>(
   {
     mockNetworkEnabled: true,
     mockInvitations: { driverInitiated: [], carrierInitiated: [] },
+    mockTrips: [],
     destroyStoredAppDataOnStartup: {},
     lastSentryEvent: null,
     hideNavigationMap: false,

@@ -4,8 +4,8 @@ import { TripWorkflowStatus } from 'app/models/trips/tripWorkflowConstants'
 import { changeDriver } from './accounts'
 import { addChangeRequest } from './changeRequests'
 import { ChatDesk } from './chat/ChatDesk'
+import { addTrip, type NewTrip, requestPlan, saveTrip } from './dispatchTrips'
 import { manager } from './manager'
-import { now } from './resolvers'
 import type { CarrierRequestRow, DriverRow } from './tables'
 
 /** What the staff of the carriers does at its desk, here for developers and tests. */
@@ -78,32 +78,45 @@ export class Office extends ChatDesk {
     return { id }
   }
 
-  /** Gives the driver a trip; the payload is that of its first configuration. */
-  async dispatchTrip({ driver_email, payload, should_start_at = now(), is_default }: TripInput) {
+  getTrips() {
     const { db } = this.call
-    const driver = this.findDriver(driver_email)
-    assert(driver.carrier_id, 'the driver has no carrier')
-    const { id } = db.trips.save({
-      id: db.createId(),
-      carrier_id: driver.carrier_id,
-      created_at: now(),
-      should_start_at,
-      status: is_default ? TripWorkflowStatus.Active : TripWorkflowStatus.Accepted,
-      is_default: is_default ?? false,
-      driver_ids: [driver.id],
-      head_event_hash: null,
-      requested_config: null,
-      active_config: { created_at: now(), version: 1, payload },
-      events: [],
-    })
-    this.call.notifyDriver(driver, 'TripWorkflow')
-    await db.save()
+    return db.trips.all().map(({ id, status, driver_ids }) => ({
+      id,
+      status,
+      driver_emails: driver_ids.map(driverId => db.drivers.get(driverId)!.email),
+    }))
+  }
+
+  /** Gives a driver a trip, or two of them; without a payload it is one on a simulated drive. */
+  async dispatchTrip({ driver_email, codriver_email, ...trip }: TripInput) {
+    const emails = [driver_email, codriver_email].filter(email => email !== undefined)
+    const drivers = emails.map(email => this.findDriver(email))
+    const { id } = addTrip(this.call, drivers, trip)
+    await this.call.db.save()
     return { id }
+  }
+
+  /** Asks for another plan; without a payload it has one more fuel stop, before the last stop. */
+  async changeTrip({ id, payload }: { id: string; payload?: object }) {
+    const { requested_config } = requestPlan(this.call, this.findTrip(id), payload)
+    await this.call.db.save()
+    return pick(requested_config!, ['version'])
+  }
+
+  async cancelTrip({ id }: { id: string }) {
+    saveTrip(this.call, { ...this.findTrip(id), status: TripWorkflowStatus.Canceled })
+    await this.call.db.save()
   }
 
   /** Sends the phone that holds the driver a notice, such as of the resource "DailyLog". */
   async notify({ driver_email, resource }: { driver_email: string; resource: string }) {
     this.call.notifyDriver(this.findDriver(driver_email), resource)
+  }
+
+  private findTrip(id: string) {
+    const trip = this.call.db.trips.get(id)
+    assert(trip, `there is no trip ${id}`)
+    return trip
   }
 }
 
@@ -121,9 +134,7 @@ interface ChangeInput {
   comment?: string | null
 }
 
-interface TripInput {
+interface TripInput extends NewTrip {
   driver_email: string
-  payload: unknown
-  should_start_at?: string
-  is_default?: boolean
+  codriver_email?: string
 }

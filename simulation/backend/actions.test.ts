@@ -1,11 +1,18 @@
 import { createAccount } from 'app/actions/onboarding'
+import { forceSync } from 'app/actions/sync'
+import { startTrip } from 'app/actions/tripWorkflow'
+import { demoDriver } from 'simulation/backend/seed'
 import { startApplication } from 'simulation/testing/application'
-import { startPhone } from 'simulation/testing/phone'
+import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
 import { expect, test } from 'vitest'
 import {
   addMockCarrierInvitation,
+  addMockTrip,
+  cancelMockTrip,
+  changeMockTrip,
   refreshMockAccounts,
   refreshMockInvitations,
+  refreshMockTrips,
   removeMockCarrierInvitation,
   respondToMockDriverRequest,
   setMockBackendNetworkEnabled,
@@ -40,6 +47,31 @@ test('a developer answers for the carriers and for the network', async () => {
     carrierInitiated: [{ ...request, carrier_id: '103', status: 'PENDING' }],
     driverInitiated: [{ ...request, carrier_id: '102', status: 'REJECTED' }],
   })
+})
+
+test('a developer sends the driver a trip, changes it on the way, and cancels it', async () => {
+  const { dispatch, getState } = await startPhoneWithDriver()
+  const sync = () => dispatch(forceSync())
+  await dispatch(addMockTrip())
+  await sync()
+  const [trip] = getState().tripWorkflow.tripQueue
+  await dispatch(startTrip(trip.id!))
+  await dispatch(changeMockTrip(trip.remoteId!))
+  await sync()
+  const { config } = getState().tripWorkflow.activeWorkflow!
+  expect(config.waypoints.map(({ marker }) => marker)).toEqual(['pickup', 'dropoff', 'fuel'])
+  expect(config.routePlan!.routes.map(({ toWaypointId }) => toWaypointId)).toEqual([
+    'wp-1',
+    'fuel-2',
+    'wp-2',
+  ])
+  await dispatch(cancelMockTrip(trip.remoteId!))
+  await sync()
+  expect(getState().tripWorkflow.activeWorkflow).toBeNull()
+  await dispatch(refreshMockTrips())
+  expect(getState().debug.mockTrips).toEqual([
+    { id: trip.remoteId, status: 'CANCELED', driver_emails: [demoDriver.email] },
+  ])
 })
 
 test('a real back-end is left alone', async () => {

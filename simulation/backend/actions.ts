@@ -2,7 +2,11 @@ import {
   SET_MOCK_NETWORK_ENABLED,
   UPDATE_MOCK_ACCOUNTS,
   UPDATE_MOCK_INVITATIONS,
+  UPDATE_MOCK_TRIPS,
 } from 'app/actions/debug'
+import { lazySync } from 'app/actions/sync'
+import { assert } from 'app/core/assert'
+import { SyncResources } from 'app/models/syncResources'
 import type { ActionContext, AsyncAction } from 'app/types'
 import { isMockBackend, type MockBackend } from './createMockBackend'
 
@@ -45,8 +49,37 @@ export const respondToMockDriverRequest = (
   status: 'ACCEPTED' | 'REJECTED',
 ) => withMockBackend(backend => backend.DEBUGCarrierReplyToDriver(carrierId, driverEmail, status))
 
+export const refreshMockTrips = () =>
+  withMockBackend((backend, { dispatch }) => {
+    dispatch({ type: UPDATE_MOCK_TRIPS, data: backend.DEBUGGetTrips() })
+  })
+
+/** For the driver who is logged in. */
+export const addMockTrip = () =>
+  changeMockTrips(async (backend, { getState }) => {
+    const { user } = getState()
+    assert(user?.isLoggedIn, 'Log in as the driver who is to get the trip.')
+    await backend.DEBUGDispatchTrip(user.email!)
+  })
+
+export const changeMockTrip = (id: string) =>
+  changeMockTrips(backend => backend.DEBUGChangeTrip(id))
+
+export const cancelMockTrip = (id: string) =>
+  changeMockTrips(backend => backend.DEBUGCancelTrip(id))
+
+/** The phone hears of it as by a pushed notice; the first trip also changes the carrier. */
+const changeMockTrips = (work: MockWork) =>
+  withMockBackend(async (backend, context) => {
+    await work(backend, context)
+    const { DOWNLOAD_DRIVER_PROFILE, DOWNLOAD_TRIP_WORKFLOWS } = SyncResources
+    context.dispatch(lazySync([DOWNLOAD_DRIVER_PROFILE, DOWNLOAD_TRIP_WORKFLOWS]))
+  })
+
+type MockWork = (backend: MockBackend, context: ActionContext) => void | Promise<void>
+
 const withMockBackend =
-  (work: (backend: MockBackend, context: ActionContext) => void | Promise<void>): AsyncAction =>
+  (work: MockWork): AsyncAction =>
   async context => {
     if (isMockBackend(context.backend)) await work(context.backend, context)
   }

@@ -34,6 +34,10 @@ export interface MockBackend extends Backend {
     driverEmail: string,
     status: string,
   ): Promise<void>
+  DEBUGGetTrips(): DebugState['mockTrips']
+  DEBUGDispatchTrip(driverEmail: string): Promise<void>
+  DEBUGChangeTrip(id: string): Promise<void>
+  DEBUGCancelTrip(id: string): Promise<void>
 }
 
 export const isMockBackend = (backend: object): backend is MockBackend =>
@@ -103,6 +107,21 @@ export function createMockBackend({ apiUrl }: { apiUrl: string }): MockBackend {
     async DEBUGCarrierReplyToDriver(carrierId, driver_email, status) {
       const { office } = await getServer()
       await office.answerDriver({ carrier_id: String(carrierId), driver_email, status })
+    },
+    DEBUGGetTrips() {
+      return server?.office.getTrips() ?? []
+    },
+    async DEBUGDispatchTrip(driver_email) {
+      const { office } = await getServer()
+      await office.dispatchTrip({ driver_email })
+    },
+    async DEBUGChangeTrip(id) {
+      const { office } = await getServer()
+      await office.changeTrip({ id })
+    },
+    async DEBUGCancelTrip(id) {
+      const { office } = await getServer()
+      await office.cancelTrip({ id })
     },
   } satisfies Partial<MockBackend>)
   return Object.defineProperty(backend, 'simulateConnectionFailed', {

@@ -1,6 +1,7 @@
 import { BackendError } from 'app/models/BackendError'
 import { TripWorkflowEventTypes, TripWorkflowStatus } from 'app/models/trips/tripWorkflowConstants'
 import type { Call } from './Call'
+import { saveTrip } from './dispatchTrips'
 import { nodes, type Subject } from './resolvers'
 import type { DriverRow, TripConfigRow, TripEventRow, TripRow } from './tables'
 
@@ -14,11 +15,12 @@ export const trips = {
       // After a lost answer the phone sends again what is here already.
       const events = input.events.filter(event => !known.has(event.hash))
       requireContinuation(trip, events, input.head_event_hash)
-      const created_by = call.driver().id
-      const added = events.map(event => ({ ...event, created_by }))
+      const driver = call.driver()
+      const added = events.map(event => ({ ...event, created_by: driver.id }))
       const saved = { ...trip, events: [...trip.events, ...added] }
-      const head_event_hash = input.head_event_hash
-      return { workflow: call.db.trips.save({ ...added.reduce(follow, saved), head_event_hash }) }
+      const { head_event_hash } = input
+      const workflow = { ...added.reduce(follow, saved), head_event_hash }
+      return { workflow: saveTrip(call, workflow, driver) }
     },
 
     respond_to_trip_workflow_request(input: { workflow_id: string; accepted: boolean }, call) {
@@ -97,10 +99,14 @@ function findAncestors(events: readonly NewEvent[], hash: string | null | undefi
 /** What an event makes of its trip. */
 function follow(trip: TripRow, { type, properties, created_at }: TripEventRow): TripRow {
   const { CONFIG_ACCEPTED, CONFIG_REJECTED, TRIP_COMPLETED } = TripWorkflowEventTypes
-  if (type === CONFIG_REJECTED) return { ...trip, requested_config: null }
-  if (type === CONFIG_ACCEPTED) {
+  if (type === CONFIG_REJECTED || type === CONFIG_ACCEPTED) {
     const { version, ...payload } = (properties as { config: TripConfigRow }).config
-    return { ...trip, requested_config: null, active_config: { created_at, version, payload } }
+    // A newer one may be waiting for its answer by now.
+    const isAnswered = trip.requested_config?.version === version
+    const requested_config = isAnswered ? null : trip.requested_config
+    const plan = { created_at, version, payload }
+    const active_config = type === CONFIG_ACCEPTED ? plan : trip.active_config
+    return { ...trip, requested_config, active_config }
   }
   if (type === TRIP_COMPLETED && trip.status === Active) return { ...trip, status: Completed }
   return trip.status === Accepted ? { ...trip, status: Active } : trip

@@ -1,3 +1,5 @@
 export { loadDummyForm } from './loadDummyForm'
+export { loadYamlTask } from './loadYamlTask'
 export { macroTestForms, OtherControlsForm, TestTaskForm } from './otherForms'
+export { testTripWorkflowConfigs } from './testTripWorkflowConfigs'
 export { testTripForms } from './tripForms'

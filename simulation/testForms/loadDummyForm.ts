@@ -7,12 +7,23 @@ import type { AsyncAction } from 'app/types'
 
 const logger = getLogger('app.actions.debug')
 
-/** Opens a form as a trip's task or a document would. */
+/** Opens a form as a trip's task or a document would. One without a template is only logged. */
 export const loadDummyForm =
-  (id: string | null, config: FormConfig, forTripWorkflow = true): AsyncAction =>
+  (id: string | null, formConfig: FormConfig, forTripWorkflow = true): AsyncAction =>
   async ({ dispatch, getState }) => {
-    const form = TripWorkflowForm.fromConfig(config)
-    const initialValues = form.getInitialValues(getTripFormExecutionContext(getState()))
+    const form = TripWorkflowForm.fromConfig(formConfig)
+    const context = getTripFormExecutionContext(getState())
+    const { config, ...known } = context
+    logger.debug(
+      `loadDummyForm: for trip workflow: ${forTripWorkflow}, context for initial form values: ${JSON.stringify(known)}`,
+    )
+    if (!form.template) {
+      logger.debug('loadDummyForm: invalid dummy form.')
+      return
+    }
+    const { title, totalPages } = form.template.attributes
+    logger.debug(`loadDummyForm: title ${title}, has ${totalPages} pages.`)
+    const initialValues = form.getInitialValues(context)
     logger.debug(`loadDummyForm: Initial values: ${JSON.stringify(initialValues)}`)
     const activeForm = openForm(form, initialValues, {
       taskTitle: `Dummy task -- ${form.name}`,

@@ -22,15 +22,20 @@ export async function startPhoneWithOffice() {
 
 /** An empty phone, or the one that keeps its data in the folder. Its network can be switched off. */
 export async function startPhoneOf(server: BackendServer, folder?: string, { isOff = false } = {}) {
-  const { API_URL: apiUrl } = Config
   const network = new SwitchedNetwork()
   network.isOff = isOff
-  const backend = createHttpBackend({
+  const backend = createClientOf(server, network)
+  const app = startApplication({ backend }, folder)
+  await app.hasStarted()
+  return { ...app, ...app.services, backend, network }
+}
+
+/** How a phone reaches the server. */
+export function createClientOf(server: BackendServer, network = new SwitchedNetwork()) {
+  const { API_URL: apiUrl } = Config
+  return createHttpBackend({
     apiUrl,
     operationsPerSecond: Infinity,
     fetch: (url, init = {}) => network.fetch(server, String(url).slice(apiUrl.length), init),
   })
-  const app = startApplication({ backend }, folder)
-  await app.hasStarted()
-  return { ...app, ...app.services, backend, network }
 }

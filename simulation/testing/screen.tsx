@@ -8,7 +8,7 @@ import { onTestFinished, vi } from 'vitest'
 
 /** For tests with `happy-dom`: draws screens until the end of the test. */
 export async function drawScreen(store: Pick<Store, 'getState'>, screen: ReactNode) {
-  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true)
+  expectActs(true)
   const root = createRoot(document.body)
   onTestFinished(() => act(async () => root.unmount()))
   await act(async () =>
@@ -61,8 +61,14 @@ export const see = (text: string) =>
 /** Waits until the work that a press began has led to something. */
 export const waitFor = <T,>(find: () => T | undefined | null | false, what = 'the result') =>
   vi.waitFor(async () => {
+    expectActs(true)
     await act(async () => {})
     const found = find()
-    if (!found) throw new Error(`${what} is missing among: ${document.body.textContent}`)
-    return found
+    if (found) return found
+    // What comes until the next look comes by itself.
+    expectActs(false)
+    throw new Error(`${what} is missing among: ${document.body.textContent}`)
   }, 15_000)
+
+/** React complains of changes outside of `act` while it expects all of them within. */
+const expectActs = (isExpected: boolean) => vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', isExpected)

@@ -3,7 +3,7 @@ import { configureCategories } from 'app/core/logging'
 import { EventRecordStatus, EventType } from 'app/models/log/eldEventCodes'
 import type { Services, State } from 'app/types'
 import { PtModule } from 'simulation/truck/PtModule'
-import { type Leg, Truck } from 'simulation/truck/Truck'
+import { type Leg, type Reading, Truck } from 'simulation/truck/Truck'
 import { expect, vi } from 'vitest'
 import { pass, startClock } from './clock'
 import { connectModule } from './connectModule'
@@ -23,14 +23,23 @@ const statuses = {
 export async function startInTruck(
   time: string,
   legs: readonly Leg[],
-  { secondsLate = 0, others = [] as PtModule[] } = {},
+  { secondsLate = 0, others = [], start, services }: Surroundings = {},
 ) {
   const lateMs = 1000 * secondsLate
-  const truck = new Truck(legs, toMs(time) - lateMs)
+  const truck = new Truck(legs, toMs(time) - lateMs, start)
   const module = new PtModule(truck)
   module.enter(truck, lateMs)
-  const phone = await startNear(time, () => createDevices(module, ...others))
+  const phone = await startNear(time, () => createDevices(module, ...others), undefined, services)
   return { ...phone, module }
+}
+
+interface Surroundings {
+  secondsLate?: number
+  /** Modules of other trucks. */
+  others?: readonly PtModule[]
+  /** Where the truck stands at first. */
+  start?: Partial<Reading>
+  services?: Partial<Services>
 }
 
 /** The same with any module. The VIN is for a truck that doesn't tell its own. */
@@ -38,10 +47,11 @@ export async function startNear(
   time: string,
   createPhoneDevices: () => Services['devices'],
   typedVin?: string,
+  services?: Partial<Services>,
 ) {
   // Nobody knows how long the connection takes by this clock.
   startClock(new Date(toMs(time) - 3_600_000).toISOString())
-  const phone = await startPhoneWithDriver({ devices: createPhoneDevices() })
+  const phone = await startPhoneWithDriver({ devices: createPhoneDevices(), ...services })
   await makeFast(phone)
   await connectModule(phone, typedVin)
   await pass({ seconds: 30 })
@@ -52,8 +62,12 @@ export async function startNear(
 type Phone = Awaited<ReturnType<typeof startPhone>>
 
 /** The same phone after its application has ended. */
-export async function startAgain({ folder }: { folder: string }, module: PtModule) {
-  const phone = await startPhone(folder, { devices: createDevices(module) })
+export async function startAgain(
+  { folder }: { folder: string },
+  module: PtModule,
+  services: Partial<Services> = {},
+) {
+  const phone = await startPhone(folder, { devices: createDevices(module), ...services })
   await makeFast(phone)
   return { ...phone, ...follow(phone), module }
 }

@@ -41,8 +41,23 @@ export function play(module: PtModule, drive: Drive) {
 const standing: Leg = { minutes: 1 }
 
 const interstate = followRoad('I-35', 'Kansas City', 'Des Moines', 105)
+const north = (minutes: number): Leg => ({ ...interstate.legs[0], minutes })
 
 export const drives = {
+  trip: {
+    description: "stands in Kansas City for five minutes, then drives the office's trip",
+    start: interstate.start,
+    // To the pickup, past the fuel stop that a change of the trip brings, and to the dropoff.
+    legs: [
+      { minutes: 5 },
+      north(5),
+      { minutes: 5 },
+      north(2.5),
+      { minutes: 3 },
+      north(2.5),
+      standing,
+    ],
+  },
   delivery: {
     description: 'stands for a minute, drives for two, and asks a minute after the stop',
     legs: [standing, { minutes: 2, speed: 88 }, standing],

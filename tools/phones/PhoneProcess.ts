@@ -65,7 +65,8 @@ export class PhoneProcess {
   }
 
   push(notice: object) {
-    if (this.child?.connected) this.child.send({ notice })
+    // It may just be going off.
+    if (this.child?.connected) this.child.send({ notice }, () => {})
   }
 
   async kill() {

@@ -47,6 +47,7 @@ import { openInspections, signature } from 'simulation/testing/inspections'
 import { fileReceipt } from 'simulation/testing/papers'
 import { describeEvent } from './describeEvent'
 import { moveClock } from './moveClock'
+import { describeTrip, workOnTrip } from './workOnTrip'
 
 // A phone without its screens: the parent process tells what its driver does.
 
@@ -72,7 +73,8 @@ export interface PhoneState {
   pending: string[]
 }
 
-const { CLOCK_MINUTES, IS_DISK_FULL } = process.env
+const { CLOCK_MINUTES, DRIVER_EMAIL, IS_DISK_FULL } = process.env
+const driver = { ...demoDriver, ...(DRIVER_EMAIL && { email: DRIVER_EMAIL }) }
 if (CLOCK_MINUTES) moveClock(Number(CLOCK_MINUTES))
 adaptDatabase()
 const reportNetwork = adaptConnectivity()
@@ -90,7 +92,7 @@ const commands = {
     if (isLoggingIn || getState().user?.isLoggedIn || getState().busy.isBusy) return
     isLoggingIn = true
     try {
-      await dispatch(login({ ...demoDriver, force: true }))
+      await dispatch(login({ ...driver, force: true }))
       await dispatch(markUserAsLoggedIn())
     } finally {
       isLoggingIn = false
@@ -114,6 +116,8 @@ const commands = {
   signInspection: whenLoggedIn(signInspection),
   /** Gives the text, once it is stored. */
   writeMessage: whenLoggedIn(writeMessage),
+  workOnTrip: whenLoggedIn(workOnTrip),
+  describeTrip,
   synchronize: whenLoggedIn(() => forceSync()),
   keepSchema:
     () =>

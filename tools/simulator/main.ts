@@ -8,7 +8,7 @@ import { listen } from './listen'
 
 const wishes = process.argv.slice(3)
 const wantedPort = wishes.find(wish => /^\d+$/.test(wish))
-let next = findDrive(wishes.find(wish => wish !== wantedPort) ?? 'delivery')
+let next = findDrive(wishes.find(wish => wish !== wantedPort) ?? 'trip')
 
 const texts: Readonly<Record<EventCode, string>> = {
   BL1: 'A phone is connected.',

@@ -20,14 +20,17 @@ import { PhoneProcess } from '../phones/PhoneProcess'
 import type { Command } from '../phones/phone'
 import { checkMessages } from './messages'
 
-interface Options {
+export interface SoakOptions {
   /** What happens to the driver, the phones and the connection, a few things a second. */
   steps: number
   seed: number
-  /** Two take the driver from each other. One alone must not lose anything. */
-  phoneCount: number
   /** Where everything is kept that the phones and the back-end write. */
   folder: string
+}
+
+interface Options extends SoakOptions {
+  /** Two take the driver from each other. One alone must not lose anything. */
+  phoneCount: number
 }
 
 interface World {
@@ -257,7 +260,7 @@ async function requestChange({ db, office }: BackendServer, value: number) {
 }
 
 /** Waits, with a good connection, until the phone has the driver and nothing left to send. */
-async function comeToRest({ connection }: World, phone: PhoneProcess) {
+export async function comeToRest({ connection }: Pick<World, 'connection'>, phone: PhoneProcess) {
   connection.setQuality('good')
   await phone.tell('disconnect')
   await phone.tell('connect')

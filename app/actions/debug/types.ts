@@ -15,4 +15,7 @@ export const UPDATE_MOCK_INVITATIONS = actionType<{ data: DebugState['mockInvita
 export const UPDATE_MOCK_ACCOUNTS = actionType<{ data: DebugState['mockAccounts'] }>(
   'debug/UPDATE_MOCK_ACCOUNTS',
 )
+export const UPDATE_MOCK_TRIPS = actionType<{ data: DebugState['mockTrips'] }>(
+  'debug/UPDATE_MOCK_TRIPS',
+)
 export const TOGGLE_HIDE_MAP = actionType('debug/TOGGLE_HIDE_MAP')

@@ -1,6 +1,6 @@
 import type { ActiveForm, RequiredFieldValues } from 'app/models/forms/ActiveForm'
 import type { State } from 'app/types'
-import { getPosition } from '../tripWorkflow'
+import { getPosition } from '../tripWorkflow/formContext'
 
 type Requirements = { [Name in 'requiresLocation' | 'requiresVehicle']: ActiveForm[Name] | null }
 

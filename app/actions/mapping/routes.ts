@@ -1,8 +1,9 @@
 import { assert } from 'app/core/assert'
-import { describeError } from 'app/core/errors'
+import { describeError, toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { RoutingProfile } from 'app/models/ModelRegistry'
 import { Model } from 'app/models/RecordBase'
+import { findDriveUnderWay } from 'app/models/trips/tripProgress'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
 import type { RouteStop } from 'app/services/navigation/roads/route'
 import type { AlternateRoute, RouteLeg } from 'app/services/navigation/types'
@@ -105,7 +106,7 @@ export const calculateRoutes =
   async ({ dispatch, getState, mapping: { sdk } }) => {
     assertIdle(getState())
     assert(
-      !getState().tripWorkflow.navigationRequested,
+      !findDriveUnderWay(getState().tripWorkflow.activeWorkflow),
       'calculateRoutes can not be used while navigation is pending',
     )
     dispatch({ type: CALC_ROUTE_BEGAN })
@@ -121,7 +122,7 @@ export const calculateRoutes =
       legs = await sdk.getRouteLegs()
       if (legs.length === locations.length) legs = legs.slice(1)
     } catch (failure) {
-      error = describeError(failure)
+      error = toError(failure).message
       logger.debug(`calculateRoutes error ${error}`)
     }
     try {

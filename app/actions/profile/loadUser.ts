@@ -4,6 +4,7 @@ import { loadDocumentSchemes, loadDocuments } from 'app/actions/document'
 import { loadRoutingProfile } from 'app/actions/mapping'
 import { loadMessagingTtsOption } from 'app/actions/messaging/notificationMethod'
 import { loadUnsentMessages } from 'app/actions/messaging/queue'
+import { loadTrips } from 'app/actions/tripWorkflow'
 import type { User } from 'app/models/ModelRegistry'
 import { getCarrier } from 'app/services/localStorage/accounts'
 import { loadUserSignatureData } from 'app/services/signatureUtils'
@@ -34,4 +35,5 @@ export const loadCarrierData =
     await dispatch(loadChangeRequests())
     await dispatch(loadDocumentSchemes())
     await dispatch(loadDocuments())
+    await dispatch(loadTrips())
   }

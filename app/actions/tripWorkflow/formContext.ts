@@ -1,11 +1,13 @@
 import { formatNumber } from 'app/core/format'
 import { getPhoneZone } from 'app/core/time/zone'
 import { timezoneMap } from 'app/models/forms/formTimeZones'
+import { findCurrentStop } from 'app/models/trips/currentStop'
 import type { State } from 'app/types'
 
 /** From what the fields of a form fill themselves in, under the names that its template uses. */
 export function getTripFormExecutionContext(state: State) {
   const { carrier, dailyLogs, device, user, vehicle } = state
+  const { activeWorkflow } = state.tripWorkflow
   const zone = getPhoneZone()
   const now = Temporal.Now.zonedDateTimeISO(zone)
   const coDriver = dailyLogs.today?.coDriver
@@ -45,8 +47,8 @@ export function getTripFormExecutionContext(state: State) {
       },
     }),
     hours_of_service: {},
-    config: {},
-    waypoint: {},
+    config: activeWorkflow?.config.context ?? {},
+    waypoint: findCurrentStop(activeWorkflow) ?? {},
   }
 }
 

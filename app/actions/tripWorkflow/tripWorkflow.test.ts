@@ -2,11 +2,21 @@ import { UPDATE_ELD_LOCATION } from 'app/actions/eld/types'
 import { SET_CARRIER } from 'app/actions/profile/types'
 import { SET_VEHICLE } from 'app/actions/vehicle/types'
 import { openForm } from 'app/models/forms/ActiveForm'
-import { Carrier, TripWorkflowForm, Vehicle } from 'app/models/ModelRegistry'
+import { Carrier, type TripWorkflow, TripWorkflowForm, Vehicle } from 'app/models/ModelRegistry'
 import { rootReducer } from 'app/reducers'
 import type { State } from 'app/types'
+import { continueTrip, createTripAfter, doings } from 'simulation/testing/tripDoings'
+import { accept, withFuelStop } from 'simulation/testing/tripPlans'
 import { expect, test, vi } from 'vitest'
-import { getTripFormExecutionContext, setTaskFormCurrentPage, TASK_ENDED, TASK_STARTED } from '.'
+import {
+  getTripFormExecutionContext,
+  SET_ACTIVE_WORKFLOW,
+  SET_DRIVE_ROUTE,
+  setTaskFormCurrentPage,
+  setTripQueue,
+  TASK_ENDED,
+  TASK_STARTED,
+} from '.'
 
 const reduce = (...actions: { type: string }[]) =>
   actions.reduce<State | undefined>(rootReducer, undefined)!
@@ -49,4 +59,26 @@ test('only the task at hand can end', () => {
   expect(() => reduce(started, setTaskFormCurrentPage(2))).toThrow(
     'Task form current page 2 is out of valid range of [1, 1].',
   )
+})
+
+test('what was calculated for a drive stays until the plan changes', () => {
+  const trip = createTripAfter('Inspection')
+  const route = { totalTravelDuration: 600, totalTravelDistance: 9000, routeError: null }
+  const known = [
+    setTripQueue([trip]),
+    { type: SET_DRIVE_ROUTE, workflow: trip, stepIndex: 3, route },
+  ]
+  const getRoutes = (workflow: TripWorkflow) => {
+    const { activeWorkflow, tripQueue } = reduce(
+      ...known,
+      { type: SET_ACTIVE_WORKFLOW, workflow } as { type: string },
+      setTripQueue([trip]),
+    ).tripWorkflow
+    expect(tripQueue).toEqual([])
+    return activeWorkflow!.progress!.steps.flatMap(step =>
+      step.type === 'drive' ? step.route : [],
+    )
+  }
+  expect(getRoutes(continueTrip(trip, doings['START DRIVING to wp-1']))).toEqual([null, route])
+  expect(getRoutes(continueTrip(trip, accept(withFuelStop)))).toEqual([null, null, null])
 })

@@ -1,6 +1,24 @@
 import { actionType } from 'app/core/store'
 import type { ActiveForm } from 'app/models/forms/ActiveForm'
+import type { TripWorkflow } from 'app/models/ModelRegistry'
+import type { DriveRoute } from 'app/models/trips/tripProgress'
 
+export const SET_TRIPS = actionType<{ trips: readonly TripWorkflow[] }>('tripWorkflow/SET_TRIPS')
+export const SET_DEFAULT_WORKFLOW = actionType<{ workflow: TripWorkflow | null }>(
+  'tripWorkflow/SET_DEFAULT_WORKFLOW',
+)
+export const SET_ACTIVE_WORKFLOW = actionType<{ workflow: TripWorkflow | null }>(
+  'tripWorkflow/SET_ACTIVE_WORKFLOW',
+)
+/** What was calculated for a drive of the trip as it was then. */
+export const SET_DRIVE_ROUTE = actionType<{
+  workflow: TripWorkflow
+  stepIndex: number
+  route: DriveRoute
+}>('tripWorkflow/SET_DRIVE_ROUTE')
+export const GEOFENCE_ENTER = actionType<{ waypointId: string }>('tripWorkflow/GEOFENCE_ENTER')
+export const GEOFENCE_LEAVE = actionType<{ waypointId: string }>('tripWorkflow/GEOFENCE_LEAVE')
+export const GEOFENCE_CLEAR = actionType('tripWorkflow/GEOFENCE_CLEAR')
 export const TASK_STARTED = actionType<{ taskId: string | null; activeForm: ActiveForm | null }>(
   'tripWorkflow/TASK_STARTED',
 )

@@ -112,7 +112,14 @@ const getMonth = (name: string) =>
   months.findIndex(month => month.slice(0, 3).toLowerCase() === name.slice(0, 3).toLowerCase()) + 1
 
 function getZoneAbbreviation({ epochMilliseconds, timeZoneId }: Temporal.ZonedDateTime) {
-  const format = new Intl.DateTimeFormat('en-US', { timeZone: timeZoneId, timeZoneName: 'short' })
+  let format = zoneFormats.get(timeZoneId)
+  if (!format) {
+    format = new Intl.DateTimeFormat('en-US', { timeZone: timeZoneId, timeZoneName: 'short' })
+    zoneFormats.set(timeZoneId, format)
+  }
   const parts = format.formatToParts(epochMilliseconds)
   return parts.find(part => part.type === 'timeZoneName')?.value ?? timeZoneId
 }
+
+// One takes milliseconds to make.
+const zoneFormats = new Map<string, Intl.DateTimeFormat>()

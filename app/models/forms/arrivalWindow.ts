@@ -46,12 +46,9 @@ const listWarnings = (
 const { compare } = Temporal.ZonedDateTime
 
 /** Null for a time within the window. */
-function describeWindow(
-  { minArrivalAt, maxArrivalAt, timezone }: TripWorkflowWaypoint,
-  time: string,
-  carrierZone: string,
-) {
-  const zone = timezone ?? carrierZone
+function describeWindow(waypoint: TripWorkflowWaypoint, time: string, carrierZone: string) {
+  const { minArrivalAt, maxArrivalAt } = waypoint
+  const zone = waypoint.getZone(carrierZone)
   const arrival = parsePattern(time, 'YYYY-MM-DDTHH:mm', zone)
   if (!arrival || !minArrivalAt || !maxArrivalAt) return null
   // The minute of a bound still belongs to the window.

@@ -18,7 +18,7 @@ interface CurrentHeader {
 export const splitTrailers = (trailerInfo: string | null): readonly string[] =>
   trailerInfo === null ? [] : trailerInfo.trim().split(/\s+/)
 
-const joinTrailers = (trailers: readonly string[]) =>
+export const joinTrailers = (trailers: readonly string[]) =>
   trailers.length === 0 ? null : trailers.join(' ')
 
 /** The values that the log doesn't have yet, by their paths. */

@@ -1,6 +1,10 @@
 import { Model, mapTable, Types } from '../RecordBase'
 import { TripWorkflowConfig } from './TripWorkflowConfig'
 import { type BackendTripWorkflowEvent, TripWorkflowEvent } from './TripWorkflowEvent'
+import type { TripWorkflowState } from './TripWorkflowState'
+import type { TripProgress } from './tripProgress'
+import { TripWorkflowStatus } from './tripWorkflowConstants'
+import { TripStarted } from './tripWorkflowEventProperties'
 
 export class TripWorkflowDriver extends Model.createType({
   name: 'TripWorkflowDriver',
@@ -30,7 +34,7 @@ export class TripWorkflow extends mapTable({
     remoteId: Types.STR(),
     status: Types.STR({ required: true }),
     /** Stands in for the active trip while there is none. */
-    isDefault: Types.BOOL(),
+    isDefault: Types.BOOL({ default: false }),
     shouldStartAt: Types.DATETIME(),
     /** The newest events of the back-end and of the phone; equal when nothing waits for upload. */
     remoteEventHash: Types.STR(),
@@ -38,9 +42,10 @@ export class TripWorkflow extends mapTable({
     drivers: Types.LISTOF(TripWorkflowDriver),
     /** The plan in force. */
     config: Types.MODEL(TripWorkflowConfig, { required: true }),
-    /** What the events amount to. */
-    state: Types.TRANSIENT(),
-    progress: Types.TRANSIENT(),
+    /** The events and what they amount to; only the trips in progress have it. */
+    state: Types.TRANSIENT<TripWorkflowState>(),
+    /** What state and plan mean for the driver; see `updateWorkflowProgress`. */
+    progress: Types.TRANSIENT<TripProgress>(),
   },
 }) {
   static fromBackend(workflow: BackendTripWorkflow) {
@@ -55,6 +60,26 @@ export class TripWorkflow extends mapTable({
       config: workflow.activeConfig!,
     })
   }
+
+  get hasUnsentEvents() {
+    return this.localEventHash !== null && this.localEventHash !== this.remoteEventHash
+  }
+
+  /** No other can begin before it has ended and the back-end has all its events. */
+  get isInProgress() {
+    return this.status === TripWorkflowStatus.Active || this.hasUnsentEvents
+  }
+
+  /** With other events: a plan or an end that they bring is the workflow's too. */
+  withState(state: TripWorkflowState) {
+    const { configEvent, completedAt } = state.outcome
+    const isNewPlan = configEvent && configEvent.configVersion !== this.config.version
+    return this.clone({
+      state,
+      config: isNewPlan ? TripStarted.fromProperties(configEvent.properties!).config : this.config,
+      status: completedAt ? TripWorkflowStatus.Completed : this.status,
+    })
+  }
 }
 
 /** A workflow as the back-end tells of it, in part or whole. */
@@ -64,7 +89,7 @@ export class BackendTripWorkflow extends Model.createType({
   fields: {
     remoteId: Types.STR({ serializedName: 'id', required: true }),
     status: Types.STR({ required: true }),
-    isDefault: Types.BOOL(),
+    isDefault: Types.BOOL({ default: false }),
     shouldStartAt: Types.DATETIME(),
     headEventHash: Types.STR(),
     drivers: Types.LISTOF(TripWorkflowDriver, {

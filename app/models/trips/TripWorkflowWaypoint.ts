@@ -1,4 +1,5 @@
 import { omitAbsent } from 'app/core/omitAbsent'
+import { isTimeZone } from 'app/core/time/zone'
 import { Model, Types } from '../RecordBase'
 
 export class TripWorkflowWaypointLocation extends Model.createType({
@@ -58,6 +59,11 @@ export class TripWorkflowWaypoint extends Model.createType({
     maxArrivalAt: Types.DATETIME(),
   },
 }) {
+  /** The stop's own time zone, unless nobody knows it. */
+  getZone(carrierZone: string): string {
+    return isTimeZone(this.timezone) ? this.timezone : carrierZone
+  }
+
   /** A stop of the navigation SDK. */
   toMapBridge() {
     const { id, title, location, address, dispatchNotes, customerNotes } = this

@@ -1,12 +1,15 @@
 import { createSentryReporter } from './sentry'
 import type { CrashReporter } from './types'
 
-export const crashReporter = createSentryReporter(
-  async options => {
-    const sentry = await import('@sentry/react-native')
-    sentry.init({ ...options, enableNativeCrashHandling: true, enableAutoSessionTracking: false })
-    return sentry
-  },
-  // The phone's part keeps the event until the network takes it.
-  () => true,
-) satisfies CrashReporter
+export const crashReporter = {
+  ...createSentryReporter(
+    async options => {
+      const sentry = await import('@sentry/react-native')
+      sentry.init({ ...options, enableNativeCrashHandling: true, enableAutoSessionTracking: false })
+      return sentry
+    },
+    // The phone's part keeps the event until the network takes it.
+    () => true,
+  ),
+  crashNatively: async () => (await import('@sentry/react-native')).nativeCrash(),
+} satisfies CrashReporter

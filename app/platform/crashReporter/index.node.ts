@@ -8,4 +8,7 @@ export const crashReporter = {
   addBreadcrumb: () => {},
   setTag: () => {},
   setUser: () => {},
+  crashNatively: async () => {
+    throw new Error('Node has no native code that could crash.')
+  },
 } satisfies CrashReporter

@@ -10,7 +10,7 @@ type Sentry = Pick<
 export function createSentryReporter(
   start: (options: Browser.BrowserOptions) => Promise<Sentry>,
   wasSent: (response: { statusCode?: number }) => boolean,
-): CrashReporter {
+): Omit<CrashReporter, 'crashNatively'> {
   let sentry: Sentry | undefined
   return {
     initialize: async options => {

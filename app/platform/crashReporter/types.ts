@@ -41,4 +41,6 @@ export interface CrashReporter {
   setTag(name: string, value: string | null): void
   /** By the back-end's id; null for nobody. */
   setUser(id: string | null): void
+  /** Ends the application as a fault in its native code would, or fails where there is none. */
+  crashNatively(): Promise<void>
 }

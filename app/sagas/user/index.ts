@@ -7,6 +7,7 @@ import { mappingTask } from './mapping'
 import { messagingTask } from './messaging'
 import { rotateDailyLogs } from './rotateDailyLogs'
 import { autoSyncTask } from './sync/auto'
+import { tripWorkflowTask } from './tripWorkflow'
 
 type DriverTask = () => Generator<unknown, unknown>
 
@@ -17,6 +18,7 @@ export const driverTasks: DriverTask[] = [
   captureTask,
   watchCarrierFeatures,
   mappingTask,
+  tripWorkflowTask,
 ]
 
 /** For drivers with a back-end account, started after the others. */

@@ -29,12 +29,19 @@ export function saveInPlace<T extends SharedRecord>(
   }
 }
 
-/** Gives the record back, also when its row is gone and nothing was written. */
-export function updateModel<T extends StoredRecord>(record: T): StorageOperation<T> {
+/**
+ * Gives the record back, also when its row is gone and nothing was written. Given how it was stored
+ * before, it writes only what differs: rows can have long columns.
+ */
+export function updateModel<T extends StoredRecord>(record: T, stored?: T): StorageOperation<T> {
   return async tx => {
-    const { tableName, fields, assignments } = statementParts(Model.getType(record))
-    const sql = `UPDATE ${tableName} SET ${assignments} WHERE id = @id`
-    await tx.executeSql(sql, [...valuesOf(record, fields), record.id])
+    const type = Model.getType(record)
+    const { tableName, fields } = statementParts(type)
+    const changed = fields.filter(name => record[name as keyof T] !== stored?.[name as keyof T])
+    if (changed.length === 0) return record
+    const assignments = changed.map(name => `${type.fields[name].columnName} = ?`).join(', ')
+    const sql = `UPDATE ${tableName} SET ${assignments} WHERE id = ?`
+    await tx.executeSql(sql, [...valuesOf(record, changed), record.id])
     return record
   }
 }
@@ -88,7 +95,6 @@ const statementParts = remember(({ tableName, list }: RecordType) => {
     tableName,
     fields: fields.map(field => field.name),
     columns: columns.join(', '),
-    assignments: columns.map(name => `${name} = @${name}`).join(', '),
     row: `(${columns.map(() => '?').join(', ')})`,
   }
 })

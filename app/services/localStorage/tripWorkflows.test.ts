@@ -35,7 +35,10 @@ test('a driver has the current workflows and those with events to upload', async
     finished.clone({ localEventHash: 'b' }),
     workflow.clone({ drivers: drivers('driver-2') }),
   ]
-  await saveAll(db, workflows.map(tripWorkflows.saveTripWorkflow))
+  await saveAll(
+    db,
+    workflows.map(each => tripWorkflows.saveTripWorkflow(each)),
+  )
   const cases = [
     [tripWorkflows.getTripWorkflowsForUser(1), [1, 4]],
     [tripWorkflows.getTripWorkflowsForUser(2), [1, 4, 5]],

@@ -3,14 +3,18 @@ import type { StorageOperation } from 'app/core/database'
 import { TripWorkflow } from 'app/models/trips/TripWorkflow'
 import { TripWorkflowEvent } from 'app/models/trips/TripWorkflowEvent'
 import { deleteModels, findModels } from './queries'
-import { insertModels, saveModel } from './records'
+import { insertModels, saveModel, updateModel } from './records'
 
 /** The driver's current workflows, and those with events that the back-end does not have. */
 export function getTripWorkflowsForUser(userId: number) {
   return findModels(TripWorkflow)
     .join('tripWorkflowUserLink', 'tripWorkflowUserLink.tripWorkflowId=tripWorkflow.id')
     .filter('tripWorkflowUserLink.userId = @userId', [userId])
-    .filter("status IN ('ACTIVE', 'ACCEPTED', 'REQUESTED') OR localEventHash <> remoteEventHash")
+    .filter(
+      `status IN ('ACTIVE', 'ACCEPTED', 'REQUESTED')
+      OR localEventHash <> IFNULL(remoteEventHash, '')`,
+    )
+    .orderBy('shouldStartAt, tripWorkflow.id')
 }
 
 export function findTripWorkflowByRemoteId(carrierId: number, remoteId: string) {
@@ -20,12 +24,18 @@ export function findTripWorkflowByRemoteId(carrierId: number, remoteId: string) 
     .oneOrNone()
 }
 
-/** Also links the workflow to those of its drivers who are known here, and to no others. */
-export function saveTripWorkflow(workflow: TripWorkflow): StorageOperation<TripWorkflow> {
+/**
+ * Also links the workflow to those of its drivers who are known here, and to no others. Given how it
+ * was stored before, it writes only what differs: a plan can be long.
+ */
+export function saveTripWorkflow(
+  workflow: TripWorkflow,
+  stored?: TripWorkflow,
+): StorageOperation<TripWorkflow> {
   assert(workflow.carrierId !== null, 'tripWorkflow.carrierId is required')
   return async tx => {
-    const saved = await tx.dispatch(saveModel(workflow))
-    await tx.dispatch(linkDrivers(saved))
+    const saved = await tx.dispatch(stored ? updateModel(workflow, stored) : saveModel(workflow))
+    if (workflow.drivers !== stored?.drivers) await tx.dispatch(linkDrivers(saved))
     return saved
   }
 }

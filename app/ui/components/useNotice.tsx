@@ -1,4 +1,4 @@
-import { type ReactElement, useState } from 'react'
+import { type ReactElement, useCallback, useState } from 'react'
 import { describeFailure } from './describeFailure'
 import { ErrorModal } from './ErrorModal'
 
@@ -28,12 +28,12 @@ export function useNotice() {
     />
   )
   /** Does what a press asks for; a failure becomes a notice. */
-  const attempt = async (action: () => unknown) => {
+  const attempt = useCallback(async (action: () => unknown) => {
     try {
       await action()
     } catch (error) {
       showNotice({ text: describeFailure(error) })
     }
-  }
+  }, [])
   return { prompt, showNotice, attempt }
 }

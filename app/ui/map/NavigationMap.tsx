@@ -1,4 +1,6 @@
 import { clearRoute, setMapTrackingEnabled } from 'app/actions/mapping'
+import { findDriveUnderWay } from 'app/models/trips/tripProgress'
+import { getActiveTrip } from 'app/reducers/tripWorkflow'
 import type { MapViewType } from 'app/services/navigation/types'
 import { Button } from 'app/ui/components/Button'
 import { ErrorModal } from 'app/ui/components/ErrorModal'
@@ -15,7 +17,7 @@ import { MapView } from './MapView'
 interface NavigationMapProps {
   searchText: string
   setSearchText: (text: string) => void
-  /** The carrier says where to go: nothing to search, and nothing to stop. */
+  /** The carrier says where to go: nothing to search, and its drives end on their own. */
   tripWorkflowEnabled?: boolean
   /** Where the panel of the next turn begins if what stands at the left doesn't fit below it. */
   navPanelOffset?: number
@@ -48,6 +50,8 @@ export function NavigationMap({
   const isNavigating = useAppSelector(state => state.mapping.isNavigating)
   const isCalculating = useAppSelector(state => state.mapping.isCalculating)
   const isTracking = useAppSelector(state => state.mapping.mapTrackingEnabled)
+  // Whoever had set off before the first trip came can still stop.
+  const isLedByTrip = useAppSelector(state => findDriveUnderWay(getActiveTrip(state)) !== null)
   const hasRouteError = useAppSelector(state => state.mapping.calculateRoutesError !== null)
   const [height, setHeight] = useState(0)
   const hasOverlays = mapViewType !== 'mapViewTypeItinerary'
@@ -59,7 +63,8 @@ export function NavigationMap({
   return (
     <View style={styles.map} onLayout={event => setHeight(event.nativeEvent.layout.height)}>
       <ErrorModal
-        visible={hasRouteError}
+        // A trip's own screens tell of its drives.
+        visible={hasRouteError && !tripWorkflowEnabled}
         errorText="There was an error calculating the route. If you are not near a public road, try moving closer to a public road and then try again."
         onButtonPress={() => dispatch(clearRoute())}
       />
@@ -80,7 +85,7 @@ export function NavigationMap({
           <GuidancePanel
             isNarrow={isBeside}
             onItinerary={onItinerary}
-            onStop={tripWorkflowEnabled ? undefined : () => setSearchText('')}
+            onStop={isLedByTrip ? undefined : () => setSearchText('')}
           />
         </View>
       )}

@@ -97,7 +97,7 @@ function* downloadResources(overwrite: boolean) {
   for (const [name, handler] of downloadHandlers) {
     const [isPending] = yield* call(takePendingResources, [name])
     if (!isPending) continue
-    const outcome = yield* call(work, name, 'download', handler && (() => handler(overwrite)))
+    const outcome = yield* call(work, name, 'download', () => handler(overwrite))
     if (yield* call(endsRun, outcome.failure)) throw outcome.failure
     outcomes.push(outcome)
   }
@@ -118,10 +118,9 @@ function* uploadResources() {
 function* work(
   name: string,
   kind: 'download' | 'upload',
-  handler?: () => Generator<unknown, unknown>,
+  handler: () => Generator<unknown, unknown>,
 ) {
   const outcome: Outcome = { name }
-  if (!handler) return outcome
   logger.trace(`${kind}ing resource=${name}`)
   try {
     yield* call(handler)

@@ -22,7 +22,6 @@ interface DashboardSelectorProps {
   onMessaging: () => unknown
   onItinerary: (destinationName: string) => unknown
   onRoutingParams: () => unknown
-  // For trips.
   onTrip: () => unknown
   onTaskForm: () => unknown
   onWorkflowTripConfig: () => unknown
@@ -33,6 +32,7 @@ interface DashboardSelectorProps {
 export function DashboardSelector({
   onLog,
   onStandardTripConfig,
+  onWorkflowTripConfig,
   ...exits
 }: DashboardSelectorProps) {
   const isMoving = useIsMoving()
@@ -45,6 +45,7 @@ export function DashboardSelector({
       {hasMap && !isMapHidden ? (
         <NavigationDashboard
           {...exits}
+          onTripConfig={onWorkflowTripConfig}
           canShowMessagingButton={canShowMessagingButton}
           onLog={mapShown => onLog(true, mapShown && !carrier?.isTripWorkflowEnabled, false)}
         />

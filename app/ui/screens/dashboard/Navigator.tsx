@@ -2,11 +2,13 @@ import { gotoMessaging, showMainMenu } from 'app/actions/ui/appNavigation'
 import * as nav from 'app/actions/ui/dashboardNavigation'
 import type { DashboardRoutes } from 'app/actions/ui/routes'
 import { connectScreen, type Screens } from 'app/ui/navigation/connectScreen'
-import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
 import { logExits, logRoutes } from 'app/ui/screens/logHistory/sharedRoutes'
 import { PagedForm } from 'app/ui/screens/shared/pagedForm'
 import { inspectionRoutes } from 'app/ui/screens/vehicleInspection/sharedRoutes'
+import { CustomerDetails } from 'app/ui/screens/workflow/CustomerDetails'
+import { TripWorkflow } from 'app/ui/screens/workflow/TripWorkflow'
+import { WorkflowTripConfiguration } from 'app/ui/screens/workflow/WorkflowTripConfiguration'
 import { ChangeStatus } from './ChangeStatus'
 import { ConnectELD } from './connectEld/ConnectELD'
 import { TroubleshootELD } from './connectEld/TroubleshootELD'
@@ -70,16 +72,15 @@ const screens: Screens<DashboardRoutes> = {
     ['vehicleSearch', 'connectEld'],
   ),
   TroubleshootELD: connectScreen(() => TroubleshootELD, { onBack: pop }),
-  TripWorkflow: connectScreen(() => Placeholder, {
+  TripWorkflow: connectScreen(() => TripWorkflow, {
     onBack: pop,
     onGoToDashboard: () => popTo('Dashboard'),
-    onDutyStatus: () => push('ChangeStatus'),
     onTripConfig: () => push('WorkflowTripConfiguration'),
     onDVIR: () => push('CreateDVIR'),
     onTaskForm: () => push('WorkflowTaskForm', { forTripWorkflow: true }),
     onDetails: (tripConfig, tripStop) => push('CustomerDetails', { tripConfig, tripStop }),
   }),
-  CustomerDetails: connectScreen(() => Placeholder, { onClose: pop }),
+  CustomerDetails: connectScreen(() => CustomerDetails, { onClose: pop }),
   Itinerary: connectScreen(() => Itinerary, { onBack: pop }),
   WorkflowTaskForm: connectScreen(
     () => PagedForm,
@@ -87,7 +88,7 @@ const screens: Screens<DashboardRoutes> = {
     ['vehicleSearch'],
   ),
   WorkflowTripConfiguration: connectScreen(
-    () => Placeholder,
+    () => WorkflowTripConfiguration,
     {
       onCancel: pop,
       onSubmit: () => popTo('Dashboard'),

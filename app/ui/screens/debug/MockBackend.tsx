@@ -11,8 +11,12 @@ import { type ReactNode, useEffect, useRef } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import {
   addMockCarrierInvitation,
+  addMockTrip,
+  cancelMockTrip,
+  changeMockTrip,
   refreshMockAccounts,
   refreshMockInvitations,
+  refreshMockTrips,
   removeMockCarrierInvitation,
   respondToMockDriverRequest,
   setMockBackendNetworkEnabled,
@@ -24,18 +28,22 @@ const FORM = 'addMockInvitation'
 /** Here a developer plays the carrier's part. */
 export function MockBackend({ onBack }: { onBack: () => unknown }) {
   const dispatch = useAppDispatch()
-  const { mockNetworkEnabled, mockAccounts, mockInvitations } = useAppSelector(state => state.debug)
+  const { mockNetworkEnabled, mockAccounts, mockInvitations, mockTrips } = useAppSelector(
+    state => state.debug,
+  )
   const carrierId = useRef<FieldHandle>(null)
   const { prompt, attempt } = useNotice()
 
   useEffect(() => {
     void dispatch(refreshMockAccounts())
     void dispatch(refreshMockInvitations())
+    void dispatch(refreshMockTrips())
   }, [dispatch])
 
   const change = async (action: AsyncAction) => {
     await dispatch(action)
     await dispatch(refreshMockInvitations())
+    await dispatch(refreshMockTrips())
   }
 
   const submit = async () => {
@@ -119,6 +127,35 @@ export function MockBackend({ onBack }: { onBack: () => unknown }) {
           </View>
           <FormErrors />
         </Form>
+      </Section>
+      <Section title="Trips:">
+        {mockTrips.map(({ id, status, driver_emails }) => (
+          <View key={id} style={styles.row}>
+            <Text style={[styles.text, styles.request]}>
+              {`trip: ${id}, driver: ${driver_emails.join(' and ')}, status: ${status}`}
+            </Text>
+            <Button
+              text="Chg"
+              aria-label="Change"
+              width={45}
+              height={40}
+              onPress={() => attempt(() => change(changeMockTrip(id)))}
+            />
+            <Button
+              text="X"
+              aria-label="Cancel"
+              width={45}
+              height={40}
+              onPress={() => attempt(() => change(cancelMockTrip(id)))}
+            />
+          </View>
+        ))}
+        <Button
+          text="Add"
+          width={50}
+          height={30}
+          onPress={() => attempt(() => change(addMockTrip()))}
+        />
       </Section>
       {prompt}
     </DebugScreen>

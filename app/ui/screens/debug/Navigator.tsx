@@ -1,7 +1,6 @@
 import { back, push, toggleDisplay } from 'app/actions/debug'
 import type { DebugRoutes } from 'app/actions/ui/routes'
 import { connectScreen, type Screens } from 'app/ui/navigation/connectScreen'
-import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
 import { PagedForm } from 'app/ui/screens/shared/pagedForm'
 import { SearchForVehicle } from 'app/ui/screens/shared/SearchForVehicle'
@@ -12,6 +11,7 @@ import { DispatcherChats } from './DispatcherChats'
 import { DummyData } from './DummyData'
 import { MapTest } from './MapTest'
 import { MockBackend } from './MockBackend'
+import { TestExceptions } from './TestExceptions'
 import { WorkflowNav } from './WorkflowNav'
 
 const screens: Screens<DebugRoutes> = {
@@ -35,11 +35,11 @@ const screens: Screens<DebugRoutes> = {
   }),
   DispatcherChat: connectScreen(() => DispatcherChat, { onBack: back }),
   MockBackend: connectScreen(() => MockBackend, { onBack: back }),
-  TestExceptions: connectScreen(() => Placeholder, { onBack: back }),
+  TestExceptions: connectScreen(() => TestExceptions, { onBack: back }),
   MapTest: connectScreen(() => MapTest, { onBack: back }),
   WorkflowNav: connectScreen(() => WorkflowNav, {
     onBack: back,
-    onForm: () => push('Document', { forTripWorkflow: true }),
+    onForm: forTripWorkflow => push('Document', { forTripWorkflow }),
   }),
   Document: connectScreen(
     () => PagedForm,

@@ -1,82 +1,183 @@
 import { toggleHideNavigationMap } from 'app/actions/debug'
+import { debugStartNextTrip, endTrip, startDriving } from 'app/actions/tripWorkflow'
+import { toError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
 import type { FormConfig } from 'app/models/forms/TripWorkflowForm'
+import { Model } from 'app/models/RecordBase'
+import { TripFormTypes } from 'app/models/trips/tripWorkflowConstants'
+import { systemConsole } from 'app/platform/console'
 import { NavigationEngine } from 'app/services/navigation/NavigationEngine'
 import { Button } from 'app/ui/components/Button'
 import { IonIcon } from 'app/ui/components/GlyphIcons'
 import { TitledBlock } from 'app/ui/components/TitledBlock'
-import { useNotice } from 'app/ui/components/useNotice'
+import { MultilineTextInput } from 'app/ui/forms/MultilineTextInput'
 import { PickerWithIcon } from 'app/ui/forms/PickerWithIcon'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { scaleFactor } from 'app/ui/theme'
+import { useState } from 'react'
+import { Keyboard, StyleSheet, View } from 'react-native'
 import { createMissingMaps } from 'simulation/missingMaps'
 import {
   loadDummyForm,
+  loadYamlTask,
   macroTestForms,
   OtherControlsForm,
   TestTaskForm,
   testTripForms,
+  testTripWorkflowConfigs,
 } from 'simulation/testForms'
 import { DebugScreen } from './DebugScreen'
 
 interface WorkflowNavProps {
   onBack: () => unknown
-  onForm: () => unknown
+  onForm: (forTripWorkflow: boolean) => unknown
 }
 
-const wide = { width: 280 * scaleFactor, height: 44 * scaleFactor }
+const logger = getLogger('app.ui.screens.debug.WorkflowNav')
 
-const choices = [
-  {
-    title: 'TRIP FORMS',
-    hint: 'Select a Form',
-    forms: [...Object.values(testTripForms), TestTaskForm, OtherControlsForm],
-  },
-  { title: 'MACROS', hint: 'Select a Macro', forms: macroTestForms },
-]
-
-/** Opens forms as the trips and papers of a carrier bring them, and changes what the map can do. */
+/**
+ * Drives a trip by hand, changes what the map can do, and opens forms as trips and papers bring them.
+ * What fails is only logged.
+ */
 export function WorkflowNav({ onBack, onForm }: WorkflowNavProps) {
   const dispatch = useAppDispatch()
-  const { prompt, attempt } = useNotice()
   const isMapHidden = useAppSelector(state => state.debug.hideNavigationMap)
-  const open = (form: FormConfig | undefined) =>
-    form &&
-    attempt(async () => {
+  const open = (form: FormConfig) =>
+    attempt('loadForm error', async () => {
       await dispatch(loadDummyForm(null, form))
-      return onForm()
+      return onForm(true)
     })
 
   return (
     <DebugScreen title="Workflow & Nav" onBack={onBack}>
       <Button
-        text={isMapHidden ? 'ALLOW MAP' : 'HIDE MAP'}
-        {...wide}
-        onPress={() => dispatch(toggleHideNavigationMap())}
+        text="START NEXT TRIP"
+        onPress={() => attempt('debugStartNextTrip', () => dispatch(debugStartNextTrip()))}
       />
       <Button
+        text="START DRIVING"
+        onPress={() => attempt('startDriving', () => dispatch(startDriving()))}
+      />
+      <View style={styles.pair}>
+        <Button
+          text="END TRIP"
+          width={110}
+          onPress={() => attempt('endTrip', () => dispatch(endTrip()))}
+        />
+        <Button
+          text={isMapHidden ? 'ALLOW MAP' : 'HIDE MAP'}
+          width={110}
+          onPress={() => dispatch(toggleHideNavigationMap())}
+        />
+      </View>
+      <Button
         text="PHONE WITHOUT MAPS"
-        {...wide}
         onPress={() =>
           dispatch(({ mapping: { sdk } }) => {
             if (sdk instanceof NavigationEngine) sdk.takeMaps(createMissingMaps())
           })
         }
       />
-      {choices.map(({ title, hint, forms }) => (
-        <TitledBlock key={title} title={title}>
-          <PickerWithIcon
-            icon={<IonIcon name="ios-arrow-down" />}
-            itemValues={[
-              { label: hint, value: '' },
-              ...forms
-                .filter(form => !form.autosubmit)
-                .map(({ name }) => ({ label: name!, value: name! })),
-            ]}
-            onValueChange={value => open(forms.find(form => form.name === value))}
-          />
-        </TitledBlock>
-      ))}
-      {prompt}
+      <Button text="DUMP DUMMY CONFIG" onPress={dumpConfig} />
+      <FormPicker hint="Select a Form" forms={tripForms} onChoose={open} />
+      <FormPicker
+        hint="Select a Macro"
+        forms={macroTestForms.map(form => [form.name!, form])}
+        onChoose={open}
+      />
+      <YamlTask onForm={onForm} />
     </DebugScreen>
   )
 }
+
+async function attempt(name: string, action: () => unknown) {
+  try {
+    await action()
+  } catch (error) {
+    logger.debug(`${name}: ${toError(error).message}`)
+  }
+}
+
+/** Past the log, which would shorten and redact it. */
+function dumpConfig() {
+  const config = Model.serialize(testTripWorkflowConfigs.Config1)
+  systemConsole.write('INFO', `Config1:\n${JSON.stringify(config)}`)
+}
+
+type LabelledForm = readonly [label: string, form: FormConfig]
+
+interface FormPickerProps {
+  hint: string
+  forms: readonly LabelledForm[]
+  onChoose: (form: FormConfig) => unknown
+}
+
+function FormPicker({ hint, forms, onChoose }: FormPickerProps) {
+  const [index, setIndex] = useState('')
+  return (
+    <PickerWithIcon
+      icon={<IonIcon name="ios-arrow-down" />}
+      itemValues={[
+        { label: hint, value: '' },
+        ...forms.map(([label], position) => ({ label, value: String(position) })),
+      ]}
+      selectedValue={index}
+      onValueChange={value => {
+        setIndex(value)
+        if (value !== '') return onChoose(forms[Number(value)][1])
+      }}
+    />
+  )
+}
+
+/** Where a carrier's form is tried before it goes into a trip. */
+function YamlTask({ onForm }: Pick<WorkflowNavProps, 'onForm'>) {
+  const dispatch = useAppDispatch()
+  const [text, setText] = useState('')
+  const load = async () => {
+    if (!text) return
+    Keyboard.dismiss()
+    const type = await dispatch(loadYamlTask(text))
+    if (type) onForm(type === 'form')
+  }
+  return (
+    <>
+      <TitledBlock title="Enter a yaml file">
+        <MultilineTextInput
+          height={240 * scaleFactor}
+          value={text}
+          onChangeText={setText}
+          autoCorrect={false}
+          // Here the return key begins a new line.
+          blurOnSubmit={false}
+        />
+      </TitledBlock>
+      <View style={styles.spread}>
+        <Button text="CLEAR TEXT" width={150} onPress={() => setText('')} />
+        <Button text="LOAD YAML FORM" width={150} onPress={load} />
+      </View>
+    </>
+  )
+}
+
+const tripForms: readonly LabelledForm[] = [
+  ['Accident', testTripForms[TripFormTypes.Accident]],
+  ['Cargo Damage', testTripForms[TripFormTypes.CargoDamage]],
+  ['Departed', testTripForms[TripFormTypes.Departed]],
+  ['Emergency', testTripForms[TripFormTypes.Emergency]],
+  ['Empty', testTripForms[TripFormTypes.Empty]],
+  ['Equipment Status', testTripForms[TripFormTypes.EquipmentStatus]],
+  ['Finished Loading', testTripForms[TripFormTypes.FinishedLoading]],
+  ['Breakdown', testTripForms[TripFormTypes.ReportBreakdown]],
+  ['Dentention', testTripForms[TripFormTypes.ReportDetention]],
+  ['Report Weight', testTripForms[TripFormTypes.ReportWeight]],
+  ['Securement Repair/Replace', testTripForms[TripFormTypes.SecurementRepairReplace]],
+  ['Tractor/Trailer Verification', testTripForms[TripFormTypes.TractorTrailerVerification]],
+  ['Test Form', TestTaskForm],
+  ['Other Controls', OtherControlsForm],
+]
+
+const styles = StyleSheet.create({
+  pair: { flexDirection: 'row', gap: 20 },
+  spread: { flexDirection: 'row', justifyContent: 'space-evenly', alignSelf: 'stretch' },
+})

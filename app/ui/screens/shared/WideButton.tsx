@@ -2,7 +2,7 @@ import { Button, type ButtonProps } from 'app/ui/components/Button'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { StyleSheet } from 'react-native'
 
-interface WideButtonProps extends ButtonProps {
+export interface WideButtonProps extends ButtonProps {
   /** For what isn't the screen's main action. */
   isOutlined?: boolean
 }

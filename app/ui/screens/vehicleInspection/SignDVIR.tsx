@@ -1,4 +1,5 @@
 import { setSignature } from 'app/actions/signature'
+import { cancelActiveTask, completeTask } from 'app/actions/tripWorkflow'
 import {
   refreshActiveDVIRList,
   saveWorkingDVIR,
@@ -41,8 +42,7 @@ export function SignDVIR({ onBack, onSignature, onFinishNew, onFinishUpdate }: S
   const store = useStore<State>()
   const dispatch = useAppDispatch()
   const isNew = useAppSelector(state => state.wizard.vehicleInspection?.workingDVIRIsNew)
-  const isTripTask = useAppSelector(state => Boolean(state.tripWorkflow.activeForm?.dvir))
-  const { vehicle, trailers, defects = [] } = useWorkingDVIR()
+  const { inspectedAt, vehicle, trailers, defects = [] } = useWorkingDVIR()
   const { signature } = useDriverSignature()
   const [isWarned, setWarned] = useState(false)
   const submit = useSubmit(FORM)
@@ -52,11 +52,18 @@ export function SignDVIR({ onBack, onSignature, onFinishNew, onFinishUpdate }: S
     // The driver who confirms the warning submits once more.
     if (hasDefects && !isWarned) return setWarned(true)
     setWarned(false)
+    const inspection = describeInspection(inspectedAt!, hasDefects)
     dispatch(signWorkingDVIR(signature!, notes))
     await dispatch(saveWorkingDVIR())
     dispatch(setSignature(null))
     if (!isNew) return onFinishUpdate()
-    if (!isTripTask) {
+    const { activeForm, activeTaskId, activeWorkflow } = store.getState().tripWorkflow
+    if (activeTaskId !== null && activeForm?.dvir) {
+      const submission = { name: activeForm.formName, responses: inspection }
+      // The trip may have been cancelled while the driver was at the truck.
+      const isWanted = activeWorkflow?.config.findTask(activeTaskId)
+      await dispatch(isWanted ? completeTask(activeTaskId, submission) : cancelActiveTask())
+    } else {
       await dispatch(refreshActiveDVIRList(store.getState().vehicle)).catch(error =>
         logger.warn(`refresh failed with error=${describeError(error)}`),
       )
@@ -96,4 +103,14 @@ export function SignDVIR({ onBack, onSignature, onFinishNew, onFinishUpdate }: S
       <DefectsWarning visible={isWarned} onCancel={() => setWarned(false)} onConfirm={submit} />
     </FormScreen>
   )
+}
+
+/** What a trip hears of the inspection that it has asked for. */
+function describeInspection(inspectedAt: Temporal.Instant, hasDefects: boolean) {
+  const common = { defaultValue: null, timestamp: Temporal.Now.instant(), pristine: false }
+  const time = inspectedAt.toString({ fractionalSecondDigits: 3 })
+  return {
+    inspected_at: { type: 'datetime', value: time, ...common },
+    has_defects: { type: 'bool', value: hasDefects, ...common },
+  }
 }

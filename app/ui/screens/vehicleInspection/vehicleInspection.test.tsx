@@ -2,7 +2,7 @@
 import { UPDATE_ELD_LOCATION } from 'app/actions/eld/types'
 import { changeUser, setUser } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
-import { TASK_STARTED } from 'app/actions/tripWorkflow'
+import { startTrip, TASK_STARTED } from 'app/actions/tripWorkflow'
 import { SET_VEHICLE } from 'app/actions/vehicle/types'
 import { signDVIRAsMechanic } from 'app/actions/vehicleInspection'
 import type { ActiveForm } from 'app/models/forms/ActiveForm'
@@ -265,17 +265,44 @@ test('of a time that came twice the driver says which one was meant', async () =
   expect(String(inspectedAt)).toBe('2024-11-03T07:30:00Z')
 })
 
-test('what a trip has settled about its inspection stays, and CANCEL ends the task', async () => {
-  const { dispatch, getState, go } = await startInspections()
+test('what a trip has settled about its inspection stays, and the trip hears of the end', async () => {
+  const { dispatch, getState, go, office, driver } = await startInspections()
+  const { DOWNLOAD_DRIVER_PROFILE, DOWNLOAD_TRIP_WORKFLOWS } = SyncResources
+  await office.dispatchTrip(driver)
+  await act(async () => {
+    await dispatch(forceSync([DOWNLOAD_DRIVER_PROFILE, DOWNLOAD_TRIP_WORKFLOWS]))
+    await dispatch(startTrip(getState().tripWorkflow.tripQueue[0]!.id!))
+  })
   const dvir = new TripWorkflowDVIR({
+    formName: 'Trip Inspection',
     uneditableFields: ['inspected_at', 'vehicle_id', 'location'],
   })
-  dispatch({ type: TASK_STARTED, taskId: 't1', activeForm: { dvir } as ActiveForm })
-  await go('NEW', 'CreateDVIR')
+  const activeForm = { dvir, formName: dvir.formName } as ActiveForm
+  const open = async () => {
+    dispatch({ type: TASK_STARTED, taskId: 'task-2', activeForm })
+    await go('NEW', 'CreateDVIR')
+  }
+  await open()
   await see('STEP 1 OF 4')
   const controls = findControls().map(getName).join()
   expect(controls).not.toMatch(/INSPECTION|Vehicle: /)
   expect([getField('LOCATION').readOnly, getField('ODOMETER').readOnly]).toEqual([true, false])
   await go('CANCEL', 'DVIRHistory')
   expect(getState().tripWorkflow.activeTaskId).toBeNull()
+
+  await open()
+  await go('CONTINUE', 'ReviewVehicleDVIRs')
+  await go('CONTINUE', 'CheckDefects')
+  await go('CONTINUE', 'SignDVIR')
+  await go('FINISH', 'DVIRHistory')
+  const { activeTaskId, activeWorkflow } = getState().tripWorkflow
+  expect(activeTaskId).toBeNull()
+  const [done] = activeWorkflow!.progress!.steps[0]!.completedEvents
+  expect(done).toMatchObject({
+    taskId: 'task-2',
+    properties: {
+      name: 'Trip Inspection',
+      responses: [{ name: 'inspected_at' }, { name: 'has_defects', value: false }],
+    },
+  })
 })

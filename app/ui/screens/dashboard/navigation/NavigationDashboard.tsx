@@ -4,6 +4,7 @@ import { MovingContext } from 'app/ui/components/Touchables'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { useIsMoving } from 'app/ui/hooks/useIsMoving'
 import { nameDestination } from 'app/ui/map/DestinationSearch'
+import { guidancePanelHeight } from 'app/ui/map/GuidancePanel'
 import { NavigationMap } from 'app/ui/map/NavigationMap'
 import { MapErrorView } from 'app/ui/screens/shared/MapErrorView'
 import { screenStyles } from 'app/ui/screens/shared/styles'
@@ -11,14 +12,17 @@ import { Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
 import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { LoginIssues } from '../LoginIssues'
+import { ArrivalPopup } from './ArrivalPopup'
 import { BreakNotice } from './BreakNotice'
 import { columnWidth, HosColumn, useColumnHeight } from './HosColumn'
 import { MapDownload, MapDownloadProgress } from './MapDownload'
 import { RestCounters } from './RestCounters'
 import { RoutePreview } from './RoutePreview'
 import { TaskBar } from './TaskBar'
+import { TripPopup, type TripPopupProps } from './TripPopup'
+import { TripRouteNotice } from './TripRouteNotice'
 
-interface NavigationDashboardProps {
+interface NavigationDashboardProps extends Omit<TripPopupProps, 'mapShown'> {
   /** There is room for its button. */
   canShowMessagingButton: boolean
   onShowMenu: () => unknown
@@ -41,8 +45,13 @@ export function NavigationDashboard({
   onMessaging,
   onItinerary,
   onRoutingParams,
+  onTrip,
+  ...taskExits
 }: NavigationDashboardProps) {
   const inMotion = useIsMoving()
+  const hasTrips = useAppSelector(state => state.carrier?.isTripWorkflowEnabled ?? false)
+  const isNavigating = useAppSelector(state => state.mapping.isNavigating)
+  const lacksMaps = useAppSelector(state => state.mapping.isMapDownloadNeeded)
   const hasMessaging = useAppSelector(state => state.carrier?.isMessagingEnabled ?? false)
   const mapShown = useAppSelector(({ mapping }) => isMapUsable(mapping))
   const isItinerary = useAppSelector(
@@ -63,16 +72,12 @@ export function NavigationDashboard({
       <LoginIssues />
       <MapDownload isOffered={isDownloadOffered} onClose={closeOffer} />
       <View style={styles.map}>
-        {mapShown ? (
+        {mapShown && (
           <MapArea
             searchText={searchText}
             setSearchText={setSearchText}
             coveredBelow={coveredBelow}
           />
-        ) : (
-          <View style={[styles.beside, { bottom: coveredBelow }]}>
-            <MissingMap />
-          </View>
         )}
         {!isItinerary && (
           <>
@@ -90,6 +95,7 @@ export function NavigationDashboard({
               onLayout={({ nativeEvent }) => setCoveredBelow(nativeEvent.layout.height + 10)}
               style={styles.below}
             >
+              {hasTrips && !lacksMaps && <ArrivalPopup />}
               {isChoosing ? (
                 <RoutePreview onItinerary={onItinerary} />
               ) : (
@@ -98,15 +104,33 @@ export function NavigationDashboard({
             </View>
           </>
         )}
-        <MovingContext value={false}>
-          <View pointerEvents="box-none" style={styles.notices}>
+        <View
+          pointerEvents="box-none"
+          style={[
+            styles.notices,
+            { bottom: coveredBelow },
+            isNavigating ? styles.belowTurn : (hasTrips || !mapShown) && styles.top,
+          ]}
+        >
+          <MovingContext value={false}>
             <MapDownloadProgress onClosePrompt={closeOffer} />
             <BreakNotice />
-          </View>
-        </MovingContext>
+          </MovingContext>
+          {hasTrips && !lacksMaps && !isItinerary && (
+            <TripPopup {...taskExits} mapShown={mapShown} onTrip={onTrip} />
+          )}
+          {!mapShown && (
+            <View style={styles.beside}>
+              <MissingMap />
+            </View>
+          )}
+        </View>
+        {hasTrips && <TripRouteNotice />}
       </View>
       <TaskBar
         inMotion={inMotion}
+        isItinerary={isItinerary}
+        onTrip={onTrip}
         onDownload={() => offerDownload(true)}
         onRoutingParams={onRoutingParams}
         onCancel={() => setSearchText('')}
@@ -169,7 +193,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: Colors.backgroundColor,
   },
-  beside: { position: 'absolute', top: 0, left: 8 + columnWidth + 8, right: 0 },
+  beside: { flex: 1 },
   column: { position: 'absolute', left: 8, bottom: 8 },
   below: {
     position: 'absolute',
@@ -186,4 +210,7 @@ const styles = StyleSheet.create({
     right: 10 * scaleFactor,
     gap: 8 * scaleFactor,
   },
+  belowTurn: { top: 18 + guidancePanelHeight },
+  /** Where others have the search field. */
+  top: { top: 10 * scaleFactor },
 })

@@ -1,11 +1,14 @@
 import { cancelRouteSelection, startNavigationToSelectedRoute } from 'app/actions/mapping'
 import { formatDistance, formatTravelTime } from 'app/core/mappingUtils'
-import { formatPattern } from 'app/core/time/pattern'
 import { getNavigationStatusDescription } from 'app/models/trips/navigationStatus'
+import { findDriveUnderWay } from 'app/models/trips/tripProgress'
+import { getTripTaskStatusDescription } from 'app/models/trips/tripStatus'
 import { VehicleMotionStatus } from 'app/models/vehicle/connectionStatus'
+import { getActiveTrip } from 'app/reducers/tripWorkflow'
 import type { State } from 'app/types'
 import { Button } from 'app/ui/components/Button'
 import { EngineIcon } from 'app/ui/components/Icons'
+import { TouchableOpacity } from 'app/ui/components/Touchables'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
@@ -13,9 +16,13 @@ import { StyleSheet, Text, View } from 'react-native'
 import { shallowEqual } from 'react-redux'
 import { Counter } from '../Counter'
 import { Indicators, motionColors } from '../VehicleState'
+import { formatArrival } from './formatArrival'
 
 interface TaskBarProps {
   inMotion: boolean
+  /** The map shows a list of turns. */
+  isItinerary: boolean
+  onTrip: PressAction
   onDownload: () => void
   onRoutingParams: () => unknown
   /** Empties the search field. */
@@ -25,11 +32,32 @@ interface TaskBarProps {
 /** Below the map: what the truck does, the next step of the navigation, and when the truck arrives. */
 export function TaskBar(props: TaskBarProps) {
   const isNavigating = useAppSelector(state => state.mapping.isNavigating)
+  const hasTrips = useAppSelector(state => state.carrier?.isTripWorkflowEnabled ?? false)
+  const isDisabled = props.inMotion || props.isItinerary
   return (
     <View style={styles.bar}>
+      {hasTrips && (
+        // Below the rest, whose own buttons keep their touches.
+        <TouchableOpacity
+          aria-label="Trip workflow"
+          disabled={isDisabled}
+          onPress={props.onTrip}
+          style={StyleSheet.absoluteFill}
+        />
+      )}
       <MotionStatus />
-      <View style={styles.centre}>
-        <Steps {...props} />
+      <View pointerEvents="box-none" style={styles.middle}>
+        {hasTrips && (
+          <View pointerEvents="none" style={[styles.handle, isDisabled && styles.restingHandle]} />
+        )}
+        <View pointerEvents="box-none" style={styles.centre}>
+          <Steps {...props} />
+        </View>
+        {hasTrips && (
+          <View pointerEvents="none">
+            <Text style={styles.footer}>TAP TO SEE TRIP WORKFLOW</Text>
+          </View>
+        )}
       </View>
       {isNavigating && <Arrival />}
     </View>
@@ -47,7 +75,7 @@ function MotionStatus() {
   )
   const color = motionColors[status]
   return (
-    <View style={styles.side}>
+    <View pointerEvents="none" style={styles.side}>
       <EngineIcon tintColor={color} width={22 * scaleFactor} height={18 * scaleFactor} />
       <Text style={[styles.motion, { color }]}>{text}</Text>
       <Indicators />
@@ -73,6 +101,7 @@ function Steps({ inMotion, onDownload, onRoutingParams, onCancel }: TaskBarProps
   const dispatch = useAppDispatch()
   const isCalculating = useAppSelector(state => state.mapping.isCalculating)
   const nextStep = useAppSelector(getNextStep)
+  const hasTrips = useAppSelector(state => state.carrier?.isTripWorkflowEnabled ?? false)
   switch (nextStep) {
     case 'download':
       return <Step text={'DOWNLOAD\nMAP DATA'} onPress={onDownload} />
@@ -97,8 +126,24 @@ function Steps({ inMotion, onDownload, onRoutingParams, onCancel }: TaskBarProps
         </>
       )
     default:
-      return <NavigationStatus inMotion={inMotion} />
+      return hasTrips ? <TripStatus /> : <NavigationStatus inMotion={inMotion} />
   }
+}
+
+function TripStatus() {
+  const title = useAppSelector(state => {
+    const { tripQueue, activeTaskId } = state.tripWorkflow
+    const trip = getActiveTrip(state)
+    const hasTrip = trip !== null || tripQueue.length > 0
+    return getTripTaskStatusDescription(trip, hasTrip, activeTaskId).title
+  })
+  return (
+    <View pointerEvents="none" style={styles.status}>
+      <Text numberOfLines={3} style={[styles.title, title.length > 36 && styles.longTitle]}>
+        {title}
+      </Text>
+    </View>
+  )
 }
 
 function NavigationStatus({ inMotion }: { inMotion: boolean }) {
@@ -133,7 +178,7 @@ const Step = ({ text, disabled, onPress }: StepProps) => (
       text={text}
       aria-label={text.replace('\n', ' ')}
       width={0}
-      height={48 * scaleFactor}
+      height={44 * scaleFactor}
       borderRadius={8 * scaleFactor}
       fontSize={Scaling.fontSizes.smallText}
       disabled={disabled}
@@ -143,12 +188,21 @@ const Step = ({ text, disabled, onPress }: StepProps) => (
   </View>
 )
 
+/** That of the stop to which the trip leads, else the carrier's. */
+function getArrivalZone(state: State) {
+  const carrierZone = state.carrier?.timezone ?? 'UTC'
+  const trip = getActiveTrip(state)
+  const drive = findDriveUnderWay(trip)
+  const stop = drive && trip!.config.findWaypoint(drive.toWaypointId)
+  return stop ? stop.getZone(carrierZone) : carrierZone
+}
+
 function Arrival() {
   const timeToDest = useAppSelector(state => state.mapping.timeToDest)
   const distanceToDest = useAppSelector(state => state.mapping.distanceToDest)
-  const timezone = useAppSelector(state => state.carrier?.timezone ?? 'UTC')
+  const timezone = useAppSelector(getArrivalZone)
   return (
-    <View style={styles.side}>
+    <View pointerEvents="none" style={styles.side}>
       {timeToDest !== null && <Text style={styles.time}>{formatTravelTime(timeToDest)}</Text>}
       {distanceToDest !== null && <Text style={styles.text}>{formatDistance(distanceToDest)}</Text>}
       {timeToDest !== null && (
@@ -158,14 +212,6 @@ function Arrival() {
       )}
     </View>
   )
-}
-
-/** With the date on another day. */
-export function formatArrival(now: number, seconds: number, timezone: string) {
-  const start = Temporal.Instant.fromEpochMilliseconds(now).toZonedDateTimeISO(timezone)
-  const end = start.add({ seconds: Math.round(seconds) })
-  const isToday = start.toPlainDate().equals(end.toPlainDate())
-  return formatPattern(end, isToday ? 'h:mma' : 'M/D h:mma')
 }
 
 const { smallerText10, smallText, normalText, largeText } = Scaling.fontSizes
@@ -181,8 +227,24 @@ const styles = StyleSheet.create({
   },
   side: { width: 96 * scaleFactor, alignItems: 'center', gap: scaleFactor },
   motion: { ...CommonStyles.sansBold, textAlign: 'center', fontSize: smallerText10 },
+  middle: { flex: 1, alignSelf: 'stretch', alignItems: 'center' },
+  handle: {
+    width: 40 * scaleFactor,
+    height: 4 * scaleFactor,
+    marginTop: 5 * scaleFactor,
+    borderRadius: 2 * scaleFactor,
+    backgroundColor: Colors.pureWhiteColor,
+  },
+  restingHandle: { backgroundColor: Colors.offWhiteSemiTransColor },
+  footer: {
+    ...CommonStyles.sansSemibold,
+    marginBottom: 5 * scaleFactor,
+    color: Colors.lightGrayTextColor,
+    fontSize: Scaling.fontSizes.smallerText9,
+  },
   centre: {
     flex: 1,
+    alignSelf: 'stretch',
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'space-evenly',
@@ -199,6 +261,7 @@ const styles = StyleSheet.create({
     color: Colors.whiteColor,
     fontSize: normalText,
   },
+  longTitle: { fontSize: smallText, lineHeight: 1.2 * smallText },
   text: {
     ...CommonStyles.openSansFont,
     textAlign: 'center',

@@ -2,6 +2,7 @@
 
 import { END_CONNECT, SYNC_COMPLETE } from 'app/actions/device/types'
 import { calculateRouteWithPreview, selectDestination, singleSearch } from 'app/actions/mapping'
+import { SET_CARRIER } from 'app/actions/profile/types'
 import { SET_VEHICLE } from 'app/actions/vehicle/types'
 import { UPDATE_HOS } from 'app/actions/violations/types'
 import { Device, HOS, Vehicle } from 'app/models/ModelRegistry'
@@ -25,10 +26,10 @@ import {
 import { expect, test, vi } from 'vitest'
 import { chooseDashboard } from '../DashboardSelector'
 import { BreakNotice, describeBreak } from './BreakNotice'
+import { formatArrival } from './formatArrival'
 import { Itinerary } from './Itinerary'
 import { NavigationDashboard } from './NavigationDashboard'
 import { RoutingParameters } from './RoutingParameters'
-import { formatArrival } from './TaskBar'
 
 type ScreensProps = Omit<ComponentProps<typeof NavigationDashboard>, 'onItinerary'> &
   Pick<RouteValue, 'goBack'>
@@ -48,6 +49,8 @@ function Screens({ goBack, ...exits }: ScreensProps) {
   )
 }
 
+const tripExits = { onTrip: vi.fn(), onTripConfig: vi.fn(), onDVIR: vi.fn(), onTaskForm: vi.fn() }
+
 async function draw() {
   const road = takePhoneAlong({ latitude: 39.0997, longitude: -94.5786 })
   const phone = await startPhoneWithDriver()
@@ -59,6 +62,7 @@ async function draw() {
     onDutyStatus: vi.fn(),
     onMessaging: vi.fn(),
     onRoutingParams: vi.fn(),
+    ...tripExits,
   }
   const goBack: RouteValue['goBack'] = { current: undefined }
   await drawScreen(phone.store, <Screens {...exits} goBack={goBack} />)
@@ -105,6 +109,20 @@ test('from the search for a town to the drive there, and back', async () => {
   await see('Routing is disabled')
 })
 
+test('a driver who had set off before the first trip came can still stop the guidance', async () => {
+  const { dispatch, getState } = await draw()
+  await type('Destination', 'denver')
+  await press('Search')
+  await press('Denver, CO')
+  await dispatch(calculateRouteWithPreview())
+  await press('START NAVIGATION')
+  const carrier = getState().carrier!.clone({ featureFlags: ['trip_workflow'] })
+  await act(async () => void dispatch({ type: SET_CARRIER, carrier }))
+  await see('No Active or Upcoming Trips')
+  await press('STOP NAV')
+  await waitFor(() => !getState().mapping.isNavigating)
+})
+
 test('a search that was given up leaves no markers', async () => {
   const { mapping, getState } = await draw()
   const { sdk } = mapping
@@ -141,6 +159,7 @@ test('a dashboard that was closed meanwhile still says where the ways lead', asy
       onMessaging={exit}
       onItinerary={exit}
       onRoutingParams={exit}
+      {...tripExits}
     />,
   )
   const [field] = findControls('input') as HTMLInputElement[]

@@ -3,8 +3,7 @@ import {
   completeDocument,
   setDocumentCurrentPage,
 } from 'app/actions/document'
-import { cancelActiveTask, setTaskFormCurrentPage } from 'app/actions/tripWorkflow'
-import { assert } from 'app/core/assert'
+import { cancelActiveTask, completeTask, setTaskFormCurrentPage } from 'app/actions/tripWorkflow'
 import { getLogger } from 'app/core/logging'
 import type { FormSubmission } from 'app/models/forms/ActiveForm'
 import type { AsyncAction, State } from 'app/types'
@@ -33,8 +32,9 @@ export const taskActions: typeof documentActions = {
   complete:
     submission =>
     async ({ dispatch, getState }) => {
-      // So far only developers open such forms, without a task.
-      assert(getState().tripWorkflow.activeTaskId === null, 'This task cannot be completed yet.')
+      const { activeTaskId } = getState().tripWorkflow
+      if (activeTaskId !== null) return dispatch(completeTask(activeTaskId, submission))
+      // A developer has opened it.
       logSubmission(submission)
       await dispatch(cancelActiveTask())
     },

@@ -17,18 +17,24 @@ import { describeLock } from './describeLock'
 
 interface CoDriverFieldProps {
   log: DailyLog
+  /** With whom the choice begins, unless it is the log's co-driver. */
+  initialCoDriver?: CoDriver | null
   onAddCoDriver: () => unknown
 }
 
 /** Shows the co-driver chosen in this flow, at first the log's, and changes the choice alone. */
-export function CoDriverField({ log, onAddCoDriver }: CoDriverFieldProps) {
+export function CoDriverField({
+  log,
+  initialCoDriver = log.coDriver,
+  onAddCoDriver,
+}: CoDriverFieldProps) {
   const dispatch = useAppDispatch()
   const coDriver = useAppSelector(state => state.wizard.coDriverInformation?.coDriver ?? null)
   const [isRemoving, setRemoving] = useState(false)
   const { prompt, showNotice } = useNotice()
 
   // Later changes of the log don't touch the choice.
-  const [initial] = useState(log.coDriver)
+  const [initial] = useState(initialCoDriver)
   useLayoutEffect(() => {
     dispatch(setCoDriver(initial))
   }, [dispatch, initial])

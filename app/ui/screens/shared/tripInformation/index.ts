@@ -1,4 +1,7 @@
+export { CoDriverField } from './CoDriverField'
+export { describeLock } from './describeLock'
 export { ReadOnlyField } from './ReadOnlyField'
 export { SectionTitle } from './SectionTitle'
 export { SwitchRow } from './SwitchRow'
+export { getTrailerValues, readTrailers, TrailerFields } from './TrailerFields'
 export { TripHeaderScreen } from './TripHeaderScreen'

@@ -1,0 +1,74 @@
+import { assert } from 'app/core/assert'
+import { isOnTrip } from 'app/models/trips/currentStop'
+import { type DriveStep, findChangedDrive } from 'app/models/trips/tripProgress'
+import { TripStepTypes, TripWorkflowEventTypes } from 'app/models/trips/tripWorkflowConstants'
+import type { AsyncAction, State } from 'app/types'
+import { withBusyFlag } from '../busy'
+import type { TripWorkflowUpdater } from './TripWorkflowUpdater'
+import { updateActiveTripWorkflow } from './updateTripWorkflow'
+
+const { ROUTE_COMPLETED, ROUTE_STARTED } = TripWorkflowEventTypes
+
+/** Sets off for the next stop. Until the drive or its trip ends, the driver is guided there. */
+export const startDriving = (): AsyncAction =>
+  withBusyFlag('STARTING DRIVE', ({ dispatch }) =>
+    dispatch(updateActiveTripWorkflow(updater => begin(updater, getReadyDrive(updater)))),
+  )
+
+/** The same when a new plan leads a driver in motion, who can press nothing, to another stop. */
+export const continueDriving = (): AsyncAction =>
+  updateActiveTripWorkflow(updater => {
+    const drive = findChangedDrive(updater.workflow)
+    if (drive) begin(updater, drive)
+  })
+
+/** Ends the drive at its stop. */
+export const arriveAtDestination = (): AsyncAction =>
+  withBusyFlag('ARRIVING', ({ dispatch }) =>
+    dispatch(
+      updateActiveTripWorkflow(updater => {
+        const { activeStepIndex, steps } = getProgress(updater)
+        const step = steps[activeStepIndex ?? -1]
+        assert(step?.type === TripStepTypes.Drive, 'current step is not a Drive step')
+        arrive(updater, step)
+      }),
+    ),
+  )
+
+/** The same for a driver who has not pressed START DRIVING before. */
+export const autoArriveAtDestination = (): AsyncAction =>
+  withBusyFlag('COMPLETING DRIVE', ({ dispatch }) =>
+    dispatch(updateActiveTripWorkflow(updater => arrive(updater, getReadyDrive(updater)))),
+  )
+
+function getProgress({ workflow }: TripWorkflowUpdater) {
+  assert(isOnTrip(workflow), 'no active workflow')
+  assert(workflow.progress, 'no active workflow progress')
+  return workflow.progress
+}
+
+function getReadyDrive(updater: TripWorkflowUpdater) {
+  const { activeStepIndex, readyDriveStepIndex, steps } = getProgress(updater)
+  assert(activeStepIndex !== null, 'all steps are complete')
+  const step = steps[readyDriveStepIndex ?? -1]
+  assert(step?.type === TripStepTypes.Drive, 'trip is not ready for the upcoming drive step yet')
+  return step
+}
+
+function begin(updater: TripWorkflowUpdater, { hasBegun, routeId, fromWaypointId }: DriveStep) {
+  if (hasBegun) return
+  assertInTruck(updater.state)
+  updater.addTripEvent({ type: ROUTE_STARTED, routeId, waypointId: fromWaypointId })
+}
+
+function arrive(updater: TripWorkflowUpdater, drive: DriveStep) {
+  assertInTruck(updater.state)
+  begin(updater, drive)
+  const { routeId, toWaypointId: waypointId } = drive
+  updater.addTripEvent({ type: ROUTE_COMPLETED, routeId, waypointId })
+}
+
+function assertInTruck({ device, vehicle }: State) {
+  assert(device.connectedTo, 'not connected to a device')
+  assert(vehicle?.remoteId, 'no current vehicle')
+}

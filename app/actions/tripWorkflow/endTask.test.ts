@@ -1,0 +1,44 @@
+import { SET_CARRIER } from 'app/actions/profile/types'
+import { openTrip } from 'simulation/testing/openTrip'
+import { expect, test, vi } from 'vitest'
+import { completeTask, startTask } from '.'
+
+const sendMessage = vi.hoisted(() => vi.fn(() => async () => {}))
+vi.mock('app/actions/messaging', () => ({ sendMessage }))
+
+test('the answers of a form go with its task, and the dispatcher hears of it', async () => {
+  const { dispatch, getState, getTrip } = await openTrip({ remoteId: 'trip-1' })
+  const complete = async () => {
+    await dispatch(startTask('report-weight'))
+    const timestamp = Temporal.Instant.from('2024-01-15T14:00Z')
+    const fee = { type: 'int', value: 12, defaultValue: null, timestamp, pristine: false }
+    await dispatch(completeTask('report-weight', { name: 'Weight', responses: { fee } }))
+    return getTrip().state!.events.get(getTrip().localEventHash!)!
+  }
+  expect((await complete()).properties).toEqual({
+    name: 'Weight',
+    responses: [
+      {
+        type: 'int',
+        name: 'fee',
+        value: 12,
+        default_value: null,
+        created_at: '2024-01-15T14:00:00.000Z',
+        pristine: false,
+      },
+    ],
+  })
+  expect(sendMessage).not.toHaveBeenCalled()
+
+  const carrier = getState().carrier!.clone({ featureFlags: ['twilio_driver_support_channel'] })
+  dispatch({ type: SET_CARRIER, carrier })
+  const { hash } = await complete()
+  expect(sendMessage).toHaveBeenCalledExactlyOnceWith(null, {
+    text: 'Form "Report Weight" has been completed.',
+    attributes: {
+      workflow_id: 'trip-1',
+      workflow_event_hash: hash,
+      workflow_event_type: 'TASK_COMPLETED',
+    },
+  })
+})

@@ -1,0 +1,18 @@
+import { assert } from 'app/core/assert'
+import { isOnTrip } from 'app/models/trips/currentStop'
+import { TripWorkflowEventTypes } from 'app/models/trips/tripWorkflowConstants'
+import type { AsyncAction } from 'app/types'
+import { withBusyFlag } from '../busy'
+import { cancelActiveTask } from './endTask'
+import { updateActiveTripWorkflow } from './updateTripWorkflow'
+
+export const endTrip = (): AsyncAction =>
+  withBusyFlag('ENDING TRIP', ({ dispatch }) =>
+    dispatch(
+      updateActiveTripWorkflow(updater => {
+        assert(isOnTrip(updater.workflow), 'no active workflow')
+        updater.addTripEvent({ type: TripWorkflowEventTypes.TRIP_COMPLETED })
+        updater.addSuccessAction(cancelActiveTask())
+      }),
+    ),
+  )

@@ -1,0 +1,74 @@
+import { assert } from 'app/core/assert'
+import type { StorageOperation } from 'app/core/database'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import type { TripWorkflow } from 'app/models/ModelRegistry'
+import { TripWorkflowState } from 'app/models/trips/TripWorkflowState'
+import { updateWorkflowProgress } from 'app/models/trips/tripProgress'
+import {
+  getTripWorkflowEvents,
+  getTripWorkflowsForUser,
+} from 'app/services/localStorage/tripWorkflows'
+import type { AsyncAction } from 'app/types'
+import { SET_ACTIVE_WORKFLOW, SET_DEFAULT_WORKFLOW, SET_TRIPS } from './types'
+
+const logger = getLogger('app.actions.tripWorkflow')
+
+/** Brings the driver's trips into the store. */
+export const loadTrips =
+  (): AsyncAction =>
+  async ({ db, dispatch, getState }) => {
+    const { user } = getState()
+    assert(user, 'user missing')
+    await db.dispatch(readTrips(user.id!), {
+      // Before the next transaction, which starts from the trips in the store.
+      onSuccess: async ({ trips, activeWorkflow, defaultWorkflow }) => {
+        dispatch({ type: SET_TRIPS, trips })
+        dispatch({ type: SET_ACTIVE_WORKFLOW, workflow: activeWorkflow })
+        dispatch({ type: SET_DEFAULT_WORKFLOW, workflow: defaultWorkflow })
+      },
+    })
+  }
+
+interface DriverTrips {
+  trips: TripWorkflow[]
+  activeWorkflow: TripWorkflow | null
+  defaultWorkflow: TripWorkflow | null
+}
+
+function readTrips(userId: number): StorageOperation<DriverTrips> {
+  return async tx => {
+    const found: DriverTrips = { trips: [], activeWorkflow: null, defaultWorkflow: null }
+    for (const workflow of await tx.dispatch(getTripWorkflowsForUser(userId))) {
+      // One trip that makes no sense must not keep the driver from the log book.
+      try {
+        if (workflow.isDefault || workflow.isInProgress) {
+          const slot = workflow.isDefault ? 'defaultWorkflow' : 'activeWorkflow'
+          assert(!found[slot], `expecting only one ${slot}`)
+          found[slot] = updateWorkflowProgress(await tx.dispatch(readTripEvents(workflow)))
+          const { id, remoteId, localEventHash, remoteEventHash } = workflow
+          logger.info(
+            `resuming workflow=${id} remoteId=${remoteId} localEventHash=${localEventHash} remoteEventHash=${remoteEventHash}`,
+          )
+        } else {
+          found.trips.push(updateWorkflowProgress(workflow))
+        }
+      } catch (error) {
+        logger.error(`leaving out workflow=${workflow.id}, error=${describeError(error)}`)
+      }
+    }
+    return found
+  }
+}
+
+/** Gives a stored workflow the state that its stored events amount to. */
+export function readTripEvents(workflow: TripWorkflow): StorageOperation<TripWorkflow> {
+  return async tx => {
+    const events = await tx.dispatch(getTripWorkflowEvents(workflow.id!))
+    const state = TripWorkflowState.empty.addEvents(events)
+    const { isDefault, localEventHash } = workflow
+    return workflow.withState(
+      isDefault || localEventHash === null ? state : state.checkout(localEventHash),
+    )
+  }
+}

@@ -1,0 +1,24 @@
+import type { TripWorkflowTask } from 'app/models/trips/TripWorkflowTask'
+import type { AsyncAction } from 'app/types'
+import { cancelActiveTask, completeTask } from './endTask'
+import { startTask } from './startTask'
+
+export type TaskScreen = 'form' | 'dvir' | 'trip_config'
+
+/** Starts a task and gives the screen on which the driver does it. One that needs none is done then. */
+export const openTask =
+  ({ id, type }: TripWorkflowTask): AsyncAction<TaskScreen | null> =>
+  async ({ dispatch, getState }) => {
+    if (type !== 'form' && type !== 'dvir' && type !== 'trip_config') return null
+    await dispatch(startTask(id))
+    const form = getState().tripWorkflow.activeForm?.form
+    if (type !== 'form' || (form && !form.autosubmit)) return type
+    try {
+      await dispatch(completeTask(id, form ? { name: form.name, responses: {} } : null))
+    } catch (error) {
+      // Else it would stay at hand without a screen, and nobody could start it again.
+      await dispatch(cancelActiveTask())
+      throw error
+    }
+    return null
+  }

@@ -1,0 +1,80 @@
+import { assert } from 'app/core/assert'
+import { type ActiveForm, openForm } from 'app/models/forms/ActiveForm'
+import { type FormConfig, TripWorkflowForm } from 'app/models/forms/TripWorkflowForm'
+import { findCurrentStop } from 'app/models/trips/currentStop'
+import {
+  TripWorkflowDVIR,
+  type TripWorkflowTask,
+  TripWorkflowTripConfig,
+} from 'app/models/trips/TripWorkflowTask'
+import type { AsyncAction, State } from 'app/types'
+import { getRequiredFieldValues } from '../document/requiredFieldValues'
+import { getTripFormExecutionContext } from './formContext'
+import { TASK_STARTED } from './types'
+
+/** Opens what the task asks for. Fails when something that it requires isn't known. */
+export const startTask =
+  (taskId: string): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const state = getState()
+    const { activeWorkflow } = state.tripWorkflow
+    assert(activeWorkflow, 'cannot start a task without an active workflow')
+    const task = activeWorkflow.config.findTask(taskId)
+    assert(task, `task ${taskId} not found`)
+    const known = getRequiredFieldValues(state, task)
+    const name = `Trip task ${taskId} type ${task.type}`
+    assert(
+      !task.requiresLocation || 'latitude' in known,
+      `${name} requires location but it is currently unavailable.`,
+    )
+    assert(
+      !task.requiresVehicle || 'vehicleRemoteId' in known,
+      `${name} requires vehicle but currently there is no connected device or vehicle.`,
+    )
+    const activeForm = openTask(task, state, {
+      taskTitle: task.title,
+      waypoint: findCurrentStop(activeWorkflow),
+      initializationTime: Temporal.Now.instant(),
+      requiresLocation: Boolean(task.requiresLocation),
+      requiresVehicle: Boolean(task.requiresVehicle),
+      initialRequiredFieldValues: known,
+    })
+    dispatch({ type: TASK_STARTED, taskId, activeForm })
+  }
+
+function openTask(
+  { type, properties }: TripWorkflowTask,
+  state: State,
+  common: Partial<ActiveForm>,
+): ActiveForm | null {
+  if (type === 'form' && properties) {
+    const form = TripWorkflowForm.fromConfig(properties as typeof properties & FormConfig)
+    return openForm(form, form.getInitialValues(getTripFormExecutionContext(state)), common)
+  }
+  if (type === 'dvir') {
+    const dvir = TripWorkflowDVIR.fromConfig(properties ?? {})
+    return { ...withoutForm, ...common, dvir, formName: dvir.formName, requiresVehicle: true }
+  }
+  if (type === 'trip_config') {
+    const tripConfig = TripWorkflowTripConfig.fromConfig(properties ?? {})
+    const { formName } = tripConfig
+    return { ...withoutForm, ...common, tripConfig, formName, requiresVehicle: true }
+  }
+  return null
+}
+
+/** Of a task with screens of its own. */
+const withoutForm: ActiveForm = {
+  form: null,
+  pages: [],
+  currentPage: 1,
+  formName: null,
+  title: null,
+  icon: null,
+  initialValues: {},
+  validFields: new Set(),
+  initializationTime: null,
+  requiresLocation: false,
+  requiresVehicle: false,
+  initialRequiredFieldValues: {},
+}

@@ -1,0 +1,93 @@
+import { assert } from 'app/core/assert'
+import { getLogger } from 'app/core/logging'
+import { BackendError, concernsEverything } from 'app/models/BackendError'
+import { SyncResources } from 'app/models/syncResources'
+import { TripWorkflowEventTypes } from 'app/models/trips/tripWorkflowConstants'
+import { TripStarted } from 'app/models/trips/tripWorkflowEventProperties'
+import type { AsyncAction } from 'app/types'
+import { withBusyFlag } from '../busy'
+import { forceSync } from '../sync'
+import { buildTripWorkflowEvent } from './buildTripWorkflowEvent'
+import { postTripEvent } from './postTripEvent'
+import { updateActiveTripWorkflow } from './updateTripWorkflow'
+
+const logger = getLogger('app.actions.tripWorkflow')
+const { DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS } = SyncResources
+
+/** Begins a trip of the queue. The back-end has to know first, as nobody else may begin it then. */
+export const startTrip = (workflowId: number): AsyncAction =>
+  withBusyFlag('STARTING TRIP', async ({ dispatch }) => {
+    await dispatch(syncTrips([DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS]))
+    if (await dispatch(tryToStart(workflowId))) return
+    await dispatch(syncTrips([DOWNLOAD_TRIP_WORKFLOWS]))
+    if (await dispatch(tryToStart(workflowId))) return
+    throw new BackendError(BackendError.StaleOperation)
+  })
+
+/** For developers: the first of the queue, unless one is under way. */
+export const debugStartNextTrip =
+  (): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const { activeWorkflow, tripQueue } = getState().tripWorkflow
+    if (!activeWorkflow && tripQueue[0]) await dispatch(startTrip(tripQueue[0].id!))
+  }
+
+/** Nothing but the trips counts: a document that is refused must not keep the driver here. */
+const syncTrips =
+  (resources: readonly string[]): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    try {
+      await dispatch(forceSync(resources))
+    } catch (error) {
+      const { failedResources } = getState().sync
+      const isOurs = failedResources.some(name => resources.includes(name))
+      if (isOurs || concernsEverything(error)) throw error
+    }
+  }
+
+/** Gives false when the back-end knows more of the trip than the phone does. */
+const tryToStart =
+  (workflowId: number): AsyncAction<boolean> =>
+  async ({ dispatch, getState }) => {
+    const state = getState()
+    const { activeWorkflow, tripQueue } = state.tripWorkflow
+    if (activeWorkflow?.id === workflowId) {
+      logger.debug(`workflow=${workflowId} was already started`)
+      return true
+    }
+    assert(
+      !activeWorkflow || activeWorkflow.isDefault,
+      `workflow=${activeWorkflow?.id} is already started, cannot start workflow=${workflowId}`,
+    )
+    const workflow = tripQueue.find(({ id }) => id === workflowId)
+    if (!workflow) {
+      logger.error(`could not find workflow=${workflowId}`)
+      throw new BackendError(BackendError.NodeNotFound)
+    }
+    const event = buildTripWorkflowEvent(workflow, state, {
+      type: TripWorkflowEventTypes.TRIP_STARTED,
+      properties: new TripStarted({ config: workflow.config }),
+    })
+    if (!(await dispatch(postTripEvent(workflow, event)))) return false
+
+    await dispatch(
+      updateActiveTripWorkflow(updater => {
+        // A download may have brought it meanwhile.
+        if (updater.workflow?.id === workflowId) return
+        assert(
+          !updater.workflow || updater.workflow.isDefault,
+          'cannot start a trip when one is already active',
+        )
+        const queued = updater.state.tripWorkflow.tripQueue.find(({ id }) => id === workflowId)
+        assert(queued, `could not find workflow=${workflowId} in the pending queue`)
+        assert(
+          queued.localEventHash === null,
+          `workflow=${workflowId} already has events, we cannot start it`,
+        )
+        updater.workflow = queued
+        updater.addTripEvent(event)
+        updater.updateRemoteEventHash(event.hash)
+      }),
+    )
+    return true
+  }

@@ -1,0 +1,37 @@
+import { getLogger } from 'app/core/logging'
+import type { TripWorkflow } from 'app/models/ModelRegistry'
+import type { BackendTripWorkflow } from 'app/models/trips/TripWorkflow'
+import { TripWorkflowStatus } from 'app/models/trips/tripWorkflowConstants'
+import type { TripWorkflowUpdater } from './TripWorkflowUpdater'
+import { updateActiveTripWorkflow, updateDefaultTripWorkflow } from './updateTripWorkflow'
+
+const logger = getLogger('app.actions.tripWorkflow')
+
+/** Takes in what has happened elsewhere since the last event that the back-end was known to have. */
+export const mergeWorkflowChanges = (asked: TripWorkflow, changes: BackendTripWorkflow) =>
+  updateWorkflow(asked, updater => {
+    updater.mergeWithRemoteEvents(changes.events, changes.headEventHash)
+    if (changes.status === TripWorkflowStatus.Canceled) updater.setStatusCanceled()
+  })
+
+/** Notes that the back-end has the events up to the head that the workflow had when it was sent. */
+export const markWorkflowSynced = (sent: TripWorkflow) =>
+  updateWorkflow(sent, updater => updater.updateRemoteEventHash(sent.localEventHash!))
+
+/** For one that is no longer the driver's: nobody takes its events, and the next must be able to begin. */
+export const giveUpWorkflow = (lost: TripWorkflow) =>
+  updateWorkflow(lost, updater => {
+    logger.warn(`workflow=${lost.id} remoteId=${lost.remoteId} is no longer the driver's`)
+    const { localEventHash } = updater.workflow!
+    updater.setStatusCanceled()
+    if (localEventHash) updater.updateRemoteEventHash(localEventHash)
+  })
+
+/** Does nothing when another workflow has taken its place. */
+const updateWorkflow = (
+  { id, isDefault }: TripWorkflow,
+  update: (updater: TripWorkflowUpdater) => void,
+) =>
+  (isDefault ? updateDefaultTripWorkflow : updateActiveTripWorkflow)(updater => {
+    if (updater.workflow?.id === id) update(updater)
+  })

@@ -1,0 +1,193 @@
+import { actionType } from 'app/core/store'
+import { TripWorkflowEvent } from 'app/models/ModelRegistry'
+import { getTripWorkflowEvents } from 'app/services/localStorage/tripWorkflows'
+import { openTrip } from 'simulation/testing/openTrip'
+import type { Doing } from 'simulation/testing/tripDoings'
+import {
+  accept,
+  withFuelStop,
+  withSwappedRoutes,
+  withTaskAfter,
+} from 'simulation/testing/tripPlans'
+import { expect, test } from 'vitest'
+import {
+  readTripEvents,
+  SET_ACTIVE_WORKFLOW,
+  updateActiveTripWorkflow,
+  updateDefaultTripWorkflow,
+} from '.'
+
+type Trip = Awaited<ReturnType<typeof openTrip>>
+
+const task = (taskId: string): Doing => ({ type: 'TASK_COMPLETED', taskId })
+const report = task('accident')
+
+/** Somebody else's event. */
+const makeEvent = (parentHash: string, hash: string, doing = report) =>
+  new TripWorkflowEvent({
+    hash,
+    parentHash,
+    configVersion: 1,
+    createdBy: 'driver-2',
+    createdAt: Temporal.Now.instant(),
+    ...doing,
+  })
+
+/** The head, with what it joins, and what is to be sent; merges are numbered. */
+function describe(trip: Trip) {
+  const { state, localEventHash } = trip.getTrip()
+  const events = [...state!.events.values()]
+  const merges = events.filter(event => event.type === 'MERGE_EVENTS').map(event => event.hash)
+  const name = (hash: string | null) =>
+    merges.includes(hash!) ? `M${merges.indexOf(hash!) + 1}` : hash
+  const { parentHash, mergeHash } = state!.events.get(localEventHash!)!
+  const unsent = trip.getUnsent().map(event => name(event.hash))
+  return [`${name(localEventHash)} on ${name(parentHash)}, ${name(mergeHash)}`, unsent.join(' ')]
+}
+
+test('what two writers did is joined', async () => {
+  const trip = await openTrip()
+  await trip.record('L1', report)
+  await trip.record('L2', report)
+  await trip.merge('R1', [makeEvent('E1', 'R1')])
+  expect(describe(trip)).toEqual(['M1 on R1, L2', 'L1 L2 M1'])
+  await trip.record('L3', report)
+  await trip.merge('R2', [makeEvent('R1', 'R2')])
+  expect(describe(trip)).toEqual(['M2 on R2, L3', 'L1 L2 M1 L3 M2'])
+
+  await trip.reload()
+  expect(describe(trip)).toEqual(['M2 on R2, L3', 'L1 L2 M1 L3 M2'])
+})
+
+test('what was sent comes back after a lost answer', async () => {
+  const trip = await openTrip()
+  await trip.record('L1', report)
+  await trip.record('L2', report)
+  await trip.merge('R1', [makeEvent('E1', 'R1')])
+  const sent = trip.getUnsent()
+  const [merge] = sent.slice(-1)
+  await trip.merge('R3', [...sent, makeEvent(merge.hash, 'R3')])
+  expect(describe(trip)).toEqual(['M2 on R3, M1', 'M2'])
+
+  const last = trip.getUnsent()
+  await trip.merge(last[0].hash, last)
+  expect(describe(trip)).toEqual(['M2 on R3, M1', ''])
+
+  await trip.record('L3', report)
+  const third = trip.getUnsent()
+  await trip.record('L4', report)
+  await trip.merge('L3', third)
+  expect(describe(trip)).toEqual(['L4 on L3, null', 'L4'])
+  const before = trip.getTrip()
+  await trip.merge('L3', third)
+  expect(trip.getTrip()).toBe(before)
+})
+
+test('a plan that was accepted elsewhere keeps what the driver did, and can be driven', async () => {
+  const trip = await openTrip()
+  await trip.record('L1', report)
+  await trip.record('L2', report)
+  await trip.merge('A2', [makeEvent('E1', 'A2', accept(withFuelStop))])
+  expect(describe(trip)).toEqual(['M1 on A2, L2', 'L1 L2 M1'])
+  expect(trip.getTrip().config.findWaypoint('wp-3')).toBeDefined()
+  expect(trip.getTrip().progress!.steps).toHaveLength(7)
+  await trip.record('L3', { ...accept(withSwappedRoutes), type: 'CONFIG_REJECTED' })
+  await trip.reload()
+  expect(trip.getTrip().progress!.steps).toHaveLength(7)
+})
+
+test('an ended trip keeps its place until everything is sent', async () => {
+  const trip = await openTrip()
+  await trip.record('L1', { type: 'TRIP_COMPLETED' })
+  await trip.reload()
+  expect(trip.getTrip()).toMatchObject({ status: 'COMPLETED', localEventHash: 'L1' })
+  await trip.dispatch(updateActiveTripWorkflow(updater => updater.updateRemoteEventHash('L1')))
+  expect(trip.getTrip()).toBeNull()
+  await trip.reload()
+  expect(trip.getTrip()).toBeNull()
+})
+
+test('a trip that comes back from the back-end has its events once', async () => {
+  const trip = await openTrip()
+  await trip.record('L1', report)
+  const stored = trip.getTrip().clone({ state: null, progress: null })
+  const started = [...trip.getTrip().state!.events.values()].slice(0, 1)
+  const events = [...started, makeEvent('E1', 'R1')]
+  trip.dispatch({ type: SET_ACTIVE_WORKFLOW, workflow: null })
+  await trip.dispatch(
+    updateActiveTripWorkflow(async updater => {
+      updater.workflow = await updater.tx.dispatch(readTripEvents(stored))
+      updater.mergeWithRemoteEvents(events, 'R1')
+    }),
+  )
+  expect(describe(trip)).toEqual(['M1 on R1, L1', 'L1 M1'])
+})
+
+test('a failure keeps nothing; one after the commit changes nothing', async () => {
+  const trip = await openTrip()
+  const { dispatch, actionTypes, getTrip } = trip
+  const before = getTrip()
+  actionTypes.length = 0
+  const cyclic = makeEvent('E1', 'A2', accept(withTaskAfter('task-7', 'task-7')))
+  await expect(trip.merge('A2', [cyclic])).rejects.toThrow('Possible cycle in graph')
+  await expect(trip.record('E1', report)).rejects.toThrow()
+  const late = updateActiveTripWorkflow(updater => updater.addTripEvent(makeEvent('E0', 'L1')))
+  await expect(dispatch(late)).rejects.toThrow('out of order')
+  expect(getTrip()).toBe(before)
+  expect(actionTypes).toEqual([])
+
+  const result = await dispatch(
+    updateActiveTripWorkflow(updater => {
+      updater.addSuccessAction(() => {
+        throw new Error('no network')
+      })
+      updater.addSuccessAction({ type: actionType('next') })
+      updater.addTripEvent(task('accident'))
+      return updater.addTripEvent(task('accident')).parentHash
+    }),
+  )
+  expect(result).toBe([...getTrip().state!.events.keys()].at(-2))
+  expect(actionTypes).toEqual([
+    'tripWorkflow/SET_ACTIVE_WORKFLOW',
+    'sync/ADD_SYNC_RESOURCES',
+    'next',
+  ])
+})
+
+test('an event writes its row and the heads, not the plan', async () => {
+  const trip = await openTrip()
+  await trip.db.executeSql(
+    `CREATE TRIGGER long BEFORE UPDATE OF config ON tripWorkflow
+    BEGIN SELECT RAISE(ABORT, 'too long'); END`,
+  )
+  await trip.record('L1', report)
+  await trip.reload()
+  expect(trip.getTrip().localEventHash).toBe('L1')
+})
+
+test('a trip that makes no sense is left out', async () => {
+  const trip = await openTrip()
+  await trip.saveTrip({ remoteId: 'first' })
+  await trip.saveTrip({ remoteId: 'cyclic', config: withTaskAfter('task-7', 'task-7') })
+  await trip.saveTrip({ remoteId: 'last' })
+  await trip.reload()
+  const { tripQueue } = trip.getState().tripWorkflow
+  expect(tripQueue.map(trip => trip.remoteId)).toEqual(['first', 'last'])
+})
+
+test('what a default workflow has not sent follows the new head', async () => {
+  const trip = await openTrip({ isDefault: true })
+  const { db, dispatch, getState, getTrip } = trip
+  for (const hash of ['L1', 'L2', 'L3']) await trip.record(hash, report)
+  const [first, second] = trip.getUnsent()
+  const events = [first, second, makeEvent('L2', 'R1')]
+  await dispatch(updateDefaultTripWorkflow(updater => updater.mergeWithRemoteEvents(events, 'R1')))
+  expect(getState().tripWorkflow.defaultWorkflow).toBe(getTrip())
+  await trip.reload()
+  expect(trip.getUnsent()).toMatchObject([{ hash: 'L3', parentHash: 'R1' }])
+
+  await trip.record('L4', report)
+  await dispatch(updateDefaultTripWorkflow(updater => updater.updateRemoteEventHash('L3')))
+  const stored = await db.dispatch(getTripWorkflowEvents(getTrip().id!))
+  expect(stored).toMatchObject([{ hash: 'L4', parentHash: 'L3' }])
+})

@@ -1,0 +1,34 @@
+import type { SubmittedResponse } from '../forms/ActiveForm'
+import type { CoDriver } from '../log/DailyLogParts'
+
+interface Header {
+  coDriver: CoDriver | null
+  shippingInfo: string
+  trailerInfo: string | null
+}
+
+/** What the driver has confirmed of the log's header before a trip, beside what stood there. */
+export function buildTripConfigResponses(
+  log: Header,
+  confirmed: Header,
+  timestamp: Temporal.Instant,
+): Readonly<Record<string, SubmittedResponse>> {
+  const respond = (type: string, value: unknown, defaultValue: unknown): SubmittedResponse => ({
+    type,
+    value,
+    defaultValue,
+    timestamp,
+    pristine: value === defaultValue,
+  })
+  const compare = (getValue: (header: Header) => string | null | undefined) =>
+    respond('text', getValue(confirmed) ?? null, getValue(log) ?? null)
+  return {
+    has_co_driver: respond('bool', confirmed.coDriver !== null, log.coDriver !== null),
+    'co_driver.id': compare(({ coDriver }) => coDriver?.remoteId),
+    'co_driver.first_name': compare(({ coDriver }) => coDriver?.firstName),
+    'co_driver.last_name': compare(({ coDriver }) => coDriver?.lastName),
+    'co_driver.email': compare(({ coDriver }) => coDriver?.email),
+    shipping_info: compare(({ shippingInfo }) => shippingInfo),
+    trailer_info: compare(({ trailerInfo }) => trailerInfo),
+  }
+}

@@ -1,0 +1,149 @@
+import { assert } from 'app/core/assert'
+import { isBefore } from 'app/core/time/instant'
+import type { TripWorkflowEvent } from './TripWorkflowEvent'
+import { TripWorkflowEventTypes } from './tripWorkflowConstants'
+
+/** What the events of a trip amount to, up to one of them. */
+export interface TripOutcome {
+  /** The last event that counts. */
+  readonly sourceEventHash: string | null
+  readonly startedAt: Temporal.Instant | null
+  readonly completedAt: Temporal.Instant | null
+  /** The event that brought the plan in force. */
+  readonly configEvent: TripWorkflowEvent | null
+  readonly routes: ReadonlyMap<string, RouteState>
+  /** Where the trip began has no waypoint: its place is null. */
+  readonly waypoints: ReadonlyMap<string | null, WaypointState>
+  /** The first event that completed or skipped each task, by `taskKey`. */
+  readonly tasks: ReadonlyMap<string, TripWorkflowEvent>
+}
+
+interface RouteState {
+  /** By the places from where it was begun: a new plan can put another stop before it. */
+  readonly departures: ReadonlyMap<string | null, Temporal.Instant>
+  readonly completedAt: Temporal.Instant | null
+}
+
+interface WaypointState {
+  readonly arrivedAt: Temporal.Instant | null
+  /** Null again when the truck has come back. */
+  readonly departedAt: Temporal.Instant | null
+}
+
+export const emptyOutcome: TripOutcome = {
+  sourceEventHash: null,
+  startedAt: null,
+  completedAt: null,
+  configEvent: null,
+  routes: new Map(),
+  waypoints: new Map(),
+  tasks: new Map(),
+}
+
+/** A task can be done at each stop that asks for it. */
+export const taskKey = (taskId: string, waypointId: string | null) =>
+  JSON.stringify([taskId, waypointId])
+
+/** Applies events, each after those that it follows. */
+export function applyEvents(
+  outcome: TripOutcome,
+  events: readonly TripWorkflowEvent[],
+): TripOutcome {
+  // Copied once for all events: a copy for each makes long trips slow.
+  const draft: Draft = {
+    ...outcome,
+    routes: new Map(outcome.routes),
+    waypoints: new Map(outcome.waypoints),
+    tasks: new Map(outcome.tasks),
+  }
+  for (const event of events) {
+    const step = steps[event.type]
+    assert(step, `could not find a reducer for event type=${event.type}`)
+    // A chain with a begin of its own is no part of this trip.
+    assert(
+      event.parentHash !== null || draft.sourceEventHash === null,
+      `attempted to apply event=${event.hash} out of order, state.sourceEventHash=${draft.sourceEventHash} and event.parentHash=${event.parentHash}`,
+    )
+    step(draft, event)
+    draft.sourceEventHash = event.hash
+  }
+  return draft
+}
+
+interface Draft extends Writable<Omit<TripOutcome, 'routes' | 'waypoints' | 'tasks'>> {
+  readonly routes: Map<string, RouteState>
+  readonly waypoints: Map<string | null, WaypointState>
+  readonly tasks: Map<string, TripWorkflowEvent>
+}
+
+type Writable<T> = { -readonly [K in keyof T]: T[K] }
+type Step = (draft: Draft, event: TripWorkflowEvent) => void
+
+const steps: Record<string, Step | undefined> = {
+  [TripWorkflowEventTypes.TRIP_STARTED](draft, event) {
+    draft.startedAt = earlier(draft.startedAt, event.createdAt)
+    takeConfig(draft, event)
+  },
+  [TripWorkflowEventTypes.TRIP_COMPLETED](draft, { createdAt }) {
+    draft.completedAt = later(draft.completedAt, createdAt)
+  },
+  [TripWorkflowEventTypes.CONFIG_ACCEPTED]: takeConfig,
+  [TripWorkflowEventTypes.CONFIG_REJECTED]: () => {},
+  [TripWorkflowEventTypes.ROUTE_STARTED]({ routes, waypoints }, event) {
+    const { routeId, waypointId, createdAt } = event
+    assert(routeId, 'ROUTE_STARTED must define routeId')
+    const { departures = new Map(), completedAt = null } = routes.get(routeId) ?? {}
+    const startedAt = earlier(departures.get(waypointId), createdAt)
+    routes.set(routeId, {
+      departures: new Map(departures).set(waypointId, startedAt),
+      completedAt,
+    })
+    const waypoint = waypoints.get(waypointId)
+    const departedAt = later(waypoint?.departedAt, createdAt)
+    waypoints.set(waypointId, { arrivedAt: waypoint?.arrivedAt ?? null, departedAt })
+  },
+  [TripWorkflowEventTypes.ROUTE_COMPLETED]({ routes, waypoints }, event) {
+    const { routeId, waypointId, createdAt } = event
+    assert(waypointId, 'ROUTE_COMPLETED must define waypointId')
+    assert(routeId, 'ROUTE_COMPLETED must define routeId')
+    const route = routes.get(routeId)
+    assert(route, 'cannot complete a route with no started state')
+    routes.set(routeId, { ...route, completedAt: earlier(route.completedAt, createdAt) })
+    const waypoint = waypoints.get(waypointId)
+    const arrivedAt = earlier(waypoint?.arrivedAt, createdAt)
+    // Two drivers can tell of one arrival, the second one late.
+    const departedAt = (route.completedAt && waypoint?.departedAt) ?? null
+    waypoints.set(waypointId, { arrivedAt, departedAt })
+  },
+  [TripWorkflowEventTypes.TASK_COMPLETED]: endTask,
+  [TripWorkflowEventTypes.TASK_SKIPPED]: endTask,
+  // The events that it takes in come before it.
+  [TripWorkflowEventTypes.MERGE_EVENTS](_, { mergeHash }) {
+    assert(mergeHash, 'MERGE_EVENTS must define mergeHash')
+  },
+}
+
+function takeConfig(draft: Draft, event: TripWorkflowEvent) {
+  const { configVersion, properties, type } = event
+  const config = properties?.config as { version: number } | undefined
+  assert(configVersion === config?.version, `${type} configVersion must match embedded config`)
+  if (configVersion > (draft.configEvent?.configVersion ?? -Infinity)) draft.configEvent = event
+}
+
+function endTask({ tasks, waypoints }: Draft, event: TripWorkflowEvent) {
+  const { taskId, waypointId, type } = event
+  assert(taskId, `${type} must define taskId`)
+  assert(
+    waypointId === null || waypoints.has(waypointId),
+    'event specified with waypointId but waypoint is undefined',
+  )
+  const key = taskKey(taskId, waypointId)
+  if (!tasks.has(key)) tasks.set(key, event)
+}
+
+type Time = Temporal.Instant | null | undefined
+
+const earlier = (known: Time, time: Temporal.Instant) =>
+  known && isBefore(known, time) ? known : time
+const later = (known: Time, time: Temporal.Instant) =>
+  known && isBefore(time, known) ? known : time

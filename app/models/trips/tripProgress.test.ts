@@ -1,0 +1,84 @@
+import { continueTrip, createTripAfter, doings } from 'simulation/testing/tripDoings'
+import { accept, withFuelStop, withReturn } from 'simulation/testing/tripPlans'
+import { expect, test } from 'vitest'
+import { TripWorkflowTask } from './TripWorkflowTask'
+import { orderTasksByDependencies } from './taskOrder'
+import { findChangedDrive, findDriveUnderWay } from './tripProgress'
+
+test.each([
+  ['START TRIP', 0, 'task-1', null],
+  ['Trip Configuration', 0, 'task-2', null],
+  ['Inspection', 1, null, 1],
+  ['START DRIVING to wp-1', 1, null, 1],
+  ['ARRIVED at wp-1', 2, 'task-4', null],
+  ['Finished Loading', 2, 'task-5', null],
+  ['Departed', 3, null, 3],
+  ['START DRIVING to wp-2', 3, null, 3],
+  ['ARRIVED at wp-2', 4, 'task-7', null],
+  ['Empty', null, undefined, null],
+] as const)('after %s the trip stands at step %s with task %s', (last, index, task, drive) => {
+  const { activeStepIndex, readyDriveStepIndex, steps } = createTripAfter(last).progress!
+  expect([activeStepIndex, readyDriveStepIndex]).toEqual([index, drive])
+  const step = steps[index ?? -1]
+  expect(step?.nextTaskId).toBe(task)
+  if (task) expect(step.readyTaskIds).toEqual([task])
+  if (drive) expect(steps[drive].hasBegun).toBe(last.startsWith('START'))
+})
+
+test('a drive begins once the stop before it is left, also one that was under way before', () => {
+  const changed = continueTrip(createTripAfter('START DRIVING to wp-2'), accept(withFuelStop))
+  expect(findDriveUnderWay(changed)).toBeNull()
+
+  const leave = { ...doings['START DRIVING to wp-2'], routeId: 'route-3' }
+  const arrive = { ...doings['ARRIVED at wp-2'], routeId: 'route-3', waypointId: 'wp-3' }
+  const toFuelStop = continueTrip(changed, leave)
+  expect(findDriveUnderWay(toFuelStop)?.toWaypointId).toBe('wp-3')
+  const atFuelStop = continueTrip(toFuelStop, arrive)
+  expect(atFuelStop.progress).toMatchObject({ activeStepIndex: 5, readyDriveStepIndex: 5 })
+  expect(findDriveUnderWay(atFuelStop)).toBeNull()
+
+  const onward = { ...doings['START DRIVING to wp-2'], waypointId: 'wp-3' }
+  expect(findDriveUnderWay(continueTrip(atFuelStop, onward))?.toWaypointId).toBe('wp-2')
+})
+
+test('at a stop to which the trip comes back it waits for the driver once more', () => {
+  const back = [
+    accept(withReturn),
+    { type: 'ROUTE_STARTED', routeId: 'back', waypointId: 'wp-2' },
+    { type: 'ROUTE_COMPLETED', routeId: 'back', waypointId: 'wp-1' },
+  ].reduce(continueTrip, createTripAfter('Empty'))
+  expect(back.progress).toMatchObject({ activeStepIndex: 7, readyDriveStepIndex: 7 })
+  expect([findDriveUnderWay(back), findChangedDrive(back)]).toEqual([null, null])
+
+  const onward = { type: 'ROUTE_STARTED', routeId: 'again', waypointId: 'wp-1' }
+  const report = { type: 'TASK_COMPLETED', taskId: 'accident' }
+  const { steps } = [report, onward].reduce(continueTrip, back).progress!
+  expect(steps.findIndex(step => step.completedEvents.some(e => e.taskId === 'accident'))).toBe(6)
+  expect(steps[7].hasBegun).toBe(true)
+})
+
+test('a report, and a form that was still open, belong to the step under way', () => {
+  const report = { type: 'TASK_COMPLETED', taskId: 'accident' }
+  const late = { type: 'TASK_SKIPPED', taskId: 'task-4' }
+  const trip = [report, late].reduce(continueTrip, createTripAfter('START DRIVING to wp-2'))
+  const { steps } = continueTrip(trip, doings['ARRIVED at wp-2']).progress!
+  expect(steps.map(step => step.completedEvents.map(event => event.taskId))).toEqual([
+    ['task-1', 'task-2'],
+    [],
+    ['task-4', 'task-5'],
+    ['accident', 'task-4'],
+    [],
+  ])
+})
+
+test.each([
+  [{ A: '', B: 'A', C: '' }, 'CAB'],
+  [{ B: 'A', A: '', D: 'C', C: '' }, 'ABCD'],
+  [{ X: 'AB', A: '', B: '' }, 'ABX'],
+  [{ A: 'Z', B: '' }, 'AB'],
+])('the tasks %j are done in the order %s', (tasks, order) => {
+  const list = Object.entries(tasks).map(
+    ([id, after]) => new TripWorkflowTask({ id, afterTaskIds: [...after] }),
+  )
+  expect(orderTasksByDependencies(list).map(task => task.id)).toEqual([...order])
+})

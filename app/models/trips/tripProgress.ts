@@ -1,0 +1,170 @@
+import { isBefore } from 'app/core/time/instant'
+import type { TripWorkflow } from './TripWorkflow'
+import type { TripWorkflowConfig } from './TripWorkflowConfig'
+import type { TripWorkflowEvent } from './TripWorkflowEvent'
+import type { TripWorkflowState } from './TripWorkflowState'
+import type { TripOutcome } from './tripOutcome'
+import { assessStep, type DriveStep, planTrip, type TripProgressStep } from './tripPlan'
+import { TripStepTypes, TripWorkflowEventTypes, TripWorkflowStatus } from './tripWorkflowConstants'
+
+export type { DriveRoute, DriveStep, PreTripStep, StopStep, TripProgressStep } from './tripPlan'
+
+/** Where a trip stands. */
+export interface TripProgress {
+  /** First the step before the trip, then a drive and a stop for each route. */
+  readonly steps: readonly TripProgressStep[]
+  /** Null when all of them are done. */
+  readonly activeStepIndex: number | null
+  /** The drive that the driver is on or may begin. */
+  readonly readyDriveStepIndex: number | null
+  /** What the driver can report at any time. */
+  readonly issueTaskIds: readonly string[]
+}
+
+/** Works the progress out anew, from nothing but plan, status and events. */
+export function updateWorkflowProgress(workflow: TripWorkflow): TripWorkflow {
+  const { config, state, status } = workflow
+  const { steps: planned, issueTaskIds } = planTrip(config)
+  const steps = [...planned]
+  let index = 0
+  if (state && (status === TripWorkflowStatus.Active || status === TripWorkflowStatus.Completed)) {
+    for (; index < steps.length; index++) {
+      steps[index] = followStep(steps, index, state, config)
+      if (!isPassed(steps, index, state)) break
+    }
+  }
+  const progress: TripProgress = {
+    steps: state ? addOtherTasks(steps, state) : steps,
+    activeStepIndex: index < steps.length ? index : null,
+    readyDriveStepIndex: findReadyDrive(steps, index),
+    issueTaskIds,
+  }
+  return workflow.clone({ progress })
+}
+
+/** The drive that the driver has begun and not ended; guidance leads along it. */
+export function findDriveUnderWay(workflow: TripWorkflow | null): DriveStep | null {
+  const { steps = [], activeStepIndex = null } = workflow?.progress ?? {}
+  const step = workflow?.status === TripWorkflowStatus.Active && steps[activeStepIndex ?? -1]
+  return step && step.type === TripStepTypes.Drive && step.hasBegun ? step : null
+}
+
+/** The drive on to which a new plan sends a driver who has set off already. */
+export function findChangedDrive(workflow: TripWorkflow | null): DriveStep | null {
+  const { steps = [], activeStepIndex = null } = workflow?.progress ?? {}
+  const step = workflow?.status === TripWorkflowStatus.Active && steps[activeStepIndex ?? -1]
+  if (!step || step.type !== TripStepTypes.Drive || step.hasBegun) return null
+  return workflow.state?.outcome.waypoints.get(step.fromWaypointId)?.departedAt ? step : null
+}
+
+type Steps = readonly TripProgressStep[]
+
+function followStep(
+  steps: Steps,
+  index: number,
+  state: TripWorkflowState,
+  config: TripWorkflowConfig,
+): TripProgressStep {
+  const step = steps[index]
+  if (step.type === TripStepTypes.Drive) return assessStep(followDrive(step, state))
+  const departedAt = getEnd(steps, index, state)
+  return assessStep({
+    ...step,
+    hasBegun: true,
+    startedAt: getArrival(steps[index - 1], state),
+    ...followTasks(step, departedAt, state, config),
+  })
+}
+
+function followDrive(step: DriveStep, { outcome }: TripWorkflowState): DriveStep {
+  const { routeId, fromWaypointId, toWaypointId } = step
+  const route = outcome.routes.get(routeId)
+  // A new plan may put a stop before a drive that was under way: it begins when that stop is left.
+  const startedAt = route ? getDeparture(fromWaypointId, routeId, outcome) : null
+  const reachedDestination = Boolean(
+    route?.completedAt && outcome.waypoints.get(toWaypointId)?.arrivedAt,
+  )
+  return { ...step, hasBegun: startedAt !== null, startedAt, reachedDestination }
+}
+
+/** A trip can come to the same stop twice, so that the drive there counts. */
+const getArrival = (drive: TripProgressStep | undefined, { outcome }: TripWorkflowState) =>
+  drive?.type === TripStepTypes.Drive
+    ? (outcome.routes.get(drive.routeId)?.completedAt ?? null)
+    : outcome.startedAt
+
+function followTasks(
+  { taskIds, requiredTaskIds, waypointId }: Exclude<TripProgressStep, DriveStep>,
+  departedAt: Temporal.Instant | null,
+  state: TripWorkflowState,
+  config: TripWorkflowConfig,
+) {
+  const completedEvents = taskIds.flatMap(id => {
+    const event = state.findTaskEvent(id, waypointId)
+    // What could wait and was done on the road belongs to the drive.
+    const isLate = event && departedAt && isBefore(departedAt, event.createdAt)
+    return event && (!isLate || requiredTaskIds.includes(id)) ? event : []
+  })
+  const completedTaskIds = new Set(completedEvents.map(event => event.taskId!))
+  const readyTaskIds = taskIds.filter(
+    id =>
+      !completedTaskIds.has(id) &&
+      config.findTask(id)!.afterTaskIds.every(afterId => state.findTaskEvent(afterId, waypointId)),
+  )
+  return { completedEvents, completedTaskIds, readyTaskIds }
+}
+
+/** Open tasks that aren't required stay behind when the driver leaves. */
+const isPassed = (steps: Steps, index: number, state: TripWorkflowState) =>
+  steps[index].isCompleted ||
+  (steps[index].requiredTasksCompleted && getEnd(steps, index, state) !== null)
+
+/** When the driver went on, be it to another stop than the plan has now. */
+function getEnd(steps: Steps, index: number, { outcome }: TripWorkflowState) {
+  const step = steps[index]
+  const next = steps[index + 1]
+  if (step.type === TripStepTypes.Drive) return null
+  const routeId = next?.type === TripStepTypes.Drive ? next.routeId : null
+  return getDeparture(step.waypointId, routeId, outcome)
+}
+
+/** The last one by any route counts where none is known by this one. */
+const getDeparture = (
+  waypointId: string | null,
+  routeId: string | null,
+  { routes, waypoints }: TripOutcome,
+) =>
+  routes.get(routeId ?? '')?.departures.get(waypointId) ??
+  waypoints.get(waypointId)?.departedAt ??
+  null
+
+function findReadyDrive(steps: readonly TripProgressStep[], activeIndex: number) {
+  const [active, next] = steps.slice(activeIndex)
+  if (active?.type === TripStepTypes.Drive) return activeIndex
+  return active?.requiredTasksCompleted && next ? activeIndex + 1 : null
+}
+
+/** Reports, and tasks done after their own step, belong to the step that was under way. */
+function addOtherTasks(
+  steps: readonly TripProgressStep[],
+  state: TripWorkflowState,
+): readonly TripProgressStep[] {
+  const placed = new Set(steps.flatMap(step => step.completedEvents))
+  const starts = steps.map(step => step.startedAt?.epochMilliseconds ?? Infinity)
+  const added = steps.map((): TripWorkflowEvent[] => [])
+  for (const event of state.events.values()) {
+    if (!isTaskEvent(event) || placed.has(event)) continue
+    const time = event.createdAt.epochMilliseconds
+    added[starts.findLastIndex(start => start <= time)]?.push(event)
+  }
+  return steps.map((step, index) => {
+    const events = [...step.completedEvents, ...added[index]]
+    return events.length > 0 ? { ...step, completedEvents: events.sort(byTime) } : step
+  })
+}
+
+const isTaskEvent = ({ type }: TripWorkflowEvent) =>
+  type === TripWorkflowEventTypes.TASK_COMPLETED || type === TripWorkflowEventTypes.TASK_SKIPPED
+
+const byTime = (a: TripWorkflowEvent, b: TripWorkflowEvent) =>
+  a.createdAt.epochMilliseconds - b.createdAt.epochMilliseconds

@@ -1,0 +1,56 @@
+import type { TripWorkflow } from './TripWorkflow'
+import type { TripWorkflowConfig } from './TripWorkflowConfig'
+import type { TripWorkflowTask } from './TripWorkflowTask'
+import type { DriveStep, TripProgressStep } from './tripProgress'
+import { TripStepTypes, TripTaskTypes } from './tripWorkflowConstants'
+
+const { EndTrip, Form, NewTrip, PreTripDVIR, StartDriving, TripConfiguration } = TripTaskTypes
+
+/** What the dashboard asks the driver to do next. */
+export type TripPrompt =
+  | { type: typeof NewTrip | typeof EndTrip }
+  | { type: typeof StartDriving; drive: DriveStep; leavesTasks: boolean }
+  | { type: TaskPromptType; task: TripWorkflowTask }
+
+export type TaskPromptType = (typeof taskPrompts)[keyof typeof taskPrompts]
+
+const taskPrompts = { trip_config: TripConfiguration, dvir: PreTripDVIR, form: Form } as const
+
+export function chooseTripPrompt(
+  /** The trip under way. */
+  trip: TripWorkflow | null,
+  /** Another waits. */
+  hasQueue: boolean,
+  /** Of those at the stop, the one to offer. */
+  task: TripWorkflowTask | null,
+): TripPrompt | null {
+  if (!trip?.progress) return hasQueue ? { type: NewTrip } : null
+  const { activeStepIndex, readyDriveStepIndex, steps } = trip.progress
+  if (activeStepIndex === null) return { type: EndTrip }
+  const drive = steps[readyDriveStepIndex ?? -1]
+  if (drive?.type === TripStepTypes.Drive) {
+    const { type, isCompleted } = steps[activeStepIndex]
+    const leavesTasks = type !== TripStepTypes.Drive && !isCompleted
+    return drive.hasBegun ? null : { type: StartDriving, drive, leavesTasks }
+  }
+  const type = taskPrompts[task?.type as keyof typeof taskPrompts]
+  return task && type ? { type, task } : null
+}
+
+/**
+ * The next task at the stop. An optional one that was offered before isn't offered again once the
+ * driver has done a later one.
+ */
+export function findTaskToOffer(
+  { taskIds, readyTaskIds, completedTaskIds }: TripProgressStep,
+  config: TripWorkflowConfig,
+  offeredIds: ReadonlySet<string>,
+): TripWorkflowTask | null {
+  const lastDone = taskIds.findLastIndex(id => completedTaskIds.has(id))
+  const id = taskIds.find(
+    (id, index) =>
+      readyTaskIds.includes(id) &&
+      (index > lastDone || config.findTask(id)?.required || !offeredIds.has(id)),
+  )
+  return config.findTask(id ?? '') ?? null
+}

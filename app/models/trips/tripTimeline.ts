@@ -1,0 +1,125 @@
+import type { TripWorkflow } from './TripWorkflow'
+import type { TripWorkflowTask } from './TripWorkflowTask'
+import type { DriveStep, TripProgressStep } from './tripProgress'
+import { TripStepTypes, TripWorkflowEventTypes } from './tripWorkflowConstants'
+
+export type Standing = 'past' | 'current' | 'ahead'
+
+/** A step as the driver sees it in the list. */
+export interface ShownStep {
+  step: TripProgressStep
+  index: number
+  standing: Standing
+  /** The trip has not begun. */
+  isPending: boolean
+  isLast: boolean
+  isReadyDrive: boolean
+}
+
+/** A trip that waits is shown whole, one under way from where the driver is on. */
+export function listSteps(
+  { progress }: TripWorkflow,
+  { isPending, showsPast }: { isPending: boolean; showsPast: boolean },
+): readonly ShownStep[] {
+  if (!progress) return []
+  const { steps, activeStepIndex, readyDriveStepIndex } = progress
+  const last = steps.length - 1
+  const current = isPending ? 0 : (activeStepIndex ?? last)
+  const shown = steps.map(
+    (step, index): ShownStep => ({
+      step,
+      index,
+      standing: index < current ? 'past' : index > current ? 'ahead' : 'current',
+      isPending,
+      isLast: index === last,
+      isReadyDrive: !isPending && index === readyDriveStepIndex,
+    }),
+  )
+  return isPending || showsPast ? shown : shown.slice(current)
+}
+
+/** A line of a step: one of the plan's tasks, or the begin or the end of the trip. */
+export interface TaskLine {
+  key: string
+  title: string
+  task: TripWorkflowTask | typeof START_TRIP | typeof END_TRIP
+  isCompleted: boolean
+  isHighlighted: boolean
+  /** What its button says, if it can be done now. */
+  buttonText: string | null
+}
+
+export const START_TRIP = '__start_trip__'
+export const END_TRIP = '__end_trip__'
+
+/** What is to do at a step, and first what was done if that is wanted. */
+export function listTasks(
+  { config }: TripWorkflow,
+  { step, standing, isPending, isLast }: ShownStep,
+  { showsCompleted, activeTaskId }: { showsCompleted: boolean; activeTaskId: string | null },
+): readonly TaskLine[] {
+  const { type, taskIds, completedTaskIds, readyTaskIds, nextTaskId } = step
+  const isStart = type === TripStepTypes.PreTrip
+  const isEnd = type === TripStepTypes.Stop && isLast
+  const nextId = nextTaskId ?? (isEnd ? END_TRIP : null)
+
+  const describe = (task: TaskLine['task'], key?: string): TaskLine => {
+    const id = typeof task === 'string' ? task : task.id
+    const isCompleted = key !== undefined
+    const isReady =
+      task === START_TRIP
+        ? isPending
+        : task === END_TRIP
+          ? step.requiredTasksCompleted
+          : readyTaskIds.includes(id)
+    const canStart = !isCompleted && isReady && id !== activeTaskId && standing !== 'past'
+    return {
+      key: key ?? id,
+      title: typeof task === 'string' ? titles[task] : (task.title ?? ''),
+      task,
+      isCompleted,
+      isHighlighted:
+        !isCompleted &&
+        standing === 'current' &&
+        id === (isStart && isPending ? START_TRIP : nextId),
+      buttonText: canStart ? getButtonText(task) : null,
+    }
+  }
+  const open = taskIds
+    .filter(id => !completedTaskIds.has(id))
+    .flatMap(id => config.findTask(id) ?? [])
+    .map(task => describe(task))
+  const done = step.completedEvents.flatMap(({ hash, taskId, type }) => {
+    const task = config.findTask(taskId ?? '')
+    const isDone = type === TripWorkflowEventTypes.TASK_COMPLETED
+    return task && isDone ? describe(task, hash) : []
+  })
+  return [
+    ...(isStart && isPending ? [describe(START_TRIP)] : []),
+    ...(isStart && !isPending && showsCompleted ? [describe(START_TRIP, START_TRIP)] : []),
+    ...(showsCompleted ? done : []),
+    ...open,
+    ...(isEnd ? [describe(END_TRIP)] : []),
+  ]
+}
+
+const titles = { [START_TRIP]: 'Start Trip', [END_TRIP]: 'End Trip' }
+
+function getButtonText(task: TaskLine['task']) {
+  if (task === START_TRIP) return 'START TRIP'
+  if (task === END_TRIP) return 'END TRIP'
+  return task.required ? 'START' : 'OPTIONAL'
+}
+
+export type DriveControl = 'START DRIVING' | 'COMPLETE DRIVE' | 'ARRIVED'
+
+/** What the driver can say of a drive. Without a map nobody is guided, and only the arrival counts. */
+export function chooseDriveControl(
+  { step, isReadyDrive }: ShownStep & { step: DriveStep },
+  { isNear, isMapUsable }: { isNear: boolean; isMapUsable: boolean },
+): DriveControl | null {
+  if (!isReadyDrive) return null
+  if (step.hasBegun) return 'ARRIVED'
+  if (isNear) return 'COMPLETE DRIVE'
+  return isMapUsable ? 'START DRIVING' : 'ARRIVED'
+}

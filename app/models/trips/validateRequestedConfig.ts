@@ -1,0 +1,55 @@
+import { assert } from 'app/core/assert'
+import type { TripWorkflow } from './TripWorkflow'
+import type { TripWorkflowEvent } from './TripWorkflowEvent'
+import { TripWorkflowState } from './TripWorkflowState'
+import { type TripProgressStep, updateWorkflowProgress } from './tripProgress'
+import { TripStepTypes } from './tripWorkflowConstants'
+
+/**
+ * Fails with the reason when the driver can't go on by a new plan. The event is the one that would
+ * accept it.
+ */
+export function validateRequestedConfig(workflow: TripWorkflow, acceptance: TripWorkflowEvent) {
+  const { config, progress, state } = workflow
+  assert(progress, 'no progress for workflow')
+  assert(
+    acceptance.configVersion > config.version,
+    `version ${acceptance.configVersion} is not newer than version ${config.version}`,
+  )
+  const trial = updateWorkflowProgress(
+    workflow.withState((state ?? TripWorkflowState.empty).commit(acceptance)),
+  ).progress!
+  const { activeStepIndex, steps } = trial
+  if (activeStepIndex === null) return
+  for (let index = 1; index < activeStepIndex; index++) {
+    comparePassedSteps(progress.steps[index], steps[index], index)
+  }
+  if (progress.activeStepIndex === null || progress.activeStepIndex <= activeStepIndex) return
+  const isOneBehind = progress.activeStepIndex === activeStepIndex + 1
+  assert(
+    isOneBehind && !progress.steps[progress.activeStepIndex].hasBegun,
+    `previously completed step ${activeStepIndex} (${describeStep(steps[activeStepIndex])}) is now incomplete`,
+  )
+}
+
+function comparePassedSteps(
+  last: TripProgressStep | undefined,
+  next: TripProgressStep,
+  index: number,
+) {
+  assert(last, `no previous step at index ${index}`)
+  assert(last.type === next.type, `mismatched step types at index ${index}`)
+  assert(
+    describeStep(last) === describeStep(next),
+    'reordered waypoints in completed portion of workflow',
+  )
+}
+
+function describeStep(step: TripProgressStep) {
+  if (step.type === TripStepTypes.PreTrip) return 'pretrip'
+  if (step.type === TripStepTypes.Stop) return `waypoint ${step.waypointId}`
+  const { fromWaypointId, toWaypointId } = step
+  return fromWaypointId === null
+    ? `drive to ${toWaypointId}`
+    : `drive ${fromWaypointId} to ${toWaypointId}`
+}

@@ -1,0 +1,117 @@
+import { retryAtNextSync } from 'app/actions/sync'
+import { startTripWorkflowFromBackend } from 'app/actions/tripWorkflow/startTripWorkflowFromBackend'
+import { updateQueueFromBackend } from 'app/actions/tripWorkflow/updateQueueFromBackend'
+import { getLogger } from 'app/core/logging'
+import { SystemInfo } from 'app/core/SystemInfo'
+import { call, getServices, put, putResolve, rethrowInterrupt } from 'app/core/tasks'
+import { BackendError, concernsEverything } from 'app/models/BackendError'
+import { TripWorkflow } from 'app/models/ModelRegistry'
+import { SyncResources } from 'app/models/syncResources'
+import { BackendTripWorkflow } from 'app/models/trips/TripWorkflow'
+import { updateWorkflowProgress } from 'app/models/trips/tripProgress'
+import { TripWorkflowStatus } from 'app/models/trips/tripWorkflowConstants'
+import { getAccessToken } from 'app/reducers/user'
+import { attempt } from './attempt'
+import { syncTripWorkflow } from './syncTripWorkflow'
+
+const { DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS } = SyncResources
+
+const logger = getLogger('app.sagas.user.sync.resources')
+
+/** Brings the driver's trips, and what has happened on them elsewhere. */
+export function* downloadTripWorkflows() {
+  const { backend, getState } = yield* getServices()
+  const { carrier, tripWorkflow } = getState()
+  if (!carrier?.isTripWorkflowEnabled) return
+  const { activeWorkflow, defaultWorkflow } = tripWorkflow
+  for (const workflow of new Set([activeWorkflow, defaultWorkflow])) {
+    if (!workflow) continue
+    yield* call(attempt, DOWNLOAD_TRIP_WORKFLOWS, `follow workflow=${workflow.id}`, () =>
+      syncTripWorkflow(workflow.id!),
+    )
+  }
+  const { activeTripWorkflowId, defaultTripWorkflowId, pendingTripWorkflows } = yield* call(() =>
+    backend.getTripWorkflowSummaries(getAccessToken(getState())),
+  )
+  // Before the queue, so that a trip which was started elsewhere doesn't vanish in between.
+  yield* call(followActivation, activeTripWorkflowId, false)
+  yield* call(followActivation, defaultTripWorkflowId, true)
+  yield* call(updateQueue, pendingTripWorkflows)
+}
+
+/** Starts here what the back-end says is under way, as soon as there is room for it. */
+function* followActivation(remoteId: string | null, forDefault: boolean) {
+  const { backend, getState } = yield* getServices()
+  const { activeWorkflow, defaultWorkflow } = getState().tripWorkflow
+  const current = [activeWorkflow, defaultWorkflow].find(known => known?.isDefault === forDefault)
+  if (!remoteId || current?.remoteId === remoteId) return
+  if (current) {
+    logger.info(
+      `detected a remote activation in ${forDefault ? 'default' : 'trip'} workflow=${remoteId} while we still have locally active workflow=${current.remoteId}, must wait before switching to the new workflow`,
+    )
+    yield* put(retryAtNextSync([DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS]))
+    return
+  }
+  yield* call(attempt, DOWNLOAD_TRIP_WORKFLOWS, `start workflow=${remoteId}`, function* () {
+    const options = { includeEvents: !forDefault }
+    const data = yield* call(() =>
+      backend.getTripWorkflowSummaryById(getAccessToken(getState()), remoteId, options),
+    )
+    const remote = BackendTripWorkflow.fromBackend(data)
+    yield* putResolve(startTripWorkflowFromBackend(remote, { forDefault }))
+  })
+}
+
+function* updateQueue(pending: readonly PendingTrip[]) {
+  const { getState } = yield* getServices()
+  const trips: TripWorkflow[] = []
+  for (const data of pending) {
+    const { id, status } = data
+    const isAccepted = status === TripWorkflowStatus.Accepted
+    const purpose = `${isAccepted ? 'read the accepted' : 'refuse the requested'} workflow=${id}`
+    yield* call(attempt, DOWNLOAD_TRIP_WORKFLOWS, purpose, () =>
+      isAccepted ? call(() => trips.push(readTrip(data))) : refuseRequest(id),
+    )
+  }
+  for (const trip of getState().tripWorkflow.tripQueue) {
+    const isListed = pending.some(({ id }) => id === trip.remoteId)
+    if (!isListed && (yield* call(isStillAccepted, trip))) trips.push(trip)
+  }
+  yield* putResolve(updateQueueFromBackend(trips))
+}
+
+interface PendingTrip {
+  id: string
+  status: string
+}
+
+/** Fails when the plan makes no sense. */
+const readTrip = (data: object) =>
+  updateWorkflowProgress(TripWorkflow.fromBackend(BackendTripWorkflow.fromBackend(data)))
+
+function* refuseRequest(id: string) {
+  const { backend, getState } = yield* getServices()
+  logger.info(`auto-rejecting requested trip workflow=${id}`)
+  const { appBuildNumber, appBundleId } = SystemInfo
+  const comment = `[system-message] app=${appBundleId} version=${appBuildNumber} does not support the driver request workflow`
+  yield* call(() =>
+    backend.respondToTripWorkflowRequest(getAccessToken(getState()), id, false, comment),
+  )
+}
+
+/** The list lacks a trip also when it could not be read. */
+function* isStillAccepted({ remoteId }: TripWorkflow) {
+  const { backend, getState } = yield* getServices()
+  try {
+    const { status } = yield* call(() =>
+      backend.getTripWorkflowChangesById(getAccessToken(getState()), remoteId!, null, {
+        includeEvents: false,
+      }),
+    )
+    return status === TripWorkflowStatus.Accepted
+  } catch (error) {
+    rethrowInterrupt(error)
+    if (concernsEverything(error)) throw error
+    return !BackendError.matchesCode(error, BackendError.NodeNotFound)
+  }
+}

@@ -1,0 +1,114 @@
+import { handleRequestedConfig } from 'app/actions/tripWorkflow/handleRequestedConfig'
+import {
+  giveUpWorkflow,
+  markWorkflowSynced,
+  mergeWorkflowChanges,
+} from 'app/actions/tripWorkflow/syncedWorkflow'
+import { assert } from 'app/core/assert'
+import { getLogger } from 'app/core/logging'
+import { call, getServices, putResolve, rethrowInterrupt } from 'app/core/tasks'
+import { BackendError } from 'app/models/BackendError'
+import { type TripWorkflow, TripWorkflowConfig } from 'app/models/ModelRegistry'
+import { BackendTripWorkflow } from 'app/models/trips/TripWorkflow'
+import { TripWorkflowStatus } from 'app/models/trips/tripWorkflowConstants'
+import { getAccessToken } from 'app/reducers/user'
+
+const logger = getLogger('app.sagas.user.sync.resources')
+
+// Office and co-driver write on a trip too. What is sent must follow their last event: else it is
+// refused, and sent once more when that event is here.
+
+/** Takes in what has happened elsewhere, and answers the plan that the office asks for. */
+export function* syncTripWorkflow(id: number) {
+  const isDone = (yield* call(followWorkflow, id)) || (yield* call(followWorkflow, id))
+  if (!isDone) throw new BackendError(BackendError.StaleOperation)
+}
+
+/** Sends the events that the back-end doesn't have yet. */
+export function* uploadWorkflowEvents(id: number) {
+  if (yield* call(sendEvents, id)) return
+  yield* call(syncTripWorkflow, id)
+  if (!(yield* call(sendEvents, id))) throw new BackendError(BackendError.StaleOperation)
+}
+
+/** Gives false when an event was refused as stale. */
+function* followWorkflow(id: number) {
+  const workflow = yield* call(findWorkflow, id)
+  const changes = workflow && (yield* call(fetchChanges, workflow))
+  if (!changes) return true
+  const { requested_config: requested, ...others } = changes
+  yield* putResolve(mergeWorkflowChanges(workflow, BackendTripWorkflow.fromBackend(others)))
+  if (!requested) return true
+
+  const { version } = requested
+  if (workflow.isDefault) {
+    logger.warn(`ignoring requested config version=${version} for default workflow=${id}`)
+    return true
+  }
+  // The answer depends on where the driver is, which the office has to know too.
+  if (!(yield* call(sendEvents, id))) return false
+  const sent = yield* call(findWorkflow, id)
+  if (sent?.status !== TripWorkflowStatus.Active) {
+    logger.info(`workflow=${id} is no longer active, cannot handle requested config`)
+    return true
+  }
+  // The driver has gone on meanwhile.
+  if (sent.hasUnsentEvents) return false
+  return yield* putResolve(handleRequestedConfig(sent, TripWorkflowConfig.fromBackend(requested)))
+}
+
+/** Null when the workflow is no longer the driver's. */
+function* fetchChanges(workflow: TripWorkflow) {
+  const { backend, getState } = yield* getServices()
+  const { hasUnsentEvents, isDefault, remoteEventHash, remoteId } = workflow
+  // The events of a default workflow only tell which of those here have arrived.
+  const options = { includeEvents: !isDefault || hasUnsentEvents }
+  const accessToken = getAccessToken(getState())
+  try {
+    return yield* call(() =>
+      backend.getTripWorkflowChangesById(accessToken, remoteId!, remoteEventHash, options),
+    )
+  } catch (error) {
+    yield* call(giveUpIfLost, workflow, error)
+    return null
+  }
+}
+
+/** Gives false when they were refused as stale. */
+function* sendEvents(id: number) {
+  const { backend, getState } = yield* getServices()
+  const workflow = yield* call(findWorkflow, id)
+  if (!workflow?.hasUnsentEvents) return true
+  const { localEventHash, remoteEventHash, remoteId, state } = workflow
+  const events = state?.getEvents(localEventHash, remoteEventHash) ?? []
+  assert(
+    events.length > 0,
+    `workflow=${id} has remoteHash=${remoteEventHash} and localHash=${localEventHash} but found 0 events`,
+  )
+  const data = events.map(event => event.toBackend())
+  const accessToken = getAccessToken(getState())
+  try {
+    yield* call(() => backend.saveTripWorkflowEvents(accessToken, remoteId!, localEventHash, data))
+  } catch (error) {
+    if (BackendError.matchesCode(error, BackendError.StaleOperation)) {
+      logger.info(`caught stale event upload for workflow=${id}`)
+      return false
+    }
+    yield* call(giveUpIfLost, workflow, error)
+    return true
+  }
+  yield* putResolve(markWorkflowSynced(workflow))
+  return true
+}
+
+function* giveUpIfLost(workflow: TripWorkflow, error: unknown) {
+  rethrowInterrupt(error)
+  if (!BackendError.matchesCode(error, BackendError.NodeNotFound)) throw error
+  yield* putResolve(giveUpWorkflow(workflow))
+}
+
+function* findWorkflow(id: number) {
+  const { getState } = yield* getServices()
+  const { activeWorkflow, defaultWorkflow } = getState().tripWorkflow
+  return [activeWorkflow, defaultWorkflow].find(workflow => workflow?.id === id)
+}

@@ -1,0 +1,290 @@
+import { setCurrentDutyStatus } from 'app/actions/eld'
+import { login } from 'app/actions/onboarding'
+import { markUserAsLoggedIn } from 'app/actions/profile'
+import { forceSync } from 'app/actions/sync'
+import { completeTask, endTrip, startTrip } from 'app/actions/tripWorkflow'
+import { updateQueueFromBackend } from 'app/actions/tripWorkflow/updateQueueFromBackend'
+import { Model } from 'app/models/RecordBase'
+import { SyncResources } from 'app/models/syncResources'
+import { demoDriver } from 'simulation/backend/seed'
+import { copyDataFolder } from 'simulation/testing/application'
+import { garble, hang, lose, refuse } from 'simulation/testing/faults'
+import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { withTaskAfter } from 'simulation/testing/tripPlans'
+import { expect, test } from 'vitest'
+
+type Phone = Awaited<ReturnType<typeof startPhoneOf>>
+type Server = Awaited<ReturnType<typeof startPhoneWithOffice>>['server']
+
+const sync = ({ dispatch }: Phone) => dispatch(forceSync(Object.values(SyncResources)))
+const getTrips = ({ getState }: Phone) => getState().tripWorkflow
+const getQueueIds = (phone: Phone) => getTrips(phone).tripQueue.map(trip => trip.remoteId)
+const startFirst = (phone: Phone) => phone.dispatch(startTrip(getTrips(phone).tripQueue[0].id!))
+const report = ({ dispatch }: Phone) => dispatch(completeTask('accident', null))
+
+const coDriver = { ...demoDriver, email: 'codriver@korvanta.example' }
+
+/** A driver on a trip that has a second driver. */
+async function startOnTrip() {
+  const phone = await startPhoneWithOffice()
+  const { driver, office, server } = phone
+  const { id } = await office.dispatchTrip({ ...driver, codriver_email: coDriver.email })
+  await sync(phone)
+  await startFirst(phone)
+  return { ...phone, id, getRow: () => server.db.trips.get(id)! }
+}
+
+type Trip = Awaited<ReturnType<typeof startOnTrip>>
+
+async function startCoDriver({ server }: Trip) {
+  const phone = await startPhoneOf(server)
+  await phone.dispatch(login(coDriver))
+  await phone.dispatch(markUserAsLoggedIn())
+  await sync(phone)
+  return phone
+}
+
+/** Phone and back-end must have the same events, each once, and nothing is left to send. */
+function expectSameEvents(phone: Phone, { getRow }: Trip, reports: number) {
+  const { activeWorkflow } = getTrips(phone)
+  const { events, head_event_hash: head } = getRow()
+  const hashes = events.map(event => event.hash)
+  expect(hashes.toSorted()).toEqual([...activeWorkflow!.state!.events.keys()].sort())
+  expect(events.filter(event => event.type === 'TASK_COMPLETED')).toHaveLength(reports)
+  expect(activeWorkflow).toMatchObject({ localEventHash: head, remoteEventHash: head })
+}
+
+const SAVE = 'save_trip_workflow_events'
+
+function refuseOnce(server: Server) {
+  const mend = refuse(server, SAVE, 'StaleOperation', () => {
+    mend()
+    return true
+  })
+}
+
+test('a trip that makes no sense is left out; the others and the log go their way', async () => {
+  const phone = await startPhoneWithOffice()
+  const { dispatch, driver, folder, getState, office, server } = phone
+  const cyclic = Model.serialize(withTaskAfter('task-7', 'task-7'))
+  const ids: string[] = []
+  for (const payload of [undefined, cyclic, undefined])
+    ids.push((await office.dispatchTrip({ ...driver, payload })).id)
+  await dispatch(setCurrentDutyStatus(4, true, 'still there', 'Depot'))
+  await sync(phone)
+  const others = [ids[0], ids[2]]
+  expect(getQueueIds(phone)).toEqual(others)
+  expect(JSON.stringify(server.db.getLogBook(getState().user!.remoteId!))).toContain('still there')
+
+  const { tripQueue } = getTrips(phone)
+  await sync(phone)
+  expect(getTrips(phone).tripQueue).toBe(tripQueue)
+  const mend = garble(server, 'pending_trip_workflows', ({ viewer }) => {
+    viewer.pending_trip_workflows.nodes[0].active_config.payload = null
+  })
+  await sync(phone)
+  mend()
+  expect(getQueueIds(phone)).toEqual(others)
+
+  await phone.end()
+  const restarted = await startPhoneOf(server, folder)
+  expect(getQueueIds(restarted)).toEqual(others)
+  await office.cancelTrip({ id: ids[0] })
+  await sync(restarted)
+  expect(getQueueIds(restarted)).toEqual([ids[2]])
+})
+
+test.each<[string, (trip: Trip) => Promise<Phone>]>([
+  [
+    'are refused as stale',
+    async trip => {
+      refuseOnce(trip.server)
+      return trip
+    },
+  ],
+  [
+    'arrive while the answer gets lost',
+    async trip => {
+      const mend = lose(trip.server, SAVE)
+      await expect(sync(trip)).rejects.toMatchObject({ code: 'ConnectionFailed' })
+      mend()
+      return trip
+    },
+  ],
+  [
+    'arrive just before the phone loses its power',
+    async trip => {
+      const mend = lose(trip.server, SAVE)
+      await expect(sync(trip)).rejects.toThrow()
+      const copy = copyDataFolder(trip.folder)
+      await trip.end()
+      mend()
+      return startPhoneOf(trip.server, copy)
+    },
+  ],
+])('events that %s are there once', async (_, disturb) => {
+  const trip = await startOnTrip()
+  await report(trip)
+  const phone = await disturb(trip)
+  await report(phone)
+  await sync(phone)
+  expectSameEvents(phone, trip, 2)
+})
+
+test('a start whose answer gets lost happens once', async () => {
+  const phone = await startPhoneWithOffice()
+  const { driver, office, server } = phone
+  const { id } = await office.dispatchTrip(driver)
+  await sync(phone)
+  const mend = lose(server, SAVE)
+  await expect(startFirst(phone)).rejects.toMatchObject({ code: 'ConnectionFailed' })
+  expect(getTrips(phone).activeWorkflow).toBeNull()
+  mend()
+  await startFirst(phone)
+  await report(phone)
+  await sync(phone)
+  const { events } = server.db.trips.get(id)!
+  expect(events.map(({ type }) => type)).toEqual(['TRIP_STARTED', 'TASK_COMPLETED'])
+  expect(getTrips(phone)).toMatchObject({ activeWorkflow: { status: 'ACTIVE' }, tripQueue: [] })
+})
+
+test('two drivers write on one trip', async () => {
+  const trip = await startOnTrip()
+  const other = await startCoDriver(trip)
+  expectSameEvents(other, trip, 0)
+  for (const phone of [trip, other, other, trip, other]) await report(phone)
+  await sync(trip)
+  await report(other)
+  await sync(other)
+  await sync(trip)
+  expectSameEvents(trip, trip, 6)
+  expectSameEvents(other, trip, 6)
+})
+
+test.each<[string, number, (trip: Trip) => Promise<unknown>]>([
+  ['after what was recorded before', 2, report],
+  ['although it is refused as stale at first', 1, async ({ server }) => refuseOnce(server)],
+  [
+    'although the answer to it gets lost',
+    2,
+    async trip => {
+      const mend = lose(trip.server, SAVE)
+      await expect(sync(trip)).rejects.toThrow()
+      mend()
+      await report(trip)
+    },
+  ],
+  [
+    'while the driver goes on',
+    2,
+    async trip => {
+      const { hangs, mend } = hang(trip.server, SAVE)
+      const end = sync(trip)
+      await hangs
+      await report(trip)
+      mend()
+      await end
+    },
+  ],
+])('a plan is accepted once, %s', async (_, reports, disturb) => {
+  const trip = await startOnTrip()
+  const { getRow, id, office } = trip
+  await office.changeTrip({ id })
+  await disturb(trip)
+  await report(trip)
+  await sync(trip)
+  expect(getRow()).toMatchObject({ requested_config: null, active_config: { version: 2 } })
+  const { events } = getRow()
+  expect(events.filter(event => event.type.startsWith('CONFIG_'))).toHaveLength(1)
+  expect(getTrips(trip).activeWorkflow!.progress!.steps).toHaveLength(7)
+  expectSameEvents(trip, trip, reports)
+})
+
+test('a plan that makes no sense is rejected with the reason', async () => {
+  const trip = await startOnTrip()
+  const { getRow, id, office } = trip
+  await office.changeTrip({ id, payload: Model.serialize(withTaskAfter('task-7', 'task-10')) })
+  await sync(trip)
+  expect(getRow()).toMatchObject({ requested_config: null, active_config: { version: 1 } })
+  expect(getRow().events.at(-1)).toMatchObject({
+    type: 'CONFIG_REJECTED',
+    properties: { reason: '[system-message] task task-7 has non-existant dependant task task-10' },
+  })
+  expectSameEvents(trip, trip, 0)
+})
+
+test("a trip that is no longer the driver's makes room for the next, and comes back whole", async () => {
+  const trip = await startOnTrip()
+  const { driver, getRow, id, office, server } = trip
+  const { driver_ids } = getRow()
+  await report(trip)
+  server.db.trips.save({ ...getRow(), driver_ids: [] })
+  const next = await office.dispatchTrip(driver)
+  await sync(trip)
+  expect(getTrips(trip)).toMatchObject({ activeWorkflow: null, tripQueue: [{ remoteId: next.id }] })
+
+  server.db.trips.save({ ...getRow(), driver_ids })
+  await sync(trip)
+  expect(getTrips(trip).activeWorkflow).toMatchObject({ remoteId: id })
+  expectSameEvents(trip, trip, 1)
+})
+
+test('a trip that was started elsewhere follows as soon as the last one is sent', async () => {
+  const trip = await startOnTrip()
+  const { dispatch, driver, folder, getRow, office, server } = trip
+  const active = getTrips(trip).activeWorkflow!
+  const next = await office.dispatchTrip({ ...driver, codriver_email: coDriver.email })
+  await sync(trip)
+  const mend = refuse(server, SAVE, 'InternalError')
+  await dispatch(endTrip())
+  await sync(trip)
+  mend()
+  // The list may have been asked for before the begin.
+  await dispatch(updateQueueFromBackend([active.clone({ id: null, status: 'ACCEPTED' })]))
+  await trip.end()
+  const phone = await startPhoneOf(server, folder)
+  expect(getTrips(phone).activeWorkflow).toMatchObject({ id: active.id, status: 'COMPLETED' })
+  server.db.trips.save({ ...server.db.trips.get(next.id)!, status: 'ACTIVE' })
+  await phone.dispatch(forceSync([SyncResources.UPLOAD_TRIP_WORKFLOW_EVENTS]))
+  expect(getRow()).toMatchObject({ status: 'COMPLETED' })
+  expect(getTrips(phone).activeWorkflow).toMatchObject({ remoteId: next.id })
+})
+
+test('the trip under way stays, whatever the back-end calls the active one', async () => {
+  const phone = await startPhoneWithOffice()
+  const { dispatch, driver, office, server } = phone
+  const other = await office.dispatchTrip(driver)
+  const { id } = await office.dispatchTrip(driver)
+  await sync(phone)
+  await dispatch(startTrip(getTrips(phone).tripQueue.find(trip => trip.remoteId === id)!.id!))
+  server.db.trips.save({ ...server.db.trips.get(other.id)!, status: 'ACTIVE' })
+  const { activeWorkflow } = getTrips(phone)
+  await sync(phone)
+  expect(getTrips(phone).activeWorkflow).toBe(activeWorkflow)
+  expect(activeWorkflow).toMatchObject({ remoteId: id })
+})
+
+test('the tasks without a trip keep what was not sent', async () => {
+  const phone = await startPhoneWithOffice()
+  const { driver, office, server } = phone
+  const { id } = await office.dispatchTrip({ ...driver, is_default: true })
+  server.db.trips.save({ ...server.db.trips.get(id)!, status: 'ACCEPTED' })
+  await sync(phone)
+  await report(phone)
+  const mend = lose(server, SAVE)
+  await expect(sync(phone)).rejects.toThrow()
+  mend()
+  await report(phone)
+  await sync(phone)
+  const { events, head_event_hash } = server.db.trips.get(id)!
+  expect(events.map(event => event.type)).toEqual([
+    'TRIP_STARTED',
+    'TASK_COMPLETED',
+    'TASK_COMPLETED',
+  ])
+  expect(getTrips(phone).activeWorkflow).toMatchObject({
+    isDefault: true,
+    localEventHash: head_event_hash,
+    remoteEventHash: head_event_hash,
+  })
+})

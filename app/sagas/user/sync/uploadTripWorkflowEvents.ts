@@ -1,0 +1,26 @@
+import { needsSync } from 'app/actions/sync'
+import { call, getServices, put } from 'app/core/tasks'
+import { SyncResources } from 'app/models/syncResources'
+import { attempt } from './attempt'
+import { uploadWorkflowEvents } from './syncTripWorkflow'
+
+const { DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS } = SyncResources
+
+/** Sends what was recorded on the trip, and without one. */
+export function* uploadTripWorkflowEvents() {
+  const { getState } = yield* getServices()
+  if (!getState().carrier?.isTripWorkflowEnabled) return
+  const getIds = () => {
+    const { activeWorkflow, defaultWorkflow } = getState().tripWorkflow
+    return new Set([defaultWorkflow, activeWorkflow].flatMap(workflow => workflow?.id ?? []))
+  }
+  const ids = getIds()
+  for (const id of ids) {
+    yield* call(attempt, UPLOAD_TRIP_WORKFLOW_EVENTS, `upload the events of workflow=${id}`, () =>
+      uploadWorkflowEvents(id),
+    )
+  }
+  // The next trip may have waited for the end of this one.
+  const idsNow = getIds()
+  if ([...ids].some(id => !idsNow.has(id))) yield* put(needsSync([DOWNLOAD_TRIP_WORKFLOWS]))
+}

@@ -1,0 +1,77 @@
+import { stopNavigation } from 'app/actions/mapping'
+import {
+  calculateRouteForStep,
+  continueDriving,
+  startTripNavigation,
+} from 'app/actions/tripWorkflow'
+import { remember } from 'app/core/remember'
+import type { TripWorkflow } from 'app/models/ModelRegistry'
+import { isOnTrip } from 'app/models/trips/currentStop'
+import { type DriveStep, findChangedDrive } from 'app/models/trips/tripProgress'
+import { TripStepTypes } from 'app/models/trips/tripWorkflowConstants'
+import type { AsyncAction, State } from 'app/types'
+
+/** What the trip needs of the navigation now. It has failed if it is still needed afterwards. */
+export interface Errand {
+  /** The same as long as another try promises no more than the last one. */
+  name: string
+  /** The way that the driver is guided along afterwards. */
+  way: string | null
+  action: AsyncAction<unknown>
+}
+
+/** `guidedWay` is that of the guidance which the trip has started. */
+export function findErrand(state: State, guidedWay: string | null): Errand | null {
+  const { carrier, device, eld, mapping, vehicle } = state
+  const { activeWorkflow } = state.tripWorkflow
+  const { hasChanged, way, estimate } = activeWorkflow ? getNeeds(activeWorkflow) : noNeeds
+  if (hasChanged && device.connectedTo && vehicle?.remoteId)
+    return { name: 'continue', way: guidedWay, action: continueDriving() }
+
+  if (mapping.isNavigating) {
+    // Without trips the driver chooses where to go.
+    const isWrong = guidedWay ? guidedWay !== way : activeWorkflow && carrier?.isTripWorkflowEnabled
+    return isWrong ? { name: 'stop', way: guidedWay, action: stopNavigation() } : null
+  }
+  const isReady = mapping.isReady && mapping.isReadyToAddStops && !mapping.isCalculating
+  if (!isReady || eld.hrLatitude === null) return null
+  if (way) return { name: `guide ${way}`, way, action: startTripNavigation() }
+  if (!activeWorkflow || estimate === null) return null
+  const { id, config } = activeWorkflow
+  return {
+    name: `estimate ${id} ${config.version} ${estimate}`,
+    way: null,
+    action: calculateRouteForStep(activeWorkflow, estimate),
+  }
+}
+
+interface Needs {
+  /** A new plan leads the driver elsewhere than the begun drive did. */
+  hasChanged: boolean
+  /** To where the driver is to be guided, and on what roads. */
+  way: string | null
+  /** The step of the next drive while nobody knows how long that takes. */
+  estimate: number | null
+}
+
+const noNeeds: Needs = { hasChanged: false, way: null, estimate: null }
+
+/** Asked after every action, so that it has to be quick. */
+const getNeeds = remember((workflow: TripWorkflow): Needs => {
+  if (!isOnTrip(workflow) || !workflow.progress) return noNeeds
+  const { readyDriveStepIndex, steps } = workflow.progress
+  const drive = steps[readyDriveStepIndex ?? -1]
+  if (drive?.type !== TripStepTypes.Drive) return noNeeds
+  const isEstimated = drive.route && drive.route.routeError === null
+  return {
+    hasChanged: findChangedDrive(workflow) !== null,
+    way: drive.hasBegun ? describeWay(workflow, drive) : null,
+    estimate: isEstimated ? null : readyDriveStepIndex,
+  }
+})
+
+function describeWay({ id, config }: TripWorkflow, { routeId, toWaypointId }: DriveStep) {
+  const { latitude, longitude } = config.findWaypoint(toWaypointId)?.location ?? {}
+  const properties = config.findRoute(routeId)?.routingProperties?.toMapBridge()
+  return JSON.stringify([id, toWaypointId, latitude, longitude, properties])
+}

@@ -1,0 +1,53 @@
+import { UPDATE_ELD_LOCATION } from 'app/actions/eld/types'
+import { SET_ACTIVE_WORKFLOW } from 'app/actions/tripWorkflow'
+import {
+  TripWorkflowWaypoint,
+  TripWorkflowWaypointLocation,
+} from 'app/models/trips/TripWorkflowWaypoint'
+import { pass, startClock } from 'simulation/testing/clock'
+import { openTrip } from 'simulation/testing/openTrip'
+import { expect, onTestFinished, test } from 'vitest'
+import { tripWorkflowTask } from '.'
+
+async function startNearYard() {
+  startClock('2024-01-15T14:00Z')
+  const { dispatch, getState, getTrip, store } = await openTrip()
+  const task = store.runSaga(tripWorkflowTask)
+  onTestFinished(() => task.cancel())
+  const location = new TripWorkflowWaypointLocation({ latitude: 41, longitude: -98, radius: 500 })
+  const waypoints = [new TripWorkflowWaypoint({ id: 'yard', location })]
+  const trip = getTrip().clone({ config: getTrip().config.clone({ waypoints }) })
+  const follow = (workflow: typeof trip | null) => dispatch({ type: SET_ACTIVE_WORKFLOW, workflow })
+  follow(trip)
+  return {
+    follow,
+    trip,
+    isAtYard(hrLatitude: number) {
+      dispatch({ type: UPDATE_ELD_LOCATION, hrLatitude, hrLongitude: -98 })
+      return getStops().includes('yard')
+    },
+    getStops,
+  }
+  function getStops() {
+    return [...getState().tripWorkflow.geofencedWaypointIds]
+  }
+}
+
+test('a truck is at a stop from its radius on, and leaves it a hundred feet farther', async () => {
+  const { follow, getStops, isAtYard } = await startNearYard()
+  const places = [41.0014, 41.0013, 41.0016, 41.0017]
+  expect(places.map(isAtYard)).toEqual([false, true, true, false])
+  expect(isAtYard(41)).toBe(true)
+  follow(null)
+  expect(getStops()).toEqual([])
+})
+
+test('a trip that makes no sense costs the driver a minute of geofences, not the log book', async () => {
+  const { follow, isAtYard, trip } = await startNearYard()
+  isAtYard(42)
+  follow(trip.clone({ id: 99, config: null as never }))
+  follow(trip)
+  expect(isAtYard(41)).toBe(false)
+  await pass({ minutes: 1 })
+  expect(isAtYard(41)).toBe(true)
+})

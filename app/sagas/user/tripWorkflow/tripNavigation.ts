@@ -1,0 +1,62 @@
+import { stopNavigation } from 'app/actions/mapping'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import {
+  delay,
+  getServices,
+  putResolve,
+  race,
+  rethrowInterrupt,
+  shield,
+  take,
+} from 'app/core/tasks'
+import type { AsyncAction } from 'app/types'
+import { findErrand } from './findErrand'
+
+const logger = getLogger('app.sagas.user.tripWorkflow')
+
+const [firstPauseMs, longestPauseMs] = [5000, 300_000]
+
+/**
+ * Keeps the navigation in step with the trip: it guides along the begun drive and estimates the
+ * next one. What fails is tried again ever more rarely, until something changes.
+ */
+export function* tripNavigationTask() {
+  const { getState } = yield* getServices()
+  let guidedWay: string | null = null
+  let failed = { name: '', times: 0 }
+  const getErrand = () => findErrand(getState(), guidedWay)
+  try {
+    while (true) {
+      const errand = getErrand()
+      if (!errand) {
+        yield* take(() => getErrand() !== null)
+        continue
+      }
+      const { name } = errand
+      if (name === failed.name) {
+        const pauseMs = Math.min(firstPauseMs * 2 ** (failed.times - 1), longestPauseMs)
+        const isOther = () => getErrand()?.name !== name
+        const { change } = yield* race({ pause: delay(pauseMs), change: take(isOther) })
+        if (change) continue
+      }
+      yield* attempt(errand.action)
+      guidedWay = getState().mapping.isNavigating ? errand.way : null
+      const isDone = getErrand()?.name !== name
+      failed = isDone
+        ? { name: '', times: 0 }
+        : { name, times: name === failed.name ? failed.times + 1 : 1 }
+    }
+  } finally {
+    if (getState().mapping.isNavigating) yield* shield(() => attempt(stopNavigation()))
+  }
+}
+
+function* attempt(action: AsyncAction<unknown>) {
+  try {
+    yield* putResolve(action)
+  } catch (error) {
+    rethrowInterrupt(error)
+    logger.error(`the trip and its navigation are out of step: ${describeError(error)}`)
+  }
+}

@@ -1,0 +1,260 @@
+import { markUserAsLoggedOut } from 'app/actions/profile'
+import { forceSync } from 'app/actions/sync'
+import {
+  arriveAtDestination,
+  autoArriveAtDestination,
+  calculateRouteForStep,
+  completeTask,
+  completeTripConfigTask,
+  endTrip,
+  SET_ACTIVE_WORKFLOW,
+  startDriving,
+  startTask,
+  startTrip,
+} from 'app/actions/tripWorkflow'
+import { Model } from 'app/models/RecordBase'
+import { SyncResources } from 'app/models/syncResources'
+import type { AsyncAction } from 'app/types'
+import { BackendServer } from 'simulation/backend/BackendServer'
+import { demoDriver } from 'simulation/backend/seed'
+import { testTripWorkflowConfigs } from 'simulation/testForms'
+import { createDataFolder } from 'simulation/testing/application'
+import { pass, passUntil } from 'simulation/testing/clock'
+import { fillDisk } from 'simulation/testing/database'
+import { refuse } from 'simulation/testing/faults'
+import { createClientOf } from 'simulation/testing/office'
+import { startAgain, startInTruck } from 'simulation/testing/startInTruck'
+import { drives } from 'simulation/truck/drives'
+import { expect, test, vi } from 'vitest'
+
+const { DOWNLOAD_DRIVER_PROFILE, DOWNLOAD_TRIP_WORKFLOWS } = SyncResources
+
+const [, interstate] = drives.road.legs
+const drive = { ...interstate, minutes: 5 }
+
+/** A driver with a trip whose stops lie five minutes apart. The truck drives off at 8:05 and 8:15. */
+async function startWithTrip() {
+  const server = new BackendServer(`${createDataFolder()}/backend`)
+  await server.initialize()
+  const services = { backend: createClientOf(server) }
+  const { start } = drives.road
+  const legs = [{ minutes: 5 }, drive, { minutes: 5 }, drive, { minutes: 60 }]
+  const phone = await startInTruck('08:00', legs, { start, services })
+  const { id: tripId } = await server.office.dispatchTrip({ driver_email: demoDriver.email })
+  const driver = { ...phone, ...follow(phone), services, server, office: server.office, tripId }
+  await driver.act(forceSync([DOWNLOAD_DRIVER_PROFILE, DOWNLOAD_TRIP_WORKFLOWS]))
+  return driver
+}
+
+/** The same on the way to the first stop. */
+async function startOnTheWay() {
+  const driver = await startWithTrip()
+  await driver.act(startTrip(driver.getQueue()[0]!))
+  for (const task of ['task-1', 'task-2']) await driver.act(completeTask(task))
+  await driver.act(startDriving())
+  await driver.passTo('08:07')
+  return driver
+}
+
+type Phone = Pick<Awaited<ReturnType<typeof startAgain>>, 'dispatch' | 'getState' | 'mapping'>
+
+const follow = ({ dispatch, getState, mapping }: Phone) => ({
+  act: <T>(action: AsyncAction<T>) => passUntil(dispatch(action)),
+  getQueue: () => getState().tripWorkflow.tripQueue.map(({ id }) => id!),
+  getStops: () => [...getState().tripWorkflow.geofencedWaypointIds],
+  getTrip: () => getState().tripWorkflow.activeWorkflow,
+  /** Where the guidance leads. */
+  getGoal: () =>
+    getState().mapping.isNavigating ? mapping.sdk.scene.get().ways[0]?.stops.at(-1)?.name : null,
+})
+
+const describeEvent = (event: { type: string; task_id?: unknown; waypoint_id?: unknown }) =>
+  [event.type, event.task_id, event.waypoint_id].filter(Boolean).join(' ')
+
+test('a trip leads from stop to stop, and the office hears of each step', async () => {
+  const phone = await startWithTrip()
+  const { act, getGoal, getStops, getState, getTrip, office, passTo, server, tripId } = phone
+  await act(startTrip(phone.getQueue()[0]!))
+  await act(startTask('task-1'))
+  await act(completeTripConfigTask('task-1', { name: 'Trip Configuration', responses: {} }))
+  await act(startTask('task-2'))
+  await act(completeTask('task-2'))
+  await pass({ seconds: 1 })
+  expect(getTrip()!.progress!.steps[1]).toMatchObject({ route: { routeError: null } })
+  expect(getGoal()).toBe(null)
+
+  await act(startDriving())
+  await pass({ seconds: 1 })
+  expect([getGoal(), getStops()]).toEqual(['Bluestem Warehouse', []])
+  await passTo('08:10:10')
+  expect(getStops()).toEqual(['wp-1'])
+  await act(arriveAtDestination())
+  for (const task of ['task-4', 'task-5']) {
+    await act(startTask(task))
+    await act(completeTask(task, { name: 'Form', responses: {} }))
+  }
+  expect([getGoal(), getState().tripWorkflow.activeTaskId]).toEqual([null, null])
+  await act(startDriving())
+
+  // Without a network, and with a phone that was off for a moment.
+  const answer = server.answer.bind(server)
+  server.answer = async () => {
+    throw new Error('there is no network')
+  }
+  await passTo('08:17')
+  expect([getGoal(), getStops()]).toEqual(['Cold Creek Grocers', []])
+  await phone.end()
+  const again = await startAgain(phone, phone.module, phone.services)
+  const later = follow(again)
+  await again.passTo('08:18')
+  expect(later.getGoal()).toBe('Cold Creek Grocers')
+  await again.passTo('08:21')
+  expect(later.getStops()).toEqual([])
+  await later.act(arriveAtDestination())
+  await later.act(completeTask('task-7', { name: 'Empty', responses: {} }))
+  await later.act(startTask('report-weight'))
+  await later.act(endTrip())
+  expect(later.getTrip()!.status).toBe('COMPLETED')
+  expect(again.getState().tripWorkflow.activeTaskId).toBe(null)
+  server.answer = answer
+  const { id: nextId } = await office.dispatchTrip({ driver_email: demoDriver.email })
+  await later.act(forceSync())
+  expect(later.getTrip()).toBe(null)
+  const [next] = again.getState().tripWorkflow.tripQueue
+  expect(next!.remoteId).toBe(nextId)
+  await later.act(startTrip(next!.id!))
+  expect(later.getTrip()!.remoteId).toBe(nextId)
+
+  expect(server.db.trips.get(tripId)!.events.map(describeEvent)).toEqual([
+    'TRIP_STARTED',
+    'TASK_COMPLETED task-1',
+    'TASK_COMPLETED task-2',
+    'ROUTE_STARTED',
+    'ROUTE_COMPLETED wp-1',
+    'TASK_COMPLETED task-4 wp-1',
+    'TASK_COMPLETED task-5 wp-1',
+    'ROUTE_STARTED wp-1',
+    'ROUTE_COMPLETED wp-2',
+    'TASK_COMPLETED task-7 wp-2',
+    'TRIP_COMPLETED',
+  ])
+})
+
+test('guidance turns to a stop that is put in on the way, and ends with the trip', async () => {
+  const { act, getGoal, getTrip, office, passTo, tripId } = await startOnTheWay()
+  expect(getGoal()).toBe('Bluestem Warehouse')
+  await passTo('08:10:10')
+  await act(arriveAtDestination())
+  for (const task of ['task-4', 'task-5']) await act(completeTask(task))
+  await act(startDriving())
+  await passTo('08:16')
+  expect(getGoal()).toBe('Cold Creek Grocers')
+
+  await office.changeTrip({ id: tripId })
+  await act(forceSync([DOWNLOAD_TRIP_WORKFLOWS]))
+  await pass({ seconds: 1 })
+  expect(getGoal()).toBe('Halfway Fuel')
+  await act(autoArriveAtDestination())
+  await pass({ seconds: 1 })
+  expect(getGoal()).toBe(null)
+  await act(startDriving())
+  await pass({ seconds: 1 })
+  expect(getGoal()).toBe('Cold Creek Grocers')
+
+  await office.cancelTrip({ id: tripId })
+  await act(forceSync([DOWNLOAD_TRIP_WORKFLOWS]))
+  await pass({ seconds: 1 })
+  expect([getTrip(), getGoal()]).toEqual([null, null])
+})
+
+test('a way that is not found is looked for ever more rarely, and costs the disk nothing', async () => {
+  const { act, db, getGoal, getQueue, getTrip, mapping, passTo } = await startWithTrip()
+  const calculate = vi.spyOn(mapping.sdk, 'calculateRoute').mockRejectedValue(new Error('no way'))
+  await act(startTrip(getQueue()[0]!))
+  for (const task of ['task-1', 'task-2']) await act(completeTask(task))
+  await act(startDriving())
+  await fillDisk(db, 'tripWorkflow', 'UPDATE')
+  await passTo('08:04')
+  expect(getTrip()!.progress!.steps[1]).toMatchObject({ route: { routeError: 'no way' } })
+  expect(calculate.mock.calls.length).toBeLessThan(12)
+  calculate.mockRestore()
+  await passTo('08:09')
+  expect(getGoal()).toBe('Bluestem Warehouse')
+})
+
+test('a log-out ends the guidance', async () => {
+  const { act, getGoal, getState, mapping } = await startOnTheWay()
+  expect(getGoal()).toBe('Bluestem Warehouse')
+  await act(markUserAsLoggedOut())
+  expect(mapping.sdk.scene.get().isGuiding).toBe(false)
+  expect([getGoal(), getState().app.fatalError]).toEqual([null, null])
+})
+
+test('a start that comes too late for the back-end is made again, once', async () => {
+  const { act, getQueue, getTrip, server, tripId } = await startWithTrip()
+  // Nothing but trips may keep the driver here.
+  refuse(server, 'document_schemes', 'InternalError')
+  const field = 'save_trip_workflow_events'
+  const accept = refuse(server, field, 'StaleOperation')
+  await expect(act(startTrip(getQueue()[0]!))).rejects.toThrow('stale data')
+  expect([getTrip(), getQueue().length]).toEqual([null, 1])
+  accept()
+  let refusals = 1
+  refuse(server, field, 'StaleOperation', () => refusals-- > 0)
+  await act(startTrip(getQueue()[0]!))
+  expect(getTrip()!.hasUnsentEvents).toBe(false)
+  expect(server.db.trips.get(tripId)!.events.map(describeEvent)).toEqual(['TRIP_STARTED'])
+})
+
+test('a task keeps the truck in which it was begun, and nobody gets stuck in a broken form', async () => {
+  const { act, dispatch, getQueue, getState, getTrip, module } = await startWithTrip()
+  await act(startTrip(getQueue()[0]!))
+  await act(startTask('task-1'))
+  const { remoteId } = getState().device.connectedTo!
+  module.loseLink(3_600_000)
+  while (getState().device.connectedTo) await pass({ seconds: 10 })
+  await act(completeTask('task-1'))
+  const [done] = getTrip()!.progress!.steps[0]!.completedEvents
+  expect(done).toMatchObject({ taskId: 'task-1', loggerRemoteId: remoteId })
+  await expect(act(startTask('task-2'))).rejects.toThrow('requires vehicle')
+
+  const { config } = getTrip()!
+  const [report] = config.tasks.filter(({ type }) => type === 'form')
+  const broken = report!.clone({
+    id: 'broken',
+    properties: { name: 'Broken', template: '<Form/>' },
+  })
+  const workflow = getTrip()!.clone({ config: config.clone({ tasks: [broken] }) })
+  dispatch({ type: SET_ACTIVE_WORKFLOW, workflow })
+  await expect(act(startTask('broken'))).rejects.toThrow('title is required')
+  expect(getState().tripWorkflow.activeTaskId).toBe(null)
+})
+
+test('an estimate begins where the truck will be by then', async () => {
+  const { act, getQueue, getState, mapping, office } = await startWithTrip()
+  const { Config1 } = testTripWorkflowConfigs
+  for (const name of ['second', 'third']) {
+    const waypoints = Config1.waypoints.map(stop => stop.clone({ title: `${name} ${stop.id}` }))
+    const payload = Model.serialize(Config1.clone({ waypoints }))
+    await office.dispatchTrip({ driver_email: demoDriver.email, payload })
+  }
+  await act(startTrip(getQueue()[0]!))
+  await pass({ seconds: 1 })
+  const addNewRoute = vi.spyOn(mapping.sdk, 'addNewRoute')
+  const { activeWorkflow, tripQueue } = getState().tripWorkflow
+  const [second, third] = tripQueue
+  for (const [trip, index, start] of [
+    [activeWorkflow, 1, 'current location'],
+    [activeWorkflow, 3, 'Bluestem Warehouse'],
+    [second, 1, 'Cold Creek Grocers'],
+    [third, 1, 'second wp-2'],
+    [third, 3, 'third wp-1'],
+  ] as const) {
+    expect(await act(calculateRouteForStep(trip!, index))).toEqual({})
+    expect(addNewRoute.mock.lastCall![0][0]!.name).toBe(start)
+  }
+  const steps = getState().tripWorkflow.tripQueue[1]!.progress!.steps
+  expect(steps[3]).toMatchObject({ route: { routeError: null } })
+  const changed = third!.clone({ config: third!.config.clone({ version: 9 }) })
+  expect(await act(calculateRouteForStep(changed, 1))).toEqual({ error: 'workflowChanged' })
+})

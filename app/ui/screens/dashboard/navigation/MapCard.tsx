@@ -1,0 +1,59 @@
+import { WideButton, type WideButtonProps } from 'app/ui/screens/shared/WideButton'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import type { ReactElement, ReactNode } from 'react'
+import { ScrollView, StyleSheet, Text, View } from 'react-native'
+
+interface MapCardProps {
+  icon: ReactElement
+  title: string
+  text: string
+  /** Stands below the text and scrolls with it. */
+  details?: ReactNode
+  /** The buttons, which always stay in sight. */
+  children: ReactNode
+}
+
+/** Something for the driver to do next, over the map. */
+export const MapCard = ({ icon, title, text, details, children }: MapCardProps) => (
+  <View aria-live="polite" style={styles.card}>
+    <ScrollView style={styles.scroll} contentContainerStyle={styles.content}>
+      <View style={styles.head}>
+        {icon}
+        <Text role="heading" style={styles.title}>
+          {title}
+        </Text>
+      </View>
+      <View style={styles.divider} />
+      <Text style={styles.text}>{text}</Text>
+      {details}
+    </ScrollView>
+    {children}
+  </View>
+)
+
+export const MapCardButton = (props: WideButtonProps) => (
+  <WideButton borderRadius={6 * scaleFactor} {...props} />
+)
+
+const { normalText, largeText } = Scaling.fontSizes
+
+const styles = StyleSheet.create({
+  card: {
+    flexShrink: 1,
+    gap: 10 * scaleFactor,
+    padding: 12 * scaleFactor,
+    borderRadius: 8 * scaleFactor,
+    backgroundColor: 'rgba(15,17,22,0.96)',
+  },
+  scroll: { flexGrow: 0, flexShrink: 1 },
+  content: { gap: 10 * scaleFactor },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 12 * scaleFactor },
+  title: {
+    ...CommonStyles.sansBold,
+    flex: 1,
+    color: Colors.pureWhiteColor,
+    fontSize: largeText,
+  },
+  divider: { height: scaleFactor, backgroundColor: Colors.offWhiteSemiTransColor },
+  text: { ...CommonStyles.openSansFont, color: Colors.pureWhiteColor, fontSize: normalText },
+})

@@ -1,0 +1,9 @@
+import { formatPattern } from 'app/core/time/pattern'
+
+/** With the date on another day. */
+export function formatArrival(now: number, seconds: number, timezone: string) {
+  const start = Temporal.Instant.fromEpochMilliseconds(now).toZonedDateTimeISO(timezone)
+  const end = start.add({ seconds: Math.round(seconds) })
+  const isToday = start.toPlainDate().equals(end.toPlainDate())
+  return formatPattern(end, isToday ? 'h:mma' : 'M/D h:mma')
+}

@@ -1,0 +1,43 @@
+import type { TripWorkflowConfig } from 'app/models/ModelRegistry'
+import { getStopName, hasDetails } from 'app/models/trips/stopTexts'
+import type { TripWorkflowWaypoint } from 'app/models/trips/TripWorkflowWaypoint'
+import { TextButton } from 'app/ui/components/TextButton'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { use } from 'react'
+import { StyleSheet } from 'react-native'
+import { TripControlsContext } from './TripControls'
+
+interface DetailsLinkProps {
+  text: string
+  stop: TripWorkflowWaypoint
+  config: TripWorkflowConfig
+  /** On a white card. */
+  isLight?: boolean
+}
+
+/** Leads to all that the plan says of a stop. */
+export function DetailsLink({ text, stop, config, isLight = false }: DetailsLinkProps) {
+  const { onDetails } = use(TripControlsContext)
+  const isDisabled = !hasDetails(stop)
+  return (
+    <TextButton
+      text={text}
+      aria-label={`${text}: ${getStopName(stop) ?? ''}`}
+      textStyle={[styles.text, isLight && styles.dark, isDisabled && styles.disabled]}
+      paddingVertical={13 * scaleFactor}
+      minWidth={0}
+      disabled={isDisabled}
+      onPress={() => onDetails(config, { waypointId: stop.id })}
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  text: {
+    ...CommonStyles.sansBold,
+    color: Colors.goldColor,
+    fontSize: Scaling.fontSizes.smallText,
+  },
+  dark: { color: Colors.textColor, textDecorationLine: 'underline' },
+  disabled: { color: Colors.grayTextColor },
+})

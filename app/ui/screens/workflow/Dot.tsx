@@ -1,0 +1,52 @@
+import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
+import { Colors, scaleFactor } from 'app/ui/theme'
+import { StyleSheet, View } from 'react-native'
+
+interface DotProps {
+  /** "left" is what stayed undone. */
+  kind: 'done' | 'left' | 'open' | 'drive'
+  isLarge?: boolean
+}
+
+/** Marks a task or a drive on the line that leads through the trip. */
+export function Dot({ kind, isLarge = false }: DotProps) {
+  if (kind === 'done' || kind === 'left') {
+    return (
+      <View role="img" aria-label={kind === 'done' ? 'Done' : 'Not done'} style={styles.past}>
+        <FontAwesomeIcon
+          name={kind === 'done' ? 'check' : 'minus'}
+          size={11 * scaleFactor}
+          color={Colors.pureWhiteColor}
+        />
+      </View>
+    )
+  }
+  const size = (isLarge ? 24 : 18) * scaleFactor
+  const color = kind === 'drive' ? '#1E9E56' : Colors.dutyStatusColors.onDuty
+  const ring = { width: size, height: size, borderRadius: size / 2, borderColor: color }
+  const core = { width: size / 3, height: size / 3, borderRadius: size / 6, backgroundColor: color }
+  return (
+    <View style={[styles.ring, ring]}>
+      <View style={core} />
+    </View>
+  )
+}
+
+const pastSize = 18 * scaleFactor
+
+const styles = StyleSheet.create({
+  past: {
+    width: pastSize,
+    height: pastSize,
+    borderRadius: pastSize / 2,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: Colors.grayTextColor,
+  },
+  ring: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 3 * scaleFactor,
+    backgroundColor: Colors.pureWhiteColor,
+  },
+})

@@ -1,0 +1,25 @@
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { StyleSheet, Text } from 'react-native'
+
+/** The carrier's number of the load. */
+export const ProNumber = ({ text }: { text: string | null }) =>
+  text ? (
+    <Text numberOfLines={1} style={styles.box}>
+      {text}
+    </Text>
+  ) : null
+
+const styles = StyleSheet.create({
+  box: {
+    ...CommonStyles.sansBold,
+    flexShrink: 1,
+    alignSelf: 'center',
+    paddingVertical: 3 * scaleFactor,
+    paddingHorizontal: 10 * scaleFactor,
+    borderRadius: 4 * scaleFactor,
+    overflow: 'hidden',
+    backgroundColor: Colors.mediumGrayColor,
+    color: Colors.pureWhiteColor,
+    fontSize: Scaling.fontSizes.smallText,
+  },
+})

@@ -1,0 +1,86 @@
+import type { TripWorkflow } from 'app/models/ModelRegistry'
+import { hasDetails } from 'app/models/trips/stopTexts'
+import { TripWorkflowWaypoint } from 'app/models/trips/TripWorkflowWaypoint'
+import type { StopStep } from 'app/models/trips/tripProgress'
+import type { ShownStep } from 'app/models/trips/tripTimeline'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import type { ReactNode } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { DetailsLink } from './DetailsLink'
+import { ProNumber } from './ProNumber'
+import { StopFacts } from './StopFacts'
+import { StopPin } from './StopPin'
+import { TaskLines } from './TaskLines'
+
+interface StepCardProps {
+  trip: TripWorkflow
+  shown: ShownStep
+  showsCompleted: boolean
+}
+
+/** What is to do before the trip. */
+export function PreTripCard(props: StepCardProps) {
+  const isCurrent = props.shown.standing === 'current'
+  return (
+    <Card isLight={isCurrent}>
+      <View style={styles.head}>
+        <StopPin marker="pretrip" />
+        <Text role="heading" style={[styles.title, isCurrent && styles.dark]}>
+          PRE TRIP
+        </Text>
+      </View>
+      <View>
+        <TaskLines {...props} />
+      </View>
+    </Card>
+  )
+}
+
+const unknownStop = new TripWorkflowWaypoint({ id: '' })
+
+export function StopCard(props: StepCardProps & { shown: { step: StopStep } }) {
+  const { trip, shown } = props
+  const stop = trip.config.findWaypoint(shown.step.waypointId) ?? unknownStop
+  const isCurrent = shown.standing === 'current'
+  return (
+    <Card isLight={isCurrent}>
+      {(stop.proNumber || hasDetails(stop)) && (
+        <View style={styles.links}>
+          <ProNumber text={stop.proNumber} />
+          <DetailsLink text="VIEW DETAILS" stop={stop} config={trip.config} isLight={isCurrent} />
+        </View>
+      )}
+      <StopFacts stop={stop} isLight={isCurrent} showsInstructions />
+      <View>
+        <TaskLines {...props} />
+      </View>
+    </Card>
+  )
+}
+
+export const Card = ({ isLight = false, children }: { isLight?: boolean; children: ReactNode }) => (
+  <View style={[styles.card, isLight && styles.light]}>{children}</View>
+)
+
+const styles = StyleSheet.create({
+  card: {
+    gap: 8 * scaleFactor,
+    padding: 12 * scaleFactor,
+    borderRadius: 8 * scaleFactor,
+    backgroundColor: Colors.listItemColors.background,
+  },
+  light: { backgroundColor: Colors.pureWhiteColor },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 10 * scaleFactor },
+  links: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: 10 * scaleFactor,
+  },
+  title: {
+    ...CommonStyles.sansBold,
+    color: Colors.whiteColor,
+    fontSize: Scaling.fontSizes.largeText,
+  },
+  dark: { color: Colors.textColor },
+})

@@ -1,0 +1,86 @@
+import {
+  describeAppointment,
+  formatAddress,
+  getStopName,
+  getStopTitle,
+} from 'app/models/trips/stopTexts'
+import type { TripWorkflowWaypoint } from 'app/models/trips/TripWorkflowWaypoint'
+import { useAppSelector } from 'app/ui/hooks/store'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { memo } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { StopPin } from './StopPin'
+
+interface StopFactsProps {
+  stop: TripWorkflowWaypoint
+  /** In place of the kind of stop. */
+  title?: string
+  /** On a white card. */
+  isLight?: boolean
+  showsInstructions?: boolean
+}
+
+/** What the driver has to know of a stop before getting there. */
+export const StopFacts = memo(function StopFacts({
+  stop,
+  title = getStopTitle(stop),
+  isLight = false,
+  showsInstructions = false,
+}: StopFactsProps) {
+  const carrierZone = useAppSelector(state => state.carrier?.timezone ?? 'UTC')
+  const appointment = describeAppointment(stop, carrierZone)
+  const color = isLight && styles.dark
+  return (
+    <View style={styles.facts}>
+      <View style={styles.head}>
+        <StopPin marker={stop.marker} />
+        <View style={styles.fill}>
+          <Text style={[styles.kind, color]}>{title}</Text>
+          <Text role="heading" style={[styles.name, color]}>
+            {getStopName(stop)}
+          </Text>
+        </View>
+      </View>
+      {stop.address && <Text style={[styles.text, color]}>{formatAddress(stop.address)}</Text>}
+      <View style={styles.columns}>
+        <Fact title="APPOINTMENT" text={appointment} isLight={isLight} />
+        <Fact title="CUSTOMER HOURS" text={stop.customerHours} isLight={isLight} />
+      </View>
+      {showsInstructions && (
+        <Fact title="CUSTOMER INSTRUCTIONS" text={stop.customerNotes} isLight={isLight} />
+      )}
+    </View>
+  )
+})
+
+interface FactProps {
+  title: string
+  text: string | null
+  isLight: boolean
+}
+
+function Fact({ title, text, isLight }: FactProps) {
+  if (!text) return null
+  return (
+    <View style={styles.fact}>
+      <Text style={[styles.factTitle, isLight && styles.darkTitle]}>{title}</Text>
+      <Text style={[styles.text, isLight && styles.dark]}>{text}</Text>
+    </View>
+  )
+}
+
+const { smallerText, smallText, normalText, largeText } = Scaling.fontSizes
+
+const styles = StyleSheet.create({
+  facts: { gap: 8 * scaleFactor },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 10 * scaleFactor },
+  fill: { flex: 1 },
+  kind: { ...CommonStyles.sansBold, color: Colors.whiteColor, fontSize: smallText },
+  name: { ...CommonStyles.sansBold, color: Colors.whiteColor, fontSize: largeText },
+  text: { ...CommonStyles.openSansFont, color: Colors.whiteColor, fontSize: normalText },
+  columns: { flexDirection: 'row', gap: 12 * scaleFactor },
+  fact: { flex: 1 },
+  factTitle: { ...CommonStyles.sansBold, color: Colors.lightGrayTextColor, fontSize: smallerText },
+  dark: { color: Colors.textColor },
+  darkTitle: { color: Colors.mediumGrayColor },
+})

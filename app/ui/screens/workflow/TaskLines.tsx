@@ -1,0 +1,111 @@
+import { endTrip, startTrip } from 'app/actions/tripWorkflow'
+import type { TripWorkflow } from 'app/models/ModelRegistry'
+import {
+  END_TRIP,
+  listTasks,
+  type ShownStep,
+  START_TRIP,
+  type TaskLine,
+} from 'app/models/trips/tripTimeline'
+import { Button } from 'app/ui/components/Button'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { use } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { Dot } from './Dot'
+import { TripControlsContext } from './TripControls'
+
+interface TaskLinesProps {
+  trip: TripWorkflow
+  shown: ShownStep
+  showsCompleted: boolean
+}
+
+/** What is to do at a step, one below the other, with a button for what can be done now. */
+export function TaskLines({ trip, shown, showsCompleted }: TaskLinesProps) {
+  const dispatch = useAppDispatch()
+  const { ask, attempt, openTask } = use(TripControlsContext)
+  // The other steps needn't know.
+  const activeTaskId = useAppSelector(({ tripWorkflow: { activeTaskId } }) =>
+    shown.step.taskIds.includes(activeTaskId ?? '') ? activeTaskId : null,
+  )
+  const lines = listTasks(trip, shown, { showsCompleted, activeTaskId })
+
+  const press = ({ task }: TaskLine) => {
+    if (task === START_TRIP) return attempt(() => dispatch(startTrip(trip.id!)))
+    if (task !== END_TRIP) return openTask(task)
+    const onYes = () => attempt(() => dispatch(endTrip()))
+    ask({ ...lastQuestion, answers: { no: 'CANCEL', yes: 'CONFIRM', onYes } })
+  }
+  return lines.map((line, index) => {
+    const { key, title, buttonText, isCompleted, isHighlighted } = line
+    const isFirst = index === 0
+    const isLast = index === lines.length - 1
+    return (
+      <View key={key} style={styles.line}>
+        <View style={styles.rail}>
+          <View style={[styles.link, isFirst && styles.hidden]} />
+          <Dot
+            kind={isCompleted ? 'done' : shown.standing === 'past' ? 'left' : 'open'}
+            isLarge={isHighlighted}
+          />
+          <View style={[styles.link, isLast && styles.hidden]} />
+        </View>
+        <Text
+          style={[
+            styles.title,
+            shown.standing === 'current' && (isHighlighted ? styles.next : styles.later),
+            buttonText !== null && CommonStyles.sansBold,
+          ]}
+        >
+          {title}
+        </Text>
+        {buttonText && (
+          <Button
+            text={buttonText}
+            aria-label={task(line) ?? buttonText}
+            width={buttonText.length > 8 ? 112 * scaleFactor : 92 * scaleFactor}
+            height={44 * scaleFactor}
+            borderRadius={6 * scaleFactor}
+            fontSize={Scaling.fontSizes.smallText}
+            {...(buttonText === 'OPTIONAL' && {
+              bgColor: Colors.pureWhiteColor,
+              viewStyle: styles.optional,
+            })}
+            onPress={() => press(line)}
+          />
+        )}
+      </View>
+    )
+  })
+}
+
+const lastQuestion = {
+  isSerious: true,
+  text: 'Please confirm you want to end this trip. This will tell the dispatcher you are ready for the next trip, and move this trip to past trips.',
+}
+
+/** Several buttons can read the same. */
+const task = ({ task, buttonText, title }: TaskLine) =>
+  typeof task === 'string' ? undefined : `${buttonText} ${title}`
+
+const styles = StyleSheet.create({
+  line: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10 * scaleFactor,
+    minHeight: 52 * scaleFactor,
+  },
+  rail: { alignSelf: 'stretch', alignItems: 'center', width: 26 * scaleFactor },
+  link: { flex: 1, width: 2 * scaleFactor, backgroundColor: Colors.offWhiteColor },
+  hidden: { opacity: 0 },
+  title: {
+    ...CommonStyles.openSansFont,
+    flex: 1,
+    color: Colors.whiteColor,
+    fontSize: Scaling.fontSizes.normalText,
+  },
+  optional: { borderWidth: 2 * scaleFactor, borderColor: Colors.goldColor },
+  next: { color: Colors.textColor },
+  later: { color: Colors.mediumGrayColor },
+})

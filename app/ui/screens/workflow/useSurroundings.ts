@@ -1,0 +1,13 @@
+import { getPosition } from 'app/actions/tripWorkflow'
+import type { Surroundings } from 'app/models/trips/taskRequirements'
+import type { State } from 'app/types'
+import { useAppSelector } from 'app/ui/hooks/store'
+import { shallowEqual } from 'react-redux'
+
+/** What tasks and drives can require of the truck. */
+export const useSurroundings = () => useAppSelector(getSurroundings, shallowEqual)
+
+export const getSurroundings = (state: State): Surroundings => ({
+  hasVehicle: Boolean(state.device.connectedTo && state.vehicle),
+  hasLocation: getPosition(state) !== null,
+})

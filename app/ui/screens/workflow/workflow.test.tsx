@@ -1,0 +1,112 @@
+// @vitest-environment happy-dom
+import { maybeCreateDailyLog, saveTripHeader } from 'app/actions/dailyLog'
+import { END_CONNECT } from 'app/actions/device/types'
+import { completeTask, startTask } from 'app/actions/tripWorkflow'
+import { push } from 'app/actions/ui/dashboardNavigation'
+import { SET_VEHICLE } from 'app/actions/vehicle/types'
+import { Device, Vehicle } from 'app/models/ModelRegistry'
+import { DashboardNavigator } from 'app/ui/screens/dashboard/Navigator'
+import { act } from 'react'
+import { testTripWorkflowConfigs } from 'simulation/testForms'
+import { openTrip } from 'simulation/testing/openTrip'
+import {
+  drawScreen,
+  findControls,
+  getName,
+  press,
+  see,
+  type,
+  waitFor,
+} from 'simulation/testing/screen'
+import { expect, test } from 'vitest'
+
+const { Config1 } = testTripWorkflowConfigs
+
+async function drawTrip(values?: Parameters<typeof openTrip>[0]) {
+  const trip = await openTrip(values)
+  const { dispatch, getState, store } = trip
+  const run = (change: () => unknown) => act(async () => void (await change()))
+  await dispatch(maybeCreateDailyLog(String(Temporal.Now.plainDateISO('America/Chicago'))))
+  await drawScreen(store, <DashboardNavigator />)
+  return {
+    ...trip,
+    run,
+    open: (route: 'TripWorkflow' | 'WorkflowTripConfiguration') => run(() => dispatch(push(route))),
+    getIn: () =>
+      run(() => {
+        dispatch({ type: END_CONNECT, dev: new Device({ remoteId: 'eld-1' }), success: true })
+        dispatch({ type: SET_VEHICLE, vehicle: new Vehicle({ remoteId: 'truck-1' }) })
+      }),
+    getRoute: () => getState().nav.dashboard.routes.at(-1)!.routeName,
+  }
+}
+
+test('without a map the driver tells of the arrival, once in the truck', async () => {
+  const { dispatch, getIn, getTrip, open, run } = await drawTrip()
+  await open('TripWorkflow')
+  await press('START Trip Configuration')
+  await see('You cannot perform this task without a connected vehicle.')
+  await press('OK')
+  for (const task of ['task-1', 'task-2']) await run(() => dispatch(completeTask(task)))
+  await press('ARRIVED')
+  await see('You cannot confirm your arrival at a stop without a connected vehicle.')
+  await press('OK')
+  expect(getTrip().progress!.activeStepIndex).toBe(1)
+
+  await getIn()
+  await press('ARRIVED')
+  await see('Have you arrived at Bluestem Warehouse?')
+  await press('YES')
+  await press('START Finished Loading')
+  await see('STEP 1 OF 2')
+  await press('CANCEL')
+  await press('VIEW DETAILS: Bluestem Warehouse')
+  await see('Along the north fence')
+})
+
+test('the driver finds a form for what has happened', async () => {
+  const { getRoute, getState, open } = await drawTrip()
+  await open('TripWorkflow')
+  await press('START NEW FORM')
+  await type('SEARCH FORM', 'brkdwn')
+  await press('Search')
+  const [form] = findControls().map(getName).slice(-1)
+  await press(form!)
+  await waitFor(() => getRoute() === 'WorkflowTaskForm')
+  expect(getState().tripWorkflow.activeTaskId).toBe('report-breakdown')
+})
+
+test('a trip asks anew for parts of the header, and hears what was confirmed', async () => {
+  const properties = { form_name: 'Header', reset_fields: ['trailer_info', 'codriver'] }
+  const tasks = Config1.tasks.map(task =>
+    task.id === 'task-1' ? task.clone({ properties }) : task,
+  )
+  const { dispatch, getIn, getRoute, getState, getTrip, open, run } = await drawTrip({
+    config: Config1.clone({ tasks }),
+  })
+  const { today } = getState().dailyLogs
+  const coDriver = { remoteId: 'd2', firstName: 'Bo', lastName: 'Ray', email: 'b@x' }
+  const header = { shippingInfo: 'B1', trailers: ['53-1'], coDriver }
+  await run(() => dispatch(saveTripHeader(today!.date, header)))
+  await getIn()
+  await run(() => dispatch(startTask('task-1')))
+  await open('WorkflowTripConfiguration')
+  await press('SUBMIT')
+  await see('Trailer number must be between 1 and 10 characters with no spaces.')
+  await type('TRAILER NUMBER 1', '53-9')
+  await press('SUBMIT')
+  await waitFor(() => getRoute() === 'Dashboard')
+  expect(getState().dailyLogs.today).toMatchObject({ trailerInfo: '53-9', coDriver: null })
+  const event = getTrip().state!.findTaskEvent('task-1', null)
+  const { responses } = event!.properties as unknown as { responses: Record<string, unknown>[] }
+  expect(responses.map(({ name, value, pristine }) => [name, value, pristine])).toEqual([
+    ['has_co_driver', false, false],
+    ['co_driver.id', null, false],
+    ['co_driver.first_name', null, false],
+    ['co_driver.last_name', null, false],
+    ['co_driver.email', null, false],
+    ['shipping_info', 'B1', true],
+    ['trailer_info', '53-9', false],
+    ['source_sequence_no', expect.any(Number), false],
+  ])
+})

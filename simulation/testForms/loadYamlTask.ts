@@ -1,0 +1,49 @@
+import { toError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import type { FormConfig } from 'app/models/forms/TripWorkflowForm'
+import type { AsyncAction } from 'app/types'
+import { parseDocument } from 'yaml'
+import { loadDummyForm } from './loadDummyForm'
+
+const logger = getLogger('app.ui.screens.debug.WorkflowNav')
+
+interface YamlTask {
+  type?: unknown
+  properties?: FormConfig | null
+  /** The id under which a document is started. */
+  document_type?: unknown
+}
+
+/** Opens the form that a text describes. Gives its kind, or null when the log tells what is wrong. */
+export const loadYamlTask =
+  (text: string): AsyncAction<'form' | 'document' | null> =>
+  async ({ dispatch }) => {
+    const task = readYaml(text)
+    if (!task) return null
+    const { type, properties, document_type: id = null } = task
+    if ((type !== 'form' && type !== 'document') || !properties) {
+      logger.debug('Task is not a form type or document type or does not have a form template.')
+      return null
+    }
+    const isTask = type === 'form'
+    try {
+      await dispatch(loadDummyForm(isTask || id === null ? null : String(id), properties, isTask))
+      return type
+    } catch (error) {
+      logger.debug(`loadYamlTask task loading error: ${toError(error).message}`)
+      return null
+    }
+  }
+
+/** Takes plain data only: a value that asks for a type of its own is a fault. */
+function readYaml(text: string): YamlTask | null {
+  try {
+    const document = parseDocument(text, { schema: 'core', resolveKnownTags: false })
+    const [fault] = [...document.errors, ...document.warnings]
+    if (fault) throw fault
+    return document.toJS()
+  } catch (error) {
+    logger.debug(`loadYamlTask yaml parsing error: ${toError(error).message}`)
+    return null
+  }
+}

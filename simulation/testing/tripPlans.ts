@@ -1,0 +1,43 @@
+import type { TripWorkflowConfig } from 'app/models/ModelRegistry'
+import { Model } from 'app/models/RecordBase'
+import { TripWorkflowRoute, TripWorkflowRoutePlan } from 'app/models/trips/TripWorkflowConfig'
+import { TripWorkflowWaypoint } from 'app/models/trips/TripWorkflowWaypoint'
+import { TripWorkflowEventTypes } from 'app/models/trips/tripWorkflowConstants'
+import { ConfigAccepted } from 'app/models/trips/tripWorkflowEventProperties'
+import { testTripWorkflowConfigs } from '../testForms'
+
+const { Config1 } = testTripWorkflowConfigs
+const [route1, route2] = Config1.routePlan!.routes
+
+/** `Config1` as it is planned anew. */
+export const planAnew = (changes: Parameters<TripWorkflowConfig['clone']>[0]) =>
+  Config1.clone({ version: 2, ...changes })
+
+const drive = (...routes: TripWorkflowRoute[]) => new TripWorkflowRoutePlan({ routes })
+
+export const withFuelStop = planAnew({
+  routePlan: drive(route1, new TripWorkflowRoute({ id: 'route-3', toWaypointId: 'wp-3' }), route2),
+  waypoints: [...Config1.waypoints, new TripWorkflowWaypoint({ id: 'wp-3', marker: 'fuel' })],
+})
+/** From the last stop the trip leads back to the first one, and to the last one again. */
+export const withReturn = planAnew({
+  routePlan: drive(route1, route2, route1.clone({ id: 'back' }), route2.clone({ id: 'again' })),
+})
+export const withSwappedRoutes = planAnew({ routePlan: drive(route2, route1) })
+/** One more thing to do at the first stop. */
+export const withTaskAtPickup = planAnew({
+  tasks: [...Config1.tasks, Config1.findTask('task-4')!.clone({ id: 'task-8' })],
+})
+export const withTaskAfter = (taskId: string, afterTaskId: string) =>
+  planAnew({
+    tasks: Config1.tasks.map(task =>
+      task.id === taskId ? task.clone({ afterTaskIds: [afterTaskId] }) : task,
+    ),
+  })
+
+/** The values of the event that accepts the plan. */
+export const accept = (config: TripWorkflowConfig) => ({
+  type: TripWorkflowEventTypes.CONFIG_ACCEPTED,
+  configVersion: config.version,
+  properties: Model.serialize(new ConfigAccepted({ sourceVersion: 1, config })),
+})
