@@ -159,7 +159,7 @@ export class XirgoAdaptor extends Emitter<AdaptorEvents> implements DeviceAdapto
 
   /** Only one layout tells whether the module has found it. */
   private async hasEngineBus() {
-    if (!this.found.has('protocol')) return true
+    if (this.svc === XirgoServiceB) return true
     return (await this.tryUpdate('protocol')) && this.values.protocol !== 'NONE'
   }
 
