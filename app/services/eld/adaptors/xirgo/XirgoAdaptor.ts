@@ -33,7 +33,6 @@ export class XirgoAdaptor extends Emitter<AdaptorEvents> implements DeviceAdapto
   readonly firmwareVersion = 'n/a'
   readonly displayFwVersion = 'not available'
   readonly isSyncing = false
-  readonly canRetrievePastSeqGens = false
   engineConnected: boolean | null = null
 
   private readonly values: HeldValues = {}
