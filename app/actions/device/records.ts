@@ -52,7 +52,7 @@ export const saveRecords =
   }
 
 /** Lets the module delete a record. It hands the next one over when it has deleted the last. */
-export const ackStoredRecord =
+const ackStoredRecord =
   ({ deviceId, seqGen, seqNo }: RawData): AsyncAction =>
   async ({ devices, getState }) => {
     const { connectedTo } = getState().device
