@@ -5,6 +5,7 @@ import { LogDate } from 'app/models/log/LogDate'
 import { SyncResources } from 'app/models/syncResources'
 import { hasUnreadMessages } from 'app/reducers/messages'
 import type { State } from 'app/types'
+import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { menuButton } from 'app/ui/components/headerButtons'
 import { RefreshableList } from 'app/ui/components/RefreshableList'
 import { Screen } from 'app/ui/components/Screen'
@@ -12,6 +13,7 @@ import { SegmentedChoice } from 'app/ui/components/SegmentedChoice'
 import { useNotice } from 'app/ui/components/useNotice'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { screenStyles } from 'app/ui/screens/shared/styles'
+import { Colors, scaleFactor } from 'app/ui/theme'
 import { useMemo, useState } from 'react'
 import { LogHistoryRow } from './LogHistoryRow'
 
@@ -71,6 +73,7 @@ export function LogHistory({ onShowMenu, onLog }: LogHistoryProps) {
         refreshingText="Refreshing..."
         onRefresh={refresh}
         emptyText={`You don't have any logs in the last ${logPeriod} days. Get on the road and keep driving!`}
+        emptyIcon={emptyIcon}
         contentContainerStyle={screenStyles.list}
         header={
           issueCount > 0 ? (
@@ -90,6 +93,10 @@ export function LogHistory({ onShowMenu, onLog }: LogHistoryProps) {
     </Screen>
   )
 }
+
+const emptyIcon = (
+  <FontAwesomeIcon name="list-ul" size={32 * scaleFactor} color={Colors.offWhiteColor} />
+)
 
 const { DOWNLOAD_CHANGE_REQUESTS, DOWNLOAD_DAILY_LOGS, UPLOAD_DAILY_LOGS } = SyncResources
 const resources = [DOWNLOAD_CHANGE_REQUESTS, DOWNLOAD_DAILY_LOGS, UPLOAD_DAILY_LOGS]
