@@ -1,4 +1,5 @@
 import { forceSync } from 'app/actions/sync'
+import { getLogger } from 'app/core/logging'
 import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import { calculatePendingIssues } from 'app/models/log/dailyLogUtils'
 import { LogDate } from 'app/models/log/LogDate'
@@ -16,6 +17,8 @@ import { screenStyles } from 'app/ui/screens/shared/styles'
 import { Colors, scaleFactor } from 'app/ui/theme'
 import { useMemo, useState } from 'react'
 import { LogHistoryRow } from './LogHistoryRow'
+
+const logger = getLogger('app.ui.screens.logHistory.LogHistory')
 
 /** Before today's log. The oldest days that are synchronised may be cut off. */
 const logPeriod = MaxDaysToSync - 2
@@ -109,6 +112,9 @@ function listEntries(
 ): LogHistoryEntry[] {
   if (!today || !firstDate) return []
   const dates = Array.from({ length: logPeriod }, (_, age) => LogDate.offset(today.date, -age - 1))
+  logger.debug(
+    `today's log ${today.date}, showing past ${logPeriod} days' logs since ${dates.at(-1)}, min sync date ${firstDate}`,
+  )
   return dates
     .filter(date => date > firstDate)
     .map(date => {
