@@ -83,8 +83,8 @@ export function DVIRHistory({ onShowMenu, onAdd, onReview }: DVIRHistoryProps) {
 
   const { ByDriver, ByVehicle } = DVIRListType
   const lists = {
-    [ByDriver]: limitSelectedDVIRs(userDVIRs, { limit: MaxUserDVIRs }),
-    [ByVehicle]: limitSelectedDVIRs(vehicleDVIRs, { limit: MaxUserDVIRs }),
+    [ByDriver]: limitSelectedDVIRs(userDVIRs, MaxUserDVIRs),
+    [ByVehicle]: limitSelectedDVIRs(vehicleDVIRs, MaxUserDVIRs),
   }
   const { NoDVIRByDriver, NoDVIRForVehicle, NoVehicle } = DVIREmptyListReasons
   const vehicleReason = hasVehicle ? NoDVIRForVehicle : NoVehicle
