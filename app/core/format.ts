@@ -63,7 +63,7 @@ export function formatPosition(coordinate: number | string | Absent, isReduced =
   return Number.isNaN(degrees) ? null : degrees.toFixed(isReduced ? 1 : 2)
 }
 
-export function toHexString(value: number | Absent) {
+function toHexString(value: number | Absent) {
   return isAbsent(value) ? '' : value.toString(16).toUpperCase()
 }
 

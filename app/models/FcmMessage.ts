@@ -7,7 +7,7 @@ import { Model, Types } from './RecordBase'
 const logger = getLogger('app.models.fcmMessage')
 
 /** A push message as the phone hands it over. */
-export interface ReceivedMessage {
+interface ReceivedMessage {
   messageId?: string | null
   /** Seconds since the epoch; iOS gives fractions finer than milliseconds. */
   sentTime?: number | null

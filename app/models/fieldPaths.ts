@@ -11,11 +11,6 @@ export function toSerializedPath(type: RecordType, path: string): string | undef
   return restPath && `${field.serializedName}.${restPath}`
 }
 
-/** Whether a dotted path of field names leads to a field of the record. */
-export function isSerializedPathValid(record: AnyRecord, path: string): boolean {
-  return toSerializedPath(Model.getType(record), path) !== undefined
-}
-
 /**
  * The record with a new value at a dotted path of serialised names; missing parts are made. A value
  * that the field can't have changes nothing.

@@ -3,7 +3,10 @@ import { Model } from './RecordBase'
 /** The same value, instant or record; two absent values are the same too. */
 export function recordEquals(a: unknown, b: unknown): boolean {
   if (a === b || ((a ?? null) === null && (b ?? null) === null)) return true
-  if (a instanceof Temporal.Instant && b instanceof Temporal.Instant) return a.equals(b)
+  // Stored times end with the millisecond, while the clock of a browser may tell more.
+  if (a instanceof Temporal.Instant && b instanceof Temporal.Instant) {
+    return a.epochMilliseconds === b.epochMilliseconds
+  }
   return Model.isInstance(a) && a.equals(b)
 }
 

@@ -1,7 +1,4 @@
-import {
-  addChangeRequestToStore,
-  updateChangeRequestInStore,
-} from 'app/actions/changeRequests/storedRequests'
+import { updateChangeRequestInStore } from 'app/actions/changeRequests/storedRequests'
 import { DELETE_CHANGE_REQUEST, SET_CHANGE_REQUESTS } from 'app/actions/changeRequests/types'
 import type { Action } from 'app/core/store'
 import { ChangeRequest } from 'app/models/ModelRegistry'
@@ -38,13 +35,13 @@ test.each<[string, Action[], ChangeRequest[], Record<string, ChangeRequest[]>]>(
   ],
   [
     'a request without a local id is found by its back-end id',
-    [addChangeRequestToStore(early), updateChangeRequestInStore(downloaded)],
+    [updateChangeRequestInStore(early), updateChangeRequestInStore(downloaded)],
     [downloaded],
     { '03-05': [downloaded] },
   ],
   [
     'one with neither id known replaces nothing',
-    [addChangeRequestToStore(days), updateChangeRequestInStore(local)],
+    [updateChangeRequestInStore(days), updateChangeRequestInStore(local)],
     [days, local],
     { '03-05': [days, local], '03-06': [days], '03-07': [days] },
   ],

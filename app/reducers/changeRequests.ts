@@ -1,5 +1,4 @@
 import {
-  ADD_CHANGE_REQUEST,
   DELETE_CHANGE_REQUEST,
   SET_CHANGE_REQUESTS,
   UPDATE_CHANGE_REQUEST,
@@ -22,9 +21,6 @@ const initialState: ChangeRequestsState = { byDate: {}, all: [] }
 export const changeRequestsReducer = createDriverReducer<ChangeRequestsState>(
   [
     on(SET_CHANGE_REQUESTS, (_, { requests }) => replaceAll(initialState, requests, requests)),
-    on(ADD_CHANGE_REQUEST, (state, { request }) =>
-      replaceAll(state, [...state.all, request], [request]),
-    ),
     on(DELETE_CHANGE_REQUEST, (state, { requestId }) => {
       const removed = state.all.filter(({ id }) => id === requestId)
       const kept = state.all.filter(({ id }) => id !== requestId)

@@ -21,7 +21,6 @@ import {
   SYNC_COMPLETE,
   UPDATE_CONNECTED_DEVICE,
   UPDATE_DEVICE_DATA,
-  UPDATE_DEVICE_RECORD_STATUS,
 } from 'app/actions/device/types'
 import { createReducer, on } from 'app/core/store'
 import type { SavedDevice } from 'app/models/account/User'
@@ -157,10 +156,6 @@ export const deviceReducer = createReducer<DeviceState>(
         foundDevices: state.foundDevices.map(update),
       }
     }),
-    on(UPDATE_DEVICE_RECORD_STATUS, (state, { firstSeqNo, lastSeqNo, numFree }) => ({
-      ...state,
-      connectedTo: state.connectedTo?.clone({ firstSeqNo, lastSeqNo, numFree }) ?? null,
-    })),
     on(UPDATE_CONNECTED_DEVICE, (state, { device }) => ({ ...state, connectedTo: device })),
     on(SAVE_RECORD, (state, { record, isLive }) =>
       isLive ? { ...state, lastSavedRecord: record } : state,

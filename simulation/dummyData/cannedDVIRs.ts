@@ -20,7 +20,7 @@ export const cannedDVIRVehicles = [
   { remoteId: 'vehicle:3', version: 9, cmvPowerUnitNumber: 'cmv-3', vin: '1M1AW07Y4HM070412' },
 ]
 
-export const cannedDefects = [
+const cannedDefects = [
   defect('2017-10-03T05:41-05:00', 'Exhaust', 'Rattles when idling'),
   defect('2017-10-03T05:42-05:00', 'Tires', 'Left steer tire is worn'),
   defect('2017-10-03T05:43-05:00', 'Mirrors', 'Right mirror is cracked'),

@@ -125,7 +125,7 @@ export const setLastBackendPingFromResponse =
   }
 
 /** Failed requests tell the time too, if there was an answer. */
-export const setLastBackendPingFromError =
+const setLastBackendPingFromError =
   (error: unknown): AsyncAction =>
   async ({ dispatch }) => {
     if (!(error instanceof BackendError) || !error.response) return

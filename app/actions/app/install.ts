@@ -41,7 +41,7 @@ const readSecret = () =>
     return null
   })
 
-export const saveAppInstall =
+const saveAppInstall =
   (appInstall: AppInstall): AsyncAction =>
   async ({ db, dispatch }) => {
     const { installId, installSecret } = appInstall
@@ -94,7 +94,7 @@ export const ensureAppInstall =
     return appInstall
   }
 
-export const waitForAppInstallRegistrationToFinish =
+const waitForAppInstallRegistrationToFinish =
   (): AsyncAction =>
   ({ store }) =>
     new Promise((resolve, reject) => {

@@ -1,6 +1,7 @@
 import { withBusyFlag } from 'app/actions/busy'
 import { type DailyLogUpdater, updateDailyLogs } from 'app/actions/dailyLog'
 import { assert } from 'app/core/assert'
+import { getLogger } from 'app/core/logging'
 import { ChangeRequestError, ChangeRequestInvalidReasons } from 'app/models/log/ChangeRequestError'
 import { ChangeRequestStatus } from 'app/models/log/changeRequestConstants'
 import { convertChangeRequest, endsSpecialUse } from 'app/models/log/dailyLogUtils'
@@ -25,6 +26,8 @@ export interface Decision {
 }
 
 const { ACCEPTED, PARTIALLY_ACCEPTED, REJECTED, INVALID, LOCALLY_OPENED } = ChangeRequestStatus
+
+const logger = getLogger('app.actions.dailyLog')
 
 /** Carries the answers out one after the other; the first failure ends it. */
 export const processChangeRequests = (decisions: readonly Decision[]): AsyncAction =>
@@ -73,6 +76,9 @@ function apply(
 ): InvalidReason | undefined {
   const isAccepted = status === ACCEPTED || status === PARTIALLY_ACCEPTED
   if (request instanceof ChangeRequests.EditHeaderFields) {
+    logger.debug(
+      `Generating events for edit header fields change request id ${request.id}: ${JSON.stringify(request)}`,
+    )
     checkStatus('edit header fields request', status, true)
     return isAccepted ? applyHeaderFields(updater, request, fields) : undefined
   }

@@ -5,19 +5,9 @@ import { LogDate } from 'app/models/log/LogDate'
 import type { ChangeRequest } from 'app/models/ModelRegistry'
 import * as storage from 'app/services/localStorage/changeRequests'
 import type { AsyncAction } from 'app/types'
-import {
-  ADD_CHANGE_REQUEST,
-  DELETE_CHANGE_REQUEST,
-  SET_CHANGE_REQUESTS,
-  UPDATE_CHANGE_REQUEST,
-} from './types'
+import { DELETE_CHANGE_REQUEST, SET_CHANGE_REQUESTS, UPDATE_CHANGE_REQUEST } from './types'
 
 export * from './types'
-
-export const addChangeRequestToStore = (request: ChangeRequest) => ({
-  type: ADD_CHANGE_REQUEST,
-  request,
-})
 
 export const updateChangeRequestInStore = (request: ChangeRequest) => ({
   type: UPDATE_CHANGE_REQUEST,

@@ -1,9 +1,6 @@
 import { actionType } from 'app/core/store'
 import type { ChangeRequest } from 'app/models/ModelRegistry'
 
-export const ADD_CHANGE_REQUEST = actionType<{ request: ChangeRequest }>(
-  'changeRequest/ADD_CHANGE_REQUEST',
-)
 export const DELETE_CHANGE_REQUEST = actionType<{ requestId: number }>(
   'changeRequest/DELETE_CHANGE_REQUEST',
 )

@@ -187,7 +187,7 @@ export class DailyLogUpdater {
     const lastType = events.at(-1)?.type ?? 'no event'
     assert(
       !request.isClosed || remoteId === null || lastType === closingType,
-      `the last event when closing a non-local change request should be ${closingType}, but found ${lastType}`,
+      `the last event when closing a non-local change request should be ${closingType} but found ${lastType}`,
     )
     for (const event of events.map(event => this.addDailyLogEvent(event))) {
       const { changeRequestId, sequenceNo, createdAt, type } = event

@@ -1,6 +1,5 @@
 import { SET_CARRIER, SET_USER } from 'app/actions/profile/types'
 import { setVehicle } from 'app/actions/vehicle'
-import { EventRecordStatus } from 'app/models/log/eldEventCodes'
 import { Device, ELDEvents, Vehicle } from 'app/models/ModelRegistry'
 import { saveDailyLog } from 'app/services/localStorage/dailyLogs'
 import { openLogBook } from 'simulation/testing/logBook'
@@ -14,7 +13,6 @@ import {
   maybeCreateDailyLog,
   maybeMigrateDailyLogs,
   syncUserProfile,
-  updateEldEvent,
 } from '.'
 
 const date = '2024-03-05'
@@ -50,20 +48,6 @@ test('a change made while the logs are being loaded is not lost', async () => {
   ])
   expect(getState().dailyLogs.maxSequenceNo).toBe(4)
   expect(getLogs()[0].eldEvents.map(event => event.eventCode)).toEqual([4, 3, 1])
-})
-
-test('an edited event takes the place of the one recorded', async () => {
-  const { dispatch, getLogs } = await openWithLog()
-  const event = await dispatch(addEldEvent(dutyStatus(3), date))
-  await dispatch(updateEldEvent(event, { eventCode: 4 }, date, 'request'))
-  const { Active, InactiveChanged } = EventRecordStatus
-  expect(getLogs()[0]).toMatchObject({
-    changeRequestRemoteIds: ['request'],
-    eldEvents: [
-      { sequenceNo: 1, eventCode: 3, eventRecordStatus: InactiveChanged },
-      { sequenceNo: 2, eventCode: 4, eventRecordStatus: Active, sourceSequenceNo: 1 },
-    ],
-  })
 })
 
 test('the connected vehicle gets its entry, and keeps the readings made meanwhile', async () => {

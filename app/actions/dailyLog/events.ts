@@ -5,8 +5,6 @@ import { ELDEvents } from 'app/models/ModelRegistry'
 import type { AsyncAction } from 'app/types'
 import { updateDailyLogs } from './updateDailyLogs'
 
-type ELDEventChanges = Parameters<ELDEvent['clone']>[0]
-
 export const addDailyLogEvent = <E extends DailyLogEvent>(event: E): AsyncAction<E> =>
   updateDailyLogs(updater => updater.addDailyLogEvent(event))
 
@@ -29,21 +27,6 @@ export const deleteEldEvent = (
   updateDailyLogs(updater => {
     updater.changeRequestId = changeRequestId
     return updater.deleteEldEvent(date, sequenceNo)
-  })
-
-/** Recorded events never change: an edited copy takes the event's place. */
-export const updateEldEvent = (
-  eldEvent: ELDEvent,
-  changes: ELDEventChanges,
-  date: string,
-  changeRequestId: string | null = null,
-): AsyncAction =>
-  updateDailyLogs(updater => {
-    const { sequenceNo } = eldEvent
-    assert(sequenceNo !== null, 'only a recorded event can be updated')
-    updater.changeRequestId = changeRequestId
-    updater.deleteEldEvent(date, sequenceNo)
-    updater.addEldEvent(date, eldEvent.clone({ ...changes, sourceSequenceNo: sequenceNo }))
   })
 
 export const markUserLogin = () => addLoginEvent(EventCode.DriverLoginLogout.Login)

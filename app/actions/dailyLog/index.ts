@@ -1,4 +1,3 @@
-export { isSerializedPathValid } from 'app/models/fieldPaths'
 export * from './computeViolations'
 export { DailyLogUpdater } from './DailyLogUpdater'
 export * from './days'

@@ -10,7 +10,7 @@ import { PtModule } from 'simulation/truck/PtModule'
 import { Truck } from 'simulation/truck/Truck'
 import { XtModule } from 'simulation/truck/XtModule'
 import { expect, test } from 'vitest'
-import { connect, finishManagementMode, startManagementMode, updateConnectedDevice } from '.'
+import { changeDevice, connect, finishManagementMode, startManagementMode } from '.'
 
 const VIN = '1M8GDM9AXKP042788'
 const OTHER_VIN = '1HGCM82633A004352'
@@ -122,7 +122,9 @@ test('a module that the phone keeps records without the back-end, too', async ()
   const phone = await startPhoneNear({})
   const { backend, dispatch, getState, module } = phone
   await connectModule(phone)
-  await passUntil(dispatch(updateConnectedDevice({ remoteId: null })))
+  await passUntil(
+    dispatch(changeDevice(getState().device.connectedTo!, () => ({ remoteId: null }))),
+  )
   backend.simulateConnectionFailed = true
   module.loseLink(5 * 60_000)
   await pass({ minutes: 6 })

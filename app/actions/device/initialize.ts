@@ -3,7 +3,7 @@ import { getLogger } from 'app/core/logging'
 import type { DeviceEvents } from 'app/services/eld/DeviceManager'
 import type { AsyncAction } from 'app/types'
 import { checkVin, deviceDisconnected, deviceFound } from './connect'
-import { updateDeviceData, updateDeviceRecordStatus } from './connectedDevice'
+import { updateDeviceData } from './connectedDevice'
 import { onBleDeviceScanError, setBleState } from './enumeration'
 import { newStoredRecord, newStreamedRecord } from './records'
 import { restoreEldSimHost } from './simulator'
@@ -29,9 +29,6 @@ export const initialize =
     on('foundDevice', device => dispatch(deviceFound(device)))
     on('newStreamedRecord', record => dispatch(newStreamedRecord(record)))
     on('newStoredRecord', record => dispatch(newStoredRecord(record)))
-    on('storedRecordStatus', ({ device, status }) =>
-      dispatch(updateDeviceRecordStatus(device, status)),
-    )
     on('disconnected', device => dispatch(deviceDisconnected(device)))
     on('bleState', state => dispatch(setBleState(state)))
     on('bleDeviceScanError', error => dispatch(onBleDeviceScanError(error)))

@@ -8,14 +8,8 @@ import { SyncResources } from 'app/models/syncResources'
 import { minRunningRpm } from 'app/models/vehicle/motion'
 import { earliestRecordMs, RawDataType } from 'app/models/vehicle/RawData'
 import { saveRawData } from 'app/services/localStorage/rawData'
-import type { ActionContext, AsyncAction, State } from 'app/types'
-import {
-  DELETE_STORED_RECORD,
-  NEW_STORED_RECORD,
-  NEW_STREAMED_RECORD,
-  REQUEST_STORED_RECORD,
-  SAVE_RECORD,
-} from './types'
+import type { AsyncAction, State } from 'app/types'
+import { NEW_STORED_RECORD, NEW_STREAMED_RECORD, SAVE_RECORD } from './types'
 
 const logger = getLogger('app.actions.device')
 
@@ -58,7 +52,7 @@ export const saveRecords =
   }
 
 /** Lets the module delete a record. It hands the next one over when it has deleted the last. */
-export const ackStoredRecord =
+const ackStoredRecord =
   ({ deviceId, seqGen, seqNo }: RawData): AsyncAction =>
   async ({ devices, getState }) => {
     const { connectedTo } = getState().device
@@ -74,32 +68,6 @@ export const ackStoredRecord =
       logger.warn(`failed to acknowledge record=${seqNo}, error=${describeError(error)}`)
     }
   }
-
-export const requestStoredRecord =
-  (recordSeqGen: number, recordSeqNo: number): AsyncAction =>
-  async context => {
-    const device = findHolder('requestStoredRecord', recordSeqGen, context)
-    if (!device) return
-    context.dispatch({ type: REQUEST_STORED_RECORD, device, recordSeqGen, recordSeqNo })
-  }
-
-export const deleteStoredRecords =
-  (recordSeqGen: number, recordSeqNo: number, lastRecordSeqNo: number): AsyncAction =>
-  async context => {
-    const device = findHolder('deleteStoredRecords', recordSeqGen, context)
-    if (!device) return
-    const records = { recordSeqGen, recordSeqNo, lastRecordSeqNo }
-    context.dispatch({ type: DELETE_STORED_RECORD, device, ...records })
-  }
-
-/** The connected module, if it can still give records of that generation. */
-function findHolder(place: string, seqGen: number, { devices, getState }: ActionContext) {
-  const { connectedTo } = getState().device
-  if (!connectedTo) logger.error(`${place} called when not connected to a device`)
-  else if (seqGen === connectedTo.currentSeqGen || devices.canRetrievePastSeqGens(connectedTo))
-    return connectedTo
-  return null
-}
 
 /**
  * Some trucks don't tell their engine speed. The count of records with and without one, while it

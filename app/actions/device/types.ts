@@ -2,12 +2,6 @@ import { actionType } from 'app/core/store'
 import type { SavedDevice } from 'app/models/account/User'
 import type { Device, RawData } from 'app/models/ModelRegistry'
 
-interface StoredRecord {
-  device: Device
-  recordSeqGen: number
-  recordSeqNo: number
-}
-
 /** The module as it was found, and the values that changed. */
 type LiveData = { device: Device } & Partial<
   Pick<Device, 'rssi' | 'vin' | 'engineConnected' | 'firmwareVersion' | 'syncProgress'>
@@ -56,15 +50,8 @@ export const SET_RESOLVED_DEVICE = actionType<{ device: Device | null }>(
   'device/SET_RESOLVED_DEVICE',
 )
 export const UPDATE_DEVICE_DATA = actionType<LiveData>('device/UPDATE_DEVICE_DATA')
-export const UPDATE_DEVICE_RECORD_STATUS = actionType<
-  Pick<Device, 'firstSeqNo' | 'lastSeqNo' | 'numFree'>
->('device/UPDATE_DEVICE_RECORD_STATUS')
 export const NEW_STREAMED_RECORD = actionType<{ record: RawData }>('device/NEW_STREAMED_RECORD')
 export const NEW_STORED_RECORD = actionType<{ record: RawData }>('device/NEW_STORED_RECORD')
-export const REQUEST_STORED_RECORD = actionType<StoredRecord>('device/REQUEST_STORED_RECORD')
-export const DELETE_STORED_RECORD = actionType<StoredRecord & { lastRecordSeqNo: number }>(
-  'device/DELETE_STORED_RECORD',
-)
 /** Asks for a record to be stored, with `saveRecords`. */
 export const SAVE_RECORD = actionType<{ record: RawData; isLive: boolean }>('device/SAVE_RECORD')
 export const UPDATE_CONNECTED_DEVICE = actionType<{ device: Device }>(

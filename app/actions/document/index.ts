@@ -68,7 +68,7 @@ export const startDocument =
       await dispatch(changeVehicle(vehicle, () => ({})))
     const state = getState()
     const context = getTripFormExecutionContext(state)
-    logger.debug(`starting document scheme=${schemeRemoteId}`)
+    logger.debug(`starting document scheme=${schemeRemoteId}, context=${JSON.stringify(context)}`)
 
     const { requiresLocation, requiresVehicle } = scheme
     const known = getRequiredFieldValues(state, scheme)

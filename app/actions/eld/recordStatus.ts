@@ -1,5 +1,7 @@
 import { findVehicle } from 'app/actions/dailyLog'
 import { updateHOS } from 'app/actions/violations'
+import { DutyStatus } from 'app/models/log/dailyLogConstants'
+import { mapDutyStatus } from 'app/models/log/dailyLogUtils'
 import { EventCode } from 'app/models/log/eldEventCodes'
 import type { AsyncAction, State } from 'app/types'
 import { setCurrentDutyStatus } from './dutyStatus'
@@ -10,7 +12,7 @@ export interface CurrentStatus {
   useType: number
 }
 
-const { Driving, OnDuty } = EventCode.DutyStatusChange
+const { OnDuty } = EventCode.DutyStatusChange
 const { Normal } = EventCode.UseTypeChange
 
 /** What the log says now. */
@@ -26,7 +28,8 @@ export const recordStatus =
     const { vehicleType, vehicle } = findVehicle(getState())
     const choice = { vehicleType, vehicle }
     // Only the ELD records driving. A driver who updates a status of driving has stopped.
-    const hasStopped = status.dutyStatus === Driving && !getState().user?.isELogging
+    const shown = mapDutyStatus(status.dutyStatus, status.useType)
+    const hasStopped = shown === DutyStatus.Driving && !getState().user?.isELogging
     const { dutyStatus, useType } = hasStopped ? { dutyStatus: OnDuty, useType: Normal } : status
     const now = Temporal.Now.instant()
     if (useType === Normal && getCurrentStatus(getState()).useType === Normal) {

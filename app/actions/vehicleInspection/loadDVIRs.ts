@@ -123,6 +123,11 @@ async function waitFor<T>(answer: Promise<T[]>) {
   } catch (error) {
     // A truck that the back-end doesn't know has the phone's reports alone.
     if (BackendError.matchesCode(error, BackendError.NodeNotFound)) return []
-    throw error instanceof BackendError ? error : new BackendError(BackendError.ConnectionFailed)
+    const failure =
+      error instanceof BackendError ? error : new BackendError(BackendError.ConnectionFailed)
+    if (BackendError.matchesCode(failure, BackendError.ConnectionFailed)) {
+      logger.debug('Received connection failure error while downloading dvirs from server.')
+    }
+    throw failure
   }
 }

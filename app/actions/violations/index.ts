@@ -59,7 +59,7 @@ export const updateHOS =
   }
 
 /** Rolls the snapshot forward, and raises or clears the violations. */
-export const updateCurrentHOS =
+const updateCurrentHOS =
   (time = Temporal.Now.instant()): AsyncAction =>
   async ({ dispatch, getState }) => {
     const before = getState().violations

@@ -2,7 +2,6 @@ import { type Migration, Schema } from './Schema'
 
 export class SchemaBuilder {
   private readonly migrations = new Map<string, Migration>()
-  private latestVersion?: number
 
   addMigration(sourceVersion: number, targetVersion: number, run: Migration['run']) {
     const key = `${sourceVersion}-${targetVersion}`
@@ -10,17 +9,10 @@ export class SchemaBuilder {
     return this
   }
 
-  setLatestVersion(version: number) {
-    this.latestVersion = version
-    return this
-  }
-
-  getLatestVersion() {
-    const targets = [...this.migrations.values()].map(migration => migration.targetVersion)
-    return this.latestVersion ?? Math.max(0, ...targets)
-  }
-
+  /** The latest version is the highest one that a migration leads to. */
   toSchema() {
-    return new Schema(this.getLatestVersion(), [...this.migrations.values()])
+    const migrations = [...this.migrations.values()]
+    const latestVersion = Math.max(0, ...migrations.map(migration => migration.targetVersion))
+    return new Schema(latestVersion, migrations)
   }
 }

@@ -30,20 +30,17 @@ interface TriggerRequest {
 
 const TRIGGER_ROUTINE = actionType<TriggerRequest>('@@routines@@/TRIGGER_ROUTINE')
 
-export function createRoutine<A extends unknown[] = [], R = void>(
-  prefix: string,
-  createPayload: (...args: A) => A = (...args) => args,
-): Routine<A, R> {
+export function createRoutine<A extends unknown[] = [], R = void>(prefix: string): Routine<A, R> {
   const TRIGGER = actionType<{ payload: A }>(`${prefix}/TRIGGER`)
   const SUCCESS = actionType<{ payload: R }>(`${prefix}/SUCCESS`)
   const FAILURE = actionType<{ payload: unknown }>(`${prefix}/FAILURE`)
 
   const request =
-    (...args: A) =>
+    (...payload: A) =>
     ({ dispatch }: Context) =>
       new Promise<R>((resolve, reject) => {
         const meta = { routine, resolve, reject }
-        dispatch({ type: TRIGGER_ROUTINE, payload: createPayload(...args), meta })
+        dispatch({ type: TRIGGER_ROUTINE, payload, meta })
       })
   const routine: Routine<A, R> = Object.assign(request, {
     TRIGGER,

@@ -10,7 +10,6 @@ import {
   numberOrText,
   plainObject,
   scalar,
-  setOf,
   text,
   timeOfDay,
   timeZone,
@@ -76,18 +75,11 @@ type ElementSource<T> = Field<T | null> | ModelSource<T>
 const declare = <Base>(codec: Codec, more: Partial<Field<unknown>> = {}) =>
   ((options = {}) => ({ codec, options, ...more })) as Declare<Base>
 
-const integer = declare<number>(number)
-const string = declare<string>(text)
-const flag = declare<boolean>(boolean)
-
 export const Types = {
   ID: declare<number>(scalar, { isPrimaryKey: true }),
-  INT: integer,
-  INTEGER: integer,
-  STR: string,
-  STRING: string,
-  BOOL: flag,
-  BOOLEAN: flag,
+  INT: declare<number>(number),
+  STR: declare<string>(text),
+  BOOL: declare<boolean>(boolean),
   NUMBER: declare<number>(numberOrText),
   NUMBER_OR_STRING: declare<number | string>(numberOrText),
   /** An instant; its time zone is the carrier's. */
@@ -111,8 +103,6 @@ export const Types = {
   MODEL: declareModel,
   // Collections are empty unless a default says otherwise.
   LISTOF: declareList,
-  SETOF: <T>(element: ElementSource<T>, options: FieldOptions<ReadonlySet<T>> = {}) =>
-    collection<ReadonlySet<T>>(setOf(elementCodec(element)), () => new Set(), options),
   MAPOF: <T>(element: ElementSource<T>, options: FieldOptions<ReadonlyMap<string, T>> = {}) =>
     collection<ReadonlyMap<string, T>>(mapOf(elementCodec(element)), () => new Map(), options),
 }

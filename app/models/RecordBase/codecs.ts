@@ -80,16 +80,6 @@ export function listOf(element: Codec): Codec {
   }
 }
 
-export function setOf(element: Codec): Codec {
-  const list = listOf(element)
-  return {
-    write: (set: Set<never>) => convert(list.write, [...set]),
-    read: (data: never[]) => new Set(convert(list.read, data) as never[]),
-    ...asText,
-    equals: (a: Set<never>, b: Set<never>) => list.equals([...a] as never, [...b] as never),
-  }
-}
-
 /** Maps have text keys, so that they can be written as plain objects. */
 export function mapOf(value: Codec): Codec {
   return {

@@ -11,7 +11,7 @@ import { measureBreak, measureCurrentRuns, measureCycle } from './measureHours'
 import { pickRuledDriver, ruledDriverFields } from './ruledDriver'
 import { describeCurrentShift, measureRiderTime } from './splitBreakMarks'
 
-export const HOS_SNAPSHOT_VERSION = 2
+const HOS_SNAPSHOT_VERSION = 2
 
 /**
  * The driver's hours at one moment: the duty record, from which the times left at any later moment

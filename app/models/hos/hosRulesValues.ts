@@ -62,12 +62,10 @@ export interface RuleRevision {
 type RuleRow = RuleValues & { revisions: readonly RuleRevision[] }
 type RuleTable = Record<string, Record<string, Record<string, RuleRow>>>
 
-export const FMCSASep2020RevisionStart = '2020-09-29T04:00:00Z'
-
 const HOUR = 3600
 
 const september2020: RuleRevision = {
-  startDateTime: Temporal.Instant.from(FMCSASep2020RevisionStart),
+  startDateTime: Temporal.Instant.from('2020-09-29T04:00:00Z'),
   updates: {
     revision: '2020-09-29_FMCSA',
     driveTime30MinuteBreakMode: true,

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { Carrier } from '../account/Carrier'
 import { Model } from '../RecordBase'
 import { DVIR } from './DVIR'
-import { DVIRCarrier, DVIRDefect, DVIRTrailer } from './DVIRParts'
+import { DVIRCarrier, DVIRDefect, getDefectsOf } from './DVIRParts'
 import { DVIRStatus, TrailerUnits, VehicleUnits } from './dvirConstants'
 
 const time = '2024-03-10T12:00:00.000Z'
@@ -92,9 +92,12 @@ test('a new report is sent whole, of a known one what was done last', () => {
 test('a defect belongs to a trailer or to the power unit', () => {
   const tires = new DVIRDefect({ unit: 'Tires' })
   expect([tires.type, report.defects[0].type]).toEqual(['tractor', 'trailer'])
-  const mixed = report.clone({ defects: [tires, ...report.defects] })
-  expect(mixed.defectsForTrailer(report.trailers[0])).toEqual(report.defects)
-  expect(mixed.defectsForTrailer(new DVIRTrailer({ unitNumber: 'T2' }))).toEqual([])
+  const mixed = [tires, ...report.defects]
+  expect(['T1', 'T2', null].map(unit => getDefectsOf(mixed, unit))).toEqual([
+    report.defects,
+    [],
+    [tires],
+  ])
 })
 
 test("the carrier's version is sent as a text", () => {

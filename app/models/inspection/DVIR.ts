@@ -1,13 +1,6 @@
 import { assert } from 'app/core/assert'
 import { Model, mapTable, Types } from '../RecordBase'
-import {
-  DVIRCarrier,
-  DVIRDefect,
-  DVIRSignature,
-  DVIRTrailer,
-  DVIRVehicle,
-  getDefectsOf,
-} from './DVIRParts'
+import { DVIRCarrier, DVIRDefect, DVIRSignature, DVIRTrailer, DVIRVehicle } from './DVIRParts'
 
 /** A driver vehicle inspection report: of a power unit and its trailers. */
 export class DVIR extends mapTable({
@@ -59,10 +52,6 @@ export class DVIR extends mapTable({
 
   get timezone() {
     return this.carrier.timezone
-  }
-
-  defectsForTrailer({ unitNumber }: DVIRTrailer) {
-    return getDefectsOf(this.defects, unitNumber)
   }
 
   toBackendCreate() {

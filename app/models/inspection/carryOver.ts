@@ -4,7 +4,7 @@ import { DVIRDefectType, DVIRStatus } from './dvirConstants'
 import { isSameTruck, sortDefects, sortDVIRs } from './dvirLists'
 import type { WorkingDVIR } from './workingDVIR'
 
-export interface EarlierDVIRs {
+interface EarlierDVIRs {
   userDVIRs: readonly DVIR[]
   vehicleDVIRs: readonly DVIR[]
 }

@@ -19,12 +19,6 @@ export const DVIREmptyListReasons = {
 
 export const DVIRDefectType = { Tractor: 'tractor', Trailer: 'trailer' } as const
 
-export const DVIRSignatureType = {
-  Reporter: 'reporter',
-  Mechanic: 'mechanic',
-  FinalDriver: 'finalDriver',
-} as const
-
 /** A part that can have a defect. The label is stored with the defect. */
 export interface DVIRUnit {
   key: string

@@ -4,7 +4,6 @@ import type { Vehicle } from '../vehicle/Vehicle'
 import { withoutMark } from '../vehicle/VIN'
 import type { DVIR } from './DVIR'
 import type { DVIRDefect } from './DVIRParts'
-import { DVIRStatus } from './dvirConstants'
 
 type Truck = Pick<Vehicle, 'remoteId' | 'vin'>
 
@@ -38,10 +37,9 @@ export function isUnansweredUpload(dvir: DVIR, remote: DVIR): boolean {
   )
 }
 
-export function sortDVIRs(dvirs: readonly DVIR[], { newestFirst = false } = {}): DVIR[] {
-  const sign = newestFirst ? -1 : 1
-  return dvirs.toSorted((a, b) => sign * Temporal.Instant.compare(a.inspectedAt, b.inspectedAt))
-}
+/** Oldest first. */
+export const sortDVIRs = (dvirs: readonly DVIR[]): DVIR[] =>
+  dvirs.toSorted((a, b) => Temporal.Instant.compare(a.inspectedAt, b.inspectedAt))
 
 /** Those of the power unit come first. */
 export function sortDefects(defects: readonly DVIRDefect[]): DVIRDefect[] {
@@ -50,26 +48,9 @@ export function sortDefects(defects: readonly DVIRDefect[]): DVIRDefect[] {
   )
 }
 
-interface Selection {
-  limit: number
-  /** Only reports made since then, and whatever is still open. */
-  since?: Temporal.Instant
-  oldestFirst?: boolean
-}
-
 /** The reports that a list shows, newest first. */
-export function limitSelectedDVIRs(
-  dvirs: readonly DVIR[],
-  { limit, since, oldestFirst = false }: Selection,
-): DVIR[] {
-  const all = sortDVIRs(dvirs, { newestFirst: true })
-  const isRecent = ({ createdAt }: DVIR) =>
-    !since || Temporal.Instant.compare(createdAt, since) >= 0
-  const recent = all.filter(isRecent).slice(0, limit)
-  const isLeftOpen = (dvir: DVIR) => dvir.status !== DVIRStatus.RESOLVED && !recent.includes(dvir)
-  const selected = since ? [...recent, ...all.filter(isLeftOpen)] : recent
-  return oldestFirst ? sortDVIRs(selected) : selected
-}
+export const limitSelectedDVIRs = (dvirs: readonly DVIR[], limit: number): DVIR[] =>
+  sortDVIRs(dvirs).reverse().slice(0, limit)
 
 /** Puts changed and new reports into a list: in the place of their older copies, if they belong there. */
 export function mergeDVIRs(

@@ -68,17 +68,9 @@ test('the trailers are those of the last inspection before this one', () => {
   expect([1, 2, 4, 6].map(hours => getTrailers(hours).length)).toEqual([0, 1, 0, 1])
 })
 
-test('a list shows the newest reports, and what is open however old it is', () => {
-  const [old, open, recent, newest] = [
-    report(1, [], resolved),
-    report(2, []),
-    report(3, [], { ...resolved, createdAt: hour(3) }),
-    report(4, [], { ...resolved, createdAt: hour(4) }),
-  ]
-  const dvirs = [newest, old, recent, open]
-  expect(limitSelectedDVIRs(dvirs, { limit: 2 })).toEqual([newest, recent])
-  expect(limitSelectedDVIRs(dvirs, { limit: 2, oldestFirst: true })).toEqual([recent, newest])
-  expect(limitSelectedDVIRs(dvirs, { limit: 9, since: hour(3) })).toEqual([newest, recent, open])
+test('a list shows the newest reports', () => {
+  const [old, recent, newest] = [report(1, []), report(2, []), report(3, [])]
+  expect(limitSelectedDVIRs([newest, old, recent], 2)).toEqual([newest, recent])
 })
 
 test('a changed report takes the place of its older copy, or leaves a list that it is not for', () => {

@@ -49,10 +49,6 @@ export class DSHistory extends Model.createType({
     })
   }
 
-  updateWithEvent(event: ELDEvent, log: { carrier: LogDay }) {
-    return this.updateWithEvents([event], log)
-  }
-
   updateWithEvents(events: readonly ELDEvent[], { carrier }: { carrier: LogDay }) {
     const added: DSBlock[] = []
     let dutyStatus = this.blocks[0]?.dutyStatus

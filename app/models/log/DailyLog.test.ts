@@ -193,18 +193,18 @@ test('the duty-status history joins equal statuses and drops blocks that are too
     change(OffDuty, `2024-03-0${day}T20:00Z`),
   ])
   const history = events.reduce(
-    (result, event) => result.updateWithEvent(event, log),
+    (result, event) => result.updateWithEvents([event], log),
     DSHistory.initialize(log.startTime, carrier),
   )
   expect(history.blocks).toHaveLength(12)
   expect(history.endTime).toEqual(at('2024-03-06T20:00Z'))
 
-  const later = history.updateWithEvent(change(Driving, '2024-03-20T12:00Z'), log)
+  const later = history.updateWithEvents([change(Driving, '2024-03-20T12:00Z')], log)
   expect(later.blocks.at(-1)?.startTime).toEqual(at('2024-03-03T20:00Z'))
-  const muchLater = later.updateWithEvent(change(OffDuty, '2024-06-20T12:00Z'), log)
+  const muchLater = later.updateWithEvents([change(OffDuty, '2024-06-20T12:00Z')], log)
   expect(muchLater.blocks).toHaveLength(DSHistory.MinBlockCount)
 
-  expect(() => history.updateWithEvent(events[0], log)).toThrow(
+  expect(() => history.updateWithEvents([events[0]], log)).toThrow(
     'new ELD event is older than DSHistory.endTime',
   )
 })

@@ -13,7 +13,7 @@ import { calculateDailyLogPeriod } from 'app/models/log/dailyLogUtils'
 import { EventRecordStatus, EventType } from 'app/models/log/eldEventCodes'
 import type { DailyReport, ReportEldEvent, ReportHeader } from './DailyReport'
 
-export interface ReportField {
+interface ReportField {
   title: string
   value: string
   /** On the page of the unidentified driver. */

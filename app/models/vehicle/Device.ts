@@ -40,10 +40,6 @@ export class Device extends mapTable({
     channelId: Types.TRANSIENT<string>(),
     rssi: Types.TRANSIENT<number>(),
     vin: Types.TRANSIENT<string>(),
-    /** The records that the module holds, and the room left for more. */
-    firstSeqNo: Types.TRANSIENT<number>(),
-    lastSeqNo: Types.TRANSIENT<number>(),
-    numFree: Types.TRANSIENT<number>(),
     engineConnected: Types.TRANSIENT<boolean>(),
     firmwareVersion: Types.TRANSIENT<string>(),
     connectedAt: Types.TRANSIENT<Temporal.Instant>(),

@@ -45,7 +45,7 @@ function* followLogins() {
 }
 
 /** Gives the driver who is logged in, or else the next one to log in. */
-export function* waitForUser() {
+function* waitForUser() {
   const { getState } = yield* getServices()
   logger.trace('waiting for a user login')
   if (!getState().user?.isLoggedIn) yield* take(profile.USER_DID_LOGIN)

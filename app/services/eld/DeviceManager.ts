@@ -3,13 +3,12 @@ import type { Device, RawData } from 'app/models/ModelRegistry'
 import type { BleChannel } from './channels/BleChannel'
 import type { DeviceChannel } from './channels/DeviceChannel'
 import type { SimChannel } from './channels/SimChannel'
-import type { ChannelEvents, DeviceAdaptor, PropertyChange, StoredRecordStatus } from './types'
+import type { ChannelEvents, DeviceAdaptor, PropertyChange } from './types'
 
 export interface DeviceEvents {
   foundDevice: Device
   newStreamedRecord: RawData
   newStoredRecord: RawData
-  storedRecordStatus: { device: Device; status: StoredRecordStatus }
   disconnected: Device
   adaptorPropertyChanged: { device: Device; change: PropertyChange }
   bleState: string
@@ -45,10 +44,6 @@ export class DeviceManager extends Emitter<DeviceEvents> {
     })
     channel.addListener('newStoredRecord', ({ adaptor, record }) => {
       if (this.findEntry(adaptor)) this.emit('newStoredRecord', record)
-    })
-    channel.addListener('storedRecordStatus', ({ adaptor, status }) => {
-      const entry = this.findEntry(adaptor)
-      if (entry) this.emit('storedRecordStatus', { device: entry.inst, status })
     })
     channel.addListener('disconnected', adaptor => {
       const entry = this.findEntry(adaptor)
@@ -112,20 +107,8 @@ export class DeviceManager extends Emitter<DeviceEvents> {
     return this.devices.get(uid)?.adaptor.isSyncing ?? false
   }
 
-  canRetrievePastSeqGens({ uid }: Device) {
-    return this.devices.get(uid)?.adaptor.canRetrievePastSeqGens ?? false
-  }
-
-  async requestStoredRecord({ uid }: Device, seqGen: number, seqNo: number) {
-    await this.devices.get(uid)?.channel.requestStoredRecord(seqGen, seqNo)
-  }
-
   async ackStoredRecord({ uid }: Device, seqGen: number, seqNo: number) {
     await this.devices.get(uid)?.channel.ackStoredRecord(seqGen, seqNo)
-  }
-
-  async deleteStoredRecords({ uid }: Device, seqGen: number, firstSeqNo: number, last?: number) {
-    await this.devices.get(uid)?.channel.deleteStoredRecords(seqGen, firstSeqNo, last)
   }
 
   async DEBUGsendCmd({ uid }: Device, text: string) {

@@ -17,19 +17,11 @@ export type PropertyChange = {
   [P in keyof DeviceProperties]: { name: P; value: DeviceProperties[P] }
 }[keyof DeviceProperties]
 
-/** The records that a module holds, and its room for more. */
-export interface StoredRecordStatus {
-  oldest: number
-  newest: number
-  free: number
-}
-
 export interface AdaptorEvents {
   propertyChanged: PropertyChange
   newStreamedBleRecord: RawData
   /** Waits for `ackStoredRecord`. */
   newStoredBleRecord: RawData
-  bleStoredRecordStatus: StoredRecordStatus
 }
 
 /**
@@ -53,7 +45,6 @@ export interface DeviceAdaptor extends Listenable<AdaptorEvents> {
   readonly engineRunning: boolean | null
   /** The module still hands over stored records. Reading it can send commands. */
   readonly isSyncing: boolean
-  readonly canRetrievePastSeqGens: boolean
 
   /** Asks for a serial number that the module doesn't advertise, on a connection of its own. */
   querySerialNumber?(): Promise<void>
@@ -68,9 +59,7 @@ export interface DeviceAdaptor extends Listenable<AdaptorEvents> {
   /** The first step of a disconnect. */
   closeDevice(): Promise<void>
   beginSync(): void
-  requestStoredRecord?(seqGen: number, seqNo: number): void
   ackStoredRecord?(seqGen: number, seqNo: number): Promise<void>
-  deleteStoredRecords?(seqGen: number, firstSeqNo: number, lastSeqNo?: number): Promise<void>
   sendCommand?(text: string): Promise<void>
 }
 
@@ -85,7 +74,6 @@ export interface ChannelEvents {
   adaptorPropertyChanged: { adaptor: DeviceAdaptor; change: PropertyChange }
   newStreamedRecord: { adaptor: DeviceAdaptor; record: RawData }
   newStoredRecord: { adaptor: DeviceAdaptor; record: RawData }
-  storedRecordStatus: { adaptor: DeviceAdaptor; status: StoredRecordStatus }
   /** The link was lost; a disconnect that was asked for is not reported. */
   disconnected: DeviceAdaptor
 }

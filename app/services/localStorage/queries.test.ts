@@ -47,18 +47,14 @@ test('the calls decide how much comes back', async () => {
   )
 })
 
-test('rows can be joined, grouped and read in part', async () => {
+test('rows can be joined and read in part', async () => {
   const db = await openWithVehicles('A', 'A', 'B')
-  const repeated = findModels(Vehicle)
+  const joined = findModels(Vehicle)
     .onlyFields('vin', 'hasAutoIdlePD')
     .join('carrier', 'carrier.id = vehicle.carrierId')
     .filter('carrier.remoteId = @carrier', ['carrier-1'])
-    .groupBy('vin')
-    .having('count(*) > @count', [1])
-  expect(await db.dispatch(repeated)).toEqual([{ vin: 'A', hasAutoIdlePD: false }])
-  await expect(db.dispatch(repeated.groupBy(''))).rejects.toThrow(
-    'cannot have HAVING clauses without a GROUP BY clause',
-  )
+    .filter('vin = @vin', ['B'])
+  expect(await db.dispatch(joined)).toEqual([{ vin: 'B', hasAutoIdlePD: false }])
 })
 
 test('a record is inserted once and updated from then on', async () => {

@@ -23,8 +23,6 @@ export interface Query<T, Result = T[]> {
   (tx: Transaction): Promise<Result>
   filter(condition: string, args?: SqliteArguments): Query<T, Result>
   join(table: string, condition: string, kind?: string): Query<T, Result>
-  groupBy(expression: string): Query<T, Result>
-  having(condition: string, args?: SqliteArguments): Query<T, Result>
   orderBy(expression: string): Query<T, Result>
   /** 0 is no limit. */
   limit(count?: number): Query<T, Result>
@@ -56,7 +54,6 @@ export function findModels<T>(Type: StoredType<T>): Query<T> {
       return Type.fromRow(row)
     },
     filters: [],
-    having: [],
     shape: records => records,
   })
 }
@@ -70,8 +67,6 @@ interface Clauses {
   columns: string
   join?: string
   filters: readonly Condition[]
-  groupBy?: string
-  having: readonly Condition[]
   orderBy?: string
   limit?: number
 }
@@ -87,12 +82,12 @@ interface Condition {
 }
 
 function createQuery<T, Result>(select: Select<T, Result>): Query<T, Result> {
-  const { Type, filters, having } = select
+  const { Type, filters } = select
   const change = (changes: Partial<Select<T, Result>>) => createQuery({ ...select, ...changes })
 
   async function find(tx: Transaction) {
     const sql = toSelectSql(select)
-    const { rows } = await tx.executeSql(sql, argsOf([...filters, ...having]))
+    const { rows } = await tx.executeSql(sql, argsOf(filters))
     return select.shape(readRecords(rows, select), sql)
   }
   return Object.assign(find, {
@@ -100,9 +95,6 @@ function createQuery<T, Result>(select: Select<T, Result>): Query<T, Result> {
       change({ filters: [...filters, { text, args }] }),
     join: (table: string, condition: string, kind = 'INNER') =>
       change({ join: `${kind} JOIN ${table} ON ${condition}` }),
-    groupBy: (groupBy: string) => change({ groupBy }),
-    having: (text: string, args: SqliteArguments = []) =>
-      change({ having: [...having, { text, args }] }),
     orderBy: (orderBy: string) => change({ orderBy }),
     limit: (limit?: number) => change({ limit }),
     first: () => createQuery({ ...select, limit: 1, shape: records => records[0] ?? null }),
@@ -133,7 +125,7 @@ function readRecords<T>(rows: readonly Row[], { Type, read }: Select<T, unknown>
 }
 
 function createDeletion(tableName: string, filters: readonly Condition[]): Deletion {
-  const toSql = () => `DELETE FROM ${tableName}${toClause('WHERE', filters)}`
+  const toSql = () => `DELETE FROM ${tableName}${toWhereClause(filters)}`
   async function remove(tx: Transaction) {
     const { rowsAffected } = await tx.executeSql(toSql(), argsOf(filters))
     return rowsAffected
@@ -146,14 +138,11 @@ function createDeletion(tableName: string, filters: readonly Condition[]): Delet
 }
 
 function toSelectSql(clauses: Clauses) {
-  const { Type, columns, join, filters, groupBy, having, orderBy, limit } = clauses
-  assert(groupBy || having.length === 0, 'cannot have HAVING clauses without a GROUP BY clause')
+  const { Type, columns, join, filters, orderBy, limit } = clauses
   return [
     `SELECT ${columns} FROM ${Type.tableName}`,
     join && ` ${join}`,
-    toClause('WHERE', filters),
-    groupBy && ` GROUP BY ${groupBy}`,
-    toClause('HAVING', having),
+    toWhereClause(filters),
     orderBy && ` ORDER BY ${orderBy}`,
     limit && ` LIMIT ${limit}`,
   ]
@@ -161,9 +150,9 @@ function toSelectSql(clauses: Clauses) {
     .join('')
 }
 
-function toClause(keyword: string, conditions: readonly Condition[]) {
+function toWhereClause(conditions: readonly Condition[]) {
   if (conditions.length === 0) return ''
-  return ` ${keyword} ${conditions.map(({ text }) => `(${text})`).join(' AND ')}`
+  return ` WHERE ${conditions.map(({ text }) => `(${text})`).join(' AND ')}`
 }
 
 function argsOf(conditions: readonly Condition[]) {

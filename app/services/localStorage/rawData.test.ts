@@ -10,18 +10,14 @@ const minute = (minutes: number) => Temporal.Instant.fromEpochMilliseconds(minut
 async function openWithRecords() {
   const db = await openTestDatabase()
   await saveAll(db, [saveDevice(new Device()), saveDevice(new Device())])
-  const records = [
-    { seqNo: 3, seqGen: 1 },
-    { seqNo: 1, seqGen: 2 },
-    { seqNo: 2, type: RawDataType.EngineOn },
-    { seqNo: 4, seqGen: 2 },
-    { seqNo: 2, deviceId: 2, seqGen: 1 },
-  ].map((values, index) => new RawData({ deviceId: 1, time: minute(index), ...values }))
+  const records = [{}, {}, { type: RawDataType.EngineOn }, {}, { deviceId: 2 }].map(
+    (values, index) => new RawData({ deviceId: 1, time: minute(index), ...values }),
+  )
   expect(await db.dispatch(rawData.saveRawData(records))).toBe(5)
   return db
 }
 
-test('records are found by number, time and row', async () => {
+test('records are found by time and row', async () => {
   const db = await openWithRecords()
   const cases = [
     [rawData.getRawDataByTime(1, minute(1), minute(3)), [2, 3, 4]],
@@ -30,7 +26,6 @@ test('records are found by number, time and row', async () => {
     [rawData.getRawDataRecordsSinceId(1, 1, 2), [2, 3]],
   ] as const
   for (const [operation, ids] of cases) expect(await findIds(db, operation)).toEqual(ids)
-  expect(await db.dispatch(rawData.getRawDataSeqNos(1, 1, 3))).toEqual([1, 2, 3])
 })
 
 test('only records older than both limits are deleted', async () => {

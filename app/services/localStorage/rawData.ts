@@ -11,33 +11,6 @@ export function saveRawData(records: readonly RawData[]) {
   return insertModels(records)
 }
 
-/** The sequence numbers from `first` to `last` that are stored, ascending. */
-export function getRawDataSeqNos(
-  deviceId: number,
-  first: number,
-  last: number,
-): StorageOperation<number[]> {
-  return async tx => {
-    const result = await tx.executeSql<{ seqNo: number }>(seqNosSql, [deviceId, first, last])
-    return result.rows.map(row => row.seqNo)
-  }
-}
-
-// The index begins with the generation, so each generation is looked through by itself. The list of
-// them ends with NULL, which stands for the records without one.
-const seqNosSql = `SELECT seqNo FROM (
-    WITH RECURSIVE generation(no) AS (
-      SELECT min(seqGen) FROM rawData
-      UNION ALL
-      SELECT (SELECT min(seqGen) FROM rawData WHERE seqGen > no) FROM generation
-      WHERE no IS NOT NULL
-    )
-    SELECT no FROM generation
-  )
-  CROSS JOIN rawData ON seqGen IS no
-  WHERE deviceId = @deviceId AND seqNo >= @fromSeqNo AND seqNo <= @toSeqNo
-  ORDER BY seqNo`
-
 export function getRawDataByTime(
   deviceId: number,
   from: Temporal.Instant,

@@ -138,6 +138,7 @@ export function DriverInformation({
           title="DRIVER LOGIN/EMAIL"
           showTitle
           name="email"
+          placeholder=""
           icon={icon('envelope')}
           editable={false}
         />

@@ -1,6 +1,6 @@
 import { fontSizes, scaleFactor } from 'app/ui/theme'
 import { useRef } from 'react'
-import { StyleSheet, type TextInput } from 'react-native'
+import { Keyboard, StyleSheet, type TextInput } from 'react-native'
 import { type FieldControlProps, useFocusHandle } from './fields'
 import { TextField, type TextFieldProps } from './TextField'
 
@@ -24,6 +24,8 @@ export function MultilineTextInput({
     <TextField
       multiline
       blurOnSubmit
+      // Browsers begin a new line unless somebody listens for the key.
+      onSubmitEditing={Keyboard.dismiss}
       changeStyleIfDisabled={false}
       {...props}
       input={input}

@@ -12,6 +12,7 @@ import { Checkbox } from './Checkbox'
 import { getEmptyStart } from './DatePicker/dateValues'
 import { DateTimeInput, type DateTimeInputProps } from './DateTimeInput'
 import { FormErrors, getShownErrors } from './FormErrors'
+import { MultilineTextInput } from './MultilineTextInput'
 import { PickerWithIcon } from './PickerWithIcon'
 
 let root: Root
@@ -82,6 +83,13 @@ test.each<[string, DateTimeInputProps, string, string[], string]>([
   expect(document.body.textContent).toBe(shown)
   await press(shown, 'CANCEL', shown, ...presses)
   expect(binding.onChange).toHaveBeenCalledExactlyOnceWith(written)
+})
+
+test('the return key leaves remarks without a line end, which their check would refuse', async () => {
+  await draw(<MultilineTextInput field={field('us5555')} />)
+  const key = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true })
+  await act(async () => document.querySelector('textarea')!.dispatchEvent(key))
+  expect(key.defaultPrevented).toBe(true)
 })
 
 test('a time keeps its seconds visible while its form submits', async () => {

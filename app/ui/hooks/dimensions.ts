@@ -9,7 +9,6 @@ export interface Size {
 export interface WindowShape {
   isLandscape: boolean
   isSmallScreen: boolean
-  aspectRatio: number
 }
 
 export type ScreenDimensions = Size & WindowShape
@@ -41,6 +40,5 @@ function describe({ width, height }: Size): ScreenDimensions {
     height,
     isLandscape: width > height,
     isSmallScreen: Math.min(width, height) < 600,
-    aspectRatio: width / height,
   }
 }

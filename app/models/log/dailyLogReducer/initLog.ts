@@ -35,15 +35,15 @@ export function initLog(logs: DailyLogs, event: InitLog): DailyLogs {
     createdAt: event.createdAt,
     initialDSHistory: DSHistory.initialize(startTime, carrier),
     trailerInfo: '',
-    ...(previous && continueLog(previous)),
     // Where earlier logs were lost, their ELD events were no more than their events of all kinds.
-    maxEldSequenceNo: logs.length > 0 ? DailyLog.getMaxEldSequenceNo(logs) : event.sequenceNo! - 1,
+    maxEldSequenceNo: next ? 0 : event.sequenceNo! - 1,
+    ...(previous && continueLog(previous, logs)),
   })
   return [...logs.slice(0, index), changeLog(log, event), ...logs.slice(index)]
 }
 
 /** What the next log takes over. */
-function continueLog(previous: DailyLog): LogChanges {
+function continueLog(previous: DailyLog, logs: DailyLogs): LogChanges {
   const { dutyStatus, useType } = getInitialEvents(previous)
   const vehicles = previous.currentVehicle ? [continueVehicle(previous.currentVehicle)] : []
   return {
@@ -67,5 +67,6 @@ function continueLog(previous: DailyLog): LogChanges {
     currentLongitude: previous.currentLongitude,
     currentLocationDescription: previous.currentLocationDescription,
     currentVehicleInstanceId: previous.currentVehicleInstanceId,
+    maxEldSequenceNo: DailyLog.getMaxEldSequenceNo(logs),
   }
 }

@@ -46,9 +46,9 @@ export function convertAssignment(
     startLocation,
     endLocation,
     drivingStartTime,
-    drivingStartLocation: start ? start.entry.location : startLocation,
+    drivingStartLocation: start ? start.entry.location || null : startLocation,
     drivingEndTime,
-    drivingEndLocation: end ? end.entry.location : endLocation,
+    drivingEndLocation: end ? end.entry.location || null : endLocation,
     dutyStatusEvents: mapByDate(logs, log =>
       changes.filter(change => change.log === log).map(({ entry }) => entry),
     ),

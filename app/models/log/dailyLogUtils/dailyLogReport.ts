@@ -7,7 +7,7 @@ import { mapDutyStatus } from './dutyStatus'
 /** The texts of an output file count in hexadecimal. */
 const readSequenceNo = (text: string | null) => Number.parseInt(text ?? '', 16)
 
-export function reduceDailyLogReportEvent(
+function reduceDailyLogReportEvent(
   event: ReportEldEvent,
   dutyStatus: number,
   useType: number = EventCode.UseTypeChange.Normal,
@@ -32,7 +32,7 @@ export function convertDailyLogReportEvents(report: DailyReport | null | undefin
   return report ? convertReport(report) : null
 }
 
-export type ConvertedReport = ReturnType<typeof convertReport>
+type ConvertedReport = ReturnType<typeof convertReport>
 
 function convertReport({ header, eldEvents, unidentifiedBlocks, ...report }: DailyReport) {
   const { carrierStartTimeOfDay, initialDutyStatus, initialUseType } = header

@@ -13,7 +13,7 @@ export {
   getInitialDutyStatusInfo,
 } from './convertDailyLog'
 export { calculateDailyLogPeriod, convertStartTimeForDisplay } from './dailyLogPeriod'
-export { convertDailyLogReportEvents, reduceDailyLogReportEvent } from './dailyLogReport'
+export { convertDailyLogReportEvents } from './dailyLogReport'
 export { getDutyStatusCode, mapDutyStatus } from './dutyStatus'
 export {
   type DutyStatusEvent,
@@ -27,10 +27,8 @@ export { calculatePendingIssues, eventIsMissingLocation, hasOpenIssue } from './
 export { findRepeatedEvent } from './repeatedEvents'
 export {
   sortChangeRequests,
-  sortCoDriverDrivingTimeRequests,
   sortLogEntries,
   sortLogs,
-  sortUsers,
 } from './sorting'
 export { describeStatusAt, isStatusChange } from './statusChanges'
 export { retrieveLatestVehicleInstanceId, retrieveVehicleInfoAtTime } from './vehicleAtTime'

@@ -1,5 +1,5 @@
 import { compareTexts } from 'app/core/compareTexts'
-import type { ChangeRequest, CoDriverDrivingTimeRequest } from 'app/models/ModelRegistry'
+import type { ChangeRequest } from 'app/models/ModelRegistry'
 
 type Time = Temporal.Instant | null
 type Compare<T> = (a: T, b: T) => number
@@ -11,10 +11,6 @@ export const sortChangeRequests = createSort<ChangeRequest>(
   (a, b) => compareTimes(a.startTime, b.startTime) || compareTimes(a.endTime, b.endTime),
 )
 
-export const sortCoDriverDrivingTimeRequests = createSort<CoDriverDrivingTimeRequest>((a, b) =>
-  compareTimes(a.startTime, b.startTime),
-)
-
 /** By time, then in the order recorded; what is not recorded yet keeps its place. */
 export const sortLogEntries = createSort<{ time: Temporal.Instant; sequenceNo?: number | null }>(
   (a, b) =>
@@ -23,10 +19,6 @@ export const sortLogEntries = createSort<{ time: Temporal.Instant; sequenceNo?: 
 )
 
 export const sortLogs = createSort<{ date: string }>((a, b) => compareTexts(a.date, b.date))
-
-export const sortUsers = createSort<{ firstName: string | null; lastName: string | null }>(
-  (a, b) => compareTexts(a.firstName, b.firstName) || compareTexts(a.lastName, b.lastName),
-)
 
 function createSort<Item>(compare: Compare<Item>) {
   return <L extends Item[] | null | undefined>(list: L, ascending = true): L => {

@@ -17,7 +17,7 @@ interface Situation {
 }
 
 /** What becomes of the events that a walk has made. */
-export interface Shares {
+interface Shares {
   /** They are the driver's. */
   own: readonly ELDEvent[]
   /** What the log has in their place so far. */

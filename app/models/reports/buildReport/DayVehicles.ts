@@ -56,13 +56,26 @@ export class DayVehicles {
     return order === undefined ? undefined : this.segments[order - 1]?.vehicle
   }
 
-  /** The place of the truck that was used nearest to a time. */
-  findNearest(time: number) {
+  /** The place of the truck that was used nearest to the event. */
+  findNearest({ eventDateTime, eventType }: ELDEvent) {
+    if (this.segments.length === 0) {
+      logger.debug(`no vehicles found, but have event type ${eventType}`)
+      return undefined
+    }
+    const order = this.findIndexAt(eventDateTime.epochMilliseconds) + 1
+    const { vehicleVin, vehiclePowerUnitNumber } = this.segments[order - 1].vehicle
+    logger.debug(
+      `found suitable vehicle at index ${order}, with vin=${vehicleVin} cmv=${vehiclePowerUnitNumber}`,
+    )
+    return order
+  }
+
+  private findIndexAt(time: number) {
     const later = this.segments.findLastIndex(({ maxTime }) => maxTime >= time)
-    if (later < 0) return this.segments.length > 0 ? 1 : undefined
+    if (later < 0) return 0
     const earlier = this.segments[later + 1]
     const distance = this.segments[later].minTime - time
-    return earlier && distance > time - earlier.maxTime ? later + 2 : later + 1
+    return earlier && distance > time - earlier.maxTime ? later + 1 : later
   }
 
   private add(vehicle: DailyLogVehicle | undefined, time: number) {

@@ -92,17 +92,15 @@ export function toReportEldEvent(event: ELDEvent, day: Day) {
 /** Its place in the list. An event that names no truck was made in the one used nearest to it. */
 function findVehicleOrder(event: ELDEvent, { vehicles }: Day) {
   const isIntermediate = event.eventType === EventType.IntermediateLog
-  const nearest = isIntermediate ? undefined : vehicles.findNearest(getTime(event))
-  return String(vehicles.getOrder(event) ?? nearest ?? '')
+  const order = vehicles.getOrder(event) ?? (isIntermediate ? null : vehicles.findNearest(event))
+  return String(order ?? '')
 }
 
 function findEngineVehicle(event: ELDEvent, { vehicles }: Day) {
   const order = vehicles.getOrder(event)
-  const found = vehicles.list[(order ?? vehicles.findNearest(getTime(event)) ?? 0) - 1]
+  const found = vehicles.list[(order ?? vehicles.findNearest(event) ?? 0) - 1]
   if (!found) return {}
   const { powerUnitNumber, vin } = found
   const vehicle = order ? powerUnitNumber : powerUnitNumber?.slice(0, TextLength.PowerUnitNumber)
   return { vehicle, vin }
 }
-
-const getTime = (event: ELDEvent) => event.eventDateTime.epochMilliseconds

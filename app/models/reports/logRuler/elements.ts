@@ -88,7 +88,7 @@ export function createLine(
   return { ...position, strokeColor, strokeWidth: 2, dashPattern }
 }
 
-export function scaleElement<E extends Position>(element: E, width: number, height: number): E {
+function scaleElement<E extends Position>(element: E, width: number, height: number): E {
   const { x1, y1, x2, y2 } = element
   return { ...element, x1: x1 * width, y1: y1 * height, x2: x2 * width, y2: y2 * height }
 }

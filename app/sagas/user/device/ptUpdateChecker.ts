@@ -45,7 +45,7 @@ export function* ptUpdateChecker() {
 }
 
 /** Asks the maker's service, once the module has told where it is. Gives the firmware it offers. */
-export function* ptUpdateCheck(device: Device): Generator<unknown, readonly unknown[]> {
+function* ptUpdateCheck(device: Device): Generator<unknown, readonly unknown[]> {
   const { devices } = yield* getServices()
   const adaptor = devices.getAdaptor(device)
   const { record } = yield* take(NEW_STREAMED_RECORD)

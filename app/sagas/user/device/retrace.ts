@@ -2,6 +2,7 @@ import { updateVehicleStartupData } from 'app/actions/vehicle'
 import { call, getServices, mapInSlices, put, putResolve } from 'app/core/tasks'
 import { hasRightTime, RecordWalk } from 'app/models/log/storedRecords'
 import type { ELDEvent, RawData } from 'app/models/ModelRegistry'
+import { RawDataType } from 'app/models/vehicle/RawData'
 import type { GeoDatabase } from 'app/services/GeoDatabase'
 import { findEngineStartRecord } from './findEngineStartRecord'
 import type { HandOver } from './ptRawData'
@@ -12,13 +13,14 @@ export interface Findings {
   getPlace(event: ELDEvent): string
 }
 
+const { GPSLoss } = RawDataType
 const nearDegrees = 0.01
 
 export function* retrace(handOver: HandOver): Generator<unknown, Findings> {
   const { geodb, getState } = yield* getServices()
   const { beganAt, device, disconnectTime, vehicle } = handOver
   const records = joinRecords(handOver)
-  const first = records.find(hasRightTime)
+  const first = records.find(record => record.type !== GPSLoss && hasRightTime(record))
   const engineStart = first?.engineRunning
     ? yield* putResolve(findEngineStartRecord(device.id!, first))
     : null

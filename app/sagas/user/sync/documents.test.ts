@@ -289,10 +289,11 @@ test('the carrier changes which papers it wants', async () => {
   const mend = garble(server, 'document_schemes(', ({ node }) => {
     for (const scheme of node.document_schemes.nodes) {
       if (scheme.id === 'new-3') scheme.created_at = 'soon'
+      if (scheme.id === 'new-4') scheme.fields = 'none'
     }
   })
   await dispatch(forceSync([DOWNLOAD_DOCUMENT_SCHEMES]))
-  expect(getOffered()).toHaveLength(20)
+  expect(getOffered()).toHaveLength(19)
   mend()
   await dispatch(forceSync([DOWNLOAD_DOCUMENT_SCHEMES]))
   expect(getOffered()).toHaveLength(21)

@@ -70,7 +70,8 @@ test("the reports of today's truck come, whoever made them", async () => {
   await openInspections(phone).report('Tires')
   await dispatch(forceSync([UPLOAD_DVIRS]))
   const [dvir] = server.db.dvirs.all()
-  const payload = { ...dvir.payload, reporting_driver_id: 'another' }
+  const vehicle = { id: 'its id before' }
+  const payload = { ...dvir.payload, reporting_driver_id: 'another', vehicle }
   server.db.dvirs.save({ ...dvir, id: 'dvir-2', driver_id: 'another', payload })
   await dispatch(forceSync([DOWNLOAD_VEHICLE_DVIRS]))
   expect(await getStored(phone)).toMatchObject([{ remoteId: dvir.id }, { remoteId: 'dvir-2' }])

@@ -38,7 +38,9 @@ export function* downloadUserDVIRs() {
       known.push(yield* call(() => db.dispatch(saveVehicle(vehicle))))
     })
   }
-  yield* call(store, DOWNLOAD_USER_DVIRS, dvirs, known)
+  yield* call(store, DOWNLOAD_USER_DVIRS, dvirs, dvir =>
+    known.find(({ remoteId }) => remoteId === dvir.vehicle.remoteId),
+  )
 }
 
 /** Brings the newest reports of the truck that the driver has today, also those of others. */
@@ -62,7 +64,7 @@ export function* downloadVehicleDVIRs() {
         backend.getDVIRsByVehicle(getAccessToken(getState()), remoteId, MaxVehicleDVIRs),
       )
       logger.debug(`received ${dvirs.length} dvirs of vehicle=${remoteId}`)
-      yield* call(store, DOWNLOAD_VEHICLE_DVIRS, dvirs, [vehicle])
+      yield* call(store, DOWNLOAD_VEHICLE_DVIRS, dvirs, () => vehicle)
     },
   )
 }
@@ -105,15 +107,18 @@ function* findCurrentVehicle(carrier: Carrier) {
   return yield* call(() => db.dispatch(saveVehicle(Vehicle.fromBackend(found, carrier))))
 }
 
-function* store(resource: string, dvirs: readonly BackendDVIR[], vehicles: readonly Vehicle[]) {
+function* store(
+  resource: string,
+  dvirs: readonly BackendDVIR[],
+  findVehicle: (dvir: DVIR) => Vehicle | undefined,
+) {
   const { db, getState } = yield* getServices()
   const { id: userId, carrierId } = getState().user!
   const stored: DVIR[] = []
   for (const data of dvirs) {
     yield* call(attempt, resource, `store dvir=${data.id}`, function* () {
       const dvir = DVIR.fromBackend(data)
-      const vehicle = vehicles.find(({ remoteId }) => remoteId === dvir.vehicle.remoteId)
-      const owned = dvir.clone({ userId, carrierId, vehicleId: vehicle?.id })
+      const owned = dvir.clone({ userId, carrierId, vehicleId: findVehicle(dvir)?.id })
       stored.push(yield* call(() => db.dispatch(saveDownloadedDVIR(owned))))
     })
   }

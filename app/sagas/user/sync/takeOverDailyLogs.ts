@@ -91,8 +91,10 @@ export function* takeOverDailyLogs(
     await tx.dispatch(deleteDailyLogEventsSinceSequenceNo(userId, lastSequenceNo))
     let kept = all.filter(log => !dates.includes(log.date))
     if (hasUnsent) {
+      const lastUploadedSequenceNo =
+        (await tx.dispatch(getAppState(`dailyLogsSync:${userId}`))) ?? 0
       logger.warn(
-        `detected stale daily logs, modified concurrently with remote daily logs causing a divergence in the daily log sequenceNo, maxRemoteSequenceNo=${maxRemoteSequenceNo} and maxLocalSequenceNo=${lastSequenceNo}`,
+        `detected stale daily logs, modified concurrently with remote daily logs causing a divergence in the daily log sequenceNo, lastUploadedSequenceNo=${lastUploadedSequenceNo}, maxRemoteSequenceNo=${maxRemoteSequenceNo} and maxLocalSequenceNo=${lastSequenceNo}`,
       )
       await tx.dispatch(deleteAllLogs(userId))
       kept = []

@@ -6,6 +6,7 @@ import {
   decimal,
   flag,
   integer,
+  json,
   list,
   node,
   nodes,
@@ -32,8 +33,9 @@ const schemeFields = {
     requires_vehicle: flag,
     is_archived: flag,
     default_sort_field: text,
-    sortable_fields: array,
-    fields: array,
+    // Checked by their reader, who asks again for a scheme that makes no sense.
+    sortable_fields: json,
+    fields: json,
     template: text,
   }),
 }

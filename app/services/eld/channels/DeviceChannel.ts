@@ -27,9 +27,6 @@ export abstract class DeviceChannel extends Emitter<ChannelEvents> {
       listen(adaptor, 'newStoredBleRecord', record =>
         this.emit('newStoredRecord', { adaptor, record }),
       ),
-      listen(adaptor, 'bleStoredRecordStatus', status =>
-        this.emit('storedRecordStatus', { adaptor, status }),
-      ),
     ]
     this.stopStream = () => {
       for (const stop of stops) stop()
@@ -48,16 +45,8 @@ export abstract class DeviceChannel extends Emitter<ChannelEvents> {
     return adaptor === this.connectedAdaptor
   }
 
-  requestStoredRecord(seqGen: number, seqNo: number) {
-    return this.getConnectedAdaptor(3).requestStoredRecord?.(seqGen, seqNo)
-  }
-
   ackStoredRecord(seqGen: number, seqNo: number) {
     return this.getConnectedAdaptor(4).ackStoredRecord?.(seqGen, seqNo)
-  }
-
-  deleteStoredRecords(seqGen: number, firstSeqNo: number, lastSeqNo?: number) {
-    return this.getConnectedAdaptor(5).deleteStoredRecords?.(seqGen, firstSeqNo, lastSeqNo)
   }
 
   /** Announces a module. */

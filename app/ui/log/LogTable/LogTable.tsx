@@ -14,7 +14,6 @@ export interface LogTableProps {
   logEntries: readonly DutyStatusEvent[]
   /** Gets the entry and its place in the table. */
   onPress?: (entry: DutyStatusEvent, index: number) => unknown
-  disabled?: boolean
   /** Without it a press shows and hides what was noted. */
   editable?: boolean
   /** In violation, driving on top is red. */
@@ -31,7 +30,6 @@ export function LogTable({
   log,
   logEntries,
   onPress,
-  disabled = false,
   editable = true,
   drivingStatus = DrivingStatus.Normal,
   forToday = false,
@@ -74,7 +72,7 @@ export function LogTable({
       <TouchableOpacity
         key={entry.sequenceNo ?? `${entry.time}`}
         aria-label={describeEventBlock(block)}
-        disabled={disabled || !isDutyStatusChange(entry)}
+        disabled={!isDutyStatusChange(entry)}
         onPress={press}
       >
         <View aria-hidden>

@@ -1,3 +1,4 @@
+import { getLogger } from 'app/core/logging'
 import { hasUnreadMessages } from 'app/reducers/messages'
 import { doneButton, menuButton } from 'app/ui/components/headerButtons'
 import { Screen } from 'app/ui/components/Screen'
@@ -6,6 +7,8 @@ import { screenStyles } from 'app/ui/screens/shared/styles'
 import { useState } from 'react'
 import { ScrollView } from 'react-native'
 import { CheckedChoice } from './CheckedChoice'
+
+const logger = getLogger('app.ui.screens.DOTInspection.DOTInspectionSetup')
 
 const choices = [
   { value: 'sendLogs', text: 'TRANSFER TO FMCSA', icon: 'paper-plane' },
@@ -27,12 +30,18 @@ export function DOTInspectionSetup({
   const hasUnread = useAppSelector(hasUnreadMessages)
   const [inspectionType, setInspectionType] =
     useState<(typeof choices)[number]['value']>('sendLogs')
+
+  const confirm = () => {
+    logger.debug(`Confirming inspectionType: ${inspectionType}`)
+    return inspectionType === 'sendLogs' ? onSendLogs() : onViewLogs()
+  }
+
   return (
     <Screen
       header={{
         left: menuButton(onShowMenu, hasUnread),
         title: 'DOT INSPECTION\nSETUP',
-        right: doneButton('CONFIRM', inspectionType === 'sendLogs' ? onSendLogs : onViewLogs),
+        right: doneButton('CONFIRM', confirm),
       }}
     >
       <ScrollView contentContainerStyle={screenStyles.column}>

@@ -3,6 +3,7 @@ import {
   generateReports,
   setNumberOfDaysOfReports,
 } from 'app/actions/dotInspection'
+import { getLogger } from 'app/core/logging'
 import { Button } from 'app/ui/components/Button'
 import { HexagonButton } from 'app/ui/components/HexagonButton'
 import { cancelButton } from 'app/ui/components/headerButtons'
@@ -16,6 +17,8 @@ import { screenStyles } from 'app/ui/screens/shared/styles'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { useState } from 'react'
 import { Image, ScrollView, StyleSheet, Text, View } from 'react-native'
+
+const logger = getLogger('app.ui.screens.DOTInspection.LogInspectionStart')
 
 const periods = [
   { value: 7, text: '7 DAYS + TODAY', subText: '(UNITED STATES)' },
@@ -38,6 +41,7 @@ export function LogInspectionStart({ onCancel, onBegin }: LogInspectionStartProp
 
   const begin = () =>
     attempt(async () => {
+      logger.debug(`Preparing contents for viewing for past ${numberOfDays} days and today`)
       dispatch(setNumberOfDaysOfReports(numberOfDays))
       await dispatch(generateReports({ today: today!, numberOfDays, includeMissingDays: true }))
       onBegin()

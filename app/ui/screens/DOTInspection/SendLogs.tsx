@@ -8,6 +8,7 @@ import {
 import { assert } from 'app/core/assert'
 import { toError } from 'app/core/errors'
 import { Field, Form } from 'app/core/forms'
+import { getLogger } from 'app/core/logging'
 import { inspectionComments, iOSfoldToAscii, optional } from 'app/models/forms/validators'
 import type { State } from 'app/types'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
@@ -26,6 +27,8 @@ import { useState } from 'react'
 import { Text } from 'react-native'
 import { useStore } from 'react-redux'
 import { CheckedChoice } from './CheckedChoice'
+
+const logger = getLogger('app.ui.screens.DOTInspection.SendLogs')
 
 const FORM = 'inspectionForm'
 
@@ -54,6 +57,9 @@ export function SendLogs({ onCancel, onSend }: SendLogsProps) {
     dispatch(setComment(comment))
     const { today } = store.getState().dailyLogs
     assert(today, 'There are no logs yet.')
+    logger.debug(
+      `Generating reports for past ${numberOfDays} days and today with comment "${comment}"`,
+    )
     await dispatch(generateReports({ today: today.date, numberOfDays, comment }))
     await dispatch(generateTextReports())
     await dispatch(transferReportsToFMCSA(protocol))

@@ -1,3 +1,4 @@
+import { getLogger } from 'app/core/logging'
 import { RoundingType } from 'app/core/time/hours'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { backButton } from 'app/ui/components/headerButtons'
@@ -6,14 +7,25 @@ import { useAppSelector } from 'app/ui/hooks/store'
 import { DateTile } from 'app/ui/log/DateTile'
 import { screenStyles } from 'app/ui/screens/shared/styles'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { useEffect } from 'react'
 import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import { DutyCycleInfo, formatHours } from './DutyCycleInfo'
+
+const logger = getLogger('app.ui.screens.dashboard.DutyCycleHourRecap')
 
 /** The duty cycle day by day. */
 export function DutyCycleHourRecap({ onClose }: { onClose: () => unknown }) {
   const hos = useAppSelector(state => state.violations.hos)
   const restart = hos?.cycleRestartDate ?? null
-  const firstDate = restart ?? hos?.minCycleStartDate ?? ''
+  const fullCycleStart = hos?.minCycleStartDate ?? ''
+  const firstDate = restart ?? fullCycleStart
+  useEffect(
+    () =>
+      logger.debug(
+        `Current duty cycle start on ${firstDate}, last reset ${restart ?? 'none'}, full cycle will have started on ${fullCycleStart}`,
+      ),
+    [firstDate, restart, fullCycleStart],
+  )
   const days = [...(hos?.cycleOnDutyTimeByDate ?? [])].sort().reverse()
   return (
     <Screen

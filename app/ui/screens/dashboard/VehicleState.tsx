@@ -11,8 +11,8 @@ export const motionColors: Record<VehicleMotionStatus, string> = {
   engineOff,
   stationary,
   inMotion,
-  connecting: stationary,
-  syncing: stationary,
+  connecting: engineOff,
+  syncing: engineOff,
 }
 
 /** What the truck does, and whether its ELD reports a malfunction or a data diagnostic event. */

@@ -1,10 +1,12 @@
 import { forceSync } from 'app/actions/sync'
+import { getLogger } from 'app/core/logging'
 import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import { calculatePendingIssues } from 'app/models/log/dailyLogUtils'
 import { LogDate } from 'app/models/log/LogDate'
 import { SyncResources } from 'app/models/syncResources'
 import { hasUnreadMessages } from 'app/reducers/messages'
 import type { State } from 'app/types'
+import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { menuButton } from 'app/ui/components/headerButtons'
 import { RefreshableList } from 'app/ui/components/RefreshableList'
 import { Screen } from 'app/ui/components/Screen'
@@ -12,8 +14,11 @@ import { SegmentedChoice } from 'app/ui/components/SegmentedChoice'
 import { useNotice } from 'app/ui/components/useNotice'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { screenStyles } from 'app/ui/screens/shared/styles'
+import { Colors, scaleFactor } from 'app/ui/theme'
 import { useMemo, useState } from 'react'
 import { LogHistoryRow } from './LogHistoryRow'
+
+const logger = getLogger('app.ui.screens.logHistory.LogHistory')
 
 /** Before today's log. The oldest days that are synchronised may be cut off. */
 const logPeriod = MaxDaysToSync - 2
@@ -71,6 +76,7 @@ export function LogHistory({ onShowMenu, onLog }: LogHistoryProps) {
         refreshingText="Refreshing..."
         onRefresh={refresh}
         emptyText={`You don't have any logs in the last ${logPeriod} days. Get on the road and keep driving!`}
+        emptyIcon={emptyIcon}
         contentContainerStyle={screenStyles.list}
         header={
           issueCount > 0 ? (
@@ -91,6 +97,10 @@ export function LogHistory({ onShowMenu, onLog }: LogHistoryProps) {
   )
 }
 
+const emptyIcon = (
+  <FontAwesomeIcon name="list-ul" size={32 * scaleFactor} color={Colors.offWhiteColor} />
+)
+
 const { DOWNLOAD_CHANGE_REQUESTS, DOWNLOAD_DAILY_LOGS, UPLOAD_DAILY_LOGS } = SyncResources
 const resources = [DOWNLOAD_CHANGE_REQUESTS, DOWNLOAD_DAILY_LOGS, UPLOAD_DAILY_LOGS]
 
@@ -102,6 +112,9 @@ function listEntries(
 ): LogHistoryEntry[] {
   if (!today || !firstDate) return []
   const dates = Array.from({ length: logPeriod }, (_, age) => LogDate.offset(today.date, -age - 1))
+  logger.debug(
+    `today's log ${today.date}, showing past ${logPeriod} days' logs since ${dates.at(-1)}, min sync date ${firstDate}`,
+  )
   return dates
     .filter(date => date > firstDate)
     .map(date => {

@@ -8,7 +8,7 @@ import { useAppSelector } from 'app/ui/hooks/store'
 import type { RouteParams } from 'app/ui/navigation/connectScreen'
 import { formatLogDate, type LogDayExits, LogDayScreen } from 'app/ui/screens/shared/logDay'
 import { screenStyles } from 'app/ui/screens/shared/styles'
-import { Colors, Scaling } from 'app/ui/theme'
+import { Colors, Scaling, scaleFactor } from 'app/ui/theme'
 import { View } from 'react-native'
 
 interface ReviewLogProps extends RouteParams<LogHistoryRoutes, 'ReviewLog'>, LogDayExits {
@@ -34,7 +34,7 @@ export function ReviewLog({ logDate, editable, onBack, onTripConfig, ...exits }:
             text="REVIEW"
             aria-label="Trip configuration: REVIEW"
             width={0}
-            height={44}
+            height={44 * scaleFactor}
             fontSize={Scaling.fontSizes.normalText}
             bgColor={Colors.listItemColors.background}
             textColor={hasLog ? Colors.goldColor : Colors.offWhiteColor}

@@ -1,6 +1,8 @@
 import type { Carrier } from 'app/models/ModelRegistry'
 import { RefreshableList, type RefreshableListProps } from 'app/ui/components/RefreshableList'
+import { Spacer } from 'app/ui/components/Spacer'
 import { screenStyles } from 'app/ui/screens/shared/styles'
+import { Colors, scaleFactor } from 'app/ui/theme'
 import { CarrierRow } from './CarrierRow'
 
 interface CarrierListProps
@@ -17,6 +19,7 @@ export function CarrierList({ carriers, selectedId, onSelect, ...props }: Carrie
     <RefreshableList
       {...props}
       data={carriers}
+      emptyIcon={<Spacer height={scaleFactor} color={Colors.dividerColor} />}
       keyExtractor={carrier => carrier.remoteId!}
       extraData={selectedId}
       renderItem={({ item }) => {

@@ -69,8 +69,10 @@ export function DVIRHistory({ onShowMenu, onAdd, onReview }: DVIRHistoryProps) {
     if (userId !== undefined) void load(loadUserDVIRs())
   }, [load, userId])
   useEffect(() => {
-    logger.debug(`loading reports of vehicle=${vehicleId ?? '---'}`)
     const { user, vehicle } = store.getState()
+    logger.debug(
+      `Will load DVIRs for user with remote id ${user?.remoteId} and vehicle with remote id ${vehicleId ?? '---'}`,
+    )
     if (user) void load(loadVehicleDVIRs(vehicle))
   }, [load, store, vehicleId])
 
@@ -83,8 +85,8 @@ export function DVIRHistory({ onShowMenu, onAdd, onReview }: DVIRHistoryProps) {
 
   const { ByDriver, ByVehicle } = DVIRListType
   const lists = {
-    [ByDriver]: limitSelectedDVIRs(userDVIRs, { limit: MaxUserDVIRs }),
-    [ByVehicle]: limitSelectedDVIRs(vehicleDVIRs, { limit: MaxUserDVIRs }),
+    [ByDriver]: limitSelectedDVIRs(userDVIRs, MaxUserDVIRs),
+    [ByVehicle]: limitSelectedDVIRs(vehicleDVIRs, MaxUserDVIRs),
   }
   const { NoDVIRByDriver, NoDVIRForVehicle, NoVehicle } = DVIREmptyListReasons
   const vehicleReason = hasVehicle ? NoDVIRForVehicle : NoVehicle
@@ -121,6 +123,7 @@ export function DVIRHistory({ onShowMenu, onAdd, onReview }: DVIRHistoryProps) {
             ]}
             chosen={listType}
             onChange={chosen => {
+              logger.trace(`Set DVIR list type to ${chosen}`)
               dispatch(setActiveDVIRListType(chosen))
               setListType(chosen)
             }}

@@ -3,7 +3,6 @@ import { iOSfoldToAscii, optionalNotes } from 'app/models/forms/validators'
 import { TitledBlock } from 'app/ui/components/TitledBlock'
 import { FormErrors } from 'app/ui/forms/FormErrors'
 import { MultilineTextInput } from 'app/ui/forms/MultilineTextInput'
-import { Keyboard } from 'react-native'
 
 /** With what every signer may explain the signature, as the `notes` of a form. */
 export const RemarksField = ({ title }: { title: string }) => (
@@ -16,7 +15,6 @@ export const RemarksField = ({ title }: { title: string }) => (
         normalize={iOSfoldToAscii}
         placeholder="Type something here..."
         autoCapitalize="sentences"
-        onSubmitEditing={Keyboard.dismiss}
       />
     </TitledBlock>
     <FormErrors />

@@ -85,7 +85,7 @@ export function ReviewVehicleDVIRs({ onBack, onContinue, onReview }: ReviewVehic
       }}
     >
       <DVIRList
-        DVIRs={limitSelectedDVIRs(dvirs, { limit: MaxVehicleDVIRs })}
+        DVIRs={limitSelectedDVIRs(dvirs, MaxVehicleDVIRs)}
         emptyListReason={DVIREmptyListReasons.NoDVIRForVehicleInReview}
         refreshing={isRefreshing}
         onRefresh={refresh}

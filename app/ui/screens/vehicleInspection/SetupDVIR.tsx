@@ -77,6 +77,9 @@ export function SetupDVIR({ onCancel, onVehicle, onContinue }: SetupDVIRProps) {
   useTruck(form)
 
   const save = ({ time, locationDescription, vehicleOdometer }: SetupValues) => {
+    logger.debug(
+      `inspected at ${time}, location="${locationDescription}", cmv=${powerUnitNumber}, odometer=${vehicleOdometer}`,
+    )
     const state = store.getState()
     const places = [firstPlace, getPlace(state)]
     const place = places.find(place => place.locationDescription === locationDescription)

@@ -14,7 +14,7 @@ interface SignedRemarksProps {
 /** What a signer of the report had to say. */
 export function SignedRemarks({ title, signature, timezone }: SignedRemarksProps) {
   const { firstName, lastName, notes, signatureData, time } = signature
-  const name = `${firstName} ${lastName}`
+  const name = [firstName, lastName].filter(Boolean).join(' ')
   const date = time && formatPattern(time.toZonedDateTimeISO(timezone), 'M/D/YYYY')
   return (
     <TitledBlock title={title} titleMarginBottom={4 * scaleFactor}>

@@ -45,7 +45,6 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
   vin: string | null = null
   engineConnected: boolean | null = null
   engineRunning: boolean | null = null
-  readonly canRetrievePastSeqGens = false
   /** Placed here by a firmware transfer, which then gets the module's next answer of the kind. */
   SFSdeferred: Deferred<Reply> | null = null
   RFEdeferred: Deferred<Reply> | null = null
@@ -187,15 +186,6 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
     return this.handOver.acknowledge(seqGen, seqNo)
   }
 
-  async deleteStoredRecords(seqGen: number, firstSeqNo: number, lastSeqNo = firstSeqNo) {
-    try {
-      for (let seqNo = firstSeqNo; seqNo <= lastSeqNo; seqNo++)
-        await this.sendCommand(`SEV&S=0&N=${seqNo}&D=${seqGen}`)
-    } catch (error) {
-      logger.debug(`could not delete stored records: ${toError(error).message}`)
-    }
-  }
-
   async sendCommand(text: string) {
     logger.debug(`sending $${text}`)
     if (this.channel.sendSimCommand) this.channel.sendSimCommand(text)
@@ -222,10 +212,10 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
     }
   }
 
-  private async pollDTCs(timeoutMs = 1000) {
+  private async pollDTCs() {
     if (this.SFSdeferred) return
     try {
-      await this.doCommand('RDG', timeoutMs, true)
+      await this.doCommand('RDG', 1000, true)
     } catch (error) {
       logger.debug(`ignoring error from doCommand(RDG): ${toError(error).message}`)
     }

@@ -33,7 +33,6 @@ export class XirgoAdaptor extends Emitter<AdaptorEvents> implements DeviceAdapto
   readonly firmwareVersion = 'n/a'
   readonly displayFwVersion = 'not available'
   readonly isSyncing = false
-  readonly canRetrievePastSeqGens = false
   engineConnected: boolean | null = null
 
   private readonly values: HeldValues = {}
@@ -159,7 +158,7 @@ export class XirgoAdaptor extends Emitter<AdaptorEvents> implements DeviceAdapto
 
   /** Only one layout tells whether the module has found it. */
   private async hasEngineBus() {
-    if (!this.found.has('protocol')) return true
+    if (this.svc === XirgoServiceB) return true
     return (await this.tryUpdate('protocol')) && this.values.protocol !== 'NONE'
   }
 

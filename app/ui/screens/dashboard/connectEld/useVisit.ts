@@ -50,6 +50,8 @@ export function useVisit() {
     const next = findNextSteps(before.current, now, visit)
     logVehicleChange(before.current, now)
     before.current = now
+    if (visit.picked && !next.visit.picked)
+      logger.debug(`Connected to a device with vin ${module?.vin || '---'}`)
     setVisit(next.visit)
 
     const run = (action: AsyncAction) =>

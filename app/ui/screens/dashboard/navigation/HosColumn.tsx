@@ -98,6 +98,17 @@ const connectedStatuses: readonly DeviceStatus[] = [Online, Syncing, UpdatePendi
 const countUnread = ({ carrier, messages, user }: State) =>
   carrier?.isMessagingEnabled ? checkForUnreadMessages(messages.chatChannels, user) : 0
 
+/** Longer ones don't fit into two lines. */
+const shortNames: Record<DutyStatus, string> = {
+  driving: 'DRIVING',
+  offDuty: 'OFF DUTY',
+  sleeperBerth: 'SLEEPER BERTH',
+  onDuty: 'ON DUTY',
+  personalConveyance: 'PERSONAL CONVEYANCE',
+  yardMove: 'YARD MOVE',
+  '': '',
+}
+
 function HosPanel({ onPress }: { onPress: PressAction }) {
   const status = useAppSelector(getDutyStatus)
   const hos = useAppSelector(state => state.violations.hos)
@@ -111,7 +122,7 @@ function HosPanel({ onPress }: { onPress: PressAction }) {
       <Text style={styles.hint}>{'TAP TO\nCHANGE\nSTATUS'}</Text>
       <View style={[styles.status, { backgroundColor: colorsByDutyStatus[status] }]}>
         <Text numberOfLines={2} style={styles.statusText}>
-          {text}
+          {shortNames[status]}
         </Text>
       </View>
       {getDials(hos).map(dial => (

@@ -20,7 +20,7 @@ import type { RouteParams } from 'app/ui/navigation/connectScreen'
 import { FormScreen } from 'app/ui/screens/shared/FormScreen'
 import { linkButton, screenStyles } from 'app/ui/screens/shared/styles'
 import { CommonStyles, scaleFactor } from 'app/ui/theme'
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { Keyboard, StyleSheet, Text, View } from 'react-native'
 import { EulaModal } from './EulaModal'
 import { labelField, routingParameterFields } from './routingParameterFields'
@@ -45,6 +45,7 @@ export function RoutingParameters({
   const profile = useAppSelector(state => state.mapping.routingProfile)
   const [initialValues] = useState(() => getInitialValues(profile ?? new RoutingProfile()))
   const [isAgreementShown, showAgreement] = useState(false)
+  useEffect(() => logger.debug('Constructing RoutingParameters screen'), [])
 
   const save = async (values: FormValues) => {
     logger.debug(`Submitted values: ${JSON.stringify(values)}`)

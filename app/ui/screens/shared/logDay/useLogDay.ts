@@ -32,7 +32,8 @@ export interface LogDayExits {
   onReview: (logIssueType: IssueType) => unknown
 }
 
-const logger = getLogger('app.ui.screens.logDay')
+const todayLogger = getLogger('app.ui.screens.dashboard.DailyLog')
+const pastLogger = getLogger('app.ui.screens.logHistory.ReviewLog')
 
 /**
  * A day as the screens show it, with all that it waits for, and the ways to what changes it. The
@@ -62,8 +63,11 @@ export function useLogDay(logDate: string, exits: LogDayExits, forToday = false)
 
   const loadEvents = () => dispatch(initializeDutyStatusEvents(log.dutyStatusEvents))
 
-  const openEntry = (entry: DutyStatusEvent) => {
-    logger.debug(`Opening log entry ${JSON.stringify(entry)}`)
+  const logger = forToday ? todayLogger : pastLogger
+
+  const edit = (entry: DutyStatusEvent, doing: string) => {
+    const day = forToday ? "today's" : 'past'
+    logger.debug(`${doing} ${day} log entry ${JSON.stringify(entry)}`)
     loadEvents()
     // The current status can still be changed, whoever recorded it.
     const isCurrent =
@@ -89,11 +93,12 @@ export function useLogDay(logDate: string, exits: LogDayExits, forToday = false)
   }
 
   const openIssue = (issue: PendingIssue) => {
+    logger.trace(`Pressed pending issue ${issue}`)
     switch (issue) {
       case LogIssueTypes.NoSignature:
         return exits.onSign(logDate)
       case LogIssueTypes.EventsMissingLocation:
-        return withoutLocation[0] && openEntry(withoutLocation[0])
+        return withoutLocation[0] && edit(withoutLocation[0], 'Fixing the location of')
       case LogIssueTypes.UnidentifiedRecords:
         return review(issue, issues.assignUDEvents)
       case LogIssueTypes.AssignEldEvents:
@@ -110,7 +115,7 @@ export function useLogDay(logDate: string, exits: LogDayExits, forToday = false)
       issue => !(forToday && issue === LogIssueTypes.NoSignature),
     ),
     missingLocations: withoutLocation.length,
-    openEntry,
+    openEntry: (entry: DutyStatusEvent) => edit(entry, 'Clicked on'),
     insertEntry,
     openIssue,
   }

@@ -58,12 +58,14 @@ export function TaskFormSwitch({ attributes }: ElementProps<'Switch'>) {
 export function TaskFormCheckbox({ attributes }: ElementProps<'Checkbox'>) {
   const { field, isLocked, report } = useTaskFormField(attributes)
   const { name, text, value, selectedColor, unselectedColor } = attributes
-  const isFlag = use(PagedFormContext).fieldTypes.get(name) === 'bool'
+  const type = use(PagedFormContext).fieldTypes.get(name) ?? ''
+  // As the field holds it: a number that the form fills in by itself is no text.
+  const selectedValue = coerce(value, type) ?? (type === 'bool' ? false : value)
   return (
     <Checkbox
       field={field as never}
       text={text ?? ''}
-      selectedValue={isFlag ? Boolean(coerce(value, 'bool')) : value}
+      selectedValue={selectedValue as string | number | boolean}
       selectedColor={selectedColor ? getColor(selectedColor, Colors.whiteColor) : undefined}
       unselectedColor={unselectedColor ? getColor(unselectedColor, Colors.whiteColor) : undefined}
       disabled={isLocked}

@@ -158,6 +158,13 @@ test('a stored date that is none is shown as it is', async () => {
   await see('1234')
 })
 
+test('a box is ticked for the number that fills its field', async () => {
+  const boxes = ['1', '2'].map(value => `<Checkbox name="dock" text="${value}" value="${value}"/>`)
+  await draw(await startWith([{ name: 'dock', type: 'int', default: '2' }], boxes.join('')))
+  const ticked = findControls('[role=checkbox][aria-checked=true]')
+  expect(ticked.map(getName)).toEqual(['2'])
+})
+
 test.each([2, 3, 4])('%d fields that follow each other settle on one value', async count => {
   const names = Array.from({ length: count }, (_, index) => `f${index + 1}`)
   const controls = names.map((name, index) => {

@@ -58,7 +58,7 @@ export function CreateSignature({
       avoidKeyboard
       header={{
         left: cancelButton(onCancel),
-        title: 'CREATE\nSIGNATURE',
+        title: 'CREATE SIGNATURE',
         right: doneButton('CONFIRM', requireName ? submitName : () => attempt(confirm), {
           disabled: sheet.isBlank,
         }),
