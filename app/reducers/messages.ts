@@ -28,6 +28,7 @@ import {
   getSid,
   mergeAuthors,
   mergeEntries,
+  putUnsent,
 } from 'app/models/chat/channelEntries'
 import type { ChatMessage } from 'app/models/chat/Messaging'
 import { isSameMessage, mergeMessages } from 'app/models/chat/mergeMessages'
@@ -238,21 +239,8 @@ function updateEntry(
   return updated === entry ? state : putEntry(state, updated)
 }
 
-/** Puts what hasn't arrived before the other messages of its channel. */
 function showUnsent(state: MessagesState): MessagesState {
-  const chatChannels = state.chatChannels.map(entry => {
-    const { channelMessages } = entry
-    const unsent = state.unsentMessages
-      .filter(message => message.chatChannelSid === getSid(entry))
-      .reverse()
-    const arrived = channelMessages.findIndex(message => message.index !== null)
-    const count = arrived < 0 ? channelMessages.length : arrived
-    const isShown =
-      count === unsent.length && unsent.every((message, i) => message === channelMessages[i])
-    return isShown
-      ? entry
-      : { ...entry, channelMessages: [...unsent, ...channelMessages.slice(count)] }
-  })
+  const chatChannels = state.chatChannels.map(entry => putUnsent(entry, state.unsentMessages))
   const hasChanged = chatChannels.some((entry, i) => entry !== state.chatChannels[i])
   return hasChanged ? { ...state, chatChannels } : state
 }
