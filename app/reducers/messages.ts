@@ -28,6 +28,7 @@ import {
   getSid,
   mergeAuthors,
   mergeEntries,
+  putUnsent,
 } from 'app/models/chat/channelEntries'
 import type { ChatMessage } from 'app/models/chat/Messaging'
 import { isSameMessage, mergeMessages } from 'app/models/chat/mergeMessages'
@@ -155,13 +156,15 @@ export const messagesReducer = createDriverReducer<MessagesState>(
       }))
     }),
 
-    on(SET_ONLINE_STATUS, (state, { isOnline, connectionState }) => ({
-      ...state,
-      isOnline,
-      connectionState,
+    on(SET_ONLINE_STATUS, (state, { isOnline, connectionState }) => {
       // Nobody tells an offline phone when someone stops typing.
-      chatChannels: isOnline ? state.chatChannels : state.chatChannels.map(withoutTypists),
-    })),
+      const outdated = state.chatChannels.filter(
+        entry => !isOnline && entry.typingMembers.length > 0,
+      )
+      return outdated
+        .map(entry => ({ ...entry, typingMembers: [] }))
+        .reduce(putEntry, { ...state, isOnline, connectionState })
+    }),
     on(BEGIN_DOWNLOADING_USER_AVATAR, (state, { identity, avatarId }) => ({
       ...state,
       userAvatarPaths: state.userAvatarPaths.filter(avatar => avatar.identity !== identity),
@@ -208,9 +211,6 @@ export const messagesReducer = createDriverReducer<MessagesState>(
 const withoutChannel = (expected: MessagesState['expectedChannels'], sid: string) =>
   expected.filter(({ channelSid }) => channelSid !== sid)
 
-const withoutTypists = (entry: ChannelEntry) =>
-  entry.typingMembers.length > 0 ? { ...entry, typingMembers: [] } : entry
-
 /** In place of the channel's old entry. */
 function putEntry(state: MessagesState, entry: ChannelEntry): MessagesState {
   const { chatChannels, channelOrder } = state
@@ -236,28 +236,11 @@ function updateEntry(
   const entry = findEntry(state.chatChannels, channelSid)
   if (!entry) return state
   const updated = changeEntry(entry, getChanges(entry))
-  if (updated === entry) return state
-  return {
-    ...state,
-    chatChannels: state.chatChannels.map(item => (item === entry ? updated : item)),
-  }
+  return updated === entry ? state : putEntry(state, updated)
 }
 
-/** Puts what hasn't arrived before the other messages of its channel. */
 function showUnsent(state: MessagesState): MessagesState {
-  const chatChannels = state.chatChannels.map(entry => {
-    const { channelMessages } = entry
-    const unsent = state.unsentMessages
-      .filter(message => message.chatChannelSid === getSid(entry))
-      .reverse()
-    const arrived = channelMessages.findIndex(message => message.index !== null)
-    const count = arrived < 0 ? channelMessages.length : arrived
-    const isShown =
-      count === unsent.length && unsent.every((message, i) => message === channelMessages[i])
-    return isShown
-      ? entry
-      : { ...entry, channelMessages: [...unsent, ...channelMessages.slice(count)] }
-  })
+  const chatChannels = state.chatChannels.map(entry => putUnsent(entry, state.unsentMessages))
   const hasChanged = chatChannels.some((entry, i) => entry !== state.chatChannels[i])
   return hasChanged ? { ...state, chatChannels } : state
 }

@@ -3,28 +3,19 @@ import { fetchFrom } from './fetchFrom'
 
 /** The way to an embedded server. Switched off, it cuts the requests that are under way too. */
 export class SwitchedNetwork {
-  private readonly requests = new Set<AbortController>()
-  private isCut = false
+  private line = new AbortController()
 
   get isOff() {
-    return this.isCut
+    return this.line.signal.aborted
   }
   set isOff(isOff) {
-    this.isCut = isOff
-    if (isOff) for (const request of this.requests) request.abort()
+    if (isOff) this.line.abort()
+    else if (this.isOff) this.line = new AbortController()
   }
 
-  async fetch(server: BackendServer, path: string, init: RequestInit) {
-    if (this.isCut) throw new Error('the network is switched off')
-    const request = new AbortController()
-    const abort = () => request.abort()
-    init.signal?.addEventListener('abort', abort)
-    this.requests.add(request)
-    try {
-      return await fetchFrom(server, path, { ...init, signal: request.signal })
-    } finally {
-      this.requests.delete(request)
-      init.signal?.removeEventListener('abort', abort)
-    }
+  async fetch(server: BackendServer, path: string, { signal, ...init }: RequestInit) {
+    if (this.isOff) throw new Error('the network is switched off')
+    const cuts = signal ? [this.line.signal, signal] : [this.line.signal]
+    return fetchFrom(server, path, { ...init, signal: AbortSignal.any(cuts) })
   }
 }

@@ -7,16 +7,18 @@ export async function fetchFrom(
   path: string,
   { method = 'GET', headers, body, signal }: RequestInit,
 ): Promise<Response> {
-  const cut = createDeferred<never>()
-  signal?.addEventListener('abort', () => cut.reject(new Error('the connection was cut')))
-  const answering = server.answer({
+  const request = {
     method,
     path,
     headers: new Headers(headers),
     body: await readBody(body),
     signal: signal ?? undefined,
-  })
-  const answer = await Promise.race([answering, cut.promise])
+  }
+  const cut = createDeferred<never>()
+  const end = () => cut.reject(new Error('the connection was cut'))
+  if (signal?.aborted) end()
+  signal?.addEventListener('abort', end)
+  const answer = await Promise.race([server.answer(request), cut.promise])
   // No real Response: the phone's has no stream.
   return {
     status: answer.status,

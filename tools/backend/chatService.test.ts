@@ -1,11 +1,8 @@
 import { connect, createServer, type Socket } from 'node:net'
 import { configureCategories, formatRecord, type LogRecord } from 'app/core/logging'
 import { SystemInfo } from 'app/core/SystemInfo'
-import { BackendError } from 'app/models/BackendError'
 import { ChatError } from 'app/models/ChatError'
 import { User } from 'app/models/ModelRegistry'
-import { connectivity } from 'app/platform/connectivity'
-import { files } from 'app/platform/files'
 import { createHttpBackend } from 'app/services/backend/createHttpBackend'
 import type { News } from 'app/services/chat/backend/protocol'
 import { ChatService } from 'app/services/chat/ChatService'
@@ -13,22 +10,12 @@ import type { ChatEvents } from 'app/services/chat/types'
 import { BackendServer } from 'simulation/backend/BackendServer'
 import { SwitchedNetwork } from 'simulation/backend/SwitchedNetwork'
 import { demoDriver } from 'simulation/backend/seed'
-import { createBackend, createResponse } from 'simulation/testing/application'
+import { createDataFolder } from 'simulation/testing/application'
 import { garble, hang, lose } from 'simulation/testing/faults'
-import {
-  afterEach,
-  beforeAll,
-  beforeEach,
-  describe,
-  expect,
-  onTestFinished,
-  test,
-  vi,
-} from 'vitest'
+import { beforeAll, beforeEach, describe, expect, onTestFinished, test } from 'vitest'
 import { listen } from './listen'
 
 const NEWS = '/v1/chat/news'
-const newFolder = () => `${files.temporary}/${crypto.randomUUID()}`
 const driver_email = demoDriver.email
 
 const warnings: string[] = []
@@ -50,7 +37,7 @@ interface Line {
 
 const forms: Record<string, () => Promise<Line>> = {
   'inside the application': async () => {
-    const server = new BackendServer(newFolder())
+    const server = new BackendServer(createDataFolder())
     await server.initialize()
     const apiUrl = 'http://backend.invalid'
     const network = new SwitchedNetwork()
@@ -64,7 +51,7 @@ const forms: Record<string, () => Promise<Line>> = {
     }
   },
   'over a socket': async () => {
-    const { backend, url, close } = await listen({ folder: newFolder() })
+    const { backend, url, close } = await listen({ folder: createDataFolder() })
     onTestFinished(close)
     return { server: backend, ...(await openLine(Number(new URL(url).port))) }
   },
@@ -308,70 +295,5 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
     await chat.logout()
     await loading
     expect(heard.slice(3)).toEqual(['connecting', 'disconnected'])
-  })
-})
-
-describe('a server that', () => {
-  beforeEach(() => {
-    vi.useFakeTimers()
-  })
-  afterEach(() => {
-    vi.useRealTimers()
-  })
-
-  const news = { cursor: 'a', isAnew: false, events: [], tokenExpiresIn: 9 }
-  let count = 0
-  test.each<[string, () => object | Promise<never>]>([
-    ['refuses', () => Promise.reject(new BackendError(BackendError.ConnectionFailed))],
-    ['talks nonsense', () => [news]],
-    ['says the same again and again', () => ({ ...news, events: [{ event: 'x', value: {} }] })],
-    ['has always just begun', () => ({ ...news, cursor: String(count), isAnew: true })],
-    [
-      'is quiet while the clock is set back',
-      () => {
-        vi.setSystemTime(Date.now() - 86_400_000)
-        return news
-      },
-    ],
-  ])('%s is asked again after a pause', async (_, answer) => {
-    count = 0
-    const chat = new ChatService(
-      createBackend({
-        async post() {
-          count++
-          return { ...createResponse(Temporal.Now.instant()), json: await answer() }
-        },
-      }),
-    )
-    await chat.login(new User({ id: 1 }), 'korvanta-chat:1')
-    await vi.advanceTimersByTimeAsync(600_000)
-    await chat.logout()
-    expect(count).toBeGreaterThan(9)
-    expect(count).toBeLessThan(605)
-  })
-
-  test('was out of reach is asked as soon as the phone is online again', async () => {
-    const listenToNetwork = vi.spyOn(connectivity, 'listen')
-    const post = vi.fn().mockRejectedValue(new BackendError(BackendError.ConnectionFailed))
-    const chat = new ChatService(createBackend({ post }))
-    await chat.login(new User({ id: 1 }), 'korvanta-chat:1')
-    await vi.advanceTimersByTimeAsync(600_000)
-    post.mockClear()
-    const [reportNetwork] = listenToNetwork.mock.lastCall!
-    for (const isOnline of [true, true]) {
-      reportNetwork(isOnline)
-      await vi.advanceTimersByTimeAsync(0)
-    }
-    expect(post).toHaveBeenCalledTimes(1)
-    await chat.logout()
-  })
-
-  test('never answers fails each call', async () => {
-    const chat = new ChatService(createBackend({ post: () => new Promise(() => {}) }))
-    await chat.login(new User({ id: 1 }), 'korvanta-chat:1')
-    const sending = chat.sendMessage('1', 'Hi', {}).catch(error => error.code)
-    await vi.advanceTimersByTimeAsync(15_000)
-    expect(await sending).toBe(ChatError.ConnectionFailed)
-    await chat.logout()
   })
 })

@@ -1,3 +1,4 @@
+import { createDeferred } from 'app/core/async/Deferred'
 import { files } from 'app/platform/files'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
 import { beforeEach, expect, test, vi } from 'vitest'
@@ -47,19 +48,17 @@ test.each([
 })
 
 test('the picture chosen last is shown, whichever comes first', async () => {
-  const { getDriverAvatar } = phone.backend
-  let release = () => {}
-  vi.mocked(getDriverAvatar).mockImplementationOnce(async () => {
-    await new Promise<void>(resolve => {
-      release = resolve
-    })
-    return { path: `${files.temporary}/late.png` }
+  const path = `${files.temporary}/late.png`
+  const [request, answer] = [createDeferred(), createDeferred<{ path: string }>()]
+  vi.mocked(phone.backend.getDriverAvatar).mockImplementationOnce(() => {
+    request.resolve()
+    return answer.promise
   })
   const first = update('a', 'p1')
-  await vi.waitFor(() => expect(getDriverAvatar).toHaveBeenCalledOnce())
+  await request.promise
   await update('a', 'p2')
-  await files.write(`${files.temporary}/late.png`, 'late')
-  release()
+  await files.write(path, 'late')
+  answer.resolve({ path })
   await first
   expect(getPath('a')).toBe('p2.png')
 })

@@ -7,7 +7,6 @@ export {
   checkTtsStatus,
   loadMessagingTtsOption,
   loadNotificationSound,
-  playNotificationSound,
   setMessagingTtsOption,
 } from './notificationMethod'
 export { discardMessage, loadUnsentMessages, sendAgain, sendMessage } from './queue'

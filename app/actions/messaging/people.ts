@@ -6,7 +6,7 @@ import { updateChatUserAvatar } from './avatars'
 import { tryToLoadChannel, updateChannel } from './channels'
 import { UPDATE_CHAT_CHANNELS } from './types'
 
-/** Someone in the chats has come, gone or changed. */
+/** Somebody's name, picture or presence has changed. */
 export const updateUser =
   ({ user, updateReasons }: ChatEvents['userUpdated']): AsyncAction =>
   async ({ dispatch, getState }) => {

@@ -45,3 +45,18 @@ export const mergeEntries = (held: ChannelEntry, loaded: ChannelEntry): ChannelE
   hasEarlierMessages:
     getNewestIndex(held) < 0 ? loaded.hasEarlierMessages : held.hasEarlierMessages,
 })
+
+/** Puts what hasn't arrived before the other messages of its channel. */
+export function putUnsent(entry: ChannelEntry, unsentMessages: readonly ChatMessage[]) {
+  const { channelMessages } = entry
+  const unsent = unsentMessages
+    .filter(message => message.chatChannelSid === getSid(entry))
+    .reverse()
+  const arrived = channelMessages.findIndex(message => message.index !== null)
+  const count = arrived < 0 ? channelMessages.length : arrived
+  const isShown =
+    count === unsent.length && unsent.every((message, i) => message === channelMessages[i])
+  return isShown
+    ? entry
+    : { ...entry, channelMessages: [...unsent, ...channelMessages.slice(count)] }
+}

@@ -12,7 +12,8 @@ export class NewsFeed {
   private readonly id = crypto.randomUUID()
   private events: NewsEvent[] = []
   private forgotten = 0
-  private readonly waiting = new Set<AbortController>()
+  /** Ends the waiting for the next event. */
+  private next = new AbortController()
 
   /** Stands for everything up to now. */
   get cursor() {
@@ -25,7 +26,8 @@ export class NewsFeed {
       this.events = this.events.slice(KEPT_EVENTS)
       this.forgotten += KEPT_EVENTS
     }
-    for (const pause of this.waiting) pause.abort()
+    this.next.abort()
+    this.next = new AbortController()
   }
 
   /** Null when nobody can tell any more what came after the cursor. */
@@ -37,10 +39,8 @@ export class NewsFeed {
   }
 
   /** Until the next event, or until the time is over or whoever asked is gone. */
-  async waitForNext(milliseconds: number, signal?: AbortSignal) {
-    const pause = new AbortController()
-    this.waiting.add(pause)
-    await sleep(milliseconds, AbortSignal.any(signal ? [pause.signal, signal] : [pause.signal]))
-    this.waiting.delete(pause)
+  waitForNext(milliseconds: number, signal?: AbortSignal) {
+    const ends = signal ? [this.next.signal, signal] : [this.next.signal]
+    return sleep(milliseconds, AbortSignal.any(ends))
   }
 }
