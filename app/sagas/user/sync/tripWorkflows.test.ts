@@ -63,13 +63,16 @@ function refuseOnce(server: Server) {
   })
 }
 
-test('a trip that makes no sense is left out; the others and the log go their way', async () => {
+test('trips that make no sense are left out; the others and the log go their way', async () => {
   const phone = await startPhoneWithOffice()
   const { dispatch, driver, folder, getState, office, server } = phone
   const cyclic = Model.serialize(withTaskAfter('task-7', 'task-7'))
   const ids: string[] = []
-  for (const payload of [undefined, cyclic, undefined])
+  for (const payload of [undefined, cyclic, undefined, undefined])
     ids.push((await office.dispatchTrip({ ...driver, payload })).id)
+  garble(server, 'pending_trip_workflows', ({ viewer }) => {
+    viewer.pending_trip_workflows.nodes.at(-1).drivers = []
+  })
   await dispatch(setCurrentDutyStatus(4, true, 'still there', 'Depot'))
   await sync(phone)
   const others = [ids[0], ids[2]]
