@@ -203,6 +203,17 @@ test.each<[string, number, (trip: Trip) => Promise<unknown>]>([
   expectSameEvents(trip, trip, reports)
 })
 
+test('a plan that has changed before the start is followed from the start on', async () => {
+  const phone = await startPhoneWithOffice()
+  const { dispatch, driver, office } = phone
+  const { id } = await office.dispatchTrip(driver)
+  await office.changeTrip({ id })
+  await sync(phone)
+  await startFirst(phone)
+  await dispatch(forceSync())
+  expect(getTrips(phone).activeWorkflow!.config.version).toBe(2)
+})
+
 test('a plan that makes no sense is rejected with the reason', async () => {
   const trip = await startOnTrip()
   const { getRow, id, office } = trip
