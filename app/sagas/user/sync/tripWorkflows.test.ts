@@ -243,6 +243,18 @@ test("a trip that is no longer the driver's makes room for the next, and comes b
   expectSameEvents(trip, trip, 1)
 })
 
+test('a trip with damaged events comes back from the back-end', async () => {
+  const trip = await startOnTrip()
+  await report(trip)
+  await sync(trip)
+  await trip.db.dispatch(tx => tx.executeSql("UPDATE tripWorkflowEvent SET properties = '{'"))
+  await trip.end()
+  const phone = await startPhoneOf(trip.server, trip.folder)
+  expect(getTrips(phone).activeWorkflow).toBeNull()
+  await sync(phone)
+  expectSameEvents(phone, trip, 1)
+})
+
 test('a trip that was started elsewhere follows as soon as the last one is sent', async () => {
   const trip = await startOnTrip()
   const { dispatch, driver, folder, getRow, office, server } = trip
