@@ -6,7 +6,7 @@ import { TripWorkflowEventTypes } from 'app/models/trips/tripWorkflowConstants'
 import { TripStarted } from 'app/models/trips/tripWorkflowEventProperties'
 import type { AsyncAction } from 'app/types'
 import { withBusyFlag } from '../busy'
-import { forceSync } from '../sync'
+import { forceSync, needsSync } from '../sync'
 import { buildTripWorkflowEvent } from './buildTripWorkflowEvent'
 import { postTripEvent } from './postTripEvent'
 import { updateActiveTripWorkflow } from './updateTripWorkflow'
@@ -87,6 +87,8 @@ const tryToStart =
         updater.workflow = queued
         updater.addTripEvent(event)
         updater.updateRemoteEventHash(event.hash)
+        // The office may have planned it anew while it waited.
+        updater.addSuccessAction(needsSync([DOWNLOAD_TRIP_WORKFLOWS]))
       }),
     )
     return true

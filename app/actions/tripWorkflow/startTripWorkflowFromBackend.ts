@@ -1,11 +1,13 @@
 import { needsSync } from 'app/actions/sync'
 import type { StorageOperation } from 'app/core/database'
+import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { SyncResources } from 'app/models/syncResources'
 import { type BackendTripWorkflow, TripWorkflow } from 'app/models/trips/TripWorkflow'
 import { TripWorkflowEventTypes, TripWorkflowStatus } from 'app/models/trips/tripWorkflowConstants'
 import { TripStarted } from 'app/models/trips/tripWorkflowEventProperties'
 import {
+  deleteAllTripWorkflowEvents,
   findTripWorkflowByRemoteId,
   saveTripWorkflow,
 } from 'app/services/localStorage/tripWorkflows'
@@ -59,6 +61,12 @@ function takeUp(
     const sentHash = isSent ? localEventHash : null
     const heads = { localEventHash, remoteEventHash: trip.isDefault ? remoteEventHash : sentHash }
     const saved = await tx.dispatch(saveTripWorkflow(trip.clone({ ...heads, id: stored?.id })))
-    return tx.dispatch(readTripEvents(saved))
+    try {
+      return await tx.dispatch(readTripEvents(saved))
+    } catch (error) {
+      logger.error(`workflow=${saved.id} loses its damaged events, error=${describeError(error)}`)
+      await tx.dispatch(deleteAllTripWorkflowEvents(saved.id!))
+      return saved.clone({ localEventHash: null, remoteEventHash: null })
+    }
   }
 }

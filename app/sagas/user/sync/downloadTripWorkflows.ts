@@ -1,6 +1,7 @@
 import { retryAtNextSync } from 'app/actions/sync'
 import { startTripWorkflowFromBackend } from 'app/actions/tripWorkflow/startTripWorkflowFromBackend'
 import { updateQueueFromBackend } from 'app/actions/tripWorkflow/updateQueueFromBackend'
+import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
 import { SystemInfo } from 'app/core/SystemInfo'
 import { call, getServices, put, putResolve, rethrowInterrupt } from 'app/core/tasks'
@@ -11,6 +12,7 @@ import { BackendTripWorkflow } from 'app/models/trips/TripWorkflow'
 import { updateWorkflowProgress } from 'app/models/trips/tripProgress'
 import { TripWorkflowStatus } from 'app/models/trips/tripWorkflowConstants'
 import { getAccessToken } from 'app/reducers/user'
+import type { State } from 'app/types'
 import { attempt } from './attempt'
 import { syncTripWorkflow } from './syncTripWorkflow'
 
@@ -70,7 +72,7 @@ function* updateQueue(pending: readonly PendingTrip[]) {
     const isAccepted = status === TripWorkflowStatus.Accepted
     const purpose = `${isAccepted ? 'read the accepted' : 'refuse the requested'} workflow=${id}`
     yield* call(attempt, DOWNLOAD_TRIP_WORKFLOWS, purpose, () =>
-      isAccepted ? call(() => trips.push(readTrip(data))) : refuseRequest(id),
+      isAccepted ? call(() => trips.push(readTrip(data, getState()))) : refuseRequest(id),
     )
   }
   for (const trip of getState().tripWorkflow.tripQueue) {
@@ -85,9 +87,13 @@ interface PendingTrip {
   status: string
 }
 
-/** Fails when the plan makes no sense. */
-const readTrip = (data: object) =>
-  updateWorkflowProgress(TripWorkflow.fromBackend(BackendTripWorkflow.fromBackend(data)))
+/** Fails when the trip makes no sense. */
+function readTrip(data: object, { user }: State) {
+  const trip = TripWorkflow.fromBackend(BackendTripWorkflow.fromBackend(data))
+  const isOurs = trip.drivers.some(({ remoteId }) => remoteId === user?.remoteId)
+  assert(isOurs, 'the driver is none of its drivers')
+  return updateWorkflowProgress(trip)
+}
 
 function* refuseRequest(id: string) {
   const { backend, getState } = yield* getServices()

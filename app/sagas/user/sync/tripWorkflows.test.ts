@@ -63,13 +63,16 @@ function refuseOnce(server: Server) {
   })
 }
 
-test('a trip that makes no sense is left out; the others and the log go their way', async () => {
+test('trips that make no sense are left out; the others and the log go their way', async () => {
   const phone = await startPhoneWithOffice()
   const { dispatch, driver, folder, getState, office, server } = phone
   const cyclic = Model.serialize(withTaskAfter('task-7', 'task-7'))
   const ids: string[] = []
-  for (const payload of [undefined, cyclic, undefined])
+  for (const payload of [undefined, cyclic, undefined, undefined])
     ids.push((await office.dispatchTrip({ ...driver, payload })).id)
+  garble(server, 'pending_trip_workflows', ({ viewer }) => {
+    viewer.pending_trip_workflows.nodes.at(-1).drivers = []
+  })
   await dispatch(setCurrentDutyStatus(4, true, 'still there', 'Depot'))
   await sync(phone)
   const others = [ids[0], ids[2]]
@@ -200,6 +203,17 @@ test.each<[string, number, (trip: Trip) => Promise<unknown>]>([
   expectSameEvents(trip, trip, reports)
 })
 
+test('a plan that has changed before the start is followed from the start on', async () => {
+  const phone = await startPhoneWithOffice()
+  const { dispatch, driver, office } = phone
+  const { id } = await office.dispatchTrip(driver)
+  await office.changeTrip({ id })
+  await sync(phone)
+  await startFirst(phone)
+  await dispatch(forceSync())
+  expect(getTrips(phone).activeWorkflow!.config.version).toBe(2)
+})
+
 test('a plan that makes no sense is rejected with the reason', async () => {
   const trip = await startOnTrip()
   const { getRow, id, office } = trip
@@ -227,6 +241,18 @@ test("a trip that is no longer the driver's makes room for the next, and comes b
   await sync(trip)
   expect(getTrips(trip).activeWorkflow).toMatchObject({ remoteId: id })
   expectSameEvents(trip, trip, 1)
+})
+
+test('a trip with damaged events comes back from the back-end', async () => {
+  const trip = await startOnTrip()
+  await report(trip)
+  await sync(trip)
+  await trip.db.dispatch(tx => tx.executeSql("UPDATE tripWorkflowEvent SET properties = '{'"))
+  await trip.end()
+  const phone = await startPhoneOf(trip.server, trip.folder)
+  expect(getTrips(phone).activeWorkflow).toBeNull()
+  await sync(phone)
+  expectSameEvents(phone, trip, 1)
 })
 
 test('a trip that was started elsewhere follows as soon as the last one is sent', async () => {

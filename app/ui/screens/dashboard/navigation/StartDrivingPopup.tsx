@@ -91,7 +91,7 @@ function Destination({ stop: { marker, address, description } }: { stop: TripWor
     <View style={styles.destination}>
       <StopPin marker={marker} />
       <View style={styles.lines}>
-        <Text style={styles.name}>{address?.name ?? description}</Text>
+        <Text style={styles.name}>{address?.name || description}</Text>
         {lines.map(line => (
           <Text key={line} style={styles.line}>
             {line}

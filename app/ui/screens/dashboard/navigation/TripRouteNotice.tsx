@@ -1,11 +1,20 @@
+import { findDriveUnderWay } from 'app/models/trips/tripProgress'
 import { getTripRouteError } from 'app/models/trips/tripStatus'
 import { ErrorModal } from 'app/ui/components/ErrorModal'
 import { useAppSelector } from 'app/ui/hooks/store'
 import { useIsMoving } from 'app/ui/hooks/useIsMoving'
 import { useState } from 'react'
 
-/** Says once that there is no way to the next stop. The map stays free while the truck moves. */
+/** Says that there is no way to the next stop, and once more to a driver who sets off all the same. */
 export function TripRouteNotice() {
+  const hasSetOff = useAppSelector(
+    state => findDriveUnderWay(state.tripWorkflow.activeWorkflow) !== null,
+  )
+  return <RouteNotice key={String(hasSetOff)} />
+}
+
+/** The map stays free while the truck moves. */
+function RouteNotice() {
   const isMoving = useIsMoving()
   const error = useAppSelector(state => getTripRouteError(state.tripWorkflow.activeWorkflow))
   const [known, setKnown] = useState<string | null>(null)

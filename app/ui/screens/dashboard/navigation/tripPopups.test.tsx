@@ -205,7 +205,7 @@ test('a task without a form to fill in is done at once, one with a faulty form i
   expect(onTaskForm).not.toHaveBeenCalled()
 })
 
-test('a drive without a way is told of once, until there is one', async () => {
+test('a driver hears once that there is no way, and again when setting off', async () => {
   const { dispatch, expectToRead, getTrip } = await drawDashboard()
   for (const task of ['task-1', 'task-2']) await run(() => dispatch(completeTask(task)))
   const calculate = (routeError: string | null) => {
@@ -220,6 +220,9 @@ test('a drive without a way is told of once, until there is one', async () => {
   await calculate('no routes found')
   await expectToRead('Get ready', 'Start Driving!')
   expect(document.querySelector('[role=dialog]')).toBeNull()
+  await press('START DRIVING')
+  await see(notice)
+  await press('DISMISS')
   await calculate(null)
   await calculate('no routes found')
   await see(notice)
