@@ -1,5 +1,5 @@
 import { assert } from 'app/core/assert'
-import { describeError } from 'app/core/errors'
+import { describeError, toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { RoutingProfile } from 'app/models/ModelRegistry'
 import { Model } from 'app/models/RecordBase'
@@ -82,7 +82,7 @@ export const calculateRouteWithPreview =
       }
       await sdk.addNewRoute(stops, 'routePreviewModeTripMapNoWidgets', false)
     } catch (error) {
-      dispatch({ type: CALC_ROUTE_DONE, error: describeError(error) })
+      dispatch({ type: CALC_ROUTE_DONE, error: toError(error).message })
       throw error
     }
   }
@@ -121,7 +121,7 @@ export const calculateRoutes =
       legs = await sdk.getRouteLegs()
       if (legs.length === locations.length) legs = legs.slice(1)
     } catch (failure) {
-      error = describeError(failure)
+      error = toError(failure).message
       logger.debug(`calculateRoutes error ${error}`)
     }
     try {
