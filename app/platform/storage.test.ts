@@ -40,7 +40,7 @@ test.each([
   expect(await storage.getItem('a.b-c_1')).toBeNull()
   await Promise.all([storage.setItem('a.b-c_1', '{"ä": 1}'), storage.setItem('other', 'x')])
   expect(await storage.getItem('a.b-c_1')).toBe('{"ä": 1}')
-  await storage.setItem('a.b-c_1', '')
+  await Promise.all(['1', '2', ''].map(text => storage.setItem('a.b-c_1', text)))
   expect(await storage.getItem('a.b-c_1')).toBe('')
   await storage.removeItem('a.b-c_1')
   await storage.removeItem('a.b-c_1')

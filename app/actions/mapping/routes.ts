@@ -83,7 +83,7 @@ export const calculateRouteWithPreview =
       }
       await sdk.addNewRoute(stops, 'routePreviewModeTripMapNoWidgets', false)
     } catch (error) {
-      dispatch({ type: CALC_ROUTE_DONE, error: describeError(error) })
+      dispatch({ type: CALC_ROUTE_DONE, error: toError(error).message })
       throw error
     }
   }

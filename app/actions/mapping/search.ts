@@ -1,4 +1,4 @@
-import { describeError } from 'app/core/errors'
+import { describeError, toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import type { SearchAnswer } from 'app/services/navigation/types'
 import type { AsyncAction } from 'app/types'
@@ -53,7 +53,7 @@ export const singleSearch =
       return answer
     } catch (error) {
       logger.info(`the search has failed: ${describeError(error)}`)
-      dispatch({ type: GEO_SEARCH_DONE, results: [], error: describeError(error) })
+      dispatch({ type: GEO_SEARCH_DONE, results: [], error: toError(error).message })
       return undefined
     }
   }

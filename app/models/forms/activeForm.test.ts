@@ -92,6 +92,8 @@ describe('the answer', () => {
     ['Switch', 'bool', null_, undefined, false, start],
     ['Switch', 'bool', true, null_, false, page1],
     ['VehicleInput', 'int', null_, '7', 7, page1],
+    // It follows a field that holds a text.
+    ['StatePicker', 'int', '7', '7', 7, start],
   ])('of a %s for %s, first %j, then %j, is %j', (tag, type, first, value, answer, timestamp) => {
     const form = open([{ name: 'a', type }], { a: first }, `<${tag} name="a"/><Text value="b"/>`)
     const { initialValues } = form

@@ -23,8 +23,9 @@ export function buildSubmission(
     for (const [name, tagName] of listFields(elements)) {
       const type = types.get(name)
       if (!type) continue
-      const defaultValue = initialValues[name] ?? (tagName === 'Switch' ? false : null)
-      const value = readAnswer(values[name], { tagName, type, defaultValue })
+      const field = { tagName, type, initialValue: initialValues[name] }
+      const defaultValue = readDefault(field)
+      const value = readAnswer(values[name], field, defaultValue)
       const pristine = value === defaultValue
       const timestamp = pristine ? initializationTime : leftAt[page]
       responses[name] = { type, value, defaultValue, timestamp, pristine }
@@ -36,11 +37,17 @@ export function buildSubmission(
 interface Field {
   tagName: FormElement['tagName']
   type: string
-  defaultValue: unknown
+  initialValue: unknown
 }
 
-function readAnswer(value: unknown, { tagName, type, defaultValue }: Field) {
-  if (value === undefined || value === defaultValue) return defaultValue
+/** A field that follows another one begins with that one's value, which can be of another type. */
+function readDefault({ tagName, type, initialValue }: Field) {
+  if (isAbsent(initialValue)) return tagName === 'Switch' ? false : null
+  return tagName === 'TextInput' ? initialValue : coerce(initialValue, type)
+}
+
+function readAnswer(value: unknown, { tagName, type, initialValue }: Field, defaultValue: unknown) {
+  if (value === undefined || value === initialValue) return defaultValue
   if (tagName === 'Switch') return isAbsent(value) ? false : coerce(value, type)
   if (tagName !== 'TextInput') return coerce(value, type)
   // Numbers, too, are sent as they were typed.

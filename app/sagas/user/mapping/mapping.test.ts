@@ -116,6 +116,19 @@ test('a new search ends the calculation for the last one', async () => {
   expect(getMapping().alternateRoutes[0]!.length / 1609).toBeLessThan(700)
 })
 
+test.each([
+  ['singleSearchFailureInit', 'Temporary search failure, please try again in a few moments.'],
+  [
+    'singleSearchFailureDataNotAvailable',
+    'Search failed because map data is missing or out-of-date.',
+  ],
+] as const)('after %s the driver reads "%s"', async (error, text) => {
+  const { dispatch, getMapping, mapping } = await startOnTheRoad()
+  vi.spyOn(mapping.sdk, 'singleSearch').mockResolvedValue({ stops: [], error })
+  await dispatch(singleSearch('denver'))
+  expect(getMapping()).toMatchObject({ isSearching: false, searchResults: [], searchError: text })
+})
+
 test('nobody drives to Honolulu', async () => {
   const { getMapping, preview } = await startOnTheRoad()
   await preview('honolulu')

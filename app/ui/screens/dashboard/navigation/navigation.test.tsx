@@ -7,7 +7,8 @@ import { SET_VEHICLE } from 'app/actions/vehicle/types'
 import { UPDATE_HOS } from 'app/actions/violations/types'
 import { Device, HOS, Vehicle } from 'app/models/ModelRegistry'
 import type { NavigationEngine } from 'app/services/navigation/NavigationEngine'
-import type { Store } from 'app/store'
+import { createAppStore, type Store } from 'app/store'
+import type { Services } from 'app/types'
 import { RouteContext, type RouteValue } from 'app/ui/navigation/RouteContext'
 import { scaleFactor } from 'app/ui/theme'
 import { act, type ComponentProps, useState } from 'react'
@@ -267,7 +268,9 @@ test.each([
 })
 
 test('a notice that was dismissed comes again with the next break', async () => {
-  const { store, dispatch, getState } = await startPhoneWithDriver()
+  // A phone would work out its driver's own hours meanwhile.
+  const store = createAppStore({} as Services)
+  const { dispatch, getState } = store
   await drawScreen(store, <BreakNotice />)
   const leave = (seconds: number) =>
     act(async () => {
