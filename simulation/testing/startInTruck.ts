@@ -73,7 +73,7 @@ export async function startAgain(
 }
 
 /** Else hours of driving would take minutes, most of them for the disk. */
-async function makeFast({ db }: Phone) {
+export async function makeFast({ db }: Pick<Phone, 'db'>) {
   configureCategories({})
   // Within somebody's transaction it is refused.
   const speedUp = () => db.executeSql('PRAGMA synchronous=OFF').then(() => true)

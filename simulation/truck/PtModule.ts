@@ -11,6 +11,8 @@ interface Options {
   /** Its first number is the level; from 86 on a PT30 hands its records over as a PT40 does. */
   firmware?: string
   vin?: string
+  /** Between two streamed records. */
+  streamMs?: number
 }
 
 interface PtModuleEvents {
@@ -36,7 +38,6 @@ export interface PtLink {
 }
 
 const partialMs = 5 * 60_000
-const streamMs = 1000
 const fuelReportMs = 30_000
 /** With the older firmware a record is repeated until the phone has thanked for it. */
 const repeatMs = 5000
@@ -66,6 +67,7 @@ export class PtModule extends Emitter<PtModuleEvents> {
   firmwareStatus = '0'
 
   private readonly modelNumber: string
+  private readonly streamMs: number
   private phone: PtPhone | null = null
   private timer: ReturnType<typeof setInterval> | undefined
   private readonly stored: string[] = []
@@ -92,6 +94,7 @@ export class PtModule extends Emitter<PtModuleEvents> {
     this.modelNumber = options.modelNumber ?? '4030-sim'
     this.firmware = options.firmware ?? '86,1,4'
     this.vin = options.vin ?? '1M8GDM9AXKP042788'
+    this.streamMs = options.streamMs ?? 1000
     this.enter(truck)
   }
 
@@ -115,7 +118,7 @@ export class PtModule extends Emitter<PtModuleEvents> {
     this.record()
     this.store('BL1', this.now)
     this.phone = phone
-    this.timer = setInterval(() => this.stream(), streamMs)
+    this.timer = setInterval(() => this.stream(), this.streamMs)
     this.emit('connection', true)
     const whenConnected = (action: () => void) => {
       if (this.phone === phone && !this.isSilent) action()

@@ -4,13 +4,10 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { compareTexts } from 'app/core/compareTexts'
 import { formatInstant } from 'app/core/time/instant'
 import { MaxDocumentsToSync } from 'app/models/forms/documentConstants'
-import { dailyLogReducer } from 'app/models/log/dailyLogReducer'
-import { DailyLog, DailyLogEvent } from 'app/models/ModelRegistry'
-import { Model } from 'app/models/RecordBase'
+import { DailyLog } from 'app/models/ModelRegistry'
 import type { BackendServer } from 'simulation/backend/BackendServer'
 import type { Notice } from 'simulation/backend/Call'
 import { demoDriver, findDemoDriver } from 'simulation/backend/seed'
-import type { UploadedLogEvent } from 'simulation/backend/tables'
 import { createRandom, type Random } from 'simulation/testing/random'
 import { listen } from '../backend/listen'
 import { buildPhone } from '../phones/buildPhone'
@@ -18,6 +15,7 @@ import { openConnection } from '../phones/connection'
 import { describeEvent } from '../phones/describeEvent'
 import { PhoneProcess } from '../phones/PhoneProcess'
 import type { Command } from '../phones/phone'
+import { checkLogBook } from './checkLogBook'
 import { checkMessages } from './messages'
 
 export interface SoakOptions {
@@ -276,25 +274,8 @@ export async function comeToRest({ connection }: Pick<World, 'connection'>, phon
   throw new Error(`the phone does not come to rest: ${reason}`)
 }
 
-/** Gives the events that made the logs, which are all that the back-end has ever taken. */
-async function compareLogs({ backend }: World, phone: PhoneProcess) {
-  const { id, logs } = getLogBook(backend.db)
-  const events = (await backend.db.readAppended(`dailyLogEvents-${id}`)) as UploadedLogEvent[]
-  deepStrictEqual(
-    events.map(event => event.sequence_no),
-    events.map((_, index) => index + 1),
-    'the back-end has events twice, or lacks some',
-  )
-  const rebuilt = events
-    .map(event => Model.deserialize(event, DailyLogEvent))
-    .reduce<readonly DailyLog[]>(dailyLogReducer, [])
-  deepStrictEqual(toPlain(rebuilt.map(log => log.toBackend())), logs, 'its events make other logs')
-
-  const answer = await phone.tell('getLogs')
-  deepStrictEqual(answer?.result, logs, 'the phone has other logs')
-  return events
+async function compareLogs({ backend: { db } }: World, phone: PhoneProcess) {
+  return checkLogBook(db, findDemoDriver(db).id, (await phone.tell('getLogs'))?.result)
 }
-
-const toPlain = (value: unknown) => JSON.parse(JSON.stringify(value))
 
 const getLogBook = (db: BackendServer['db']) => db.getLogBook(findDemoDriver(db).id)

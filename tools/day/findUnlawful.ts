@@ -1,0 +1,89 @@
+import { EventCode, EventType } from 'app/models/log/eldEventCodes'
+import { LogDate } from 'app/models/log/LogDate'
+import { ViolationSubtypes } from 'app/models/log/violationConstants'
+import type { DailyLog } from 'app/models/ModelRegistry'
+
+/** A stretch driven against the law, in epoch milliseconds. */
+export interface Offence {
+  subtype: string
+  start: number
+  end: number
+}
+
+interface Period {
+  status: number
+  start: number
+  end: number
+}
+
+const hourMs = 3_600_000
+const { Driving, OffDuty, SleeperBerth } = EventCode.DutyStatusChange
+const isRest = ({ status }: Period) => status === OffDuty || status === SleeperBerth
+const isDriving = ({ status }: Period) => status === Driving
+
+/**
+ * Reads the federal rules for freight anew, as plainly as they are written: 11 hours at the wheel
+ * within 14 after ten of rest, half an hour's break after 8 hours of driving, and 70 hours of work in 8
+ * days, which a rest of 34 hours begins anew. Split rests don't count here.
+ */
+export function findUnlawful(logs: readonly DailyLog[], now: number): Offence[] {
+  const periods = readPeriods(logs, now)
+  return periods.filter(isDriving).flatMap(drive => {
+    const before = periods.filter(({ start }) => start < drive.start)
+    const shift = before.slice(findLastLong(before, isRest, 10) + 1)
+    const sinceBreak = before.slice(findLastLong(before, period => !isDriving(period), 0.5) + 1)
+    const week = before.slice(findLastLong(before, isRest, 34) + 1)
+    const log = logs.findLast(({ startTime }) => startTime.epochMilliseconds <= drive.start)!
+    const firstDay = LogDate.start(LogDate.offset(log.date, -7), log.carrier).epochMilliseconds
+    const worked = week
+      .filter(period => !isRest(period))
+      .map(({ start, end }) => Math.max(0, end - Math.max(start, firstDay)))
+    const { DrivingBreak, DrivingLimit, DutyCycle, DutyShift } = ViolationSubtypes
+    const limits = [
+      [DrivingBreak, drive.start + 8 * hourMs - total(sinceBreak.filter(isDriving))],
+      [DrivingLimit, drive.start + 11 * hourMs - total(shift.filter(isDriving))],
+      [DutyShift, (shift.find(period => !isRest(period)) ?? drive).start + 14 * hourMs],
+      [DutyCycle, drive.start + 70 * hourMs - sum(worked)],
+    ] as const
+    return limits
+      .filter(([, limit]) => limit < drive.end - 1000)
+      .map(([subtype, limit]) => ({
+        subtype,
+        start: Math.max(limit, drive.start),
+        end: drive.end,
+      }))
+  })
+}
+
+/** The duty statuses one after the other, the same ones joined. */
+function readPeriods(logs: readonly DailyLog[], now: number) {
+  const first = logs[0]!
+  // Whoever has no earlier logs is rested.
+  const start = first.startTime.epochMilliseconds - 34 * hourMs
+  const periods: Period[] = [{ status: first.initialDutyStatus, start, end: now }]
+  for (const { eventCode, eventDateTime, eventType } of logs.flatMap(log => log.activeEldEvents)) {
+    const last = periods.at(-1)!
+    if (eventType !== EventType.DutyStatusChange || eventCode === last.status) continue
+    last.end = eventDateTime.epochMilliseconds
+    periods.push({ status: eventCode, start: last.end, end: now })
+  }
+  return periods
+}
+
+/** The last of the periods with which such a time of at least so many hours ends. */
+function findLastLong(
+  periods: readonly Period[],
+  belongs: (period: Period) => boolean,
+  hours: number,
+) {
+  let time = 0
+  let last = -1
+  periods.forEach((period, index) => {
+    time = belongs(period) ? time + period.end - period.start : 0
+    if (time >= hours * hourMs) last = index
+  })
+  return last
+}
+
+const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0)
+const total = (periods: readonly Period[]) => sum(periods.map(({ start, end }) => end - start))
