@@ -20,6 +20,7 @@ export interface ButtonProps {
   subTextFontSize?: number
   /** 0 or below stretches the button across its parent. */
   width?: number
+  /** Long or large texts make it higher. */
   height?: number
   borderRadius?: number
   bgColor?: string
@@ -45,7 +46,7 @@ export interface ButtonProps {
 
 export function Button(props: ButtonProps) {
   const {
-    width = 240,
+    width = standardWidth,
     height = 36,
     borderRadius,
     bgColor = Colors.goldColor,
@@ -61,12 +62,12 @@ export function Button(props: ButtonProps) {
   } = props
   const press = useBusyPress(onPress, 0.7)
   const isMoving = use(MovingContext)
-  const widthStyle: ViewStyle = width > 0 ? { width } : { alignSelf: 'stretch' }
+  const widthStyle: ViewStyle = width > 0 ? { width, maxWidth: '100%' } : { alignSelf: 'stretch' }
   const boxStyle = StyleSheet.flatten<ViewStyle>([
     styles.box,
     { justifyContent: spreadIcons(leftIcon, rightIcon) },
     viewStyle,
-    { backgroundColor: bgColor, height },
+    { backgroundColor: bgColor, minHeight: height },
     widthStyle,
     borderRadius !== undefined && { borderRadius },
     isMoving && styles.dimmed,
@@ -101,7 +102,10 @@ function ButtonLabel({
   badgeSize = 6,
   leftIcon,
   rightIcon,
+  width = standardWidth,
 }: ButtonProps) {
+  // A word that is longer than the button would be broken.
+  const largestText = width > 0 ? 1.4 : undefined
   const standardAlign = rightIcon && !leftIcon ? 'left' : 'center'
   const textAlign = StyleSheet.flatten(textStyle)?.textAlign ?? standardAlign
   return (
@@ -112,6 +116,7 @@ function ButtonLabel({
           <IconWithNotificationBadge
             icon={
               <Text
+                maxFontSizeMultiplier={largestText}
                 style={[
                   CommonStyles.sansBold,
                   { textAlign },
@@ -132,6 +137,7 @@ function ButtonLabel({
       </View>
       {subText !== undefined && (
         <Text
+          maxFontSizeMultiplier={largestText}
           style={[
             CommonStyles.openSansFont,
             { textAlign: standardAlign },
@@ -146,13 +152,21 @@ function ButtonLabel({
   )
 }
 
+const standardWidth = 240
+
 function spreadIcons(leftIcon?: IconElement, rightIcon?: IconElement) {
   if (rightIcon) return 'space-between'
   return leftIcon ? 'space-around' : 'center'
 }
 
 const styles = StyleSheet.create({
-  box: { flexDirection: 'row', alignItems: 'center', borderRadius: 2, paddingHorizontal: 8 },
+  box: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    borderRadius: 2,
+    paddingVertical: 2,
+    paddingHorizontal: 8,
+  },
   dimmed: { opacity: 0.8 },
   column: { flex: 1 },
   line: { flexDirection: 'row' },

@@ -45,7 +45,9 @@ export function Dial({
         meterColor={color}
       />
       <View style={[StyleSheet.absoluteFill, CommonStyles.verticalContainer]}>
-        <Text style={[styles.text, textStyle]}>{text}</Text>
+        <Text allowFontScaling={false} style={[styles.text, textStyle]}>
+          {text}
+        </Text>
       </View>
     </TouchableOpacity>
   )

@@ -36,7 +36,11 @@ export function HexagonButton({
         <Polygon points={getHexagonPoints(width)} fill={bgColor} stroke={bgColor} />
       </Svg>
       <View style={[StyleSheet.absoluteFill, CommonStyles.verticalContainer]}>
-        {block ?? <Text style={[styles.text, textStyle]}>{text}</Text>}
+        {block ?? (
+          <Text allowFontScaling={false} style={[styles.text, textStyle]}>
+            {text}
+          </Text>
+        )}
       </View>
     </TouchableOpacity>
   )

@@ -42,18 +42,24 @@ export function IconButton({
       <View
         style={[
           styles.box,
-          { backgroundColor: bgColor, height, opacity: isOff ? 0.25 : 1 },
-          width > 0 ? { width } : styles.fitted,
+          { backgroundColor: bgColor, minHeight: height, opacity: isOff ? 0.25 : 1 },
+          width > 0 ? { minWidth: width } : styles.fitted,
         ]}
       >
         {image}
-        <Text style={[CommonStyles.sansBold, styles.caption, { color, fontSize }, textStyle]}>
+        <Text
+          maxFontSizeMultiplier={largestCaption}
+          style={[CommonStyles.sansBold, styles.caption, { color, fontSize }, textStyle]}
+        >
           {text}
         </Text>
       </View>
     </TouchableOpacity>
   )
 }
+
+/** How far the caption follows the system's text size: two buttons and a title share a bar. */
+const largestCaption = 1.5
 
 const styles = StyleSheet.create({
   box: { alignItems: 'center', justifyContent: 'center', borderRadius: 2 },

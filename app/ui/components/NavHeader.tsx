@@ -66,12 +66,16 @@ export function NavHeaderTitle({
     <View style={CommonStyles.navHeaderTitleView}>
       <Text
         role="heading"
+        maxFontSizeMultiplier={largestTitle}
         style={[CommonStyles.futuraMedium, CommonStyles.headerTitleText, styles.titleText]}
       >
         {titleText}
       </Text>
       {titleSubText !== undefined && (
-        <Text style={[CommonStyles.futuraMedium, CommonStyles.headerTitleSubText]}>
+        <Text
+          maxFontSizeMultiplier={largestTitle}
+          style={[CommonStyles.futuraMedium, CommonStyles.headerTitleSubText]}
+        >
           {titleSubText}
         </Text>
       )}
@@ -89,6 +93,9 @@ function renderTitle(title: NavHeaderProps['title']) {
   const { text, subText } = typeof title === 'string' ? { text: title } : title
   return <NavHeaderTitle titleText={text} titleSubText={subText} />
 }
+
+/** How far the title follows the system's text size: the bar takes room from the screen. */
+const largestTitle = 1.3
 
 const styles = StyleSheet.create({
   bar: { paddingHorizontal: 4 },

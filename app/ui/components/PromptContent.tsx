@@ -24,6 +24,8 @@ export function PromptContent({ buttons, children }: PromptContentProps) {
             <TextButton
               text={text}
               textStyle={styles.text}
+              // Two have to fit side by side.
+              maxFontSizeMultiplier={1.4}
               paddingVertical={14 * scaleFactor}
               onPress={onPress}
             />

@@ -30,7 +30,8 @@ export type ScreenProps = PlainScreenProps | ScrollingScreenProps
 export function Screen(props: ScreenProps) {
   const { header } = props
   return (
-    <View style={CommonStyles.container}>
+    // A full-screen modal centres what it holds.
+    <View style={[CommonStyles.container, { alignSelf: 'stretch' }]}>
       {isValidElement(header) ? header : header && <NavHeader {...header} />}
       {renderBody(props)}
     </View>

@@ -37,10 +37,20 @@ export function SegmentedChoice<Value extends string | number>({
               style={[styles.choice, isChosen && CommonStyles.goldBackground]}
             >
               <View style={styles.texts}>
-                <Text style={[styles.text, color]}>{text}</Text>
-                {subText && <Text style={[styles.subText, color]}>{subText}</Text>}
+                <Text maxFontSizeMultiplier={largestText} style={[styles.text, color]}>
+                  {text}
+                </Text>
+                {subText && (
+                  <Text maxFontSizeMultiplier={largestText} style={[styles.subText, color]}>
+                    {subText}
+                  </Text>
+                )}
               </View>
-              {badge !== undefined && <Text style={styles.badge}>{badge}</Text>}
+              {badge !== undefined && (
+                <Text maxFontSizeMultiplier={largestText} style={styles.badge}>
+                  {badge}
+                </Text>
+              )}
             </TouchableOpacity>
           )
         })}
@@ -48,6 +58,9 @@ export function SegmentedChoice<Value extends string | number>({
     </View>
   )
 }
+
+/** How far the texts follow the system's text size: they stand side by side. */
+const largestText = 1.5
 
 const { smallText, smallerText } = Scaling.fontSizes
 
@@ -70,8 +83,13 @@ const styles = StyleSheet.create({
     minHeight: 48 * scaleFactor,
     paddingHorizontal: 4 * scaleFactor,
   },
-  texts: { alignItems: 'center' },
-  text: { ...CommonStyles.sansBold, color: Colors.goldColor, fontSize: smallText },
+  texts: { flexShrink: 1, alignItems: 'center' },
+  text: {
+    ...CommonStyles.sansBold,
+    textAlign: 'center',
+    color: Colors.goldColor,
+    fontSize: smallText,
+  },
   subText: { ...CommonStyles.sansSemibold, color: Colors.goldColor, fontSize: smallerText },
   badge: {
     ...CommonStyles.sansBold,

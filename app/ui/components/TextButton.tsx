@@ -12,6 +12,8 @@ export interface TextButtonProps {
   paddingHorizontal?: number
   /** Below 0 the button stretches across its parent. */
   minWidth?: number
+  /** How far the label follows the system's text size. */
+  maxFontSizeMultiplier?: number
   onPress?: PressAction
   disabled?: boolean
   /** -1: the Tab key passes it by. */
@@ -26,6 +28,7 @@ export function TextButton({
   paddingVertical = 4 * scaleFactor,
   paddingHorizontal = 4 * scaleFactor,
   minWidth = -1,
+  maxFontSizeMultiplier,
   onPress,
   disabled = false,
   tabIndex,
@@ -36,7 +39,12 @@ export function TextButton({
     <View style={minWidth < 0 ? styles.stretched : { minWidth }}>
       <TouchableOpacity {...press} disabled={disabled} tabIndex={tabIndex} aria-label={label}>
         <View style={[styles.padded, { paddingVertical, paddingHorizontal }]}>
-          <Text style={[CommonStyles.openSansFont, textStyle]}>{text}</Text>
+          <Text
+            maxFontSizeMultiplier={maxFontSizeMultiplier}
+            style={[CommonStyles.openSansFont, textStyle]}
+          >
+            {text}
+          </Text>
         </View>
       </TouchableOpacity>
     </View>

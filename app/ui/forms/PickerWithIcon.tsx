@@ -78,7 +78,6 @@ export function PickerWithIcon(props: PickerWithIconProps) {
           ]}
         >
           <Text
-            numberOfLines={1}
             style={[
               CommonStyles.textInputTextStyle,
               value === '' && { color: markColor ?? Colors.textInputColors.placeholderText },

@@ -1,3 +1,4 @@
+import { pointer } from 'app/platform/pointer'
 import { type IconElement, recolorIcon } from 'app/ui/components/Icons'
 import { RoundIconButton } from 'app/ui/components/RoundIconButton'
 import { FieldTitle } from 'app/ui/components/TitledBlock'
@@ -89,7 +90,8 @@ export function TextField({
           onFocus?.(event)
         }}
         onBlur={event => {
-          field?.onBlur()
+          // It may bring up errors, which move what lies below them.
+          if (field) pointer.whenReleased(field.onBlur)
           onBlur?.(event)
         }}
         style={[

@@ -13,13 +13,26 @@ export function DateTile({ date, timeOfDay }: DateTileProps) {
   const time = Temporal.PlainDate.from(date).toPlainDateTime()
   return (
     <View style={styles.tile}>
-      <Text style={styles.month}>{formatPattern(time, 'MMM').toUpperCase()}</Text>
-      <Text style={styles.day}>{time.day}</Text>
-      <Text style={styles.weekday}>{formatPattern(time, 'dddd').toUpperCase()}</Text>
-      {timeOfDay && <Text style={styles.time}>{timeOfDay}</Text>}
+      <Text maxFontSizeMultiplier={largestText} style={styles.month}>
+        {formatPattern(time, 'MMM').toUpperCase()}
+      </Text>
+      <Text maxFontSizeMultiplier={largestText} style={styles.day}>
+        {time.day}
+      </Text>
+      <Text maxFontSizeMultiplier={largestText} style={styles.weekday}>
+        {formatPattern(time, 'dddd').toUpperCase()}
+      </Text>
+      {timeOfDay && (
+        <Text maxFontSizeMultiplier={largestText} style={styles.time}>
+          {timeOfDay}
+        </Text>
+      )}
     </View>
   )
 }
+
+/** How far the texts follow the system's text size: a row has to have room for more. */
+const largestText = 1.2
 
 const { smallerText, smallerText9, smallText, hugeText } = Scaling.fontSizes
 

@@ -68,22 +68,33 @@ export function LimitDial({
       )}
       <View style={[styles.ring, styles.centre, { width: diameter, height: diameter }]}>
         {isExempt && (
-          <Text style={[styles.notice, styles.exempt, { fontSize: textSize * 0.8 }]}>
+          <Text
+            allowFontScaling={false}
+            style={[styles.notice, styles.exempt, { fontSize: textSize * 0.8 }]}
+          >
             EXEMPT FROM HOS RULES
           </Text>
         )}
-        <Text style={[styles.title, { fontSize: textSize }]}>{title}</Text>
+        <Text allowFontScaling={false} style={[styles.title, { fontSize: textSize }]}>
+          {title}
+        </Text>
         {notice && (
-          <Text style={[styles.notice, { color: notice.color, fontSize: textSize * 0.8 }]}>
+          <Text
+            allowFontScaling={false}
+            style={[styles.notice, { color: notice.color, fontSize: textSize * 0.8 }]}
+          >
             {notice.text}
           </Text>
         )}
         <Text
+          allowFontScaling={false}
           style={[styles.time, { color, fontSize: diameter * 0.27, lineHeight: diameter * 0.28 }]}
         >
           {formatRemaining(remaining)}
         </Text>
-        <Text style={[styles.title, { fontSize: textSize * 0.8 }]}>TIME REMAINING</Text>
+        <Text allowFontScaling={false} style={[styles.title, { fontSize: textSize * 0.8 }]}>
+          TIME REMAINING
+        </Text>
       </View>
     </View>
   )

@@ -105,7 +105,6 @@ export function DatePicker({
         ]}
       >
         <Text
-          numberOfLines={1}
           style={[
             styles.text,
             isEmpty ? [styles.placeholder, customStyles.placeholderText] : [customStyles.dateText],
@@ -150,7 +149,7 @@ export function DatePicker({
 const styles = StyleSheet.create({
   frame: {
     ...CommonStyles.textInputViewStyle,
-    height: scaleValue(56),
+    minHeight: scaleValue(56),
     borderWidth: 1,
     justifyContent: 'space-between',
   },

@@ -18,7 +18,7 @@ import { DutyStatusPanel } from './DutyStatusPanel'
 import { DIAL_AREA_SHARE } from './dialSizes'
 import { type DialType, findDial } from './dialValues'
 import { HosDials } from './HosDials'
-import { LoginIssues } from './LoginIssues'
+import { getTripTitle } from './tripTitle'
 
 const logger = getLogger('app.ui.screens.dashboard.Dashboard')
 
@@ -29,6 +29,7 @@ interface DashboardProps {
   onDutyStatus: () => unknown
   onDevice: () => unknown
   onMessaging: () => unknown
+  onTrip: () => unknown
 }
 
 /** The hours that the driver has left, the duty status, and the ways to all that goes with them. */
@@ -39,11 +40,13 @@ export function Dashboard({
   onDutyStatus,
   onDevice,
   onMessaging,
+  onTrip,
 }: DashboardProps) {
   useEffect(() => logger.debug('Mounting standard dashboard'), [])
   const { isLandscape, width } = useMainViewDimensions()
   const hasMessaging = useAppSelector(state => state.carrier?.isMessagingEnabled ?? false)
   const hasUnread = useAppSelector(hasUnreadMessages)
+  const hasTrips = useAppSelector(state => state.carrier?.isTripWorkflowEnabled ?? false)
 
   const [chosenDial, setChosenDial] = useState<DialType | null>(null)
   // The hours change every few seconds; only what shows them is drawn again.
@@ -82,6 +85,11 @@ export function Dashboard({
         <ScrollView contentContainerStyle={styles.content}>
           {!isLandscape && dialArea}
           <DrivingAlerts />
+          {hasTrips && (
+            <TitledBlock title="TRIP WORKFLOW">
+              <TripButton onPress={onTrip} />
+            </TitledBlock>
+          )}
           <View style={isLandscape ? styles.column : styles.row}>
             <View style={!isLandscape && styles.half}>
               <TitledBlock title="DEVICE STATUS">
@@ -110,7 +118,6 @@ export function Dashboard({
         </ScrollView>
         <DutyStatusPanel dialType={dialType} onPress={onDutyStatus} />
       </View>
-      <LoginIssues />
     </Screen>
   )
 }
@@ -147,6 +154,11 @@ const deviceColors: Partial<Record<DeviceStatus, string>> = {
   online: Colors.greenColor,
   syncing: Colors.greenColor,
   updatePending: Colors.greenColor,
+}
+
+function TripButton({ onPress }: Pick<ButtonProps, 'onPress'>) {
+  const title = useAppSelector(getTripTitle)
+  return <PlainButton text={title} aria-label={`Trip workflow: ${title}`} onPress={onPress} />
 }
 
 /** Keeps back beside the button of the duty status. */

@@ -6,6 +6,7 @@ import { useAppSelector } from 'app/ui/hooks/store'
 import { useIsMoving } from 'app/ui/hooks/useIsMoving'
 import { scaleFactor } from 'app/ui/theme'
 import { Dashboard } from './Dashboard'
+import { LoginIssues } from './LoginIssues'
 import { columnHeight, messagingRoom } from './navigation/HosColumn'
 import { NavigationDashboard } from './navigation/NavigationDashboard'
 
@@ -42,6 +43,7 @@ export function DashboardSelector({
   const { hasMap, canShowMessagingButton } = chooseDashboard(height, carrier)
   return (
     <MovingContext value={isMoving}>
+      <LoginIssues />
       {hasMap && !isMapHidden ? (
         <NavigationDashboard
           {...exits}

@@ -47,7 +47,10 @@ export function DutyStatusPanel({ dialType, onPress }: DutyStatusPanelProps) {
           bgColor={colorsByDutyStatus[dutyStatus]}
           viewStyle={styles.button}
           mainElement={
-            <Text style={[styles.status, isLandscape && label.length > 20 && styles.long]}>
+            <Text
+              maxFontSizeMultiplier={largestText}
+              style={[styles.status, isLandscape && label.length > 20 && styles.long]}
+            >
               {label}
               {isOffDuty && <CurrentCounter />}
             </Text>
@@ -91,13 +94,19 @@ function ConsecutiveCounter({ isCountingBreak }: { isCountingBreak: boolean }) {
     [hos, counted],
   )
   return (
-    <Text style={[styles.consecutive, isCountingBreak && styles.break]}>
+    <Text
+      maxFontSizeMultiplier={largestText}
+      style={[styles.consecutive, isCountingBreak && styles.break]}
+    >
       {isCountingBreak ? 'CONSECUTIVE NOT DRIVING' : 'CONSECUTIVE OFF DUTY'}
       {isLandscape ? '\n' : ' - '}
       <Counter getText={getText} />
     </Text>
   )
 }
+
+/** How far the texts follow the system's text size: the panel takes room from all above it. */
+const largestText = 1.2
 
 const { normalText, largerText } = Scaling.fontSizes
 const buttonHeight = 60 * scaleFactor

@@ -27,7 +27,9 @@ export function VehicleState() {
     <View style={styles.column}>
       <View style={[styles.pill, { backgroundColor: motionColors[status] }]}>
         <EngineIcon tintColor={Colors.backgroundColor} width={iconSize} height={iconSize} />
-        <Text style={styles.text}>{text}</Text>
+        <Text maxFontSizeMultiplier={1.2} style={styles.text}>
+          {text}
+        </Text>
       </View>
       <Indicators />
     </View>
@@ -50,7 +52,9 @@ function Indicator({ letter, label, isOn }: { letter: string; label: string; isO
   if (!isOn) return <View style={styles.indicator} />
   return (
     <View accessible role="img" aria-label={label} style={[styles.indicator, styles.indicatorOn]}>
-      <Text style={styles.letter}>{letter}</Text>
+      <Text allowFontScaling={false} style={styles.letter}>
+        {letter}
+      </Text>
     </View>
   )
 }

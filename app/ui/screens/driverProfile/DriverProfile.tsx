@@ -79,7 +79,7 @@ function CarrierRow({ onPress }: RowProps) {
           <Detail name="DOT#" value={dotNumber} />
         </>
       ) : (
-        <Headline text="You are not connected to a carrier yet!" lines={2} />
+        <Headline text="You are not connected to a carrier yet!" />
       )}
     </SummaryRow>
   )
@@ -96,7 +96,7 @@ function RulesRow({ onPress }: RowProps) {
           <Detail name="Vehicle Type" value={VehicleTypeMap[vehicle]} />
         </>
       ) : (
-        <Headline text="You are missing some key rules!" lines={2} />
+        <Headline text="You are missing some key rules!" />
       )}
     </SummaryRow>
   )

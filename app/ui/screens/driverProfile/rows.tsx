@@ -39,18 +39,12 @@ export function SummaryRow({ title, image, onPress, children }: SummaryRowProps)
   )
 }
 
-export function Headline({ text, lines = 1 }: { text: string; lines?: number }) {
-  return (
-    <Text numberOfLines={lines} style={styles.headline}>
-      {text}
-    </Text>
-  )
-}
+export const Headline = ({ text }: { text: string }) => <Text style={styles.headline}>{text}</Text>
 
 /** A named value below or in place of the headline. */
 export function Detail({ name, value }: { name: string; value: string | null | undefined }) {
   return (
-    <Text numberOfLines={1} style={styles.detail}>
+    <Text style={styles.detail}>
       {name} - <Text style={CommonStyles.sansBold}>{value}</Text>
     </Text>
   )

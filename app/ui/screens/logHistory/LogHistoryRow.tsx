@@ -26,7 +26,9 @@ export function LogHistoryRow({ entry, onPress }: LogHistoryRowProps) {
           </>
         )}
       </Text>
-      <Text style={[styles.badge, badgeStyle]}>{badge}</Text>
+      <Text maxFontSizeMultiplier={1.5} style={[styles.badge, badgeStyle]}>
+        {badge}
+      </Text>
       <View style={styles.arrow}>
         <ChevronRightIcon tintColor={Colors.whiteColor} />
       </View>
@@ -60,7 +62,8 @@ const styles = StyleSheet.create({
   count: { ...CommonStyles.sansBold, color: Colors.goldColor },
   badge: {
     ...CommonStyles.sansBold,
-    width: 84 * scaleFactor,
+    minWidth: 84 * scaleFactor,
+    paddingHorizontal: 4 * scaleFactor,
     paddingVertical: 4 * scaleFactor,
     textAlign: 'center',
     color: Colors.darkGrayColor,

@@ -34,7 +34,7 @@ export const ChannelRow = memo(function ChannelRow({ entry, onPress }: ChannelRo
           />
           <ChatAvatar person={author} initials={isSystemMessage(message) ? 'SM' : undefined} />
           <View style={styles.texts}>
-            <Text numberOfLines={1} style={styles.sender}>
+            <Text numberOfLines={2} style={styles.sender}>
               {describeSender(message, author, user?.remoteId)}
             </Text>
             <Text numberOfLines={2} style={styles.text}>
@@ -77,6 +77,7 @@ const styles = StyleSheet.create({
   age: {
     ...CommonStyles.openSansFont,
     minWidth: 64 * scaleFactor,
+    maxWidth: 76 * scaleFactor,
     color: Colors.offWhiteColor,
     fontSize: smallText,
     textAlign: 'right',

@@ -17,7 +17,13 @@ export function MessageAge({ message, style }: MessageAgeProps) {
   const text = useSyncExternalStore(everyHalfMinute, () =>
     getCreatedTimeString(timezone, getMessageTime(message)),
   )
-  return text && <Text style={style}>{text}</Text>
+  return (
+    text && (
+      <Text maxFontSizeMultiplier={1.4} style={style}>
+        {text}
+      </Text>
+    )
+  )
 }
 
 function everyHalfMinute(tick: () => void) {

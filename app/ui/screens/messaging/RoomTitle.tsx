@@ -55,12 +55,13 @@ function Participant({ avatar, isOnline, name, role, maxWidth }: ParticipantProp
       <View style={styles.texts}>
         <Text
           numberOfLines={1}
+          maxFontSizeMultiplier={largestText}
           style={[styles.name, color, maxWidth !== undefined && styles.small]}
         >
           {name}
         </Text>
         {role && (
-          <Text numberOfLines={1} style={[styles.role, color]}>
+          <Text numberOfLines={1} maxFontSizeMultiplier={largestText} style={[styles.role, color]}>
             {role}
           </Text>
         )}
@@ -70,6 +71,8 @@ function Participant({ avatar, isOnline, name, role, maxWidth }: ParticipantProp
 }
 
 const besideTitle = 116
+/** How far the texts follow the system's text size: the bar holds two names. */
+const largestText = 1.2
 const { normalText, smallText } = Scaling.fontSizes
 
 const styles = StyleSheet.create({

@@ -126,5 +126,5 @@ function getRefusal(error: unknown) {
 }
 
 const styles = StyleSheet.create({
-  sideBySide: { flexDirection: 'row', justifyContent: 'space-between' },
+  sideBySide: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between' },
 })

@@ -38,27 +38,34 @@ export function WelcomePages() {
       <PagedView indicatorOpacity={0} indicatorBorderColor={Colors.backgroundColor}>
         <View style={styles.page}>
           <Image source={Images.HomeLogo} style={styles.logo} />
-          <Text role="heading" style={styles.product}>
+          <Text role="heading" maxFontSizeMultiplier={largestText} style={styles.product}>
             Korvanta
           </Text>
-          <Text style={[styles.title, styles.slogan]}>
+          <Text maxFontSizeMultiplier={largestText} style={[styles.title, styles.slogan]}>
             {'Simple and cost-effective\nELD compliance.'}
           </Text>
         </View>
         {pages.map(({ image, height, title, text }) => (
           <View key={title} style={styles.page}>
             <Image source={image} style={[styles.picture, { height: scaleValue(height) }]} />
-            <Text role="heading" style={styles.title}>
+            <Text role="heading" maxFontSizeMultiplier={largestText} style={styles.title}>
               {title}
             </Text>
-            <Text style={styles.text}>{text}</Text>
+            <Text maxFontSizeMultiplier={largestText} style={styles.text}>
+              {text}
+            </Text>
           </View>
         ))}
       </PagedView>
-      <Text style={styles.hint}>Swipe to learn more</Text>
+      <Text maxFontSizeMultiplier={largestText} style={styles.hint}>
+        Swipe to learn more
+      </Text>
     </View>
   )
 }
+
+/** How far the texts follow the system's text size: a page can't be scrolled. */
+const largestText = 1.2
 
 const centered = { color: Colors.darkGrayColor, textAlign: 'center' } as const
 

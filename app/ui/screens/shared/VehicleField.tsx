@@ -44,7 +44,6 @@ export function VehicleField({
       ]}
     >
       <Text
-        numberOfLines={1}
         style={[
           CommonStyles.textInputTextStyle,
           { color: markColor ?? (powerUnitNumber === null ? placeholderText : text) },

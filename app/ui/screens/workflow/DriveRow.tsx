@@ -104,7 +104,7 @@ function EstimateButton({ trip, shown: { index } }: Pick<DriveRowProps, 'trip' |
   return (
     <SmallButton
       text="ESTIMATE"
-      width={92 * scaleFactor}
+      width={100 * scaleFactor}
       isQuiet
       onPress={() => attempt(calculate)}
     />

@@ -52,6 +52,8 @@ export function TaskLines({ trip, shown, showsCompleted }: TaskLinesProps) {
           <View style={[styles.link, isLast && styles.hidden]} />
         </View>
         <Text
+          // A long word has to fit beside the button.
+          maxFontSizeMultiplier={1.5}
           style={[
             styles.title,
             shown.standing === 'current' && (isHighlighted ? styles.next : styles.later),

@@ -83,7 +83,9 @@ export function HosColumn({
           <FontAwesomeIcon name="commenting" size={22} color={Colors.darkGrayColor} />
           {unread > 0 && (
             <Badge color={Colors.dutyStatusColors.onDuty}>
-              <Text style={styles.count}>{unread >= 99 ? '99+' : unread}</Text>
+              <Text allowFontScaling={false} style={styles.count}>
+                {unread >= 99 ? '99+' : unread}
+              </Text>
             </Badge>
           )}
         </RoundButton>
@@ -119,9 +121,11 @@ function HosPanel({ onPress }: { onPress: PressAction }) {
       onPress={onPress}
       style={styles.panel}
     >
-      <Text style={styles.hint}>{'TAP TO\nCHANGE\nSTATUS'}</Text>
+      <Text allowFontScaling={false} style={styles.hint}>
+        {'TAP TO\nCHANGE\nSTATUS'}
+      </Text>
       <View style={[styles.status, { backgroundColor: colorsByDutyStatus[status] }]}>
-        <Text numberOfLines={2} style={styles.statusText}>
+        <Text allowFontScaling={false} numberOfLines={2} style={styles.statusText}>
           {shortNames[status]}
         </Text>
       </View>
@@ -135,7 +139,9 @@ function HosPanel({ onPress }: { onPress: PressAction }) {
 function SmallDial({ dial: { sideLabel, color, value, remaining } }: { dial: HosDial }) {
   return (
     <View style={styles.dial}>
-      <Text style={styles.label}>{sideLabel}</Text>
+      <Text allowFontScaling={false} style={styles.label}>
+        {sideLabel}
+      </Text>
       <View>
         <Dial
           diameter={scaleValue(50)}
@@ -146,7 +152,9 @@ function SmallDial({ dial: { sideLabel, color, value, remaining } }: { dial: Hos
           text={remaining === null ? '-:--' : formatHours(Math.max(0, remaining))}
           textStyle={styles.time}
         />
-        <Text style={styles.left}>LEFT</Text>
+        <Text allowFontScaling={false} style={styles.left}>
+          LEFT
+        </Text>
       </View>
     </View>
   )

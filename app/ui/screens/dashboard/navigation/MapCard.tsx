@@ -19,7 +19,7 @@ export const MapCard = ({ icon, title, text, details, children }: MapCardProps) 
     <ScrollView style={styles.scroll} contentContainerStyle={styles.content}>
       <View style={styles.head}>
         {icon}
-        <Text role="heading" style={styles.title}>
+        <Text role="heading" maxFontSizeMultiplier={1.4} style={styles.title}>
           {title}
         </Text>
       </View>

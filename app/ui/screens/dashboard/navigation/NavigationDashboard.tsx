@@ -11,7 +11,6 @@ import { screenStyles } from 'app/ui/screens/shared/styles'
 import { Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
 import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import { LoginIssues } from '../LoginIssues'
 import { ArrivalPopup } from './ArrivalPopup'
 import { BreakNotice } from './BreakNotice'
 import { columnWidth, HosColumn, useColumnHeight } from './HosColumn'
@@ -69,7 +68,6 @@ export function NavigationDashboard({
 
   return (
     <View style={CommonStyles.container}>
-      <LoginIssues />
       <MapDownload isOffered={isDownloadOffered} onClose={closeOffer} />
       <View style={styles.map}>
         {mapShown && (

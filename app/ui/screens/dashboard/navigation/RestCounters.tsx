@@ -59,8 +59,10 @@ function RestCounter({ title, counted, color, onPress }: RestCounterProps) {
       style={[styles.panel, { backgroundColor: color }]}
     >
       <View>
-        <Text style={styles.title}>{title}</Text>
-        <Text style={styles.time}>
+        <Text maxFontSizeMultiplier={1.4} style={styles.title}>
+          {title}
+        </Text>
+        <Text maxFontSizeMultiplier={1.2} style={styles.time}>
           <Counter getText={getText} />
         </Text>
       </View>

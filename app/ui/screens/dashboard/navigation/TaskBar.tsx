@@ -2,7 +2,6 @@ import { cancelRouteSelection, startNavigationToSelectedRoute } from 'app/action
 import { formatDistance, formatTravelTime } from 'app/core/mappingUtils'
 import { getNavigationStatusDescription } from 'app/models/trips/navigationStatus'
 import { findDriveUnderWay } from 'app/models/trips/tripProgress'
-import { getTripTaskStatusDescription } from 'app/models/trips/tripStatus'
 import { VehicleMotionStatus } from 'app/models/vehicle/connectionStatus'
 import { getActiveTrip } from 'app/reducers/tripWorkflow'
 import type { State } from 'app/types'
@@ -15,6 +14,7 @@ import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 import { shallowEqual } from 'react-redux'
 import { Counter } from '../Counter'
+import { getTripTitle } from '../tripTitle'
 import { Indicators, motionColors } from '../VehicleState'
 import { formatArrival } from './formatArrival'
 
@@ -55,7 +55,9 @@ export function TaskBar(props: TaskBarProps) {
         </View>
         {hasTrips && (
           <View pointerEvents="none">
-            <Text style={styles.footer}>TAP TO SEE TRIP WORKFLOW</Text>
+            <Text allowFontScaling={false} style={styles.footer}>
+              TAP TO SEE TRIP WORKFLOW
+            </Text>
           </View>
         )}
       </View>
@@ -77,7 +79,9 @@ function MotionStatus() {
   return (
     <View pointerEvents="none" style={styles.side}>
       <EngineIcon tintColor={color} width={22 * scaleFactor} height={18 * scaleFactor} />
-      <Text style={[styles.motion, { color }]}>{text}</Text>
+      <Text allowFontScaling={false} style={[styles.motion, { color }]}>
+        {text}
+      </Text>
       <Indicators />
     </View>
   )
@@ -131,15 +135,14 @@ function Steps({ inMotion, onDownload, onRoutingParams, onCancel }: TaskBarProps
 }
 
 function TripStatus() {
-  const title = useAppSelector(state => {
-    const { tripQueue, activeTaskId } = state.tripWorkflow
-    const trip = getActiveTrip(state)
-    const hasTrip = trip !== null || tripQueue.length > 0
-    return getTripTaskStatusDescription(trip, hasTrip, activeTaskId).title
-  })
+  const title = useAppSelector(getTripTitle)
   return (
     <View pointerEvents="none" style={styles.status}>
-      <Text numberOfLines={3} style={[styles.title, title.length > 36 && styles.longTitle]}>
+      <Text
+        numberOfLines={3}
+        maxFontSizeMultiplier={largestText}
+        style={[styles.title, title.length > 36 && styles.longTitle]}
+      >
         {title}
       </Text>
     </View>
@@ -158,10 +161,14 @@ function NavigationStatus({ inMotion }: { inMotion: boolean }) {
   }, shallowEqual)
   return (
     <View style={styles.status}>
-      <Text numberOfLines={1} style={styles.title}>
+      <Text numberOfLines={1} maxFontSizeMultiplier={largestText} style={styles.title}>
         {title}
       </Text>
-      {text ? <Text style={styles.text}>{text}</Text> : null}
+      {text ? (
+        <Text maxFontSizeMultiplier={largestText} style={styles.text}>
+          {text}
+        </Text>
+      ) : null}
     </View>
   )
 }
@@ -203,16 +210,27 @@ function Arrival() {
   const timezone = useAppSelector(getArrivalZone)
   return (
     <View pointerEvents="none" style={styles.side}>
-      {timeToDest !== null && <Text style={styles.time}>{formatTravelTime(timeToDest)}</Text>}
-      {distanceToDest !== null && <Text style={styles.text}>{formatDistance(distanceToDest)}</Text>}
       {timeToDest !== null && (
-        <Text style={styles.text}>
+        <Text maxFontSizeMultiplier={largestText} style={styles.time}>
+          {formatTravelTime(timeToDest)}
+        </Text>
+      )}
+      {distanceToDest !== null && (
+        <Text maxFontSizeMultiplier={largestText} style={styles.text}>
+          {formatDistance(distanceToDest)}
+        </Text>
+      )}
+      {timeToDest !== null && (
+        <Text maxFontSizeMultiplier={largestText} style={styles.text}>
           <Counter getText={now => formatArrival(now, timeToDest, timezone)} />
         </Text>
       )}
     </View>
   )
 }
+
+/** How far the texts follow the system's text size: the bar takes room from the map. */
+const largestText = 1.2
 
 const { smallerText10, smallText, normalText, largeText } = Scaling.fontSizes
 
