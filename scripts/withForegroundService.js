@@ -2,6 +2,8 @@ const { copyFileSync, mkdirSync } = require('node:fs')
 const { join } = require('node:path')
 const { AndroidConfig, withAndroidManifest, withDangerousMod } = require('expo/config-plugins')
 
+const { addMetaDataItemToMainApplication, getMainApplicationOrThrow } = AndroidConfig.Manifest
+
 const icon = 'ic_notification.xml'
 
 const permissions = [
@@ -13,13 +15,16 @@ const permissions = [
   'android.permission.WAKE_LOCK',
 ]
 
-/** Lets the service that keeps the application recording run for a connected module, with its icon. */
+/**
+ * Lets the service that keeps the application recording run for a connected module. Push messages have
+ * the icon of its notice.
+ */
 module.exports = config =>
   withIcon(withServiceType(AndroidConfig.Permissions.withPermissions(config, permissions)))
 
 const withServiceType = config =>
   withAndroidManifest(config, result => {
-    const application = AndroidConfig.Manifest.getMainApplicationOrThrow(result.modResults)
+    const application = getMainApplicationOrThrow(result.modResults)
     application.service = [
       ...(application.service ?? []),
       {
@@ -28,7 +33,18 @@ const withServiceType = config =>
           'android:foregroundServiceType': 'connectedDevice',
         },
       },
+      // The positions need no service of their own.
+      {
+        $: {
+          'android:name': 'expo.modules.location.services.LocationTaskService',
+          'tools:node': 'remove',
+        },
+      },
     ]
+    for (const sender of ['com.google.firebase.messaging', 'expo.modules.notifications']) {
+      const name = `${sender}.default_notification_icon`
+      addMetaDataItemToMainApplication(application, name, '@drawable/ic_notification', 'resource')
+    }
     return result
   })
 

@@ -16,6 +16,8 @@ export const permissions = {
     if (name === 'location') {
       const { granted } = await Location.requestForegroundPermissionsAsync()
       if (granted) await Location.requestBackgroundPermissionsAsync()
+      // The driver isn't asked for it by itself, but without it Android shows no notice at all.
+      if (!guardsPushMessages) await Notifications.requestPermissionsAsync()
     } else if (name === 'pushNotifications') {
       await Notifications.requestPermissionsAsync({
         ios: { allowAlert: true, allowBadge: true, allowSound: true },

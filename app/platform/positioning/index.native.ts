@@ -1,5 +1,6 @@
 import { Accuracy, type LocationObject, watchPositionAsync } from 'expo-location'
 import { maxAgeMs, type Positioning } from './types'
+import { watchAlways } from './watchAlways'
 
 const options = {
   timeInterval: 1000,
@@ -17,7 +18,8 @@ export const positioning = {
       if (!isStale) onPosition({ ...coords, time: timestamp })
     }
     const accuracy = isExact ? Accuracy.High : Accuracy.Low
-    const subscription = watchPositionAsync({ ...options, accuracy }, tell, reason =>
+    const follow = isExact ? watchAlways : watchPositionAsync
+    const subscription = follow({ ...options, accuracy }, tell, reason =>
       onError(new Error(reason)),
     )
     subscription.catch(onError)

@@ -13,7 +13,7 @@ export interface Positioning {
   watch(listener: {
     onPosition(position: PhonePosition): void
     onError(error: Error): void
-    /** To some metres, whatever power that takes. */
+    /** To some metres and also in the background, whatever power that takes. */
     isExact?: boolean
   }): () => void
 }

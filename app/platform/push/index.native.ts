@@ -1,4 +1,5 @@
 import * as Notifications from 'expo-notifications'
+import { listenToSilentMessages } from './silentMessages'
 import type { Push, PushMessage } from './types'
 
 export const push = {
@@ -9,6 +10,7 @@ export const push = {
       const message = toMessage(notification)
       if (message) onMessage(message)
     })
+    listenToSilentMessages(onMessage)
   },
 } satisfies Push
 

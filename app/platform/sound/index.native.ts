@@ -1,22 +1,12 @@
-import {
-  type AudioPlayer,
-  type AudioStatus,
-  createAudioPlayer,
-  setAudioModeAsync,
-} from 'expo-audio'
+import { type AudioPlayer, type AudioStatus, createAudioPlayer } from 'expo-audio'
+import { playAloud } from './playAloud'
 import type { Sound } from './types'
 
 let player: AudioPlayer | undefined
 
 export const sound = {
   async load(uri) {
-    await setAudioModeAsync({
-      playsInSilentMode: true,
-      interruptionMode: 'mixWithOthers',
-      allowsRecording: false,
-      shouldPlayInBackground: true,
-      shouldRouteThroughEarpiece: false,
-    })
+    await playAloud()
     player?.remove()
     const next = createAudioPlayer(uri)
     player = next

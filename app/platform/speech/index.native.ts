@@ -1,5 +1,9 @@
 import { getAvailableVoicesAsync, maxSpeechInputLength, speak, stop } from 'expo-speech'
+import { playAloud } from '../sound/playAloud'
 import type { Speech } from './types'
+
+// Whoever is guided but has no chat loads no sound.
+playAloud().catch(() => {})
 
 export const speech = {
   maxLength: maxSpeechInputLength,

@@ -1,0 +1,146 @@
+import { execFile } from 'node:child_process'
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import { cp, mkdtemp, rm, symlink } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join, resolve } from 'node:path'
+import { promisify } from 'node:util'
+import { DOMParser, type Element } from '@xmldom/xmldom'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+
+const sources = ['.env', 'app.config.js', 'app.json', 'assets', 'package.json', 'scripts']
+
+let folder: string
+
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'korvanta-phones-'))
+  await Promise.all(sources.map(name => cp(name, join(folder, name), { recursive: true })))
+  await symlink(resolve('node_modules'), join(folder, 'node_modules'))
+  const env = { ...process.env, CI: '1', EXPO_OFFLINE: '1', NODE_ENV: 'production' as const }
+  const args = ['node_modules/expo/bin/cli', 'prebuild', '--no-install']
+  await promisify(execFile)(process.execPath, args, { cwd: folder, env })
+}, 300_000)
+
+afterAll(() => rm(folder, { recursive: true, force: true }))
+
+test('Android lets the application do what it needs, and nothing else', () => {
+  const permissions = ['uses-permission', 'uses-permission-sdk-23'].flatMap(findInManifests)
+  const names = permissions.map(permission => permission.getAttribute('android:name'))
+  expect([...new Set(names)].sort()).toEqual([
+    'android.permission.ACCESS_BACKGROUND_LOCATION',
+    'android.permission.ACCESS_COARSE_LOCATION',
+    'android.permission.ACCESS_FINE_LOCATION',
+    'android.permission.ACCESS_NETWORK_STATE',
+    'android.permission.ACCESS_WIFI_STATE',
+    'android.permission.BLUETOOTH',
+    'android.permission.BLUETOOTH_ADMIN',
+    'android.permission.BLUETOOTH_CONNECT',
+    'android.permission.BLUETOOTH_SCAN',
+    'android.permission.CAMERA',
+    'android.permission.CHANGE_NETWORK_STATE',
+    'android.permission.FOREGROUND_SERVICE',
+    'android.permission.FOREGROUND_SERVICE_CONNECTED_DEVICE',
+    'android.permission.INTERNET',
+    'android.permission.MODIFY_AUDIO_SETTINGS',
+    'android.permission.POST_NOTIFICATIONS',
+    'android.permission.WAKE_LOCK',
+    // Before Android 10 the camera's photos take it.
+    'android.permission.WRITE_EXTERNAL_STORAGE',
+  ])
+
+  const services = findInManifests('service')
+  const types = services.map(service => service.getAttribute('android:foregroundServiceType'))
+  expect(types.filter(Boolean)).toEqual(['connectedDevice'])
+
+  // Without these Android hides the voices, the camera and the browser.
+  const queries = findInManifests('queries').map(String).join()
+  expect(queries).toContain('android.intent.action.TTS_SERVICE')
+  expect(queries).toContain('android.media.action.IMAGE_CAPTURE')
+  expect(queries).toContain('android.intent.action.VIEW')
+})
+
+test('iOS lets the application do what it needs, and nothing else', () => {
+  const info = readProperties('Info.plist')
+  expect(info.UIBackgroundModes).toEqual([
+    'audio',
+    'bluetooth-central',
+    'location',
+    'remote-notification',
+  ])
+  const reasons = Object.entries(info).filter(([name]) => name.endsWith('UsageDescription'))
+  expect(reasons.map(([name]) => name).sort()).toEqual([
+    'NSBluetoothAlwaysUsageDescription',
+    'NSCameraUsageDescription',
+    'NSLocationAlwaysAndWhenInUseUsageDescription',
+    'NSLocationWhenInUseUsageDescription',
+    // Never asked for, but the store wants a text for whatever a package could ask for.
+    'NSMotionUsageDescription',
+    'NSPhotoLibraryUsageDescription',
+  ])
+  for (const [, [reason]] of reasons) expect(reason).toMatch(/^Korvanta /)
+  expect(Object.keys(readProperties('Korvanta.entitlements'))).toEqual(['aps-environment'])
+})
+
+test('the icons have the sizes that the phones want', () => {
+  // The store refuses a transparent one.
+  const ios = 'ios/Korvanta/Images.xcassets/AppIcon.appiconset/App-Icon-1024x1024@1x.png'
+  expect(measure(ios)).toEqual({ width: 1024, height: 1024, isTransparent: false })
+  const android = 'android/app/src/main/res'
+  expect(measure(`${android}/mipmap-xxxhdpi/ic_launcher.webp`).width).toBe(192)
+  expect(measure(`${android}/mipmap-xxxhdpi/ic_launcher_foreground.webp`).width).toBe(432)
+
+  const notice = read(`${android}/drawable/ic_notification.xml`)
+  expect(notice.getAttribute('android:width')).toBe('24dp')
+  const icons = findInManifests('meta-data').map(item => item.getAttribute('android:resource'))
+  expect(icons.filter(icon => icon === '@drawable/ic_notification')).toHaveLength(2)
+})
+
+const read = (path: string) =>
+  new DOMParser().parseFromString(readFileSync(resolve(folder, path), 'utf8'), 'text/xml')
+    .documentElement!
+
+/** Android's build merges the packages' manifests into ours, which can remove what they ask for. */
+function findInManifests(tag: string) {
+  const find = (path: string) => Array.from(read(path).getElementsByTagName(tag))
+  const isRemoved = (element: Element) => element.getAttribute('tools:node') === 'remove'
+  const getName = (element: Element) => element.getAttribute('android:name') ?? ''
+
+  const ours = find('android/app/src/main/AndroidManifest.xml')
+  const removed = ours.filter(isRemoved).map(getName)
+  // A package may leave out the begin of a name.
+  const theirs = findPackages()
+    .map(name => resolve('node_modules', name, 'android/src/main/AndroidManifest.xml'))
+    .filter(path => existsSync(path))
+    .flatMap(find)
+    .filter(element => !removed.some(name => name.endsWith(getName(element) || ' ')))
+  return [...ours.filter(element => !isRemoved(element)), ...theirs]
+}
+
+const findPackages = () =>
+  readdirSync('node_modules').flatMap(name =>
+    name.startsWith('@')
+      ? readdirSync(join('node_modules', name)).map(part => join(name, part))
+      : name,
+  )
+
+/** The texts of each property of one of iOS's lists. */
+function readProperties(file: string): Record<string, string[]> {
+  const [list] = Array.from(read(`ios/Korvanta/${file}`).getElementsByTagName('dict'))
+  const keys = Array.from(list.childNodes).filter(({ nodeName }) => nodeName === 'key')
+  return Object.fromEntries(
+    keys.map(key => {
+      let value = key.nextSibling!
+      while (value.nodeName === '#text') value = value.nextSibling!
+      return [key.textContent, value.textContent!.trim().split(/\s*\n\s*/)]
+    }),
+  )
+}
+
+function measure(path: string) {
+  const header = readFileSync(join(folder, path))
+  const hasAlpha = [4, 6].includes(header[25])
+  return {
+    width: header.readUInt32BE(16),
+    height: header.readUInt32BE(20),
+    isTransparent: hasAlpha,
+  }
+}
