@@ -127,8 +127,12 @@ export class ChatService extends Emitter<ChatEvents> {
     return this.getMessages(channelSid, { count: messagePageSize, upTo: index ?? undefined })
   }
 
-  getMessages(channelSid: string, range: MessageRange) {
-    return this.ask(client => client.getMessages(channelSid, range))
+  async getMessages(channelSid: string, range: MessageRange): Promise<MessagePage> {
+    const page = await this.ask(client => client.getMessages(channelSid, range))
+    // Whoever reads on from the last one would never come to an end with others.
+    const { from = 0, upTo = Infinity } = range
+    const items = page.items.filter(({ index }) => index >= from && index <= upTo)
+    return { ...page, items }
   }
 
   /** The messages come newest first. */
@@ -159,7 +163,8 @@ export class ChatService extends Emitter<ChatEvents> {
       this.ask(client => client.getMembers(sid)),
       this.getEarlierMessagePage(sid, null),
     ])
-    return { channel, members, page }
+    // Under another id it would be asked for again and again.
+    return { channel: { ...channel, sid }, members, page }
   }
 
   /** Without the authors: who wrote the messages is to be asked for. */

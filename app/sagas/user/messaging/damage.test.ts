@@ -5,7 +5,12 @@ import { changeRows } from 'simulation/testing/damage'
 import { fillDisk, makeRoom } from 'simulation/testing/database'
 import { garble } from 'simulation/testing/faults'
 import { startPhoneOf } from 'simulation/testing/office'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+
+interface Answer {
+  hasLater: boolean
+  items: { index: number }[]
+}
 
 test('a message that came garbled comes again with the next one', async () => {
   const { driver, getState, office, server } = await startChat()
@@ -37,6 +42,29 @@ test.each(['attributes = NULL', "chatChannelSid = ''"])(
     expect(channel!.messages.filter(({ text }) => text === 'At the gate')).toHaveLength(1)
   },
 )
+
+test.each<[string, (answer: Answer) => void]>([
+  ['/v1/chat/channel', answer => Object.assign(answer, { sid: 'another' })],
+  [
+    '/v1/chat/messages',
+    answer => {
+      answer.hasLater = true
+      for (const message of answer.items) message.index = 2
+    },
+  ],
+])('nonsense from %s is not asked for again and again', async (path, spoil) => {
+  const { dispatch, driver, end, folder, network, office, server } = await startChat()
+  network.isOff = true
+  // The first may have been tried.
+  for (const text of ['At the gate', 'Empty']) await dispatch(sendMessage(null, { text }))
+  await end()
+  await office.writeMessage({ ...driver, text: 'Dock 4 is open' })
+  garble(server, path, spoil)
+  const asked = vi.spyOn(server, 'answer')
+  const { getState } = await startPhoneOf(server, folder)
+  await until(() => getState().messages.unsentMessages.length === 0)
+  expect(asked.mock.calls.length).toBeLessThan(100)
+})
 
 test('a full phone sends what waits, and lets go of a message whose channel is gone', async () => {
   const { db, dispatch, getState, network, office } = await startChat()
