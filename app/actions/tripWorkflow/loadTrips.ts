@@ -45,6 +45,7 @@ function readTrips(userId: number): StorageOperation<DriverTrips> {
         if (workflow.isDefault || workflow.isInProgress) {
           const slot = workflow.isDefault ? 'defaultWorkflow' : 'activeWorkflow'
           assert(!found[slot], `expecting only one ${slot}`)
+          assert(workflow.isDefault || workflow.localEventHash, 'its last event is unknown')
           found[slot] = updateWorkflowProgress(await tx.dispatch(readTripEvents(workflow)))
           const { id, remoteId, localEventHash, remoteEventHash } = workflow
           logger.info(

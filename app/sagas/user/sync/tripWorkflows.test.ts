@@ -8,6 +8,7 @@ import { Model } from 'app/models/RecordBase'
 import { SyncResources } from 'app/models/syncResources'
 import { demoDriver } from 'simulation/backend/seed'
 import { copyDataFolder } from 'simulation/testing/application'
+import { changeRows } from 'simulation/testing/damage'
 import { garble, hang, lose, refuse } from 'simulation/testing/faults'
 import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
 import { withTaskAfter } from 'simulation/testing/tripPlans'
@@ -243,16 +244,23 @@ test("a trip that is no longer the driver's makes room for the next, and comes b
   expectSameEvents(trip, trip, 1)
 })
 
-test('a trip with damaged events comes back from the back-end', async () => {
+test.each([
+  ["UPDATE tripWorkflow SET config = '{'", 3],
+  ['UPDATE tripWorkflow SET localEventHash = NULL', 3],
+  ["UPDATE tripWorkflowEvent SET properties = '{' WHERE type = 'TRIP_STARTED'", 3],
+  ["UPDATE tripWorkflowEvent SET properties = '{' WHERE id = 3", 2],
+])('what can be read of a damaged trip reaches the back-end: %s', async (sql, reports) => {
   const trip = await startOnTrip()
   await report(trip)
   await sync(trip)
-  await trip.db.dispatch(tx => tx.executeSql("UPDATE tripWorkflowEvent SET properties = '{'"))
+  await report(trip)
+  await report(trip)
   await trip.end()
+  await changeRows(trip.folder, sql)
   const phone = await startPhoneOf(trip.server, trip.folder)
-  expect(getTrips(phone).activeWorkflow).toBeNull()
   await sync(phone)
-  expectSameEvents(phone, trip, 1)
+  await sync(phone)
+  expectSameEvents(phone, trip, reports)
 })
 
 test('a trip that was started elsewhere follows as soon as the last one is sent', async () => {
