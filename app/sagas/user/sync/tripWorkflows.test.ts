@@ -215,15 +215,21 @@ test('a plan that has changed before the start is followed from the start on', a
   expect(getTrips(phone).activeWorkflow!.config.version).toBe(2)
 })
 
-test('a plan that makes no sense is rejected with the reason', async () => {
+test.each([
+  [
+    Model.serialize(withTaskAfter('task-7', 'task-10')),
+    'task task-7 has non-existant dependant task task-10',
+  ],
+  [{ waypoints: [{ id: 'wp-1', min_arrival_at: 'soon' }] }, 'Cannot parse: soon'],
+])('a plan that makes no sense is rejected with the reason', async (payload, reason) => {
   const trip = await startOnTrip()
   const { getRow, id, office } = trip
-  await office.changeTrip({ id, payload: Model.serialize(withTaskAfter('task-7', 'task-10')) })
+  await office.changeTrip({ id, payload })
   await sync(trip)
   expect(getRow()).toMatchObject({ requested_config: null, active_config: { version: 1 } })
   expect(getRow().events.at(-1)).toMatchObject({
     type: 'CONFIG_REJECTED',
-    properties: { reason: '[system-message] task task-7 has non-existant dependant task task-10' },
+    properties: { reason: `[system-message] ${reason}` },
   })
   expectSameEvents(trip, trip, 0)
 })
