@@ -1,3 +1,4 @@
+import { assert } from 'app/core/assert'
 import type { TripWorkflowTask } from 'app/models/trips/TripWorkflowTask'
 import type { AsyncAction } from 'app/types'
 import { withBusyFlag } from '../busy'
@@ -10,7 +11,10 @@ export type TaskScreen = 'form' | 'dvir' | 'trip_config'
 export const openTask =
   ({ id, type }: TripWorkflowTask): AsyncAction<TaskScreen | null> =>
   async ({ dispatch, getState }) => {
-    if (type !== 'form' && type !== 'dvir' && type !== 'trip_config') return null
+    assert(
+      type === 'form' || type === 'dvir' || type === 'trip_config',
+      'This task needs a newer version of the application.',
+    )
     await dispatch(startTask(id))
     const form = getState().tripWorkflow.activeForm?.form
     if (type !== 'form' || (form && !form.autosubmit)) return type
