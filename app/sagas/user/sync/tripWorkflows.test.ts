@@ -304,6 +304,18 @@ test('the trip under way stays, whatever the back-end calls the active one', asy
   expect(activeWorkflow).toMatchObject({ remoteId: id })
 })
 
+test('a damaged task without a trip holds up no other', async () => {
+  const phone = await startPhoneWithOffice()
+  const { driver, folder, office, server } = phone
+  const { id } = await office.dispatchTrip({ ...driver, is_default: true })
+  await sync(phone)
+  for (let i = 0; i < 3; i++) await report(phone)
+  await phone.end()
+  await changeRows(folder, "UPDATE tripWorkflowEvent SET properties = '{' WHERE id = 1")
+  await sync(await startPhoneOf(server, folder))
+  expect(server.db.trips.get(id)!.events).toHaveLength(2)
+})
+
 test('the tasks without a trip keep what was not sent', async () => {
   const phone = await startPhoneWithOffice()
   const { driver, office, server } = phone
