@@ -6,7 +6,7 @@ import type { PtModule } from 'simulation/truck/PtModule'
 import { type Leg, Truck } from 'simulation/truck/Truck'
 import { expect, vi } from 'vitest'
 import type { listen } from '../tools/backend/listen'
-import { connectModule, drawSignature, drive } from './steps'
+import { connectModule, drawSignature, drive, hurry } from './steps'
 
 interface Surroundings {
   page: Page
@@ -43,6 +43,8 @@ export async function deliverLoad(surroundings: Surroundings) {
   const { id } = await office.backend.office.dispatchTrip(driver)
   putOnTrip(module, 0, standing)
   await page.context().grantPermissions(['geolocation'])
+  // The truck keeps its pace, and so does what waits for it.
+  await hurry(page, 500)
   await connectModule(page, url, simulatorPort)
   await see('Trip Received', 'You Got a New Trip!')
   await press('REVIEW YOUR TRIP')

@@ -35,14 +35,17 @@ export async function connectModule(page: Page, url: string, simulatorPort: numb
   await press('BACK')
 }
 
-/** The client pauses between its requests for the back-end's sake; a test's has few drivers. */
-export const hurry = (page: Page) =>
-  page.addInitScript(() => {
+/**
+ * The client pauses between its requests for the back-end's sake; a test's has few drivers. Longer
+ * pauses than the given one stay as they are.
+ */
+export const hurry = (page: Page, longestMs = 3_600_000) =>
+  page.addInitScript(longest => {
     const { setTimeout } = window
     const shorten = (callback: () => void, ms = 0, ...args: []) =>
-      setTimeout(callback, ms / 10, ...args)
+      setTimeout(callback, ms > longest ? ms : ms / 10, ...args)
     Object.assign(window, { setTimeout: shorten })
-  })
+  }, longestMs)
 
 /** What a driver does with a phone. */
 export const drive = (page: Page) => ({

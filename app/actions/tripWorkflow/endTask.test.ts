@@ -1,5 +1,6 @@
 import { SET_CARRIER } from 'app/actions/profile/types'
 import { openTrip } from 'simulation/testing/openTrip'
+import { doings } from 'simulation/testing/tripDoings'
 import { expect, test, vi } from 'vitest'
 import { completeTask, startTask } from '.'
 
@@ -41,4 +42,15 @@ test('the answers of a form go with its task, and the dispatcher hears of it', a
       workflow_event_type: 'TASK_COMPLETED',
     },
   })
+})
+
+test('a form belongs to the stop where it was opened, even if the co-driver drives on', async () => {
+  const { dispatch, getTrip, record } = await openTrip()
+  const { Departed, ...others } = doings
+  const names = Object.keys(others) as (keyof typeof others)[]
+  for (const name of names.slice(1, 5)) await record(name, others[name])
+  await dispatch(startTask('task-4'))
+  for (const name of names.slice(5, 8)) await record(name, others[name])
+  await dispatch(completeTask('task-4'))
+  expect(getTrip().state!.events.get(getTrip().localEventHash!)!.waypointId).toBe('wp-1')
 })

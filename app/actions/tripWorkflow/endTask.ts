@@ -71,10 +71,14 @@ function recordEnd(
     ...recallRequiredValues(state),
     type,
     taskId,
-    waypointId: findWaypointId(workflow),
+    waypointId: findStartedAt(state, taskId) ?? findWaypointId(workflow),
     properties: submission ? toForm(submission) : {},
   })
 }
+
+/** The co-driver may have gone on to another stop since. */
+const findStartedAt = ({ tripWorkflow: { activeForm, activeTaskId } }: State, taskId: string) =>
+  activeTaskId === taskId ? activeForm?.waypoint?.id : null
 
 /** At its last stop the driver may have done all steps already. */
 function findWaypointId({ isDefault, progress }: TripWorkflow): string | null {

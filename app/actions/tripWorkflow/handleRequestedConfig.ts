@@ -1,6 +1,11 @@
 import { describeError, toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import type { TripWorkflow, TripWorkflowConfig, TripWorkflowEvent } from 'app/models/ModelRegistry'
+import {
+  type TripWorkflow,
+  TripWorkflowConfig,
+  type TripWorkflowEvent,
+} from 'app/models/ModelRegistry'
+import type { BackendTripWorkflowConfig } from 'app/models/trips/TripWorkflowConfig'
 import { TripWorkflowEventTypes } from 'app/models/trips/tripWorkflowConstants'
 import { ConfigAccepted, ConfigRejected } from 'app/models/trips/tripWorkflowEventProperties'
 import { validateRequestedConfig } from 'app/models/trips/validateRequestedConfig'
@@ -16,9 +21,9 @@ const logger = getLogger('app.actions.tripWorkflow')
  * false when the trip has gone on elsewhere: the plan is to be judged by where it stands then.
  */
 export const handleRequestedConfig =
-  (workflow: TripWorkflow, config: TripWorkflowConfig): AsyncAction<boolean> =>
+  (workflow: TripWorkflow, requested: BackendTripWorkflowConfig): AsyncAction<boolean> =>
   async ({ dispatch, getState }) => {
-    const event = answer(workflow, config, getState())
+    const event = answer(workflow, requested, getState())
     if (!(await dispatch(postTripEvent(workflow, event)))) return false
     await dispatch(
       updateActiveTripWorkflow(updater => {
@@ -33,16 +38,19 @@ export const handleRequestedConfig =
 
 function answer(
   workflow: TripWorkflow,
-  config: TripWorkflowConfig,
+  requested: BackendTripWorkflowConfig,
   state: State,
 ): TripWorkflowEvent {
-  const { version } = config
-  const acceptance = buildTripWorkflowEvent(workflow, state, {
-    type: TripWorkflowEventTypes.CONFIG_ACCEPTED,
-    configVersion: version,
-    properties: new ConfigAccepted({ sourceVersion: workflow.config.version, config }),
-  })
+  const { version } = requested
+  // All that is known of a plan that can't be read.
+  let config = new TripWorkflowConfig({ version })
   try {
+    config = TripWorkflowConfig.fromBackend(requested)
+    const acceptance = buildTripWorkflowEvent(workflow, state, {
+      type: TripWorkflowEventTypes.CONFIG_ACCEPTED,
+      configVersion: version,
+      properties: new ConfigAccepted({ sourceVersion: workflow.config.version, config }),
+    })
     validateRequestedConfig(workflow, acceptance)
     logger.info(`accepting config version=${version}`)
     return acceptance

@@ -45,8 +45,13 @@ function readTrips(userId: number): StorageOperation<DriverTrips> {
         if (workflow.isDefault || workflow.isInProgress) {
           const slot = workflow.isDefault ? 'defaultWorkflow' : 'activeWorkflow'
           assert(!found[slot], `expecting only one ${slot}`)
-          found[slot] = updateWorkflowProgress(await tx.dispatch(readTripEvents(workflow)))
-          const { id, remoteId, localEventHash, remoteEventHash } = workflow
+          const { id, isDefault, remoteId, localEventHash, remoteEventHash } = workflow
+          const isNew = isDefault && !remoteEventHash
+          assert(localEventHash || isNew, 'its last event is unknown')
+          const trip = await tx.dispatch(readTripEvents(workflow))
+          // With one of them damaged none could be sent; the back-end brings the workflow back.
+          trip.state!.getEvents(localEventHash, remoteEventHash)
+          found[slot] = updateWorkflowProgress(trip)
           logger.info(
             `resuming workflow=${id} remoteId=${remoteId} localEventHash=${localEventHash} remoteEventHash=${remoteEventHash}`,
           )

@@ -1,5 +1,7 @@
+import { assert } from 'app/core/assert'
 import type { TripWorkflowTask } from 'app/models/trips/TripWorkflowTask'
 import type { AsyncAction } from 'app/types'
+import { withBusyFlag } from '../busy'
 import { cancelActiveTask, completeTask } from './endTask'
 import { startTask } from './startTask'
 
@@ -9,12 +11,17 @@ export type TaskScreen = 'form' | 'dvir' | 'trip_config'
 export const openTask =
   ({ id, type }: TripWorkflowTask): AsyncAction<TaskScreen | null> =>
   async ({ dispatch, getState }) => {
-    if (type !== 'form' && type !== 'dvir' && type !== 'trip_config') return null
+    assert(
+      type === 'form' || type === 'dvir' || type === 'trip_config',
+      'This task needs a newer version of the application.',
+    )
     await dispatch(startTask(id))
     const form = getState().tripWorkflow.activeForm?.form
     if (type !== 'form' || (form && !form.autosubmit)) return type
+    const submission = form ? { name: form.name, responses: {} } : null
     try {
-      await dispatch(completeTask(id, form ? { name: form.name, responses: {} } : null))
+      // The next task is offered in the same place: the cover catches the second of two quick taps.
+      await dispatch(withBusyFlag('COMPLETING TASK', completeTask(id, submission)))
     } catch (error) {
       // Else it would stay at hand without a screen, and nobody could start it again.
       await dispatch(cancelActiveTask())

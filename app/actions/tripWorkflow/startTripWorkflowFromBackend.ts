@@ -4,15 +4,17 @@ import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { SyncResources } from 'app/models/syncResources'
 import { type BackendTripWorkflow, TripWorkflow } from 'app/models/trips/TripWorkflow'
+import type { TripWorkflowEvent } from 'app/models/trips/TripWorkflowEvent'
 import { TripWorkflowEventTypes, TripWorkflowStatus } from 'app/models/trips/tripWorkflowConstants'
 import { TripStarted } from 'app/models/trips/tripWorkflowEventProperties'
 import {
   deleteAllTripWorkflowEvents,
   findTripWorkflowByRemoteId,
+  getTripWorkflowEvents,
   saveTripWorkflow,
 } from 'app/services/localStorage/tripWorkflows'
 import type { AsyncAction } from 'app/types'
-import { readTripEvents } from './loadTrips'
+import type { TripWorkflowUpdater } from './TripWorkflowUpdater'
 import { updateActiveTripWorkflow, updateDefaultTripWorkflow } from './updateTripWorkflow'
 
 const logger = getLogger('app.actions.tripWorkflow')
@@ -35,8 +37,14 @@ export const startTripWorkflowFromBackend =
           return
         }
         const { id: carrierId } = getState().carrier!
-        const trip = TripWorkflow.fromBackend(remote).clone({ carrierId, isDefault: forDefault })
-        updater.workflow = await tx.dispatch(takeUp(trip, remote))
+        const trip = TripWorkflow.fromBackend(remote).clone({
+          carrierId,
+          isDefault: forDefault,
+          remoteEventHash: null,
+        })
+        const stored = await tx.dispatch(findTripWorkflowByRemoteId(carrierId!, trip.remoteId!))
+        updater.workflow = await tx.dispatch(saveTripWorkflow(trip.clone({ id: stored?.id })))
+        const unsent = stored ? await tx.dispatch(takeUnsentEvents(stored.id!, remote)) : []
         updater.mergeWithRemoteEvents(remote.events, remote.headEventHash)
         if (forDefault && remote.status === TripWorkflowStatus.Accepted) {
           updater.addTripEvent({
@@ -44,29 +52,36 @@ export const startTripWorkflowFromBackend =
             properties: new TripStarted({ config: trip.config }),
           })
         }
+        for (const event of unsent) addAnew(event, updater)
       }),
     )
   }
 
-/** Gives the trip with what this phone has of it, so that the back-end's events can follow. */
-function takeUp(
-  trip: TripWorkflow,
-  { events }: BackendTripWorkflow,
-): StorageOperation<TripWorkflow> {
+/** What the driver did on the trip before, in that order, and the back-end doesn't know. */
+function takeUnsentEvents(
+  workflowId: number,
+  { events, headEventHash }: BackendTripWorkflow,
+): StorageOperation<TripWorkflowEvent[]> {
   return async tx => {
-    const stored = await tx.dispatch(findTripWorkflowByRemoteId(trip.carrierId!, trip.remoteId!))
-    const { localEventHash, remoteEventHash } = stored ?? trip.clone({ remoteEventHash: null })
-    // What was given up with the trip, or recorded on it before, still has to be sent.
-    const isSent = events.some(({ hash }) => hash === localEventHash)
-    const sentHash = isSent ? localEventHash : null
-    const heads = { localEventHash, remoteEventHash: trip.isDefault ? remoteEventHash : sentHash }
-    const saved = await tx.dispatch(saveTripWorkflow(trip.clone({ ...heads, id: stored?.id })))
-    try {
-      return await tx.dispatch(readTripEvents(saved))
-    } catch (error) {
-      logger.error(`workflow=${saved.id} loses its damaged events, error=${describeError(error)}`)
-      await tx.dispatch(deleteAllTripWorkflowEvents(saved.id!))
-      return saved.clone({ localEventHash: null, remoteEventHash: null })
-    }
+    const stored = await tx.dispatch(getTripWorkflowEvents(workflowId).orderBy('id'))
+    await tx.dispatch(deleteAllTripWorkflowEvents(workflowId))
+    const known = new Set(events.map(({ hash }) => hash))
+    const sentCount = stored.findIndex(({ hash }) => hash === headEventHash) + 1
+    const { MERGE_EVENTS, TRIP_STARTED } = TripWorkflowEventTypes
+    return stored
+      .slice(sentCount)
+      .filter(
+        ({ hash, type }) => !known.has(hash) && type !== TRIP_STARTED && type !== MERGE_EVENTS,
+      )
+  }
+}
+
+/** Others may be damaged, so that it follows whatever is the last one now. */
+function addAnew(event: TripWorkflowEvent, updater: TripWorkflowUpdater) {
+  const { localEventHash: parentHash } = updater.workflow!
+  try {
+    updater.addTripEvent(event.clone({ id: null, parentHash, mergeHash: null }))
+  } catch (error) {
+    logger.error(`event=${event.hash} type=${event.type} is lost, error=${describeError(error)}`)
   }
 }

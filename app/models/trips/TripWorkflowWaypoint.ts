@@ -5,10 +5,11 @@ import { Model, Types } from '../RecordBase'
 export class TripWorkflowWaypointLocation extends Model.createType({
   name: 'TripWorkflowWaypointLocation',
   fields: {
-    latitude: Types.NUMBER(),
-    longitude: Types.NUMBER(),
+    // Plans may have them as text, which adds up to something else.
+    latitude: Types.NUMBER({ deserialize: Number }),
+    longitude: Types.NUMBER({ deserialize: Number }),
     /** Of the geofence, in feet; there is none without it. */
-    radius: Types.NUMBER(),
+    radius: Types.NUMBER({ deserialize: Number }),
   },
 }) {}
 

@@ -17,10 +17,12 @@ export function getTripWorkflowsForUser(userId: number) {
     .orderBy('shouldStartAt, tripWorkflow.id')
 }
 
+/** Also one whose other values are damaged, so that a new copy takes its place. */
 export function findTripWorkflowByRemoteId(carrierId: number, remoteId: string) {
   return findModels(TripWorkflow)
     .filter('carrierId = @carrierId', [carrierId])
     .filter('remoteId = @remoteId', [remoteId])
+    .onlyFields('id', 'localEventHash')
     .oneOrNone()
 }
 

@@ -8,7 +8,7 @@ import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, putResolve, rethrowInterrupt } from 'app/core/tasks'
 import { BackendError } from 'app/models/BackendError'
-import { type TripWorkflow, TripWorkflowConfig } from 'app/models/ModelRegistry'
+import type { TripWorkflow } from 'app/models/ModelRegistry'
 import { BackendTripWorkflow } from 'app/models/trips/TripWorkflow'
 import { TripWorkflowStatus } from 'app/models/trips/tripWorkflowConstants'
 import { getAccessToken } from 'app/reducers/user'
@@ -54,7 +54,7 @@ function* followWorkflow(id: number) {
   }
   // The driver has gone on meanwhile.
   if (sent.hasUnsentEvents) return false
-  return yield* putResolve(handleRequestedConfig(sent, TripWorkflowConfig.fromBackend(requested)))
+  return yield* putResolve(handleRequestedConfig(sent, requested))
 }
 
 /** Null when the workflow is no longer the driver's. */

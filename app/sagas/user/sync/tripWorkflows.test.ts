@@ -8,6 +8,7 @@ import { Model } from 'app/models/RecordBase'
 import { SyncResources } from 'app/models/syncResources'
 import { demoDriver } from 'simulation/backend/seed'
 import { copyDataFolder } from 'simulation/testing/application'
+import { changeRows } from 'simulation/testing/damage'
 import { garble, hang, lose, refuse } from 'simulation/testing/faults'
 import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
 import { withTaskAfter } from 'simulation/testing/tripPlans'
@@ -214,15 +215,21 @@ test('a plan that has changed before the start is followed from the start on', a
   expect(getTrips(phone).activeWorkflow!.config.version).toBe(2)
 })
 
-test('a plan that makes no sense is rejected with the reason', async () => {
+test.each([
+  [
+    Model.serialize(withTaskAfter('task-7', 'task-10')),
+    'task task-7 has non-existant dependant task task-10',
+  ],
+  [{ waypoints: [{ id: 'wp-1', min_arrival_at: 'soon' }] }, 'Cannot parse: soon'],
+])('a plan that makes no sense is rejected with the reason', async (payload, reason) => {
   const trip = await startOnTrip()
   const { getRow, id, office } = trip
-  await office.changeTrip({ id, payload: Model.serialize(withTaskAfter('task-7', 'task-10')) })
+  await office.changeTrip({ id, payload })
   await sync(trip)
   expect(getRow()).toMatchObject({ requested_config: null, active_config: { version: 1 } })
   expect(getRow().events.at(-1)).toMatchObject({
     type: 'CONFIG_REJECTED',
-    properties: { reason: '[system-message] task task-7 has non-existant dependant task task-10' },
+    properties: { reason: `[system-message] ${reason}` },
   })
   expectSameEvents(trip, trip, 0)
 })
@@ -243,16 +250,23 @@ test("a trip that is no longer the driver's makes room for the next, and comes b
   expectSameEvents(trip, trip, 1)
 })
 
-test('a trip with damaged events comes back from the back-end', async () => {
+test.each([
+  ["UPDATE tripWorkflow SET config = '{'", 3],
+  ['UPDATE tripWorkflow SET localEventHash = NULL', 3],
+  ["UPDATE tripWorkflowEvent SET properties = '{' WHERE type = 'TRIP_STARTED'", 3],
+  ["UPDATE tripWorkflowEvent SET properties = '{' WHERE id = 3", 2],
+])('what can be read of a damaged trip reaches the back-end: %s', async (sql, reports) => {
   const trip = await startOnTrip()
   await report(trip)
   await sync(trip)
-  await trip.db.dispatch(tx => tx.executeSql("UPDATE tripWorkflowEvent SET properties = '{'"))
+  await report(trip)
+  await report(trip)
   await trip.end()
+  await changeRows(trip.folder, sql)
   const phone = await startPhoneOf(trip.server, trip.folder)
-  expect(getTrips(phone).activeWorkflow).toBeNull()
   await sync(phone)
-  expectSameEvents(phone, trip, 1)
+  await sync(phone)
+  expectSameEvents(phone, trip, reports)
 })
 
 test('a trip that was started elsewhere follows as soon as the last one is sent', async () => {
@@ -288,6 +302,18 @@ test('the trip under way stays, whatever the back-end calls the active one', asy
   await sync(phone)
   expect(getTrips(phone).activeWorkflow).toBe(activeWorkflow)
   expect(activeWorkflow).toMatchObject({ remoteId: id })
+})
+
+test('a damaged task without a trip holds up no other', async () => {
+  const phone = await startPhoneWithOffice()
+  const { driver, folder, office, server } = phone
+  const { id } = await office.dispatchTrip({ ...driver, is_default: true })
+  await sync(phone)
+  for (let i = 0; i < 3; i++) await report(phone)
+  await phone.end()
+  await changeRows(folder, "UPDATE tripWorkflowEvent SET properties = '{' WHERE id = 1")
+  await sync(await startPhoneOf(server, folder))
+  expect(server.db.trips.get(id)!.events).toHaveLength(2)
 })
 
 test('the tasks without a trip keep what was not sent', async () => {

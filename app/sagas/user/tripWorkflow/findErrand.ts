@@ -23,14 +23,14 @@ export interface Errand {
 /** `guidedWay` is that of the guidance which the trip has started. */
 export function findErrand(state: State, guidedWay: string | null): Errand | null {
   const { carrier, device, eld, mapping, vehicle } = state
-  const { activeWorkflow } = state.tripWorkflow
+  // Without trips the driver chooses where to go.
+  const activeWorkflow = carrier?.isTripWorkflowEnabled ? state.tripWorkflow.activeWorkflow : null
   const { hasChanged, way, estimate } = activeWorkflow ? getNeeds(activeWorkflow) : noNeeds
   if (hasChanged && device.connectedTo && vehicle?.remoteId)
     return { name: 'continue', way: guidedWay, action: continueDriving() }
 
   if (mapping.isNavigating) {
-    // Without trips the driver chooses where to go.
-    const isWrong = guidedWay ? guidedWay !== way : activeWorkflow && carrier?.isTripWorkflowEnabled
+    const isWrong = guidedWay ? guidedWay !== way : activeWorkflow
     return isWrong ? { name: 'stop', way: guidedWay, action: stopNavigation() } : null
   }
   const isReady = mapping.isReady && mapping.isReadyToAddStops && !mapping.isCalculating

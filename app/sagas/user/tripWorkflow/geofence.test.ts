@@ -1,5 +1,6 @@
 import { UPDATE_ELD_LOCATION } from 'app/actions/eld/types'
 import { SET_ACTIVE_WORKFLOW } from 'app/actions/tripWorkflow'
+import { Model } from 'app/models/RecordBase'
 import {
   TripWorkflowWaypoint,
   TripWorkflowWaypointLocation,
@@ -14,7 +15,8 @@ async function startNearYard() {
   const { dispatch, getState, getTrip, store } = await openTrip()
   const task = store.runSaga(tripWorkflowTask)
   onTestFinished(() => task.cancel())
-  const location = new TripWorkflowWaypointLocation({ latitude: 41, longitude: -98, radius: 500 })
+  const place = { latitude: 41, longitude: -98, radius: '500' }
+  const location = Model.deserialize(place, TripWorkflowWaypointLocation)
   const waypoints = [new TripWorkflowWaypoint({ id: 'yard', location })]
   const trip = getTrip().clone({ config: getTrip().config.clone({ waypoints }) })
   const follow = (workflow: typeof trip | null) => dispatch({ type: SET_ACTIVE_WORKFLOW, workflow })

@@ -1,4 +1,4 @@
-import { markUserAsLoggedOut } from 'app/actions/profile'
+import { markUserAsLoggedOut, SET_CARRIER } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
 import {
   arriveAtDestination,
@@ -179,6 +179,17 @@ test('a way that is not found is looked for ever more rarely, and costs the disk
   expect(calculate.mock.calls.length).toBeLessThan(12)
   calculate.mockRestore()
   await passTo('08:09')
+  expect(getGoal()).toBe('Bluestem Warehouse')
+})
+
+test('a carrier that switches trips off ends the guidance', async () => {
+  const { dispatch, getGoal, getState } = await startOnTheWay()
+  const carrier = getState().carrier!
+  dispatch({ type: SET_CARRIER, carrier: carrier.clone({ featureFlags: [] }) })
+  await pass({ seconds: 10 })
+  expect(getGoal()).toBe(null)
+  dispatch({ type: SET_CARRIER, carrier })
+  await pass({ seconds: 10 })
   expect(getGoal()).toBe('Bluestem Warehouse')
 })
 

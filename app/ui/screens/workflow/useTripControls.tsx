@@ -1,6 +1,8 @@
 import { findMissingRequirement, type MissingRequirement } from 'app/models/trips/taskRequirements'
+import { getActiveTrip } from 'app/reducers/tripWorkflow'
 import type { State } from 'app/types'
 import { useNotice } from 'app/ui/components/useNotice'
+import { useAppSelector } from 'app/ui/hooks/store'
 import { useMemo, useState } from 'react'
 import { useStore } from 'react-redux'
 import { QuestionPrompt } from './QuestionPrompt'
@@ -14,10 +16,12 @@ type Exits = TaskExits & Pick<TripControls, 'onGoToDashboard' | 'onDetails'>
 export function useTripControls({ onGoToDashboard, onDetails, ...taskExits }: Exits) {
   const store = useStore<State>()
   const { prompt: failure, attempt } = useNotice()
-  const [question, ask] = useState<Question | null>(null)
+  const [asked, setAsked] = useState<{ question: Question; place: string } | null>(null)
+  const place = useAppSelector(getPlace)
   const open = useOpenTask(taskExits)
-  const controls = useMemo<TripControls>(
-    () => ({
+  const controls = useMemo<TripControls>(() => {
+    const ask = (question: Question) => setAsked({ question, place: getPlace(store.getState()) })
+    return {
       ask,
       attempt,
       openTask(task) {
@@ -26,16 +30,22 @@ export function useTripControls({ onGoToDashboard, onDetails, ...taskExits }: Ex
       },
       onGoToDashboard,
       onDetails,
-    }),
-    [store, attempt, open, onGoToDashboard, onDetails],
-  )
+    }
+  }, [store, attempt, open, onGoToDashboard, onDetails])
+  // Office and co-driver change the trip too: an answer must not count for another step.
+  const question = asked?.place === place ? asked.question : null
   const prompts = (
     <>
-      <QuestionPrompt question={question} onClose={() => ask(null)} />
+      <QuestionPrompt question={question} onClose={() => setAsked(null)} />
       {failure}
     </>
   )
   return { controls, prompts }
+}
+
+function getPlace(state: State) {
+  const { id, config, progress } = getActiveTrip(state) ?? {}
+  return `${id} ${config?.version} ${progress?.activeStepIndex}`
 }
 
 const notices: Record<MissingRequirement, Pick<Question, 'title' | 'text'>> = {

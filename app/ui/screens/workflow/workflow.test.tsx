@@ -18,6 +18,7 @@ import {
   type,
   waitFor,
 } from 'simulation/testing/screen'
+import { doings } from 'simulation/testing/tripDoings'
 import { expect, test } from 'vitest'
 
 const { Config1 } = testTripWorkflowConfigs
@@ -62,6 +63,26 @@ test('without a map the driver tells of the arrival, once in the truck', async (
   await press('CANCEL')
   await press('VIEW DETAILS: Bluestem Warehouse')
   await see('Along the north fence')
+})
+
+test('a question goes once the co-driver has answered it', async () => {
+  const { dispatch, getIn, open, record, run } = await drawTrip()
+  await open('TripWorkflow')
+  for (const task of ['task-1', 'task-2']) await run(() => dispatch(completeTask(task)))
+  await getIn()
+  await press('ARRIVED')
+  await see('Have you arrived at Bluestem Warehouse?')
+  await run(() => record('D1', doings['START DRIVING to wp-1']))
+  await run(() => record('A1', doings['ARRIVED at wp-1']))
+  await waitFor(() => !findControls().map(getName).includes('YES'))
+})
+
+test('a driver hears why a task can not be opened', async () => {
+  const tasks = [Config1.findTask('task-4')!.clone({ atWaypointIds: [], type: 'photo' })]
+  const { open } = await drawTrip({ config: Config1.clone({ tasks }) })
+  await open('TripWorkflow')
+  await press('START Finished Loading')
+  await see('This task needs a newer version of the application.')
 })
 
 test('the driver finds a form for what has happened', async () => {
