@@ -268,9 +268,9 @@ export class DailyLogUpdater {
   }
 
   private getNextInstanceId(date: string, items: readonly { instanceId: string | null }[]) {
-    // The back-end's log, on which this one will be laid, may have more of them.
+    // The back-end's log, on which this one will be laid, has others, with low numbers.
     if (this.state.dailyLogs.incompleteDates.includes(date))
-      return `${date}:${this.maxSequenceNo + 1}`
+      return `${date}:${Date.now() + this.maxSequenceNo}`
     const count = items.filter(item => item.instanceId?.startsWith(`${date}:`)).length
     return `${date}:${count + 1}`
   }

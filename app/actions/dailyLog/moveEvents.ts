@@ -13,7 +13,8 @@ import {
 } from 'app/models/ModelRegistry'
 import type { DailyLogUpdater } from './DailyLogUpdater'
 
-const { AddEldEvent, AddVehicle, EditEldEventStatus, InitLog } = DailyLogEvents
+const { AddEldEvent, AddVehicle, AddViolation, EditEldEventStatus, InitLog, UpdateViolation } =
+  DailyLogEvents
 
 const logger = getLogger('app.actions.dailyLog')
 
@@ -51,10 +52,12 @@ export function moveEvents(
 
   for (const event of events) {
     if (event instanceof InitLog && updater.findDailyLogForDate(event.date)) continue
+    // They are worked out anew from the logs as they now are.
+    if (event instanceof AddViolation || event instanceof UpdateViolation) continue
     try {
       updater.addDailyLogEvent(move(event).clone({ id: null }))
     } catch (error) {
-      // Such as the end of a violation that the other logs don't have.
+      // Such as the end of a lock that the other logs don't have.
       logger.warn(`leaving out event=${event.sequenceNo}, error=${describeError(error)}`)
       updater.maxSequenceNo = DailyLog.getMaxSequenceNo(updater.dailyLogs)
     }

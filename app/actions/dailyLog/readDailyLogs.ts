@@ -2,6 +2,7 @@ import type { StorageOperation } from 'app/core/database'
 import { getLogger } from 'app/core/logging'
 import { EventTypes, MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import type { DailyLogs } from 'app/models/log/dailyLogReducer'
+import { LogDate } from 'app/models/log/LogDate'
 import { DailyLog, type DailyLogEvent } from 'app/models/ModelRegistry'
 import { getAppState } from 'app/services/localStorage/appState'
 import {
@@ -13,7 +14,7 @@ import {
 } from 'app/services/localStorage/dailyLogs'
 import { readPart } from 'app/services/localStorage/damagedRows'
 import { replayEvents, reserveNumbers } from './replayEvents'
-import { type DamagedRow, restoreLogs } from './restoreLogs'
+import { type DamagedRow, getPresentHeader, restoreLogs } from './restoreLogs'
 
 export interface StoredLogs {
   logs: DailyLogs
@@ -60,8 +61,17 @@ export const readDailyLogs =
     const areAwaited = (await tx.dispatch(getAppState(`awaitedLogs:${userId}`))) !== null
     return {
       logs: reserveNumbers(logs, lastSequenceNo, lastEldSequenceNo),
-      incompleteDates: areAwaited ? logs.map(({ date }) => date) : incompleteDates,
+      incompleteDates: areAwaited ? await tx.dispatch(listDates(userId, logs)) : incompleteDates,
     }
+  }
+
+/** With the latest days that have no log here, since the back-end may have one. */
+const listDates =
+  (userId: number, logs: DailyLogs): StorageOperation<string[]> =>
+  async tx => {
+    const header = await tx.dispatch(getPresentHeader(userId))
+    const latest = header ? LogDate.latest(MaxDaysToSync, header.carrier) : []
+    return [...new Set([...latest, ...logs.map(({ date }) => date)])]
   }
 
 const isTypeKnown = ({ type }: Pick<DailyLogEvent, 'type'>) =>

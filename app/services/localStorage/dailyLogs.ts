@@ -32,7 +32,7 @@ export function saveIncompleteDailyLog(
       return tx.executeSql(sql, [userId, date])
     }
     const { id } = await tx.dispatch(saveModel(part.clone({ id: null, userId })))
-    return tx.executeSql("UPDATE dailyLog SET maxEldSequenceNo = 'unknown' WHERE id = @id", [id])
+    return tx.executeSql("UPDATE dailyLog SET updatedAt = 'unknown' WHERE id = @id", [id])
   }
 }
 

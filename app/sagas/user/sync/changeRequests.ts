@@ -2,9 +2,10 @@ import * as requests from 'app/actions/changeRequests'
 import { deleteChangeRequest } from 'app/actions/changeRequests/storedRequests'
 import { updateCoDriverDrivingTimeRequest } from 'app/actions/coDriverDrivingTimeRequest'
 import { updateDailyLogs } from 'app/actions/dailyLog'
+import { retryAtNextSync } from 'app/actions/sync'
 import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
-import { call, getServices, putResolve } from 'app/core/tasks'
+import { call, getServices, put, putResolve } from 'app/core/tasks'
 import { parseInstant } from 'app/core/time/instant'
 import { ChangeRequestInvalidReasons } from 'app/models/log/ChangeRequestError'
 import {
@@ -134,6 +135,11 @@ function* takeUp(offer: PendingChangeRequest) {
   const { db, getState } = yield* getServices()
   const find = findChangeRequestByRemoteId(getState().user!.id!, offer.id)
   const request = yield* call(() => db.dispatch(find))
+  if (!request && getState().dailyLogs.incompleteDates.includes(offer.date)) {
+    // The event that it names may be missing here, or be another one.
+    yield* put(retryAtNextSync([DOWNLOAD_CHANGE_REQUESTS]))
+    return
+  }
   const action = request
     ? request.isClosed && repeatAnswer(request)
     : openers[offer.type]?.(offer, parseInstant(toUtc(offer.createdAt)))

@@ -36,6 +36,7 @@ export function* downloadDailyLogs(isLogin: boolean) {
   const overwrite = isLogin || awaited !== null
   const isNewPhone = isLogin && !getState().dailyLogs.today
   const received = yield* call(receiveDailyLogs, overwrite, lastUploadedSequenceNo, isNewPhone)
+  if (!received) return
   const { logs, parts, hasUnknown } = received
   const known = [...logs, ...parts]
   if (known.length === 0 && !hasUnknown) {
@@ -98,12 +99,10 @@ function* receiveDailyLogs(overwrite: boolean, minSequenceNo: number, isNewPhone
   } catch (error) {
     rethrowInterrupt(error)
     if (!overwrite || (yield* call(endsRun, error))) throw error
-    if (!isNewPhone) {
-      yield* call(awaitDailyLogs)
-      throw error
-    }
+    yield* call(awaitDailyLogs)
+    if (!isNewPhone) throw error
     logger.error(`going on without the back-end's daily logs, error=${describeError(error)}`)
-    return { logs: [], parts: [], hasUnknown: true }
+    return null
   }
 }
 

@@ -1,4 +1,4 @@
-import { processChangeRequest } from 'app/actions/changeRequests'
+import { addLocalUnidentifiedEvents, processChangeRequest } from 'app/actions/changeRequests'
 import { setCurrentDutyStatus } from 'app/actions/eld'
 import { login } from 'app/actions/onboarding'
 import {
@@ -12,15 +12,20 @@ import {
 import { forceSync } from 'app/actions/sync'
 import { getVehicleByVin, loadVehicle } from 'app/actions/vehicle'
 import { MaxDaysToSync, SelectedVehicleTypes } from 'app/models/log/dailyLogConstants'
+import { dailyLogReducer } from 'app/models/log/dailyLogReducer'
+import { EventRecordOrigin } from 'app/models/log/eldEventCodes'
 import { LogDate } from 'app/models/log/LogDate'
-import { DailyLog, Vehicle } from 'app/models/ModelRegistry'
+import { ChangeRequests, DailyLog, DailyLogEvent, Vehicle } from 'app/models/ModelRegistry'
+import { Model } from 'app/models/RecordBase'
 import { SyncResources } from 'app/models/syncResources'
 import { files } from 'app/platform/files'
-import { demoDriver } from 'simulation/backend/seed'
+import { demoDriver, findDemoDriver } from 'simulation/backend/seed'
+import { dutyStatus } from 'simulation/testing/changeRequests'
 import { garble, lose, refuse } from 'simulation/testing/faults'
 import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
 
+const { AssignLocalEldEvents } = ChangeRequests
 const everything = Object.values(SyncResources)
 
 /** Leaves single values of the driver and the carrier without sense. */
@@ -128,8 +133,12 @@ const garbleLogs =
   ({ server }: Phone) =>
     garble(server, logsQuery, ({ viewer }) => spoil(viewer.daily_logs.nodes))
 
+const loseTodaysEvents = garbleLogs(logs =>
+  Object.assign(logs.at(-1)!.payload, { eld_events: null }),
+)
+
 test.each<[string, (phone: Phone) => () => void]>([
-  ["today's events", garbleLogs(logs => Object.assign(logs.at(-1)!.payload, { eld_events: null }))],
+  ["today's events", loseTodaysEvents],
   ["a log's day", garbleLogs(logs => Object.assign(logs[2]!.payload, { date: '2024-02-30' }))],
   ["today's log", garbleLogs(logs => logs.splice(-1, 1, null))],
   [
@@ -253,35 +262,87 @@ test('a truck that only this phone knew is still right when the logs come later'
   ])
 })
 
-test.each(['EDIT_ELD_EVENT', 'ASSIGN_ELD_EVENTS'])(
-  '%s that came before the logs is still about the same event',
-  async type => {
-    const phone = await startPhoneWithOffice()
-    const { dispatch, driver, folder, office, server } = phone
-    await dispatch(forceSync(everything))
-    await dispatch(markUserAsLoggedOut())
-    await phone.end()
-    const other = await startPhoneOf(server)
-    await logIn(other)
-    await workIn(other, 'PL-1')
-    await other.dispatch(markUserAsLoggedOut())
+test.each([
+  ['any log', refuseLogs],
+  ["today's events", loseTodaysEvents],
+])('without %s a new phone goes on where the back-end is', async (_, spoil) => {
+  const phone = await startPhoneWithOffice()
+  const { dispatch, driver, office, server } = phone
+  const trucks = Array.from({ length: 10 }, (_, index) => `PL-${index}`)
+  for (const truck of trucks.slice(0, 8)) await workIn(phone, truck)
+  await dispatch(forceSync(everything))
+  const { date, maxEldSequenceNo: sequence_no } = phone.getState().dailyLogs.today!
+  const eld_event = { sequence_no, event_code: 1, annotation: 'PL-7 corrected' }
+  await office.requestChange({ ...driver, date, type: 'EDIT_ELD_EVENT', payload: { eld_event } })
 
-    const mend = refuseLogs(phone)
-    const back = await startPhoneOf(server, folder)
-    await logIn(back)
-    const { date, startTime } = back.getState().dailyLogs.today!
-    const eld_event = { event_type: 1, event_code: 2, event_time: startTime, annotation: 'Office' }
-    const payload = { eld_event, eld_events: [eld_event], vehicle: {} }
-    await office.requestChange({ ...driver, date, type, payload })
-    await back.dispatch(forceSync(everything)).catch(() => {})
-    mend()
-    await back.dispatch(forceSync(everything))
-    const [request] = back.getState().changeRequests.all
-    await back.dispatch(processChangeRequest({ request, status: 'ACCEPTED' }))
-    const { activeEldEvents } = back.getState().dailyLogs.byDate[date]
-    expect(activeEldEvents.map(event => event.annotation)).toContain('Office')
-  },
-)
+  const mend = spoil(phone)
+  const newPhone = await startPhoneOf(server)
+  await logIn(newPhone)
+  for (const truck of trucks.slice(8)) await workIn(newPhone, truck)
+  const { vehicles } = newPhone.getState().dailyLogs.today!
+  await newPhone.dispatch(forceSync(everything)).catch(() => {})
+  mend()
+  await newPhone.dispatch(forceSync(everything))
+  await newPhone.dispatch(forceSync(everything))
+  const [request] = newPhone.getState().changeRequests.all
+  await newPhone.dispatch(processChangeRequest({ request, status: 'ACCEPTED' }))
+  await newPhone.dispatch(forceSync(everything))
+
+  const { id } = findDemoDriver(server.db)
+  const events = (await server.db.readAppended(`dailyLogEvents-${id}`)) as object[]
+  const rebuilt = events
+    .map(event => Model.deserialize(event, DailyLogEvent))
+    .reduce<readonly DailyLog[]>(dailyLogReducer, [])
+  const { today } = newPhone.getState().dailyLogs
+  expect(rebuilt.at(-1)).toEqual(today!.clone({ id: null, userId: null }))
+  const expected = trucks.map(name => [name, name])
+  expect(getTrucks([today!])).toEqual(expected.toSpliced(8, 0, ['PL-7 corrected', 'PL-7']))
+  // The truck in which the driver sits is recorded by its id.
+  expect(today!.vehicles).toEqual(expect.arrayContaining([...vehicles]))
+  expect(today!.violations).toEqual([])
+})
+
+test("what a new phone has recorded shows once when all logs come but today's", async () => {
+  const phone = await startPhoneWithOffice()
+  const mend = refuseLogs(phone)
+  const newPhone = await startPhoneOf(phone.server)
+  await logIn(newPhone)
+  await workIn(newPhone, 'PL-1')
+  mend()
+  loseToday(phone)
+  await newPhone.dispatch(forceSync(everything))
+  const { all } = newPhone.getState().dailyLogs
+  expect(all.length).toBeGreaterThan(1)
+  expect(getTrucks(all)).toEqual([['PL-1', 'PL-1']])
+})
+
+test('driving without a driver that was found before the logs came can still be assumed', async () => {
+  const phone = await startPhoneWithOffice()
+  const { dispatch, folder, server } = phone
+  await dispatch(forceSync(everything))
+  await dispatch(markUserAsLoggedOut())
+  await phone.end()
+  const other = await startPhoneOf(server)
+  await logIn(other)
+  await workIn(other, 'PL-1')
+  await other.dispatch(markUserAsLoggedOut())
+
+  const mend = refuseLogs(phone)
+  const back = await startPhoneOf(server, folder)
+  await logIn(back)
+  const now = Temporal.Now.instant()
+  const eldEvents = [dutyStatus(3, now.subtract({ minutes: 30 })), dutyStatus(4, now)]
+  const payload = new AssignLocalEldEvents.Payload({ eldEvents })
+  await back.dispatch(addLocalUnidentifiedEvents([new AssignLocalEldEvents({ payload })]))
+  mend()
+  await back.dispatch(forceSync(everything))
+  const [request] = back.getState().changeRequests.all
+  await back.dispatch(processChangeRequest({ request, status: 'ACCEPTED' }))
+  const active = back.getState().dailyLogs.all.flatMap(log => log.activeEldEvents)
+  const { AssumedFromUD } = EventRecordOrigin
+  const assumed = active.filter(event => event.eventRecordOrigin === AssumedFromUD)
+  expect(assumed).toHaveLength(2)
+})
 
 test('a drive goes on although another phone ended it before the log-in', async () => {
   const phone = await startPhoneWithOffice()

@@ -14,7 +14,7 @@ import { getLogger } from 'app/core/logging'
 import { call, getServices, put, putResolve } from 'app/core/tasks'
 import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import { LogDate } from 'app/models/log/LogDate'
-import { type ChangeRequest, DailyLog, type DailyLogEvent } from 'app/models/ModelRegistry'
+import { type ChangeRequests, DailyLog, type DailyLogEvent } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { dailyLogsReducer } from 'app/reducers/dailyLogs'
 import { type AppState, getAppState, setAppState } from 'app/services/localStorage/appState'
@@ -24,6 +24,8 @@ import {
   deleteDailyLogsAndEventsModifiedSinceSequenceNo,
   deleteDailyLogsAtDates,
   getDailyLogEventsSinceSequenceNo,
+  getLastDailyLogs,
+  getLastSequenceNo,
   saveChangedDailyLogs,
   saveDailyLog,
   saveIncompleteDailyLog,
@@ -48,9 +50,10 @@ export function* awaitDailyLogs() {
   const key = `awaitedLogs:${userId}` as const
   const noteNumbers: StorageOperation<void> = async tx => {
     if ((await tx.dispatch(getAppState(key))) !== null) return
-    const { all, incompleteDates, maxEldSequenceNo, maxSequenceNo } = getState().dailyLogs
+    const { all, incompleteDates, maxEldSequenceNo, today } = getState().dailyLogs
     await tx.dispatch(saveChangedDailyLogs(userId, all, incompleteDates))
-    const numbers = { sequenceNo: maxSequenceNo, eldSequenceNo: maxEldSequenceNo }
+    const sequenceNo = await tx.dispatch(getLastSequenceNo(userId))
+    const numbers = { sequenceNo, eldSequenceNo: today ? maxEldSequenceNo : sequenceNo }
     await tx.dispatch(setAppState(key, numbers))
   }
   yield* call(() => db.dispatch(noteNumbers))
@@ -89,7 +92,9 @@ export function* takeOverDailyLogs(
       ? await tx.dispatch(getRequestsSince(userId, awaited.eldSequenceNo))
       : []
     await tx.dispatch(deleteDailyLogEventsSinceSequenceNo(userId, lastSequenceNo))
-    let kept = all.filter(log => !dates.includes(log.date))
+    // They are stored as they were at the log-in; what is newer comes on top of them again.
+    const former = awaited ? await tx.dispatch(getLastDailyLogs(userId)) : all
+    let kept = former.filter(log => !dates.includes(log.date))
     if (hasUnsent) {
       const lastUploadedSequenceNo =
         (await tx.dispatch(getAppState(`dailyLogsSync:${userId}`))) ?? 0
@@ -99,7 +104,6 @@ export function* takeOverDailyLogs(
       await tx.dispatch(deleteAllLogs(userId))
       kept = []
     } else if (!awaited) {
-      // Else they are stored as they were at the log-in.
       kept = await tx.dispatch(saveChangedDailyLogs(userId, kept, incompleteDates))
     }
     await tx.dispatch(saveReceivedLogs(userId, received))
@@ -142,7 +146,8 @@ const doubtOtherLogs =
     const doubtful = latest.filter(date => !receivedDates.includes(date))
     await tx.dispatch(deleteDailyLogsAtDates(userId, doubtful))
     for (const date of doubtful) {
-      const part = kept.find(log => log.date === date)
+      // The other phone has counted on.
+      const part = kept.find(log => log.date === date)?.clone({ maxEldSequenceNo: 0 })
       await tx.dispatch(saveIncompleteDailyLog(userId, date, part))
     }
   }
@@ -151,7 +156,7 @@ const doubtOtherLogs =
 const recordAgain =
   (
     events: readonly DailyLogEvent[],
-    requests: readonly ChangeRequest[],
+    requests: readonly ChangeRequests.AssignLocalEldEvents[],
     { logs, incompleteDates }: StoredLogs,
     { eldSequenceNo }: Awaited,
     state: State,
