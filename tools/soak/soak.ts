@@ -135,8 +135,7 @@ const rareCommands: Command['name'][] = ['logOut', 'disconnect', 'connect', 'con
 async function disturb(world: World, steps: number) {
   const { phones, backend, connection, random } = world
   const happened: Record<string, number> = {}
-  // One that has never had the logs would number its events far above them, should they not come.
-  for (const phone of phones) await phone.tell('logIn')
+  await phones[0].tell('logIn')
   for (let step = 0; step < steps; step++) {
     const phone = random.pick(phones)
     // Another each time, so that each change of status has a note of its own.
