@@ -1,6 +1,11 @@
 import { assert } from 'app/core/assert'
-import { isOnTrip } from 'app/models/trips/currentStop'
-import { type DriveStep, findChangedDrive } from 'app/models/trips/tripProgress'
+import {
+  findChangedDrive,
+  findCurrentStep,
+  findReadyDrive,
+  isOnTrip,
+} from 'app/models/trips/currentStep'
+import type { DriveStep } from 'app/models/trips/tripSteps'
 import { TripStepTypes, TripWorkflowEventTypes } from 'app/models/trips/tripWorkflowConstants'
 import type { AsyncAction, State } from 'app/types'
 import { withBusyFlag } from '../busy'
@@ -27,8 +32,8 @@ export const arriveAtDestination = (): AsyncAction =>
   withBusyFlag('ARRIVING', ({ dispatch }) =>
     dispatch(
       updateActiveTripWorkflow(updater => {
-        const { activeStepIndex, steps } = getProgress(updater)
-        const step = steps[activeStepIndex ?? -1]
+        getProgress(updater)
+        const step = findCurrentStep(updater.workflow)
         assert(step?.type === TripStepTypes.Drive, 'current step is not a Drive step')
         arrive(updater, step)
       }),
@@ -48,11 +53,11 @@ function getProgress({ workflow }: TripWorkflowUpdater) {
 }
 
 function getReadyDrive(updater: TripWorkflowUpdater) {
-  const { activeStepIndex, readyDriveStepIndex, steps } = getProgress(updater)
-  assert(activeStepIndex !== null, 'all steps are complete')
-  const step = steps[readyDriveStepIndex ?? -1]
-  assert(step?.type === TripStepTypes.Drive, 'trip is not ready for the upcoming drive step yet')
-  return step
+  const progress = getProgress(updater)
+  assert(progress.activeStepIndex !== null, 'all steps are complete')
+  const drive = findReadyDrive(progress)
+  assert(drive, 'trip is not ready for the upcoming drive step yet')
+  return drive
 }
 
 function begin(updater: TripWorkflowUpdater, { hasBegun, routeId, fromWaypointId }: DriveStep) {

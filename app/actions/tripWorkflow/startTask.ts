@@ -1,7 +1,7 @@
 import { assert } from 'app/core/assert'
 import { type ActiveForm, openForm } from 'app/models/forms/ActiveForm'
 import { type FormConfig, TripWorkflowForm } from 'app/models/forms/TripWorkflowForm'
-import { findCurrentStop } from 'app/models/trips/currentStop'
+import { findCurrentStop } from 'app/models/trips/currentStep'
 import {
   TripWorkflowDVIR,
   type TripWorkflowTask,

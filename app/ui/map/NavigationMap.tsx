@@ -1,5 +1,5 @@
 import { clearRoute, setMapTrackingEnabled } from 'app/actions/mapping'
-import { findDriveUnderWay } from 'app/models/trips/tripProgress'
+import { findDriveUnderWay } from 'app/models/trips/currentStep'
 import { getActiveTrip } from 'app/reducers/tripWorkflow'
 import type { MapViewType } from 'app/services/navigation/types'
 import { Button } from 'app/ui/components/Button'

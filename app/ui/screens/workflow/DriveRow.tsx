@@ -7,8 +7,9 @@ import {
 import { getLogger } from 'app/core/logging'
 import { formatDistance, formatTravelTime } from 'app/core/mappingUtils'
 import type { TripWorkflow } from 'app/models/ModelRegistry'
+import { findDriveUnderWay } from 'app/models/trips/currentStep'
 import { getStopName } from 'app/models/trips/stopTexts'
-import { type DriveStep, findDriveUnderWay } from 'app/models/trips/tripProgress'
+import type { DriveStep } from 'app/models/trips/tripSteps'
 import {
   chooseDriveControl,
   type DriveControl,

@@ -1,7 +1,7 @@
 import type { TripWorkflow } from 'app/models/ModelRegistry'
 import { hasDetails } from 'app/models/trips/stopTexts'
 import { TripWorkflowWaypoint } from 'app/models/trips/TripWorkflowWaypoint'
-import type { StopStep } from 'app/models/trips/tripProgress'
+import type { StopStep } from 'app/models/trips/tripSteps'
 import type { ShownStep } from 'app/models/trips/tripTimeline'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import type { ReactNode } from 'react'

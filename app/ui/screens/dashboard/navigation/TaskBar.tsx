@@ -1,7 +1,7 @@
 import { cancelRouteSelection, startNavigationToSelectedRoute } from 'app/actions/mapping'
 import { formatDistance, formatTravelTime } from 'app/core/mappingUtils'
+import { findDriveUnderWay } from 'app/models/trips/currentStep'
 import { getNavigationStatusDescription } from 'app/models/trips/navigationStatus'
-import { findDriveUnderWay } from 'app/models/trips/tripProgress'
 import { getTripTaskStatusDescription } from 'app/models/trips/tripStatus'
 import { VehicleMotionStatus } from 'app/models/vehicle/connectionStatus'
 import { getActiveTrip } from 'app/reducers/tripWorkflow'
