@@ -1,10 +1,5 @@
 import { assert } from 'app/core/assert'
-import {
-  findChangedDrive,
-  findCurrentStep,
-  findReadyDrive,
-  isOnTrip,
-} from 'app/models/trips/currentStep'
+import { findChangedDrive, findReadyDrive, isOnTrip } from 'app/models/trips/currentStep'
 import type { DriveStep } from 'app/models/trips/tripSteps'
 import { TripStepTypes, TripWorkflowEventTypes } from 'app/models/trips/tripWorkflowConstants'
 import type { AsyncAction, State } from 'app/types'
@@ -32,8 +27,8 @@ export const arriveAtDestination = (): AsyncAction =>
   withBusyFlag('ARRIVING', ({ dispatch }) =>
     dispatch(
       updateActiveTripWorkflow(updater => {
-        getProgress(updater)
-        const step = findCurrentStep(updater.workflow)
+        const { activeStepIndex, steps } = getProgress(updater)
+        const step = steps[activeStepIndex ?? -1]
         assert(step?.type === TripStepTypes.Drive, 'current step is not a Drive step')
         arrive(updater, step)
       }),

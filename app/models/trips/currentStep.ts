@@ -9,10 +9,10 @@ export const isOnTrip = (workflow: TripWorkflow | null): workflow is TripWorkflo
   workflow !== null && !workflow.isDefault && workflow.status === TripWorkflowStatus.Active
 
 /** Null when all steps are done, or when the driver is on no trip. */
-export const findCurrentStep = (workflow: TripWorkflow | null): TripProgressStep | null =>
-  isOnTrip(workflow)
-    ? (workflow.progress?.steps[workflow.progress.activeStepIndex ?? -1] ?? null)
-    : null
+export function findCurrentStep(workflow: TripWorkflow | null): TripProgressStep | null {
+  const progress = isOnTrip(workflow) ? workflow.progress : null
+  return progress?.steps[progress.activeStepIndex ?? -1] ?? null
+}
 
 /** The stop at which the driver is, unless the driver is on the way or on no trip. */
 export function findCurrentStop(workflow: TripWorkflow | null): TripWorkflowWaypoint | null {

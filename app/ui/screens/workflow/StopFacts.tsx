@@ -6,10 +6,10 @@ import {
 } from 'app/models/trips/stopTexts'
 import type { TripWorkflowWaypoint } from 'app/models/trips/TripWorkflowWaypoint'
 import { useAppSelector } from 'app/ui/hooks/store'
+import { StopPin } from 'app/ui/screens/shared/tripStep/StopPin'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { memo } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import { StopPin } from './StopPin'
 
 interface StopFactsProps {
   stop: TripWorkflowWaypoint
