@@ -4,6 +4,7 @@ import type { TripWorkflow } from 'app/models/ModelRegistry'
 import { formatCity } from 'app/models/trips/stopTexts'
 import type { TripWorkflowWaypoint } from 'app/models/trips/TripWorkflowWaypoint'
 import type { DriveStep } from 'app/models/trips/tripSteps'
+import { getCarrierZone } from 'app/reducers/carrier'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { RequirementWarning } from 'app/ui/screens/shared/tripStep/RequirementWarning'
@@ -109,7 +110,7 @@ interface TravelProps {
 }
 
 function Travel({ seconds, metres, destination }: TravelProps) {
-  const carrierZone = useAppSelector(state => state.carrier?.timezone ?? 'UTC')
+  const carrierZone = useAppSelector(getCarrierZone)
   const timezone = destination.getZone(carrierZone)
   const getText = useCallback(
     (now: number) => formatArrival(now, seconds, timezone),

@@ -4,6 +4,7 @@ import { findDriveUnderWay } from 'app/models/trips/currentStep'
 import { getNavigationStatusDescription } from 'app/models/trips/navigationStatus'
 import { getTripTaskStatusDescription } from 'app/models/trips/tripStatus'
 import { VehicleMotionStatus } from 'app/models/vehicle/connectionStatus'
+import { getCarrierZone } from 'app/reducers/carrier'
 import { getActiveTrip } from 'app/reducers/tripWorkflow'
 import type { State } from 'app/types'
 import { Button } from 'app/ui/components/Button'
@@ -190,7 +191,7 @@ const Step = ({ text, disabled, onPress }: StepProps) => (
 
 /** That of the stop to which the trip leads, else the carrier's. */
 function getArrivalZone(state: State) {
-  const carrierZone = state.carrier?.timezone ?? 'UTC'
+  const carrierZone = getCarrierZone(state)
   const trip = getActiveTrip(state)
   const drive = findDriveUnderWay(trip)
   const stop = drive && trip!.config.findWaypoint(drive.toWaypointId)
