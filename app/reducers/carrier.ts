@@ -8,3 +8,7 @@ export const carrierReducer = createDriverReducer<Carrier | null>(
   [on(SET_CARRIER, (_, { carrier }) => carrier)],
   null,
 )
+
+/** In which times are written, unless a stop has its own zone. */
+export const getCarrierZone = ({ carrier }: { carrier: Carrier | null }) =>
+  carrier?.timezone ?? 'UTC'

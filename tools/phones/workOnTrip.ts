@@ -1,5 +1,6 @@
 import { type NewTripEvent, startTrip, updateActiveTripWorkflow } from 'app/actions/tripWorkflow'
 import type { TripWorkflow } from 'app/models/ModelRegistry'
+import { findReadyDrive } from 'app/models/trips/currentStep'
 import { TripStepTypes, TripWorkflowEventTypes } from 'app/models/trips/tripWorkflowConstants'
 import type { AsyncAction } from 'app/types'
 
@@ -49,14 +50,14 @@ export interface TripDescription {
 }
 
 function findNextEvent({ progress }: TripWorkflow, value: number): NewTripEvent {
-  const { activeStepIndex, readyDriveStepIndex, steps } = progress!
+  const { activeStepIndex, steps } = progress!
   const step = steps[activeStepIndex ?? steps.length - 1]
   const waypointId = step.type === TripStepTypes.Stop ? step.waypointId : null
-  const drive = steps[readyDriveStepIndex ?? -1]
+  const drive = findReadyDrive(progress)
   if (value % 3 === 0) {
     const [taskId] = step.readyTaskIds
     if (taskId) return { type: TASK_COMPLETED, taskId, waypointId }
-    if (drive?.type === TripStepTypes.Drive) {
+    if (drive) {
       const { fromWaypointId, hasBegun, routeId, toWaypointId } = drive
       return hasBegun
         ? { type: ROUTE_COMPLETED, routeId, waypointId: toWaypointId }

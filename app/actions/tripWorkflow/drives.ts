@@ -1,6 +1,6 @@
 import { assert } from 'app/core/assert'
-import { isOnTrip } from 'app/models/trips/currentStop'
-import { type DriveStep, findChangedDrive } from 'app/models/trips/tripProgress'
+import { findChangedDrive, findReadyDrive, isOnTrip } from 'app/models/trips/currentStep'
+import type { DriveStep } from 'app/models/trips/tripSteps'
 import { TripStepTypes, TripWorkflowEventTypes } from 'app/models/trips/tripWorkflowConstants'
 import type { AsyncAction, State } from 'app/types'
 import { withBusyFlag } from '../busy'
@@ -48,11 +48,11 @@ function getProgress({ workflow }: TripWorkflowUpdater) {
 }
 
 function getReadyDrive(updater: TripWorkflowUpdater) {
-  const { activeStepIndex, readyDriveStepIndex, steps } = getProgress(updater)
-  assert(activeStepIndex !== null, 'all steps are complete')
-  const step = steps[readyDriveStepIndex ?? -1]
-  assert(step?.type === TripStepTypes.Drive, 'trip is not ready for the upcoming drive step yet')
-  return step
+  const progress = getProgress(updater)
+  assert(progress.activeStepIndex !== null, 'all steps are complete')
+  const drive = findReadyDrive(progress)
+  assert(drive, 'trip is not ready for the upcoming drive step yet')
+  return drive
 }
 
 function begin(updater: TripWorkflowUpdater, { hasBegun, routeId, fromWaypointId }: DriveStep) {

@@ -1,5 +1,5 @@
 import { assert } from 'app/core/assert'
-import { isOnTrip } from 'app/models/trips/currentStop'
+import { isOnTrip } from 'app/models/trips/currentStep'
 import { TripWorkflowEventTypes } from 'app/models/trips/tripWorkflowConstants'
 import type { AsyncAction } from 'app/types'
 import { withBusyFlag } from '../busy'

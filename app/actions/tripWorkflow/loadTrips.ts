@@ -23,12 +23,15 @@ export const loadTrips =
     await db.dispatch(readTrips(user.id!), {
       // Before the next transaction, which starts from the trips in the store.
       onSuccess: async ({ trips, activeWorkflow, defaultWorkflow }) => {
-        dispatch({ type: SET_TRIPS, trips })
+        dispatch(setTripQueue(trips))
         dispatch({ type: SET_ACTIVE_WORKFLOW, workflow: activeWorkflow })
         dispatch({ type: SET_DEFAULT_WORKFLOW, workflow: defaultWorkflow })
       },
     })
   }
+
+/** The trips that wait for the driver, in the order of their planned starts. */
+export const setTripQueue = (trips: readonly TripWorkflow[]) => ({ type: SET_TRIPS, trips })
 
 interface DriverTrips {
   trips: TripWorkflow[]
@@ -67,7 +70,7 @@ function readTrips(userId: number): StorageOperation<DriverTrips> {
 }
 
 /** Gives a stored workflow the state that its stored events amount to. */
-export function readTripEvents(workflow: TripWorkflow): StorageOperation<TripWorkflow> {
+function readTripEvents(workflow: TripWorkflow): StorageOperation<TripWorkflow> {
   return async tx => {
     const events = await tx.dispatch(getTripWorkflowEvents(workflow.id!))
     const state = TripWorkflowState.empty.addEvents(events)

@@ -1,6 +1,6 @@
 import { assert } from 'app/core/assert'
 import type { TripWorkflowConfig } from 'app/models/ModelRegistry'
-import type { DriveStep } from 'app/models/trips/tripProgress'
+import type { DriveStep } from 'app/models/trips/tripSteps'
 import type { RouteStop } from 'app/services/navigation/roads/route'
 import type { State } from 'app/types'
 

@@ -1,7 +1,7 @@
 import { assert } from 'app/core/assert'
 import { type ActiveForm, openForm } from 'app/models/forms/ActiveForm'
 import { type FormConfig, TripWorkflowForm } from 'app/models/forms/TripWorkflowForm'
-import { findCurrentStop } from 'app/models/trips/currentStop'
+import { findCurrentStop } from 'app/models/trips/currentStep'
 import {
   TripWorkflowDVIR,
   type TripWorkflowTask,
@@ -31,7 +31,7 @@ export const startTask =
       !task.requiresVehicle || 'vehicleRemoteId' in known,
       `${name} requires vehicle but currently there is no connected device or vehicle.`,
     )
-    const activeForm = openTask(task, state, {
+    const activeForm = createActiveForm(task, state, {
       taskTitle: task.title,
       waypoint: findCurrentStop(activeWorkflow),
       initializationTime: Temporal.Now.instant(),
@@ -42,7 +42,7 @@ export const startTask =
     dispatch({ type: TASK_STARTED, taskId, activeForm })
   }
 
-function openTask(
+function createActiveForm(
   { type, properties }: TripWorkflowTask,
   state: State,
   common: Partial<ActiveForm>,

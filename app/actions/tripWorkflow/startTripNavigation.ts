@@ -1,6 +1,7 @@
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { type DriveRoute, findDriveUnderWay } from 'app/models/trips/tripProgress'
+import { findDriveUnderWay } from 'app/models/trips/currentStep'
+import type { DriveRoute } from 'app/models/trips/tripSteps'
 import type { AsyncAction } from 'app/types'
 import { startNavigation } from '../mapping/routes'
 import { describeFailure, describeLegs } from './calculateRoute'

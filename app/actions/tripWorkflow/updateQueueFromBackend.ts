@@ -7,7 +7,7 @@ import {
   unlinkTripWorkflow,
 } from 'app/services/localStorage/tripWorkflows'
 import type { AsyncAction } from 'app/types'
-import { SET_TRIPS } from './types'
+import { setTripQueue } from './loadTrips'
 
 const logger = getLogger('app.actions.tripWorkflow')
 
@@ -37,7 +37,7 @@ export const updateQueueFromBackend =
         const { tripQueue } = tripWorkflow
         const isSame =
           trips.length === tripQueue.length && trips.every((trip, i) => trip === tripQueue[i])
-        if (!isSame && present?.id === user!.id) dispatch({ type: SET_TRIPS, trips })
+        if (!isSame && present?.id === user!.id) dispatch(setTripQueue(trips))
       },
     })
   }

@@ -10,12 +10,7 @@ import {
   withTaskAfter,
 } from 'simulation/testing/tripPlans'
 import { expect, test } from 'vitest'
-import {
-  readTripEvents,
-  SET_ACTIVE_WORKFLOW,
-  updateActiveTripWorkflow,
-  updateDefaultTripWorkflow,
-} from '.'
+import { updateActiveTripWorkflow, updateDefaultTripWorkflow } from './updateTripWorkflow'
 
 type Trip = Awaited<ReturnType<typeof openTrip>>
 
@@ -105,22 +100,6 @@ test('an ended trip keeps its place until everything is sent', async () => {
   expect(trip.getTrip()).toBeNull()
   await trip.reload()
   expect(trip.getTrip()).toBeNull()
-})
-
-test('a trip that comes back from the back-end has its events once', async () => {
-  const trip = await openTrip()
-  await trip.record('L1', report)
-  const stored = trip.getTrip().clone({ state: null, progress: null })
-  const started = [...trip.getTrip().state!.events.values()].slice(0, 1)
-  const events = [...started, makeEvent('E1', 'R1')]
-  trip.dispatch({ type: SET_ACTIVE_WORKFLOW, workflow: null })
-  await trip.dispatch(
-    updateActiveTripWorkflow(async updater => {
-      updater.workflow = await updater.tx.dispatch(readTripEvents(stored))
-      updater.mergeWithRemoteEvents(events, 'R1')
-    }),
-  )
-  expect(describe(trip)).toEqual(['M1 on R1, L1', 'L1 M1'])
 })
 
 test('a failure keeps nothing; one after the commit changes nothing', async () => {

@@ -1,5 +1,5 @@
 import type { TripWorkflow } from './TripWorkflow'
-import type { DriveRoute, DriveStep, TripProgressStep } from './tripProgress'
+import type { DriveRoute, DriveStep, TripProgressStep } from './tripSteps'
 import { TripStepTypes } from './tripWorkflowConstants'
 
 /** Sets the route of a drive unless the trip is another one, or has another plan by now. */

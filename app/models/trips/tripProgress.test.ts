@@ -1,9 +1,9 @@
 import { continueTrip, createTripAfter, doings } from 'simulation/testing/tripDoings'
 import { accept, withFuelStop, withReturn } from 'simulation/testing/tripPlans'
 import { expect, test } from 'vitest'
+import { findChangedDrive, findDriveUnderWay } from './currentStep'
 import { TripWorkflowTask } from './TripWorkflowTask'
 import { orderTasksByDependencies } from './taskOrder'
-import { findChangedDrive, findDriveUnderWay } from './tripProgress'
 
 test.each([
   ['START TRIP', 0, 'task-1', null],

@@ -4,10 +4,9 @@ import type { TripWorkflowConfig } from './TripWorkflowConfig'
 import type { TripWorkflowEvent } from './TripWorkflowEvent'
 import type { TripWorkflowState } from './TripWorkflowState'
 import type { TripOutcome } from './tripOutcome'
-import { assessStep, type DriveStep, planTrip, type TripProgressStep } from './tripPlan'
+import { assessStep, planTrip } from './tripPlan'
+import type { DriveStep, TripProgressStep } from './tripSteps'
 import { TripStepTypes, TripWorkflowEventTypes, TripWorkflowStatus } from './tripWorkflowConstants'
-
-export type { DriveRoute, DriveStep, PreTripStep, StopStep, TripProgressStep } from './tripPlan'
 
 /** Where a trip stands. */
 export interface TripProgress {
@@ -36,25 +35,10 @@ export function updateWorkflowProgress(workflow: TripWorkflow): TripWorkflow {
   const progress: TripProgress = {
     steps: state ? addOtherTasks(steps, state) : steps,
     activeStepIndex: index < steps.length ? index : null,
-    readyDriveStepIndex: findReadyDrive(steps, index),
+    readyDriveStepIndex: findReadyDriveIndex(steps, index),
     issueTaskIds,
   }
   return workflow.clone({ progress })
-}
-
-/** The drive that the driver has begun and not ended; guidance leads along it. */
-export function findDriveUnderWay(workflow: TripWorkflow | null): DriveStep | null {
-  const { steps = [], activeStepIndex = null } = workflow?.progress ?? {}
-  const step = workflow?.status === TripWorkflowStatus.Active && steps[activeStepIndex ?? -1]
-  return step && step.type === TripStepTypes.Drive && step.hasBegun ? step : null
-}
-
-/** The drive on to which a new plan sends a driver who has set off already. */
-export function findChangedDrive(workflow: TripWorkflow | null): DriveStep | null {
-  const { steps = [], activeStepIndex = null } = workflow?.progress ?? {}
-  const step = workflow?.status === TripWorkflowStatus.Active && steps[activeStepIndex ?? -1]
-  if (!step || step.type !== TripStepTypes.Drive || step.hasBegun) return null
-  return workflow.state?.outcome.waypoints.get(step.fromWaypointId)?.departedAt ? step : null
 }
 
 type Steps = readonly TripProgressStep[]
@@ -138,7 +122,7 @@ const getDeparture = (
   waypoints.get(waypointId)?.departedAt ??
   null
 
-function findReadyDrive(steps: readonly TripProgressStep[], activeIndex: number) {
+function findReadyDriveIndex(steps: readonly TripProgressStep[], activeIndex: number) {
   const [active, next] = steps.slice(activeIndex)
   if (active?.type === TripStepTypes.Drive) return activeIndex
   return active?.requiredTasksCompleted && next ? activeIndex + 1 : null

@@ -1,7 +1,8 @@
+import { findReadyDrive } from './currentStep'
 import type { TripWorkflow } from './TripWorkflow'
 import type { TripWorkflowConfig } from './TripWorkflowConfig'
 import type { TripWorkflowTask } from './TripWorkflowTask'
-import type { DriveStep, TripProgressStep } from './tripProgress'
+import type { DriveStep, TripProgressStep } from './tripSteps'
 import { TripStepTypes, TripTaskTypes } from './tripWorkflowConstants'
 
 const { EndTrip, Form, NewTrip, PreTripDVIR, StartDriving, TripConfiguration } = TripTaskTypes
@@ -25,10 +26,10 @@ export function chooseTripPrompt(
   task: TripWorkflowTask | null,
 ): TripPrompt | null {
   if (!trip?.progress) return hasQueue ? { type: NewTrip } : null
-  const { activeStepIndex, readyDriveStepIndex, steps } = trip.progress
+  const { activeStepIndex, steps } = trip.progress
   if (activeStepIndex === null) return { type: EndTrip }
-  const drive = steps[readyDriveStepIndex ?? -1]
-  if (drive?.type === TripStepTypes.Drive) {
+  const drive = findReadyDrive(trip.progress)
+  if (drive) {
     const { type, isCompleted } = steps[activeStepIndex]
     const leavesTasks = type !== TripStepTypes.Drive && !isCompleted
     return drive.hasBegun ? null : { type: StartDriving, drive, leavesTasks }

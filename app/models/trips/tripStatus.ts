@@ -1,6 +1,7 @@
+import { findReadyDrive, isOnTrip } from './currentStep'
 import { getStopName } from './stopTexts'
 import type { TripWorkflow } from './TripWorkflow'
-import { TripStepTypes, TripWorkflowStatus } from './tripWorkflowConstants'
+import { TripStepTypes } from './tripWorkflowConstants'
 
 /** What a driver with trips reads below the map. */
 export function getTripTaskStatusDescription(
@@ -53,9 +54,5 @@ const places = new Map([
 ])
 
 /** Why there is no way to the next stop. */
-export function getTripRouteError(workflow: TripWorkflow | null): string | null {
-  if (workflow?.status !== TripWorkflowStatus.Active || !workflow.progress) return null
-  const { readyDriveStepIndex, steps } = workflow.progress
-  const step = steps[readyDriveStepIndex ?? -1]
-  return step?.type === TripStepTypes.Drive ? (step.route?.routeError ?? null) : null
-}
+export const getTripRouteError = (workflow: TripWorkflow | null): string | null =>
+  isOnTrip(workflow) ? (findReadyDrive(workflow.progress)?.route?.routeError ?? null) : null

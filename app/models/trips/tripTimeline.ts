@@ -1,6 +1,6 @@
 import type { TripWorkflow } from './TripWorkflow'
 import type { TripWorkflowTask } from './TripWorkflowTask'
-import type { DriveStep, TripProgressStep } from './tripProgress'
+import type { DriveStep, TripProgressStep } from './tripSteps'
 import { TripStepTypes, TripWorkflowEventTypes } from './tripWorkflowConstants'
 
 export type Standing = 'past' | 'current' | 'ahead'

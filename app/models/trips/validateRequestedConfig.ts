@@ -2,7 +2,8 @@ import { assert } from 'app/core/assert'
 import type { TripWorkflow } from './TripWorkflow'
 import type { TripWorkflowEvent } from './TripWorkflowEvent'
 import { TripWorkflowState } from './TripWorkflowState'
-import { type TripProgressStep, updateWorkflowProgress } from './tripProgress'
+import { updateWorkflowProgress } from './tripProgress'
+import type { TripProgressStep } from './tripSteps'
 import { TripStepTypes } from './tripWorkflowConstants'
 
 /**

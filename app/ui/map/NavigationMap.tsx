@@ -1,6 +1,5 @@
 import { clearRoute, setMapTrackingEnabled } from 'app/actions/mapping'
-import { findDriveUnderWay } from 'app/models/trips/tripProgress'
-import { getActiveTrip } from 'app/reducers/tripWorkflow'
+import { findDriveUnderWay } from 'app/models/trips/currentStep'
 import type { MapViewType } from 'app/services/navigation/types'
 import { Button } from 'app/ui/components/Button'
 import { ErrorModal } from 'app/ui/components/ErrorModal'
@@ -51,7 +50,9 @@ export function NavigationMap({
   const isCalculating = useAppSelector(state => state.mapping.isCalculating)
   const isTracking = useAppSelector(state => state.mapping.mapTrackingEnabled)
   // Whoever had set off before the first trip came can still stop.
-  const isLedByTrip = useAppSelector(state => findDriveUnderWay(getActiveTrip(state)) !== null)
+  const isLedByTrip = useAppSelector(
+    state => findDriveUnderWay(state.tripWorkflow.activeWorkflow) !== null,
+  )
   const hasRouteError = useAppSelector(state => state.mapping.calculateRoutesError !== null)
   const [height, setHeight] = useState(0)
   const hasOverlays = mapViewType !== 'mapViewTypeItinerary'

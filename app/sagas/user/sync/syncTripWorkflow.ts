@@ -103,7 +103,13 @@ function* sendEvents(id: number) {
 
 function* giveUpIfLost(workflow: TripWorkflow, error: unknown) {
   rethrowInterrupt(error)
-  if (!BackendError.matchesCode(error, BackendError.NodeNotFound)) throw error
+  const { InsufficientPermissions, InvalidRequest, NodeNotFound, ValidationError } = BackendError
+  // A cancelled trip may be closed for events, and the next one waits for its end.
+  const refusals =
+    workflow.status === TripWorkflowStatus.Canceled
+      ? [InsufficientPermissions, InvalidRequest, NodeNotFound, ValidationError]
+      : [NodeNotFound]
+  if (!BackendError.matchesCode(error, ...refusals)) throw error
   yield* putResolve(giveUpWorkflow(workflow))
 }
 

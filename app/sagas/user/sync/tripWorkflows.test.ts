@@ -250,6 +250,17 @@ test("a trip that is no longer the driver's makes room for the next, and comes b
   expectSameEvents(trip, trip, 1)
 })
 
+test('a cancelled trip makes room for the next, even if the back-end takes no more of it', async () => {
+  const trip = await startOnTrip()
+  const { driver, id, office, server } = trip
+  refuse(server, SAVE, 'ValidationError')
+  await report(trip)
+  await office.cancelTrip({ id })
+  const next = await office.dispatchTrip(driver)
+  await sync(trip)
+  expect(getTrips(trip)).toMatchObject({ activeWorkflow: null, tripQueue: [{ remoteId: next.id }] })
+})
+
 test.each([
   ["UPDATE tripWorkflow SET config = '{'", 3],
   ['UPDATE tripWorkflow SET localEventHash = NULL', 3],

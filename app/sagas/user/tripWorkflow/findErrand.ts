@@ -6,9 +6,8 @@ import {
 } from 'app/actions/tripWorkflow'
 import { remember } from 'app/core/remember'
 import type { TripWorkflow } from 'app/models/ModelRegistry'
-import { isOnTrip } from 'app/models/trips/currentStop'
-import { type DriveStep, findChangedDrive } from 'app/models/trips/tripProgress'
-import { TripStepTypes } from 'app/models/trips/tripWorkflowConstants'
+import { findChangedDrive, findReadyDrive, isOnTrip } from 'app/models/trips/currentStep'
+import type { DriveStep } from 'app/models/trips/tripSteps'
 import type { AsyncAction, State } from 'app/types'
 
 /** What the trip needs of the navigation now. It has failed if it is still needed afterwards. */
@@ -58,15 +57,13 @@ const noNeeds: Needs = { hasChanged: false, way: null, estimate: null }
 
 /** Asked after every action, so that it has to be quick. */
 const getNeeds = remember((workflow: TripWorkflow): Needs => {
-  if (!isOnTrip(workflow) || !workflow.progress) return noNeeds
-  const { readyDriveStepIndex, steps } = workflow.progress
-  const drive = steps[readyDriveStepIndex ?? -1]
-  if (drive?.type !== TripStepTypes.Drive) return noNeeds
+  const drive = isOnTrip(workflow) && findReadyDrive(workflow.progress)
+  if (!drive) return noNeeds
   const isEstimated = drive.route && drive.route.routeError === null
   return {
     hasChanged: findChangedDrive(workflow) !== null,
     way: drive.hasBegun ? describeWay(workflow, drive) : null,
-    estimate: isEstimated ? null : readyDriveStepIndex,
+    estimate: isEstimated ? null : workflow.progress!.readyDriveStepIndex,
   }
 })
 

@@ -1,6 +1,7 @@
 import { formatPattern } from 'app/core/time/pattern'
 import { DocumentIcons } from 'app/models/forms/documentConstants'
 import type { Document, DocumentScheme } from 'app/models/ModelRegistry'
+import { getCarrierZone } from 'app/reducers/carrier'
 import {
   ChevronRightIcon,
   DocumentFuelReceiptIcon,
@@ -31,9 +32,9 @@ interface DocumentRowProps {
 
 /** A paper that the driver has filled in. */
 export function DocumentRow({ document, onPress }: DocumentRowProps) {
-  const timezone = useAppSelector(state => state.carrier?.timezone)
+  const timezone = useAppSelector(getCarrierZone)
   const createdAt = document.createdAt ?? Temporal.Now.instant()
-  const time = createdAt.toZonedDateTimeISO(timezone ?? 'UTC')
+  const time = createdAt.toZonedDateTimeISO(timezone)
   return (
     <Row icon={document.icon} text={document.title || 'Document'} onPress={onPress}>
       <DateTile date={time.toPlainDate().toString()} timeOfDay={formatPattern(time, 'h:mma')} />

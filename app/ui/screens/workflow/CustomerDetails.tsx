@@ -5,6 +5,7 @@ import {
   getStopName,
   getStopTitle,
 } from 'app/models/trips/stopTexts'
+import { getCarrierZone } from 'app/reducers/carrier'
 import { cancelButton } from 'app/ui/components/headerButtons'
 import { Screen } from 'app/ui/components/Screen'
 import { useAppSelector } from 'app/ui/hooks/store'
@@ -21,7 +22,7 @@ interface CustomerDetailsProps {
 
 /** All that the plan of a trip says of a stop. */
 export function CustomerDetails({ tripConfig, tripStop, onClose }: CustomerDetailsProps) {
-  const carrierZone = useAppSelector(state => state.carrier?.timezone ?? 'UTC')
+  const carrierZone = useAppSelector(getCarrierZone)
   const stop = tripConfig.findWaypoint(tripStop.waypointId)
   return (
     <Screen

@@ -1,15 +1,15 @@
 import type { TripWorkflow } from 'app/models/ModelRegistry'
 import { hasDetails } from 'app/models/trips/stopTexts'
 import { TripWorkflowWaypoint } from 'app/models/trips/TripWorkflowWaypoint'
-import type { StopStep } from 'app/models/trips/tripProgress'
+import type { StopStep } from 'app/models/trips/tripSteps'
 import type { ShownStep } from 'app/models/trips/tripTimeline'
+import { StopPin } from 'app/ui/screens/shared/tripStep/StopPin'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { DetailsLink } from './DetailsLink'
 import { ProNumber } from './ProNumber'
 import { StopFacts } from './StopFacts'
-import { StopPin } from './StopPin'
 import { TaskLines } from './TaskLines'
 
 interface StepCardProps {

@@ -5,11 +5,12 @@ import {
   getStopTitle,
 } from 'app/models/trips/stopTexts'
 import type { TripWorkflowWaypoint } from 'app/models/trips/TripWorkflowWaypoint'
+import { getCarrierZone } from 'app/reducers/carrier'
 import { useAppSelector } from 'app/ui/hooks/store'
+import { StopPin } from 'app/ui/screens/shared/tripStep/StopPin'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { memo } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import { StopPin } from './StopPin'
 
 interface StopFactsProps {
   stop: TripWorkflowWaypoint
@@ -27,7 +28,7 @@ export const StopFacts = memo(function StopFacts({
   isLight = false,
   showsInstructions = false,
 }: StopFactsProps) {
-  const carrierZone = useAppSelector(state => state.carrier?.timezone ?? 'UTC')
+  const carrierZone = useAppSelector(getCarrierZone)
   const appointment = describeAppointment(stop, carrierZone)
   const color = isLight && styles.dark
   return (

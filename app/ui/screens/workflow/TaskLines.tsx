@@ -7,12 +7,12 @@ import {
   START_TRIP,
   type TaskLine,
 } from 'app/models/trips/tripTimeline'
-import { Button } from 'app/ui/components/Button'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { use } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import { Dot } from './Dot'
+import { RailDot } from './RailDot'
+import { RowButton } from './RowButton'
 import { TripControlsContext } from './TripControls'
 
 interface TaskLinesProps {
@@ -39,18 +39,14 @@ export function TaskLines({ trip, shown, showsCompleted }: TaskLinesProps) {
   }
   return lines.map((line, index) => {
     const { key, title, buttonText, isCompleted, isHighlighted } = line
-    const isFirst = index === 0
-    const isLast = index === lines.length - 1
     return (
       <View key={key} style={styles.line}>
-        <View style={styles.rail}>
-          <View style={[styles.link, isFirst && styles.hidden]} />
-          <Dot
-            kind={isCompleted ? 'done' : shown.standing === 'past' ? 'left' : 'open'}
-            isLarge={isHighlighted}
-          />
-          <View style={[styles.link, isLast && styles.hidden]} />
-        </View>
+        <RailDot
+          kind={isCompleted ? 'done' : shown.standing === 'past' ? 'left' : 'open'}
+          isLarge={isHighlighted}
+          isFirst={index === 0}
+          isLast={index === lines.length - 1}
+        />
         <Text
           // A long word has to fit beside the button.
           maxFontSizeMultiplier={1.5}
@@ -63,13 +59,10 @@ export function TaskLines({ trip, shown, showsCompleted }: TaskLinesProps) {
           {title}
         </Text>
         {buttonText && (
-          <Button
+          <RowButton
             text={buttonText}
-            aria-label={task(line) ?? buttonText}
+            aria-label={getLabel(line)}
             width={buttonText.length > 8 ? 112 * scaleFactor : 92 * scaleFactor}
-            height={44 * scaleFactor}
-            borderRadius={6 * scaleFactor}
-            fontSize={Scaling.fontSizes.smallText}
             {...(buttonText === 'OPTIONAL' && {
               bgColor: Colors.pureWhiteColor,
               viewStyle: styles.optional,
@@ -88,7 +81,7 @@ const lastQuestion = {
 }
 
 /** Several buttons can read the same. */
-const task = ({ task, buttonText, title }: TaskLine) =>
+const getLabel = ({ task, buttonText, title }: TaskLine) =>
   typeof task === 'string' ? undefined : `${buttonText} ${title}`
 
 const styles = StyleSheet.create({
@@ -98,9 +91,6 @@ const styles = StyleSheet.create({
     gap: 10 * scaleFactor,
     minHeight: 52 * scaleFactor,
   },
-  rail: { alignSelf: 'stretch', alignItems: 'center', width: 26 * scaleFactor },
-  link: { flex: 1, width: 2 * scaleFactor, backgroundColor: Colors.offWhiteColor },
-  hidden: { opacity: 0 },
   title: {
     ...CommonStyles.openSansFont,
     flex: 1,

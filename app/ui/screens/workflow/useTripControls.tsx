@@ -3,12 +3,12 @@ import { getActiveTrip } from 'app/reducers/tripWorkflow'
 import type { State } from 'app/types'
 import { useNotice } from 'app/ui/components/useNotice'
 import { useAppSelector } from 'app/ui/hooks/store'
+import { type TaskExits, useOpenTask } from 'app/ui/screens/shared/tripStep/useOpenTask'
+import { getSurroundings } from 'app/ui/screens/shared/tripStep/useSurroundings'
 import { useMemo, useState } from 'react'
 import { useStore } from 'react-redux'
 import { QuestionPrompt } from './QuestionPrompt'
 import type { Question, TripControls } from './TripControls'
-import { type TaskExits, useOpenTask } from './useOpenTask'
-import { getSurroundings } from './useSurroundings'
 
 type Exits = TaskExits & Pick<TripControls, 'onGoToDashboard' | 'onDetails'>
 

@@ -3,12 +3,13 @@ import { formatDistance, formatTravelTime } from 'app/core/mappingUtils'
 import type { TripWorkflow } from 'app/models/ModelRegistry'
 import { formatCity } from 'app/models/trips/stopTexts'
 import type { TripWorkflowWaypoint } from 'app/models/trips/TripWorkflowWaypoint'
-import type { DriveStep } from 'app/models/trips/tripProgress'
+import type { DriveStep } from 'app/models/trips/tripSteps'
+import { getCarrierZone } from 'app/reducers/carrier'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
-import { RequirementWarning } from 'app/ui/screens/workflow/RequirementWarning'
-import { StopPin } from 'app/ui/screens/workflow/StopPin'
-import { useSurroundings } from 'app/ui/screens/workflow/useSurroundings'
+import { RequirementWarning } from 'app/ui/screens/shared/tripStep/RequirementWarning'
+import { StopPin } from 'app/ui/screens/shared/tripStep/StopPin'
+import { useSurroundings } from 'app/ui/screens/shared/tripStep/useSurroundings'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { useCallback } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
@@ -109,7 +110,7 @@ interface TravelProps {
 }
 
 function Travel({ seconds, metres, destination }: TravelProps) {
-  const carrierZone = useAppSelector(state => state.carrier?.timezone ?? 'UTC')
+  const carrierZone = useAppSelector(getCarrierZone)
   const timezone = destination.getZone(carrierZone)
   const getText = useCallback(
     (now: number) => formatArrival(now, seconds, timezone),

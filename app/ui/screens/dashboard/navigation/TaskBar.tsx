@@ -1,8 +1,9 @@
 import { cancelRouteSelection, startNavigationToSelectedRoute } from 'app/actions/mapping'
 import { formatDistance, formatTravelTime } from 'app/core/mappingUtils'
+import { findDriveUnderWay } from 'app/models/trips/currentStep'
 import { getNavigationStatusDescription } from 'app/models/trips/navigationStatus'
-import { findDriveUnderWay } from 'app/models/trips/tripProgress'
 import { VehicleMotionStatus } from 'app/models/vehicle/connectionStatus'
+import { getCarrierZone } from 'app/reducers/carrier'
 import { getActiveTrip } from 'app/reducers/tripWorkflow'
 import type { State } from 'app/types'
 import { Button } from 'app/ui/components/Button'
@@ -197,7 +198,7 @@ const Step = ({ text, disabled, onPress }: StepProps) => (
 
 /** That of the stop to which the trip leads, else the carrier's. */
 function getArrivalZone(state: State) {
-  const carrierZone = state.carrier?.timezone ?? 'UTC'
+  const carrierZone = getCarrierZone(state)
   const trip = getActiveTrip(state)
   const drive = findDriveUnderWay(trip)
   const stop = drive && trip!.config.findWaypoint(drive.toWaypointId)

@@ -1,15 +1,16 @@
 import { cancelActiveTask, endTrip } from 'app/actions/tripWorkflow'
 import type { TripWorkflow } from 'app/models/ModelRegistry'
+import { findCurrentStep } from 'app/models/trips/currentStep'
 import type { TripWorkflowTask } from 'app/models/trips/TripWorkflowTask'
-import type { TripProgressStep } from 'app/models/trips/tripProgress'
 import { chooseTripPrompt, findTaskToOffer } from 'app/models/trips/tripPrompt'
+import type { TripProgressStep } from 'app/models/trips/tripSteps'
 import { TripTaskTypes, TripWorkflowStatus } from 'app/models/trips/tripWorkflowConstants'
 import { getActiveTrip } from 'app/reducers/tripWorkflow'
 import type { State } from 'app/types'
 import { useNotice } from 'app/ui/components/useNotice'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { RouteContext } from 'app/ui/navigation/RouteContext'
-import { type TaskExits, useOpenTask } from 'app/ui/screens/workflow/useOpenTask'
+import { type TaskExits, useOpenTask } from 'app/ui/screens/shared/tripStep/useOpenTask'
 import { use, useEffect, useState } from 'react'
 import { useStore } from 'react-redux'
 import { MapCard, MapCardButton } from './MapCard'
@@ -101,7 +102,7 @@ interface Offer {
 /** The task to offer where the driver is. It stays the same as long as nothing is done there. */
 function useOfferedTask(trip: TripWorkflow | null) {
   const [offer, setOffer] = useState<Offer>({ step: null, task: null, offeredIds: new Set() })
-  const step = trip?.progress?.steps[trip.progress.activeStepIndex ?? -1] ?? null
+  const step = findCurrentStep(trip)
   if (step === offer.step) return offer.task
   const task = step && findTaskToOffer(step, trip!.config, offer.offeredIds)
   const offeredIds =

@@ -1,4 +1,4 @@
-import { findDriveUnderWay } from 'app/models/trips/tripProgress'
+import { findDriveUnderWay } from 'app/models/trips/currentStep'
 import { getTripRouteError } from 'app/models/trips/tripStatus'
 import { ErrorModal } from 'app/ui/components/ErrorModal'
 import { useAppSelector } from 'app/ui/hooks/store'

@@ -8,8 +8,21 @@ interface DotProps {
   isLarge?: boolean
 }
 
+interface RailDotProps extends DotProps {
+  isFirst?: boolean
+  isLast?: boolean
+}
+
 /** Marks a task or a drive on the line that leads through the trip. */
-export function Dot({ kind, isLarge = false }: DotProps) {
+export const RailDot = ({ isFirst = false, isLast = false, ...dot }: RailDotProps) => (
+  <View style={styles.rail}>
+    <View style={[styles.link, isFirst && styles.hidden]} />
+    <Dot {...dot} />
+    <View style={[styles.link, isLast && styles.hidden]} />
+  </View>
+)
+
+function Dot({ kind, isLarge = false }: DotProps) {
   if (kind === 'done' || kind === 'left') {
     return (
       <View role="img" aria-label={kind === 'done' ? 'Done' : 'Not done'} style={styles.past}>
@@ -35,6 +48,9 @@ export function Dot({ kind, isLarge = false }: DotProps) {
 const pastSize = 18 * scaleFactor
 
 const styles = StyleSheet.create({
+  rail: { alignSelf: 'stretch', alignItems: 'center', width: 26 * scaleFactor },
+  link: { flex: 1, width: 2 * scaleFactor, backgroundColor: Colors.offWhiteColor },
+  hidden: { opacity: 0 },
   past: {
     width: pastSize,
     height: pastSize,
