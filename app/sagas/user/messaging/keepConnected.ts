@@ -48,7 +48,11 @@ export function* keepConnected() {
       }
       if (isOfType(action, SET_ONLINE_STATUS)) {
         const { connectionState } = action
-        if (connectionState === 'connected') offlineSince = null
+        if (connectionState === 'connected') {
+          offlineSince = null
+          // Those that the bad line had kept from coming.
+          yield* call(attempt, loadExpectedChannels())
+        }
         if (connectionState === 'disabled') failed = null
         if (connectionState === 'disconnected' || connectionState === 'denied') {
           offlineSince ??= Date.now()
