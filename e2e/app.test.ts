@@ -20,8 +20,11 @@ import { driveToChicago } from './driveToChicago'
 import { fileReceipt } from './fileReceipt'
 import { launchChromium } from './findChromium'
 import { findLookFaults } from './findLookFaults'
+import { findReachFaults } from './findReachFaults'
 import { inspectTruck } from './inspectTruck'
 import { inspectWeek } from './inspectWeek'
+import { enlargeText } from './largeText'
+import { reachControls } from './reachControls'
 import { connectModule, hurry, logIn, typeInto } from './steps'
 import { talkToOffice } from './talkToOffice'
 import { buildWebApp, driverBuild, serve } from './webApp'
@@ -47,8 +50,8 @@ beforeAll(async () => {
 /** On a busy machine a step takes long; it ends before its test does, to say what was missing. */
 const patience = 100_000
 
-async function openPage(width = 390, height = 844) {
-  const page = await openPageWithMap(width, height)
+async function openPage(width = 390, height = 844, isMobile = false) {
+  const page = await openPageWithMap(width, height, isMobile)
   await page.addInitScript(() => {
     HTMLCanvasElement.prototype.getContext = new Proxy(HTMLCanvasElement.prototype.getContext, {
       apply: (getContext, canvas, [kind, ...options]) =>
@@ -59,8 +62,8 @@ async function openPage(width = 390, height = 844) {
 }
 
 /** Without a graphics card it keeps a processor busy, so only its own test has it. */
-async function openPageWithMap(width = 390, height = 844) {
-  const context = await browser.newContext({ viewport: { width, height } })
+async function openPageWithMap(width = 390, height = 844, isMobile = false) {
+  const context = await browser.newContext({ viewport: { width, height }, isMobile })
   context.setDefaultTimeout(patience)
   return context.newPage()
 }
@@ -88,10 +91,12 @@ test.concurrent('a first day, from the sign-up to the log-out', async ({ onTestF
 
   await page.goto(site.url)
   await press('SIGN UP')
+  await type('Email', 'nia')
+  // It moves away below the pointer, as the field says what is wrong.
+  await page.getByRole('switch').click()
   await type('Email', email)
   await type('Password', 'driver-2')
   await type('Confirm Password', 'driver-2')
-  await page.getByRole('switch').click()
   await press('SIGN UP')
   await type('FIRST NAME', 'Nia')
   await type('LAST NAME', 'Fairbanks')
@@ -353,13 +358,30 @@ test.concurrent.each([
   [390, 844],
   [800, 1280],
 ])('every control looks as it should at %d × %d', async (width, height) => {
-  const page = await openPage(width, height)
+  const page = await openPage(width, height, true)
   await page.goto(`${site.url}/gallery`)
   const title = page.getByRole('heading', { name: 'GALLERY' })
   await title.waitFor()
   await page.evaluate(() => document.fonts.ready)
   expect(await findLookFaults(page)).toEqual([])
+  await enlargeText(page)
+  await page.reload()
+  await title.waitFor()
+  await page.evaluate(() => document.fonts.ready)
+  expect(await findReachFaults(page)).toEqual([])
   await page.context().close()
+})
+
+test.concurrent.each([
+  [360, 640],
+  [640, 360],
+])('with the largest text no control is out of reach at %d × %d', async (width, height) => {
+  const site = await serve(folder, { APPDEBUG: 'no' })
+  const page = await openPage(width, height, true)
+  await enlargeText(page)
+  await reachControls(page, site.url, patience)
+  await page.context().close()
+  site.close()
 })
 
 /** Waits until the whole button can be seen and pressed without scrolling. */

@@ -102,7 +102,11 @@ export async function deliverLoad(surroundings: Surroundings) {
   await page.getByText('STATIONARY').waitFor()
   await page.getByText(`Arrive at ${consignee}`).waitFor()
   await see(toDropoff)
-  await press('Trip workflow')
+  const upright = page.viewportSize()!
+  // Without room for the map.
+  await page.setViewportSize({ width: 640, height: 360 })
+  await press(`Trip workflow: ${toDropoff}`)
+  await page.setViewportSize(upright)
   await press('ARRIVED')
   await press('YES')
   await press('BACK')

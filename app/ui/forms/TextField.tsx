@@ -16,6 +16,9 @@ import {
 } from 'react-native'
 import { type FieldControlProps, getMarkColor } from './fields'
 
+// Loaded with this module: a press that began before wouldn't count.
+const { whenReleased } = pointer
+
 export interface TextFieldProps extends TextInputProps, Omit<FieldControlProps, 'ref'> {
   /** Stands at the right end. */
   icon?: IconElement
@@ -91,7 +94,7 @@ export function TextField({
         }}
         onBlur={event => {
           // It may bring up errors, which move what lies below them.
-          if (field) pointer.whenReleased(field.onBlur)
+          if (field) whenReleased(field.onBlur)
           onBlur?.(event)
         }}
         style={[

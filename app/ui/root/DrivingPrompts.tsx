@@ -69,7 +69,7 @@ function StationaryPrompt({
         { text: 'CHANGE\nSTATUS', onPress: onChange },
       ]}
     >
-      <Text style={styles.text}>
+      <Text maxFontSizeMultiplier={largestText} style={styles.text}>
         You have been stationary for more than {minutes} minutes. Do you want to continue{' '}
         <Text style={styles.driving}>driving</Text> or change your duty status?
       </Text>
@@ -108,7 +108,7 @@ function ContinuePCPrompt({ visible, onContinue, onStop }: ContinuePCPromptProps
         { text: 'STOP\nPC', onPress: onStop },
       ]}
     >
-      <Text style={styles.text}>
+      <Text maxFontSizeMultiplier={largestText} style={styles.text}>
         Your current use type is set to{' '}
         <Text style={styles.personalConveyance}>personal conveyance</Text>. Do you want to continue
         with this use type?
@@ -143,6 +143,9 @@ function Question({ visible, name, symbol, buttons, children }: QuestionProps) {
     </ModalProxy>
   )
 }
+
+/** How far the questions follow the system's text size: there isn't always time to scroll. */
+const largestText = 1.4
 
 const { largeText, hugeText } = Scaling.fontSizes
 

@@ -50,6 +50,8 @@ export function ChoiceGrid<T extends string | number>({
             <View style={[styles.choice, isSelected && styles.selected]}>
               <Text
                 numberOfLines={1}
+                // The rows are as high as the screen allows.
+                maxFontSizeMultiplier={1.2}
                 style={[
                   styles.text,
                   isSelected && styles.selectedText,

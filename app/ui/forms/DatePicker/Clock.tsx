@@ -24,7 +24,7 @@ export function Clock({ time, is24Hour, rowHeight, onChange }: ClockProps) {
     <View style={styles.clock}>
       <View style={[styles.header, { height: rowHeight }]}>
         <IconStep name="minus" label="One minute less" onPress={() => addMinutes(-1)} />
-        <Text aria-live="polite" style={styles.time}>
+        <Text aria-live="polite" maxFontSizeMultiplier={1.2} style={styles.time}>
           {formatPattern(time, is24Hour ? 'HH:mm' : 'h:mm A')}
         </Text>
         <IconStep name="plus" label="One minute more" onPress={() => addMinutes(1)} />

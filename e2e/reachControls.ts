@@ -1,0 +1,47 @@
+import type { Page } from 'playwright-core'
+import { expect, vi } from 'vitest'
+import { findReachFaults } from './findReachFaults'
+import { drive, logIn } from './steps'
+
+/** Goes through what a driver needs on the road, and looks on each screen for what is out of reach. */
+export async function reachControls(page: Page, url: string, patience: number) {
+  const { press } = drive(page)
+  const look = async (name: string) => {
+    await page.getByText(name).last().waitFor()
+    // Until then screens and prompts may be on their way.
+    await vi.waitFor(async () => expect(await findReachFaults(page), name).toEqual([]), patience)
+  }
+  await page.goto(url)
+  await press('SIGN UP')
+  await look('Already have an account?')
+  await logIn(page, url)
+  await look('The following issues')
+  await press('CONTINUE')
+  await press('Duty status: OFF DUTY')
+  await look('SELECT DUTY STATUS')
+  await press('BACK')
+  await press('MENU')
+  await look('DOT Inspection')
+  await press('Log History')
+  await press(/UNSIGNED$/)
+  await look('INSERT DUTY STATUS')
+  await press('SIGN LOG')
+  await look('I hereby certify')
+  await press('ADD A SIGNATURE')
+  await look('SAVE SIGNATURE')
+  await press('CANCEL')
+  await press('CANCEL')
+  await press('BACK')
+  await press('MENU')
+  await press('DOT Inspection')
+  await press('VIEW LOGS ON PHONE')
+  await press('CONFIRM')
+  await look('Number of days to inspect?')
+  await press('BEGIN INSPECTION')
+  await look('ZOOM')
+  await press('DONE')
+  await press('MENU')
+  await press('Documents')
+  await press('Create Fuel Receipt')
+  await look('Amount in USD')
+}
