@@ -53,6 +53,18 @@ export function hang(server: BackendServer, field: string) {
   return { hangs: asked.promise, mend }
 }
 
+/** What the phones ask for from now on, as the functions above take it. */
+export function noteOperations(server: BackendServer) {
+  const asked = new Set<string>()
+  const answer = server.answer.bind(server)
+  server.answer = request => {
+    const [, operation] = /"query":("(?:[^"\\]|\\.)*")/.exec(decode(request.body)) ?? []
+    if (operation) asked.add(operation)
+    return answer(request)
+  }
+  return asked
+}
+
 // biome-ignore lint/suspicious/noExplicitAny: a test knows what it spoils
 type Variables = any
 type Answer = BackendServer['answer']

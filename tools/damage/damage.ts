@@ -2,10 +2,10 @@ import { deepStrictEqual, ok } from 'node:assert'
 import { rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import type { BackendServer } from 'simulation/backend/BackendServer'
 import { findDemoDriver } from 'simulation/backend/seed'
 import type { UploadedLog } from 'simulation/backend/tables'
 import { changeRows } from 'simulation/testing/damage'
+import { noteOperations } from 'simulation/testing/faults'
 import { createRandom } from 'simulation/testing/random'
 import { listen } from '../backend/listen'
 import { buildPhone } from '../phones/buildPhone'
@@ -61,18 +61,6 @@ export async function damage(options: Options) {
     await close()
     remove()
   }
-}
-
-function noteOperations(backend: BackendServer) {
-  const asked = new Set<string>()
-  const answer = backend.answer.bind(backend)
-  backend.answer = request => {
-    const [, operation] =
-      /"query":("(?:[^"\\]|\\.)*")/.exec(new TextDecoder().decode(request.body)) ?? []
-    if (operation) asked.add(operation)
-    return answer(request)
-  }
-  return asked
 }
 
 async function inflict(world: World, kind: HarmKind, setOnline: (isOnline: boolean) => void) {

@@ -154,7 +154,7 @@ export async function record(world: World) {
 const pickOperation = ({ asked, round }: World) => [...asked][round % asked.size]
 
 /** Puts something else in the place of one value, however deep. */
-function spoil(data: Record<string, unknown>, random: Random) {
+export function spoil(data: Record<string, unknown>, random: Random) {
   const keys = Object.keys(data)
   if (keys.length === 0) return
   const key = random.pick(keys)

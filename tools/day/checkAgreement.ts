@@ -1,5 +1,6 @@
 import { forceSync } from 'app/actions/sync'
 import { getSid } from 'app/models/chat/channelEntries'
+import { ViolationSubtypes } from 'app/models/log/violationConstants'
 import type { DailyLog } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { until } from 'simulation/testing/chat'
@@ -12,9 +13,10 @@ import type { Day } from './openDay'
 import { type Doings, tripSteps } from './playDay'
 
 /** What the drivers have done must be on the back-end once, and the phones must have the same. */
-export async function checkAgreement({ server, coDriver, driver }: Day, doings: Doings) {
-  const { chat, db } = server
-  const phones = [driver, coDriver]
+export async function checkAgreement(day: Day, doings: Doings) {
+  const { chat, db } = day.server
+  const phones = [day.driver, day.coDriver]
+  await day.settle()
   for (const phone of phones) await comeToRest(phone)
 
   const notes: string[] = []
@@ -46,9 +48,10 @@ export async function checkAgreement({ server, coDriver, driver }: Day, doings: 
       const comment = document.responses.at(-1)!.value
       expect(await phone.do(() => readPhotos(document))).toEqual([comment])
     }
-    expect(findOffences(dailyLogs.all).sort()).toEqual(
-      findUnlawful(dailyLogs.all, Date.now()).map(describe).sort(),
-    )
+    const { unclaimed, others } = findOffences(dailyLogs.all)
+    const unlawful = findUnlawful(dailyLogs.all, Date.now())
+    expect(others.map(describe).sort()).toEqual(unlawful.map(describe).sort())
+    expect(unclaimed.filter(({ start }) => day.truck.read(start).speed === 0)).toEqual([])
     expect(tripWorkflow).toMatchObject({ activeWorkflow: null, tripQueue: [] })
   }
 
@@ -63,6 +66,7 @@ export async function checkAgreement({ server, coDriver, driver }: Day, doings: 
 }
 
 async function comeToRest(phone: DriversPhone) {
+  await phone.recover()
   await phone.act(forceSync(Object.values(SyncResources)))
   await until(() => {
     const { messages, sync } = phone.getState()
@@ -71,8 +75,8 @@ async function comeToRest(phone: DriversPhone) {
   })
 }
 
-const describeStep = (event: { type: string; task_id?: unknown; waypoint_id?: unknown }) =>
-  [event.type, event.task_id, event.waypoint_id].filter(Boolean).join(' ')
+const describeStep = (event: { type: string; task_id?: unknown }) =>
+  [event.type, event.task_id].filter(Boolean).join(' ')
 
 function findNotes(events: readonly object[]) {
   return events.flatMap(event => JSON.stringify(event).match(/(?<="annotation":")[^"]+/g) ?? [])
@@ -84,20 +88,26 @@ function expectOnce(found: readonly string[], texts: readonly string[]) {
   expect(counts).toEqual(texts.map(text => [text, 1]))
 }
 
-/** What the logs of these days show of violations, but for warnings. One over midnight stands in two. */
+/** What the logs of these days show, but for warnings. A violation over midnight stands in two. */
 function findOffences(logs: readonly DailyLog[]) {
   const violations = logs
     .filter(({ date }) => date >= '2024-01-15')
     .flatMap(log => log.violations)
     .filter(({ isCleared, type }) => !isCleared && !type!.endsWith('WARNING'))
-  return [...new Map(violations.map(violation => [violation.instanceId, violation])).values()].map(
-    ({ subtype, startTime, endTime }) =>
-      describe({
-        subtype: subtype!,
-        start: startTime.epochMilliseconds,
-        end: endTime?.epochMilliseconds ?? Date.now(),
-      }),
+  const offences = Array.from(
+    new Map(violations.map(violation => [violation.instanceId, violation])).values(),
+    ({ subtype, startTime, endTime }): Offence => ({
+      subtype: subtype!,
+      start: startTime.epochMilliseconds,
+      end: endTime?.epochMilliseconds ?? Date.now(),
+    }),
   )
+  const isUnclaimed = ({ subtype }: Offence) => subtype === ViolationSubtypes.UnidentifiedDriving
+  return {
+    /** Driving that a module has recorded, and that the driver hasn't said anything of. */
+    unclaimed: offences.filter(isUnclaimed),
+    others: offences.filter(offence => !isUnclaimed(offence)),
+  }
 }
 
 /** To ten seconds, since the application counts whole ones. */

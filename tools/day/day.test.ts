@@ -1,7 +1,9 @@
+import { createRandom } from 'simulation/testing/random'
 import { test } from 'vitest'
 import { checkAgreement } from './checkAgreement'
 import { openDay } from './openDay'
 import { planDay, start } from './planDay'
+import { planMishaps } from './planMishaps'
 import { playDay } from './playDay'
 
 // `DAYS=10 SEED=1 npx vitest run tools/day` goes on for minutes.
@@ -13,8 +15,23 @@ test.each(seeds)(
   async seed => {
     const { legs, times } = planDay(seed)
     const day = await openDay(legs, start)
-    const doings = await playDay(day, times)
-    await checkAgreement(day, doings)
+    await checkAgreement(day, await playDay(day, times))
+  },
+  600_000,
+)
+
+test.each(seeds)(
+  'so does day %i with mishaps',
+  async seed => {
+    const { legs, times } = planDay(seed)
+    const day = await openDay(legs, start)
+    planMishaps(day, times, createRandom(104_729 * seed), 30)
+    try {
+      await checkAgreement(day, await playDay(day, times))
+    } catch (error) {
+      throw new Error(`${(error as Error).message}\n${day.notes.join('\n')}`, { cause: error })
+    } finally {
+    }
   },
   600_000,
 )

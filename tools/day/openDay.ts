@@ -24,6 +24,8 @@ export async function openDay(legs: readonly Leg[], start: Partial<Reading>) {
   const [driver, coDriver] = ['driver', 'codriver'].map(
     name => new DriversPhone(`${name}@korvanta.example`, server, module),
   )
+  const incidents: Incident[] = []
+  const notes: string[] = []
   return {
     server,
     office: server.office,
@@ -31,9 +33,34 @@ export async function openDay(legs: readonly Leg[], start: Partial<Reading>) {
     module,
     driver,
     coDriver,
+    /** What happens at its minute, whatever the drivers do. */
+    plan: (minute: number, happen: Incident['happen']) => void incidents.push({ minute, happen }),
     /** Up to so many minutes after midnight. */
-    passTo: (minute: number) => pass({ milliseconds: Math.max(0, toMs(minute) - Date.now()) }),
+    async passTo(minute: number) {
+      while (true) {
+        const [next] = incidents.toSorted((a, b) => a.minute - b.minute)
+        if (!next || next.minute > minute) break
+        incidents.splice(incidents.indexOf(next), 1)
+        await pass({ milliseconds: Math.max(0, toMs(next.minute) - Date.now()) })
+        await next.happen()
+      }
+      await pass({ milliseconds: Math.max(0, toMs(minute) - Date.now()) })
+    },
+    /** Lets everything planned happen now. */
+    async settle() {
+      for (const { happen } of incidents.splice(0)) await happen()
+    },
+    /** With the time, for whoever has to find out what went wrong. */
+    note: (text: string) => void notes.push(`${new Date(Date.now()).toISOString()} ${text}`),
+    notes,
+    getMinute: () => (Date.now() - toMs(0)) / 60_000,
   }
+}
+
+interface Incident {
+  /** After midnight. */
+  minute: number
+  happen: () => unknown
 }
 
 const toMs = (minute: number) => Date.parse('2024-01-15T00:00-06:00') + Math.round(60_000 * minute)

@@ -1,6 +1,6 @@
 import { editHeaderFields, findVehicle } from 'app/actions/dailyLog'
 import {
-  disconnect,
+  disconnectIfConnected,
   finishManagementMode,
   removeAutoConnectDevice,
   startManagementMode,
@@ -21,7 +21,10 @@ import {
 } from 'app/actions/tripWorkflow'
 import { beginNewDVIR, updateDefectInWorkingDVIR } from 'app/actions/vehicleInspection'
 import { addWizard } from 'app/actions/wizard'
+import { describeError } from 'app/core/errors'
 import { DVIRDefect } from 'app/models/inspection/DVIRParts'
+import type { DailyLog } from 'app/models/ModelRegistry'
+import type { AsyncAction } from 'app/types'
 import { connectModule } from 'simulation/testing/connectModule'
 import { openInspections, signature } from 'simulation/testing/inspections'
 import { fileReceipt } from 'simulation/testing/papers'
@@ -44,13 +47,13 @@ export const tripSteps = [
   'TASK_COMPLETED task-1',
   'TASK_COMPLETED task-2',
   'ROUTE_STARTED',
-  'ROUTE_COMPLETED wp-1',
-  'TASK_COMPLETED report-weight wp-1',
-  'TASK_COMPLETED task-4 wp-1',
-  'TASK_COMPLETED task-5 wp-1',
-  'ROUTE_STARTED wp-1',
-  'ROUTE_COMPLETED wp-2',
-  'TASK_COMPLETED task-7 wp-2',
+  'ROUTE_COMPLETED',
+  'TASK_COMPLETED report-weight',
+  'TASK_COMPLETED task-4',
+  'TASK_COMPLETED task-5',
+  'ROUTE_STARTED',
+  'ROUTE_COMPLETED',
+  'TASK_COMPLETED task-7',
   'TRIP_COMPLETED',
 ]
 
@@ -69,26 +72,45 @@ export async function playDay(day: Day, times: Times) {
     tripId: '',
   }
 
+  /** Drivers try again until it works. */
+  const insist = async <T>(phone: DriversPhone, action: () => Promise<T>): Promise<T> => {
+    for (let attempt = 1; ; attempt++) {
+      try {
+        await phone.recover()
+        return await action()
+      } catch (error) {
+        day.note(`${phone.email} has to try again: ${describeError(error)}`)
+        if (attempt === 100) throw error
+        await passTo(day.getMinute() + 1)
+      }
+    }
+  }
+  const act = <T>(phone: DriversPhone, action: AsyncAction<T>) =>
+    insist(phone, () => phone.act(action))
   const choose = async (phone: DriversPhone, status: typeof onDuty, note: string) => {
-    await phone.act(recordStatus(status, note, 'Depot'))
+    await act(phone, recordStatus(status, note, 'Depot'))
     doings.notes.push(note)
   }
   const write = async (phone: DriversPhone, text: string) => {
-    await phone.act(sendMessage(null, { text }))
+    await act(phone, sendMessage(null, { text }))
     doings.messages.push(text)
   }
   const photograph = async (phone: DriversPhone, note: string) => {
-    await phone.act(fileReceipt(note))
+    await act(phone, fileReceipt(note))
     doings.receipts.push(note)
   }
+  const connect = (phone: DriversPhone) =>
+    insist(phone, () => phone.do(({ services }) => connectModule(services)))
   const inspect = async (phone: DriversPhone, note: string) => {
-    await phone.do(async ({ dispatch, getState }) => {
-      const { begin, finish } = openInspections({ dispatch, getState })
-      dispatch(beginNewDVIR())
-      await begin(getState().vehicle!)
-      dispatch(updateDefectInWorkingDVIR(new DVIRDefect({ unit: 'Horns', notes: note })))
-      await finish(note)
-    })
+    await insist(phone, () =>
+      phone.do(async ({ dispatch, getState }) => {
+        const { begin, finish } = openInspections({ dispatch, getState })
+        dispatch(beginNewDVIR())
+        await begin(getState().vehicle!)
+        dispatch(updateDefectInWorkingDVIR(new DVIRDefect({ unit: 'Horns', notes: note })))
+        await finish(note)
+      }),
+    )
     doings.inspections.push(note)
   }
 
@@ -96,10 +118,10 @@ export async function playDay(day: Day, times: Times) {
   await coDriver.start()
   await driver.logIn()
   await coDriver.logIn()
-  await driver.do(({ services }) => connectModule(services))
+  await connect(driver)
   for (const phone of [driver, coDriver]) {
     const { date } = phone.getState().dailyLogs.today!
-    await phone.act(editHeaderFields(date, { shippingInfo: 'BOL 40117', trailerInfo: '53-118' }))
+    await act(phone, editHeaderFields(date, { shippingInfo: 'BOL 40117', trailerInfo: '53-118' }))
   }
   await choose(driver, onDuty, 'Early start')
   await inspect(driver, 'Before the trip')
@@ -110,25 +132,28 @@ export async function playDay(day: Day, times: Times) {
   })
   doings.tripId = id
   await passTo(times.dawn + 10)
-  const [trip] = driver.getState().tripWorkflow.tripQueue
-  await driver.act(startTrip(trip!.id!))
-  for (const task of ['task-1', 'task-2']) await driver.act(completeTask(task))
-  await driver.act(startDriving())
+  await insist(driver, async () => {
+    const { activeWorkflow, tripQueue } = driver.getState().tripWorkflow
+    // The first attempt may have worked but for its answer.
+    if (!activeWorkflow) await driver.act(startTrip(tripQueue[0]!.id!))
+  })
+  for (const task of ['task-1', 'task-2']) await act(driver, completeTask(task))
+  await act(driver, startDriving())
   await office.writeMessage({ driver_email: driver.email, text: 'Dock 4 is open' })
 
   await passTo(times.pickup + 1)
-  await driver.act(arriveAtDestination())
+  await act(driver, arriveAtDestination())
   await write(driver, 'At gate 17 of Bluestem')
   await passTo(times.pickup + 6)
-  await coDriver.act(completeTask('report-weight'))
-  for (const task of ['task-4', 'task-5']) await driver.act(completeTask(task))
-  await driver.act(startDriving())
+  await act(coDriver, completeTask('report-weight'))
+  for (const task of ['task-4', 'task-5']) await act(driver, completeTask(task))
+  await act(driver, startDriving())
 
   await passTo(times.dropoff + 1)
-  await driver.act(arriveAtDestination())
-  await driver.act(completeTask('task-7'))
+  await act(driver, arriveAtDestination())
+  await act(driver, completeTask('task-7'))
   await passTo(times.dropoff + 6)
-  await driver.act(endTrip())
+  await act(driver, endTrip())
   await write(driver, 'Nothing left for Cold Creek')
 
   await passTo(times.morning + 10)
@@ -146,13 +171,9 @@ export async function playDay(day: Day, times: Times) {
   await choose(driver, onDuty, 'Tires looked at')
 
   await passTo(times.change + 2)
-  const { connectedTo } = driver.getState().device
-  await driver.do(async ({ dispatch }) => dispatch(startManagementMode()))
-  await driver.act(disconnect(connectedTo!))
-  await driver.act(removeAutoConnectDevice(connectedTo!))
-  await driver.act(finishManagementMode())
+  await insist(driver, () => driver.do(leaveModule))
   await choose(driver, sleeper, 'Good night')
-  await coDriver.do(({ services }) => connectModule(services))
+  await connect(coDriver)
   await choose(coDriver, onDuty, 'My turn')
   await inspect(coDriver, 'After the change')
 
@@ -160,27 +181,40 @@ export async function playDay(day: Day, times: Times) {
   await choose(coDriver, offDuty, 'Supper')
   await photograph(coDriver, 'Diesel in Osceola')
   await passTo(times.parked + 10)
-  for (const phone of [driver, coDriver]) await phone.switchOff()
+  for (const phone of [driver, coDriver]) if (phone.isOn) await phone.switchOff()
   await passTo(times.night - 10)
-  for (const phone of [driver, coDriver]) await phone.start()
+  for (const phone of [driver, coDriver]) await phone.recover()
   await passTo(times.night - 5)
   await choose(coDriver, onDuty, 'Over midnight')
 
   await passTo(times.end + 5)
   for (const phone of [driver, coDriver]) {
-    const reported = phone.getState().dailyLogs.today!.date
-    await phone.do(async ({ dispatch }) => dispatch(addWizard('dotInspection')))
-    await phone.act(generateReports({ today: reported, numberOfDays: 7, comment: 'window' }))
-    await phone.act(generateTextReports())
-    await phone.act(transferReportsToFMCSA('email'))
-  }
-  for (const phone of [driver, coDriver]) {
-    await phone.do(async ({ dispatch, getState }) => {
-      const [yesterday] = getState().dailyLogs.all.slice(-2)
-      const choice = findVehicle(getState())
-      await dispatch(certifyDailyLog(yesterday!.date, signature.signatureData, choice))
-    })
+    await insist(phone, () => phone.do(showOfficer))
+    await insist(phone, () => phone.do(signYesterday))
   }
   await choose(coDriver, offDuty, 'Done')
   return doings
+}
+
+type Phone = Pick<DriversPhone['app'], 'dispatch' | 'getState'>
+
+async function leaveModule({ dispatch, getState }: Phone) {
+  const [saved] = getState().device.autoConnectDevices
+  dispatch(startManagementMode())
+  await dispatch(disconnectIfConnected())
+  if (saved) await dispatch(removeAutoConnectDevice(saved))
+  await dispatch(finishManagementMode())
+}
+
+async function showOfficer({ dispatch, getState }: Phone) {
+  if (!getState().wizard.dotInspection) dispatch(addWizard('dotInspection'))
+  const today = getState().dailyLogs.today!.date
+  await dispatch(generateReports({ today, numberOfDays: 7, comment: 'window' }))
+  await dispatch(generateTextReports())
+  await dispatch(transferReportsToFMCSA('email'))
+}
+
+async function signYesterday({ dispatch, getState }: Phone) {
+  const [{ date }] = getState().dailyLogs.all.slice(-2) as [DailyLog]
+  await dispatch(certifyDailyLog(date, signature.signatureData, findVehicle(getState())))
 }

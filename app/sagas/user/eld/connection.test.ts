@@ -63,6 +63,17 @@ test('a drive of which the application has not seen the end goes on if the truck
   expect(getEvents().at(-1)).toBe('08:10 on duty')
 })
 
+test('a phone that meets its truck on the move knows at once where that is', async () => {
+  const phone = await startInTruck('08:00', [{ minutes: 60, speed: 50 }])
+  phone.module.loseLink(300_000)
+  await phone.end()
+  const { choose, getState, passTo } = await startAgain(phone, phone.module)
+  await choose('on duty')
+  await passTo('08:10')
+  const driving = getState().dailyLogs.today!.activeEldEvents.at(-1)
+  expect(driving).toMatchObject({ eventCode: 3, locationDescription: 'IL West Town' })
+})
+
 test('a drive that a module has handed over ends if the module is lost at once', async () => {
   const phone = await startInTruck('08:00', [{ minutes: 5 }, { minutes: 60, speed: 50 }])
   await phone.passTo('08:07')

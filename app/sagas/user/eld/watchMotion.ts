@@ -1,4 +1,9 @@
-import { DISCONNECT, type DisconnectInfo, REPLY_STOPPED_WHILE_DRIVING } from 'app/actions/eld/types'
+import {
+  DISCONNECT,
+  type DisconnectInfo,
+  REPLY_STOPPED_WHILE_DRIVING,
+  UPDATE_ELD_LOCATION,
+} from 'app/actions/eld/types'
 import {
   BEGIN_STOPPED_PROCESSING,
   VEHICLE_ENGINE_STARTED,
@@ -11,10 +16,12 @@ import { getLogger } from 'app/core/logging'
 import { isOfType } from 'app/core/store'
 import {
   actionChannel,
+  delay,
   flush,
   getServices,
   join,
   put,
+  race,
   type TaskHandle,
   take,
   thread,
@@ -41,6 +48,8 @@ const { Driving, OnDuty } = EventCode.DutyStatusChange
 
 /** The phone notices a loss later than the module. */
 const noticeSeconds = 3
+/** Of the place database, for the name of a place. */
+const longestSearchMs = 2000
 
 const initially = ' (via VEHICLE_INIT_MOVING)'
 
@@ -75,8 +84,12 @@ export function* watchMotion() {
     if (!record) continue
 
     if (isOfType(action, VEHICLE_INIT_MOVING)) {
-      if (action.value) yield* recordMotion(record, initially)
-      else yield* announceStop(record, true)
+      if (action.value) {
+        yield* waitForPlace(record)
+        yield* recordMotion(record, initially)
+      } else {
+        yield* announceStop(record, true)
+      }
     } else if (action.type === VEHICLE_STARTED_MOVING) {
       if (lastStop && !goesOnDriving) yield* endMissedHalt(lastStop, record)
       lastStop = null
@@ -101,6 +114,13 @@ export function* watchMotion() {
         yield* recordStatusAt(OnDuty, takeMoment(getState(), record.time!), isPlaceholder)
     }
   }
+}
+
+/** The first record of a connection tells of the motion first, and then where the vehicle is. */
+function* waitForPlace({ gpsLat }: RawData) {
+  const { getState } = yield* getServices()
+  if (!gpsLat || getState().eld.latitude !== 'X') return
+  yield* race({ place: take(UPDATE_ELD_LOCATION), pause: delay(longestSearchMs) })
 }
 
 /** A phone that slept or was full during a long halt has not asked whether the driving goes on. */

@@ -1,0 +1,105 @@
+import { garble, lose, noteOperations, refuse } from 'simulation/testing/faults'
+import type { Random } from 'simulation/testing/random'
+import { spoil } from '../damage/harms'
+import { DriversPhone } from './DriversPhone'
+import type { Day } from './openDay'
+import type { Times } from './planDay'
+
+/** Lets so many things go wrong while the drivers are at work. Each is put right after a while. */
+export function planMishaps(day: Day, times: Times, random: Random, count: number) {
+  const kinds = listMishaps(day, random)
+  const { dawn, end, night, parked } = times
+  const pause = night - parked - 20
+  for (let index = 0; index < count; index++) {
+    const worked = random.number(10 * dawn + 10, 10 * (end - pause)) / 10
+    const minute = worked > parked + 10 ? worked + pause : worked
+    const phone = random.pick([day.driver, day.coDriver])
+    const name = random.pick(Object.keys(kinds) as (keyof typeof kinds)[])
+    const minutes = random.pick([0.2, 1, 3, 10, 40, 90])
+    const value = random.number(0, 1e6)
+    day.plan(minute, async () => {
+      const mishap: Mishap | undefined = await kinds[name](phone, value)
+      if (!mishap) return
+      day.note(`${name} of ${phone.email} for ${minutes} minutes ${mishap.text ?? ''}`)
+      day.plan(day.getMinute() + minutes, async () => {
+        day.note(`${name} of ${phone.email} is over`)
+        await mishap.mend()
+      })
+    })
+  }
+}
+
+interface Mishap {
+  text?: string
+  mend: () => unknown
+}
+
+/** Each gives the way to put things right, unless nothing has happened. */
+function listMishaps({ module, server }: Day, random: Random) {
+  const asked = noteOperations(server)
+  let isHarmed = false
+  /** One at a time: each puts back the way to answer that it has found. */
+  const harm = (value: number, begin: (operation: string) => () => void): Mishap | undefined => {
+    if (isHarmed) return undefined
+    isHarmed = true
+    const text = [...asked][value % asked.size]!
+    const end = begin(text)
+    return {
+      text,
+      mend() {
+        end()
+        isHarmed = false
+      },
+    }
+  }
+  return {
+    async powerLoss(phone) {
+      if (!phone.isOn) return undefined
+      await phone.switchOff({ isSudden: true })
+      return { mend: () => phone.isOn || phone.start() }
+    },
+    async fullDisk(phone) {
+      if (!phone.isOn) return undefined
+      await phone.limitDisk(1)
+      return { mend: () => phone.isOn && phone.limitDisk(2 ** 30) }
+    },
+    async wrongClock(phone, value) {
+      const minutes = (value % 50) - 25
+      phone.moveClock(minutes)
+      return { text: `${minutes}`, mend: () => phone.moveClock(0) }
+    },
+    async noNetwork(phone) {
+      phone.network.isOff = true
+      return {
+        mend() {
+          phone.network.isOff = false
+        },
+      }
+    },
+    async refusal(_, value) {
+      const code = ['InternalError', 'ValidationError', 'NodeNotFound'][value % 3]!
+      return harm(value, operation => refuse(server, operation, code))
+    },
+    nonsense: async (_, value) =>
+      harm(value, operation => garble(server, operation, data => spoil(data, random))),
+    lostAnswers: async (_, value) => harm(value, operation => lose(server, operation)),
+    async lostModule(_, value) {
+      module.loseLink(1000 * [20, 200, 400, 2000][value % 4]!)
+      return { mend() {} }
+    },
+    async madModule(_, value) {
+      module.sendGarbage()
+      module.fallSilent(1000 * [0, 30, 300][value % 3]!)
+      return { mend() {} }
+    },
+    /** What the driver's own phone has not sent yet stays behind, so it sends first. */
+    async takenOver(phone) {
+      if (!phone.isOn || !(await phone.hasSentAll())) return undefined
+      const other = new DriversPhone(phone.email, server, module)
+      await other.start()
+      await other.logIn().catch(() => {})
+      await phone.noticesTakeover()
+      return { mend: () => other.switchOff() }
+    },
+  } satisfies Record<string, (phone: DriversPhone, value: number) => Promise<Mishap | undefined>>
+}
