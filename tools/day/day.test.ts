@@ -30,7 +30,6 @@ test.each(seeds)(
       await checkAgreement(day, await playDay(day, times))
     } catch (error) {
       throw new Error(`${(error as Error).message}\n${day.notes.join('\n')}`, { cause: error })
-    } finally {
     }
   },
   600_000,
