@@ -1,7 +1,11 @@
 import { setTimeout } from 'node:timers/promises'
 import { fcmMessageReceived } from 'app/actions/app'
 import { login } from 'app/actions/onboarding'
-import { markUserAsLoggedIn } from 'app/actions/profile'
+import {
+  markUserAsLoggedIn,
+  markUserAsLoggedOut,
+  resumeAfterFailedLogout,
+} from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
 import { FcmMessage } from 'app/models/ModelRegistry'
 import { SimChannel } from 'app/services/eld/channels/SimChannel'
@@ -79,6 +83,15 @@ export class DriversPhone {
   async logIn() {
     await this.act(login({ ...demoDriver, email: this.email, force: true }))
     await this.act(markUserAsLoggedIn())
+  }
+
+  async logOut() {
+    try {
+      await this.act(markUserAsLoggedOut())
+    } catch (error) {
+      await this.act(resumeAfterFailedLogout())
+      throw error
+    }
   }
 
   /** Does what the phone needs so that its driver can go on. */

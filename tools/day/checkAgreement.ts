@@ -6,11 +6,23 @@ import { SyncResources } from 'app/models/syncResources'
 import { until } from 'simulation/testing/chat'
 import { readPhotos } from 'simulation/testing/papers'
 import { expect } from 'vitest'
+import { compareDrive } from '../drives/compareDrive'
 import { checkLogBook } from '../soak/checkLogBook'
 import type { DriversPhone } from './DriversPhone'
 import { findUnlawful, type Offence } from './findUnlawful'
 import type { Day } from './openDay'
 import { type Doings, tripSteps } from './playDay'
+
+/** So many seconds may be missing or too much: a few for each time that a phone has found the module. */
+const allowedSeconds = 30
+
+/** The logs must tell of all that the truck has driven, once. */
+export function checkDriving({ coDriver, driver, truck }: Day) {
+  const logs = [driver, coDriver].map(phone => phone.getState().dailyLogs.all)
+  const { missedStarts, ...seconds } = compareDrive(logs, truck, Date.now())
+  expect(missedStarts).toBe(0)
+  expect(Math.max(...Object.values(seconds)), JSON.stringify(seconds)).toBeLessThan(allowedSeconds)
+}
 
 /** What the drivers have done must be on the back-end once, and the phones must have the same. */
 export async function checkAgreement(day: Day, doings: Doings) {

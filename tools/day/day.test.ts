@@ -1,6 +1,6 @@
 import { createRandom } from 'simulation/testing/random'
 import { test } from 'vitest'
-import { checkAgreement } from './checkAgreement'
+import { checkAgreement, checkDriving } from './checkAgreement'
 import { openDay } from './openDay'
 import { planDay, start } from './planDay'
 import { planMishaps } from './planMishaps'
@@ -16,6 +16,7 @@ test.each(seeds)(
     const { legs, times } = planDay(seed)
     const day = await openDay(legs, start)
     await checkAgreement(day, await playDay(day, times))
+    checkDriving(day)
   },
   600_000,
 )

@@ -193,6 +193,7 @@ export async function playDay(day: Day, times: Times) {
     await insist(phone, () => phone.do(signYesterday))
   }
   await choose(coDriver, offDuty, 'Done')
+  for (const phone of [driver, coDriver]) await insist(phone, () => phone.logOut())
   return doings
 }
 

@@ -1,22 +1,29 @@
 import { EventCode, EventType } from 'app/models/log/eldEventCodes'
-import type { ELDEvent } from 'app/models/ModelRegistry'
-import type { State } from 'app/types'
+import type { DailyLog, ELDEvent } from 'app/models/ModelRegistry'
 import type { Truck } from 'simulation/truck/Truck'
 
 /** A shorter one may count as driving. */
 const longestHaltMs = 5 * 60_000
 
 /**
- * Holds what a driver's log has, and what is proposed for it, to what the truck did. Gives seconds of
- * driving, and how many starts of the engine are missing; fewer than none are too many.
+ * Holds what the logs of its drivers have, and what is proposed for them, to what the truck did. Gives
+ * seconds of driving, and how many starts of the engine are missing; fewer than none are too many.
  */
-export function compareDrive({ dailyLogs }: State, truck: Truck, endTime: number) {
-  const events = dailyLogs.all
-    .flatMap(log => log.eldEvents)
-    .filter(({ eventDateTime }) => eventDateTime.epochMilliseconds >= truck.startTime)
-  const own = events.filter(event => event.isActiveForDriver)
-  const proposed = events.filter(event => event.isUnidentified)
-  const drives = [...findDrives(own), ...findDrives(proposed)]
+export function compareDrive(
+  drivers: readonly (readonly DailyLog[])[],
+  truck: Truck,
+  endTime: number,
+) {
+  const records = drivers.flatMap(logs => {
+    const events = logs
+      .flatMap(log => log.eldEvents)
+      .filter(event => getTime(event) >= truck.startTime)
+    return [
+      events.filter(event => event.isActiveForDriver),
+      events.filter(event => event.isUnidentified),
+    ]
+  })
+  const drives = records.flatMap(findDrives)
 
   const seconds = { missing: 0, doubled: 0, invented: 0 }
   let lastMotion = Number.NEGATIVE_INFINITY
@@ -32,7 +39,7 @@ export function compareDrive({ dailyLogs }: State, truck: Truck, endTime: number
   const starts = truck
     .getEvents(truck.startTime - 1, endTime)
     .filter(({ kind }) => kind === 'engineOn')
-  const recordedStarts = [...own, ...proposed].filter(isEngineStart)
+  const recordedStarts = records.flat().filter(isEngineStart)
   return { ...seconds, missedStarts: starts.length - recordedStarts.length }
 }
 

@@ -27,7 +27,11 @@ test.each(seeds)('drive %i is recorded, whatever happens to phone and link', asy
 
   const truck = new Truck(legs, startTime)
   const endTime = startTime + 60_000 * minutes
-  const { missedStarts, ...seconds } = compareDrive(phone.getState(), truck, endTime)
+  const { missedStarts, ...seconds } = compareDrive(
+    [phone.getState().dailyLogs.all],
+    truck,
+    endTime,
+  )
   const report = JSON.stringify({ seconds, legs, faults, events: phone.getEvents() }, null, 1)
   const limit = allowedSeconds * (1 + faults.length)
   expect(Math.max(...Object.values(seconds)), report).toBeLessThanOrEqual(limit)
