@@ -43,7 +43,8 @@ export const findReachFaults = (page: Page) =>
         frame.scrollTop += (box.top + box.bottom - area.top - area.bottom) / 2
         frame.scrollLeft += (box.left + box.right - area.left - area.right) / 2
       }
-      const { left, right, top, bottom } = control.getBoundingClientRect()
+      // A link in a text can begin at the end of a line.
+      const [{ left, right, top, bottom }] = control.getClientRects()
       const hit = document.elementFromPoint((left + right) / 2, (top + bottom) / 2)
       // A field that only shows its text leaves its presses to the button around it.
       const isPassive = getComputedStyle(control).pointerEvents === 'none'
