@@ -10,7 +10,7 @@ import type { Browser, Page } from 'playwright-core'
 import { demoDriver } from 'simulation/backend/seed'
 import { PtModule } from 'simulation/truck/PtModule'
 import { type Leg, Truck } from 'simulation/truck/Truck'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, type TestContext, test, vi } from 'vitest'
 import { listen } from '../tools/backend/listen'
 import { listen as listenForPhones } from '../tools/simulator/listen'
 import { findStore } from './appStore'
@@ -66,6 +66,17 @@ async function openPageWithMap(width = 390, height = 844, isMobile = false) {
   const context = await browser.newContext({ viewport: { width, height }, isMobile })
   context.setDefaultTimeout(patience)
   return context.newPage()
+}
+
+/** A back-end and a site of the application that talks to it, until the test has ended. */
+async function openOffice(name: string, onTestFinished: TestContext['onTestFinished']) {
+  const office = await listen({ folder: join(folder, name) })
+  const site = await serve(folder, { API_URL: office.url, USE_MOCK_BACKEND: 'no' })
+  onTestFinished(() => {
+    site.close()
+    return office.close()
+  })
+  return { office, site }
 }
 
 afterAll(async () => {
@@ -177,7 +188,7 @@ test.concurrent('the ready accounts and what else stands in for the world stay o
 test.concurrent('the truck writes the log, also while the page is loaded again', async ({
   onTestFinished,
 }) => {
-  const office = await listen({ folder: join(folder, 'office') })
+  const { office, site } = await openOffice('office', onTestFinished)
   // The truck's clock is late, so that nobody waits five minutes for the question after the stop.
   const lateMs = 290_000
   const module = new PtModule(new Truck([], Date.now()))
@@ -188,11 +199,7 @@ test.concurrent('the truck writes the log, also while the page is loaded again',
   }
   begin({ minutes: 60 })
   const simulator = await listenForPhones({ modules: [module] })
-  const site = await serve(folder, { API_URL: office.url, USE_MOCK_BACKEND: 'no' })
-  onTestFinished(async () => {
-    site.close()
-    await Promise.all([office.close(), simulator.close()])
-  })
+  onTestFinished(simulator.close)
 
   const page = await openPage()
   await connectModule(page, site.url, simulator.port)
@@ -223,24 +230,14 @@ test.concurrent('the truck writes the log, also while the page is loaded again',
 test.concurrent('driver, office and co-driver set yesterday right, and every day is signed', async ({
   onTestFinished,
 }) => {
-  const office = await listen({ folder: join(folder, 'logs') })
-  const site = await serve(folder, { API_URL: office.url, USE_MOCK_BACKEND: 'no' })
-  onTestFinished(() => {
-    site.close()
-    return office.close()
-  })
+  const { office, site } = await openOffice('logs', onTestFinished)
   await correctYesterday({ url: site.url, office: office.backend, openPage, patience })
 })
 
 test.concurrent('an officer reads the week and takes it along, twice', async ({
   onTestFinished,
 }) => {
-  const office = await listen({ folder: join(folder, 'inspection') })
-  const site = await serve(folder, { API_URL: office.url, USE_MOCK_BACKEND: 'no' })
-  onTestFinished(() => {
-    site.close()
-    return office.close()
-  })
+  const { office, site } = await openOffice('inspection', onTestFinished)
   const page = await openPage()
   await inspectWeek(page, site.url, office.backend)
   await page.context().close()
@@ -249,24 +246,14 @@ test.concurrent('an officer reads the week and takes it along, twice', async ({
 test.concurrent('a receipt photographed without a network arrives, and the next phone shows it', async ({
   onTestFinished,
 }) => {
-  const office = await listen({ folder: join(folder, 'papers') })
-  const site = await serve(folder, { API_URL: office.url, USE_MOCK_BACKEND: 'no' })
-  onTestFinished(() => {
-    site.close()
-    return office.close()
-  })
+  const { office, site } = await openOffice('papers', onTestFinished)
   await fileReceipt({ url: site.url, office: office.backend, officeUrl: office.url, openPage })
 })
 
 test.concurrent('what a driver finds broken is repaired, and the next driver of the truck accepts it', async ({
   onTestFinished,
 }) => {
-  const office = await listen({ folder: join(folder, 'trucks') })
-  const site = await serve(folder, { API_URL: office.url, USE_MOCK_BACKEND: 'no' })
-  onTestFinished(() => {
-    site.close()
-    return office.close()
-  })
+  const { office, site } = await openOffice('trucks', onTestFinished)
   await inspectTruck({
     url: site.url,
     office: office.backend,
@@ -291,19 +278,16 @@ test.concurrent('drivers and the office talk, and a cut line costs no message', 
 test.concurrent('the dashboard leads through a trip, and the office hears of its end later', async ({
   onTestFinished,
 }) => {
-  const data = join(folder, 'trips')
-  let office = await listen({ folder: data })
+  const { office, site } = await openOffice('trips', onTestFinished)
   const module = new PtModule(new Truck([], Date.now()))
   const simulator = await listenForPhones({ modules: [module] })
-  const site = await serve(folder, { API_URL: office.url, USE_MOCK_BACKEND: 'no' })
-  onTestFinished(async () => {
-    site.close()
-    await Promise.all([office.close(), simulator.close()])
-  })
+  onTestFinished(simulator.close)
   const page = await openPage()
   const reopenOffice = async () => {
-    office = await listen({ folder: data, port: Number(new URL(office.url).port) })
-    return office.backend
+    const port = Number(new URL(office.url).port)
+    const { backend, close } = await listen({ folder: join(folder, 'trips'), port })
+    onTestFinished(close)
+    return backend
   }
   const truck = { module, simulatorPort: simulator.port }
   await deliverLoad({ page, url: site.url, office, reopenOffice, ...truck, patience })

@@ -46,10 +46,7 @@ export async function openTrip(values: Partial<TripWorkflow> = {}) {
     /** As an upload does it. */
     markSent: (head: string) =>
       dispatch(updateActiveTripWorkflow(updater => updater.updateRemoteEventHash(head))),
-    getUnsent() {
-      const { state, localEventHash, remoteEventHash } = getTrip()
-      return state!.getEvents(localEventHash, remoteEventHash)
-    },
+    getUnsent: () => getTrip().unsentEvents,
     /** What the store has of the trips comes from the database again. */
     async reload() {
       dispatch({ type: USER_RESET })

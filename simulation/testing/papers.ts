@@ -1,5 +1,6 @@
 import { completeDocument, getAbsoluteDocumentImagePath, startDocument } from 'app/actions/document'
 import { assert } from 'app/core/assert'
+import { createResponse } from 'app/models/forms/ActiveForm'
 import { listPhotos } from 'app/models/forms/documentPhotos'
 import type { Document } from 'app/models/ModelRegistry'
 import { files } from 'app/platform/files'
@@ -15,15 +16,11 @@ export const fileReceipt =
     await dispatch(startDocument(scheme.remoteId!))
     const photo = `${files.temporary}/${crypto.randomUUID()}.jpg`
     await files.write(photo, comment)
-    const timestamp = Temporal.Now.instant()
-    const answer = (type: string, value: string) => ({
-      ...{ type, value, timestamp, defaultValue: null, pristine: false },
-    })
     const responses = {
-      gallons: answer('float', '112.4'),
-      amount: answer('float', '412.77'),
-      receipt: answer('file', photo),
-      comment: answer('text', comment),
+      gallons: createResponse('float', '112.4'),
+      amount: createResponse('float', '412.77'),
+      receipt: createResponse('file', photo),
+      comment: createResponse('text', comment),
     }
     await dispatch(completeDocument(scheme.remoteId!, { responses }))
   }

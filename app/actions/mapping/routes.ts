@@ -88,7 +88,7 @@ export const calculateRouteWithPreview =
     }
   }
 
-function getCurrentLocation({ eld: { hrLatitude, hrLongitude } }: State): RouteStop {
+export function getCurrentLocation({ eld: { hrLatitude, hrLongitude } }: State): RouteStop {
   assert(
     hrLatitude !== null && hrLongitude !== null,
     'cannot navigate because current location is unknown',

@@ -80,7 +80,7 @@ export class TripWorkflowUpdater {
       const known = new Set(remoteEvents.map(event => event.hash))
       this.keepUnsentEvents(
         headHash,
-        getUnsentEvents(workflow).filter(event => !known.has(event.hash)),
+        workflow.unsentEvents.filter(event => !known.has(event.hash)),
       )
     } else {
       this.joinRemoteEvents(workflow, remoteEvents, headHash)
@@ -91,7 +91,7 @@ export class TripWorkflowUpdater {
   updateRemoteEventHash(hash: string) {
     const workflow = this.getWorkflow()
     if (workflow.isDefault) {
-      const events = getUnsentEvents(workflow)
+      const events = workflow.unsentEvents
       const sentCount = events.findIndex(event => event.hash === hash) + 1
       this.keepUnsentEvents(hash, events.slice(sentCount))
     } else {
@@ -147,7 +147,10 @@ export class TripWorkflowUpdater {
   }
 
   /** Nobody needs the other events of a default workflow: they stand for themselves. */
-  private keepUnsentEvents(remoteEventHash: string, [first, ...others]: TripWorkflowEvent[]) {
+  private keepUnsentEvents(
+    remoteEventHash: string,
+    [first, ...others]: readonly TripWorkflowEvent[],
+  ) {
     const workflow = this.getWorkflow()
     const events = first ? [first.clone({ parentHash: remoteEventHash }), ...others] : []
     this.workflow = workflow.clone({
@@ -163,6 +166,3 @@ export class TripWorkflowUpdater {
     return this.workflow
   }
 }
-
-const getUnsentEvents = ({ state, localEventHash, remoteEventHash }: TripWorkflow) =>
-  state?.getEvents(localEventHash, remoteEventHash) ?? []

@@ -1,6 +1,6 @@
 import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
-import type { FormSubmission } from 'app/models/forms/ActiveForm'
+import { createResponse, type FormSubmission } from 'app/models/forms/ActiveForm'
 import { FormResponse } from 'app/models/forms/FormResponse'
 import type { TripWorkflow, TripWorkflowEvent } from 'app/models/ModelRegistry'
 import { TripStepTypes, TripWorkflowEventTypes } from 'app/models/trips/tripWorkflowConstants'
@@ -30,14 +30,8 @@ export const completeTripConfigTask = (
   { name, responses }: FormSubmission,
 ): AsyncAction =>
   updateActiveTripWorkflow(updater => {
-    const sequenceNo = {
-      type: 'int',
-      value: updater.state.dailyLogs.maxSequenceNo,
-      defaultValue: null,
-      timestamp: Temporal.Now.instant(),
-      pristine: false,
-    }
-    const submission = { name, responses: { ...responses, source_sequence_no: sequenceNo } }
+    const source_sequence_no = createResponse('int', updater.state.dailyLogs.maxSequenceNo)
+    const submission = { name, responses: { ...responses, source_sequence_no } }
     recordEnd(updater, TASK_COMPLETED, taskId, submission)
     updater.addSuccessAction({ type: TASK_ENDED, taskId })
   })

@@ -12,6 +12,7 @@ export { cancelActiveTask, completeTask, completeTripConfigTask, skipTask } from
 export { endTrip } from './endTrip'
 export { getPosition, getTripFormExecutionContext } from './formContext'
 export { loadTrips, setTripQueue } from './loadTrips'
+export { openTask } from './openTask'
 export { startTask } from './startTask'
 export { debugStartNextTrip, startTrip } from './startTrip'
 export { startTripNavigation } from './startTripNavigation'

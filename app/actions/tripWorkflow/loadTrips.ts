@@ -48,16 +48,7 @@ function readTrips(userId: number): StorageOperation<DriverTrips> {
         if (workflow.isDefault || workflow.isInProgress) {
           const slot = workflow.isDefault ? 'defaultWorkflow' : 'activeWorkflow'
           assert(!found[slot], `expecting only one ${slot}`)
-          const { id, isDefault, remoteId, localEventHash, remoteEventHash } = workflow
-          const isNew = isDefault && !remoteEventHash
-          assert(localEventHash || isNew, 'its last event is unknown')
-          const trip = await tx.dispatch(readTripEvents(workflow))
-          // With one of them damaged none could be sent; the back-end brings the workflow back.
-          trip.state!.getEvents(localEventHash, remoteEventHash)
-          found[slot] = updateWorkflowProgress(trip)
-          logger.info(
-            `resuming workflow=${id} remoteId=${remoteId} localEventHash=${localEventHash} remoteEventHash=${remoteEventHash}`,
-          )
+          found[slot] = await tx.dispatch(resume(workflow))
         } else {
           found.trips.push(updateWorkflowProgress(workflow))
         }
@@ -69,14 +60,20 @@ function readTrips(userId: number): StorageOperation<DriverTrips> {
   }
 }
 
-/** Gives a stored workflow the state that its stored events amount to. */
-function readTripEvents(workflow: TripWorkflow): StorageOperation<TripWorkflow> {
+/** Gives a workflow in progress the state that its stored events amount to. */
+function resume(workflow: TripWorkflow): StorageOperation<TripWorkflow> {
   return async tx => {
-    const events = await tx.dispatch(getTripWorkflowEvents(workflow.id!))
-    const state = TripWorkflowState.empty.addEvents(events)
-    const { isDefault, localEventHash } = workflow
-    return workflow.withState(
-      isDefault || localEventHash === null ? state : state.checkout(localEventHash),
+    const { id, isDefault, remoteId, localEventHash, remoteEventHash } = workflow
+    const isNew = isDefault && !remoteEventHash
+    assert(localEventHash || isNew, 'its last event is unknown')
+    const state = TripWorkflowState.empty.addEvents(await tx.dispatch(getTripWorkflowEvents(id!)))
+    // With one of them damaged none could be sent; the back-end brings the workflow back.
+    state.getEvents(localEventHash, remoteEventHash)
+    logger.info(
+      `resuming workflow=${id} remoteId=${remoteId} localEventHash=${localEventHash} remoteEventHash=${remoteEventHash}`,
+    )
+    return updateWorkflowProgress(
+      workflow.withState(isDefault ? state : state.checkout(localEventHash!)),
     )
   }
 }

@@ -5,11 +5,9 @@ import { withBusyFlag } from '../busy'
 import { cancelActiveTask, completeTask } from './endTask'
 import { startTask } from './startTask'
 
-export type TaskScreen = 'form' | 'dvir' | 'trip_config'
-
 /** Starts a task and gives the screen on which the driver does it. One that needs none is done then. */
 export const openTask =
-  ({ id, type }: TripWorkflowTask): AsyncAction<TaskScreen | null> =>
+  ({ id, type }: TripWorkflowTask): AsyncAction<'form' | 'dvir' | 'trip_config' | null> =>
   async ({ dispatch, getState }) => {
     assert(
       type === 'form' || type === 'dvir' || type === 'trip_config',

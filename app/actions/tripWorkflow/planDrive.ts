@@ -3,6 +3,7 @@ import type { TripWorkflowConfig } from 'app/models/ModelRegistry'
 import type { DriveStep } from 'app/models/trips/tripSteps'
 import type { RouteStop } from 'app/services/navigation/roads/route'
 import type { State } from 'app/types'
+import { getCurrentLocation } from '../mapping/routes'
 
 /** A drive as the navigation takes it. */
 interface DrivePlan {
@@ -16,14 +17,13 @@ export function planDrive(
   { routeId, toWaypointId }: DriveStep,
   config: TripWorkflowConfig,
   start: RouteStop | null,
-  { eld: { hrLatitude, hrLongitude } }: State,
+  state: State,
 ): DrivePlan | null {
-  if (!start && (hrLatitude === null || hrLongitude === null)) return null
-  const truck = { name: 'current location', latitude: hrLatitude!, longitude: hrLongitude! }
+  if (!start && state.eld.hrLatitude === null) return null
   const route = config.findRoute(routeId)
   assert(route, `routeId ${routeId} not found`)
   return {
-    stops: [start ?? truck, getRouteStop(config, toWaypointId)],
+    stops: [start ?? getCurrentLocation(state), getRouteStop(config, toWaypointId)],
     options: route.routingProperties?.toMapBridge() ?? null,
     isFromTruck: !start,
   }

@@ -67,6 +67,14 @@ export interface SubmittedResponse {
   readonly pristine: boolean
 }
 
+/** An answer that no field of a form has given. */
+export const createResponse = (
+  type: string,
+  value: unknown,
+  defaultValue: unknown = null,
+  timestamp = Temporal.Now.instant(),
+): SubmittedResponse => ({ type, value, defaultValue, timestamp, pristine: value === defaultValue })
+
 /** Opens a form at its first page, or fails when it has no page to show. */
 export function openForm(
   form: TripWorkflowForm,

@@ -65,6 +65,11 @@ export class TripWorkflow extends mapTable({
     return this.localEventHash !== null && this.localEventHash !== this.remoteEventHash
   }
 
+  /** Each after those that it follows. */
+  get unsentEvents(): readonly TripWorkflowEvent[] {
+    return this.state?.getEvents(this.localEventHash, this.remoteEventHash) ?? []
+  }
+
   /** No other can begin before it has ended and the back-end has all its events. */
   get isInProgress() {
     return this.status === TripWorkflowStatus.Active || this.hasUnsentEvents

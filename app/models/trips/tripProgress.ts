@@ -122,17 +122,14 @@ const getDeparture = (
   waypoints.get(waypointId)?.departedAt ??
   null
 
-function findReadyDriveIndex(steps: readonly TripProgressStep[], activeIndex: number) {
+function findReadyDriveIndex(steps: Steps, activeIndex: number) {
   const [active, next] = steps.slice(activeIndex)
   if (active?.type === TripStepTypes.Drive) return activeIndex
   return active?.requiredTasksCompleted && next ? activeIndex + 1 : null
 }
 
 /** Reports, and tasks done after their own step, belong to the step that was under way. */
-function addOtherTasks(
-  steps: readonly TripProgressStep[],
-  state: TripWorkflowState,
-): readonly TripProgressStep[] {
+function addOtherTasks(steps: Steps, state: TripWorkflowState): Steps {
   const placed = new Set(steps.flatMap(step => step.completedEvents))
   const starts = steps.map(step => step.startedAt?.epochMilliseconds ?? Infinity)
   const added = steps.map((): TripWorkflowEvent[] => [])

@@ -154,7 +154,7 @@ const { normalText } = Scaling.fontSizes
 const rowHeight = 48 * scaleFactor
 
 const styles = StyleSheet.create({
-  panel: { borderRadius: 8 * scaleFactor, backgroundColor: 'rgba(15,17,22,0.94)' },
+  panel: { borderRadius: 8 * scaleFactor, backgroundColor: Colors.mapPanelColor },
   faded: { opacity: 0.5 },
   field: {
     flexDirection: 'row',

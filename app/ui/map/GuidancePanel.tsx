@@ -77,7 +77,7 @@ const styles = StyleSheet.create({
     height: guidancePanelHeight,
     paddingHorizontal: 4 * scaleFactor,
     borderRadius: 8 * scaleFactor,
-    backgroundColor: 'rgba(15,17,22,0.94)',
+    backgroundColor: Colors.mapPanelColor,
   },
   turn: { alignItems: 'center', minWidth: 52 * scaleFactor },
   narrow: { minWidth: 40 * scaleFactor },

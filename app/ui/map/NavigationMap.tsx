@@ -129,7 +129,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 14 * scaleFactor,
     borderRadius: 8 * scaleFactor,
     overflow: 'hidden',
-    backgroundColor: 'rgba(15,17,22,0.94)',
+    backgroundColor: Colors.mapPanelColor,
     color: Colors.whiteColor,
     fontSize: Scaling.fontSizes.normalText,
   },

@@ -10,6 +10,7 @@ export const Colors = {
   offWhiteColor: '#ADADAD',
   offWhiteSemiTransColor: 'rgba(173,173,173,0.5)',
   greenColor: '#34D27B',
+  darkGreenColor: '#1E9E56',
   yellowColor: '#F1C40F',
   redColor: '#E74C3C',
   circleFadeColor: 'rgba(230,236,241,0.1)',
@@ -21,6 +22,8 @@ export const Colors = {
   lightGrayTextColor: '#ADADAD',
   dividerColor: 'rgba(151,151,151,0.2)',
   backgroundColor: '#0F1116',
+  /** Lets a little of the map through. */
+  mapPanelColor: 'rgba(15,17,22,0.95)',
   errorTextColor: '#E94B35',
   warningTextColor: '#FF9500',
   modalSemiTransBGColor: 'rgba(56, 56, 56, 0.5)',

@@ -79,8 +79,7 @@ function* sendEvents(id: number) {
   const { backend, getState } = yield* getServices()
   const workflow = yield* call(findWorkflow, id)
   if (!workflow?.hasUnsentEvents) return true
-  const { localEventHash, remoteEventHash, remoteId, state } = workflow
-  const events = state?.getEvents(localEventHash, remoteEventHash) ?? []
+  const { localEventHash, remoteEventHash, remoteId, unsentEvents: events } = workflow
   assert(
     events.length > 0,
     `workflow=${id} has remoteHash=${remoteEventHash} and localHash=${localEventHash} but found 0 events`,

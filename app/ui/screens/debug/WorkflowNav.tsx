@@ -9,17 +9,13 @@ import { systemConsole } from 'app/platform/console'
 import { NavigationEngine } from 'app/services/navigation/NavigationEngine'
 import { Button } from 'app/ui/components/Button'
 import { IonIcon } from 'app/ui/components/GlyphIcons'
-import { TitledBlock } from 'app/ui/components/TitledBlock'
-import { MultilineTextInput } from 'app/ui/forms/MultilineTextInput'
 import { PickerWithIcon } from 'app/ui/forms/PickerWithIcon'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
-import { scaleFactor } from 'app/ui/theme'
 import { useState } from 'react'
-import { Keyboard, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { createMissingMaps } from 'simulation/missingMaps'
 import {
   loadDummyForm,
-  loadYamlTask,
   macroTestForms,
   OtherControlsForm,
   TestTaskForm,
@@ -27,6 +23,7 @@ import {
   testTripWorkflowConfigs,
 } from 'simulation/testForms'
 import { DebugScreen } from './DebugScreen'
+import { YamlTask } from './YamlTask'
 
 interface WorkflowNavProps {
   onBack: () => unknown
@@ -130,36 +127,6 @@ function FormPicker({ hint, forms, onChoose }: FormPickerProps) {
   )
 }
 
-/** Where a carrier's form is tried before it goes into a trip. */
-function YamlTask({ onForm }: Pick<WorkflowNavProps, 'onForm'>) {
-  const dispatch = useAppDispatch()
-  const [text, setText] = useState('')
-  const load = async () => {
-    if (!text) return
-    Keyboard.dismiss()
-    const type = await dispatch(loadYamlTask(text))
-    if (type) onForm(type === 'form')
-  }
-  return (
-    <>
-      <TitledBlock title="Enter a yaml file">
-        <MultilineTextInput
-          height={240 * scaleFactor}
-          value={text}
-          onChangeText={setText}
-          autoCorrect={false}
-          // Here the return key begins a new line.
-          blurOnSubmit={false}
-        />
-      </TitledBlock>
-      <View style={styles.spread}>
-        <Button text="CLEAR TEXT" width={150} onPress={() => setText('')} />
-        <Button text="LOAD YAML FORM" width={150} onPress={load} />
-      </View>
-    </>
-  )
-}
-
 const tripForms: readonly LabelledForm[] = [
   ['Accident', testTripForms[TripFormTypes.Accident]],
   ['Cargo Damage', testTripForms[TripFormTypes.CargoDamage]],
@@ -179,5 +146,4 @@ const tripForms: readonly LabelledForm[] = [
 
 const styles = StyleSheet.create({
   pair: { flexDirection: 'row', gap: 20 },
-  spread: { flexDirection: 'row', justifyContent: 'space-evenly', alignSelf: 'stretch' },
 })

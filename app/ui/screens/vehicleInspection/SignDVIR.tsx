@@ -8,6 +8,7 @@ import {
 import { describeError } from 'app/core/errors'
 import { Form } from 'app/core/forms'
 import { getLogger } from 'app/core/logging'
+import { buildInspectionResponses } from 'app/models/trips/taskResponses'
 import type { State } from 'app/types'
 import { backButton, doneButton } from 'app/ui/components/headerButtons'
 import { useSubmit } from 'app/ui/forms/useSubmit'
@@ -52,14 +53,14 @@ export function SignDVIR({ onBack, onSignature, onFinishNew, onFinishUpdate }: S
     // The driver who confirms the warning submits once more.
     if (hasDefects && !isWarned) return setWarned(true)
     setWarned(false)
-    const inspection = describeInspection(inspectedAt!, hasDefects)
     dispatch(signWorkingDVIR(signature!, notes))
     await dispatch(saveWorkingDVIR())
     dispatch(setSignature(null))
     if (!isNew) return onFinishUpdate()
     const { activeForm, activeTaskId, activeWorkflow } = store.getState().tripWorkflow
     if (activeTaskId !== null && activeForm?.dvir) {
-      const submission = { name: activeForm.formName, responses: inspection }
+      const responses = buildInspectionResponses(inspectedAt!, hasDefects)
+      const submission = { name: activeForm.formName, responses }
       // The trip may have been cancelled while the driver was at the truck.
       const isWanted = activeWorkflow?.config.findTask(activeTaskId)
       await dispatch(isWanted ? completeTask(activeTaskId, submission) : cancelActiveTask())
@@ -103,14 +104,4 @@ export function SignDVIR({ onBack, onSignature, onFinishNew, onFinishUpdate }: S
       <DefectsWarning visible={isWarned} onCancel={() => setWarned(false)} onConfirm={submit} />
     </FormScreen>
   )
-}
-
-/** What a trip hears of the inspection that it has asked for. */
-function describeInspection(inspectedAt: Temporal.Instant, hasDefects: boolean) {
-  const common = { defaultValue: null, timestamp: Temporal.Now.instant(), pristine: false }
-  const time = inspectedAt.toString({ fractionalSecondDigits: 3 })
-  return {
-    inspected_at: { type: 'datetime', value: time, ...common },
-    has_defects: { type: 'bool', value: hasDefects, ...common },
-  }
 }

@@ -35,7 +35,7 @@ function Dot({ kind, isLarge = false }: DotProps) {
     )
   }
   const size = (isLarge ? 24 : 18) * scaleFactor
-  const color = kind === 'drive' ? '#1E9E56' : Colors.dutyStatusColors.onDuty
+  const color = kind === 'drive' ? Colors.darkGreenColor : Colors.dutyStatusColors.onDuty
   const ring = { width: size, height: size, borderRadius: size / 2, borderColor: color }
   const core = { width: size / 3, height: size / 3, borderRadius: size / 6, backgroundColor: color }
   return (

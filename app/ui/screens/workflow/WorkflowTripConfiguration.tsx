@@ -5,7 +5,7 @@ import { iOSfoldToAscii, required, shippingDocNumber } from 'app/models/forms/va
 import { joinTrailers } from 'app/models/log/tripHeader'
 import type { DailyLog } from 'app/models/ModelRegistry'
 import type { TripWorkflowTripConfig } from 'app/models/trips/TripWorkflowTask'
-import { buildTripConfigResponses } from 'app/models/trips/tripConfigResponses'
+import { buildTripConfigResponses } from 'app/models/trips/taskResponses'
 import type { State } from 'app/types'
 import { cancelButton, doneButton } from 'app/ui/components/headerButtons'
 import { TitledBlock } from 'app/ui/components/TitledBlock'

@@ -69,7 +69,7 @@ const styles = StyleSheet.create({
     padding: 12 * scaleFactor,
     paddingTop: 4 * scaleFactor,
     borderRadius: 8 * scaleFactor,
-    backgroundColor: 'rgba(15,17,22,0.96)',
+    backgroundColor: Colors.mapPanelColor,
   },
   head: { flexDirection: 'row', alignItems: 'center' },
   title: {

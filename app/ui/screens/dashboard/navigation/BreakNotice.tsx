@@ -81,7 +81,7 @@ const styles = StyleSheet.create({
     gap: 8 * scaleFactor,
     padding: 10 * scaleFactor,
     borderRadius: 8 * scaleFactor,
-    backgroundColor: 'rgba(15,17,22,0.96)',
+    backgroundColor: Colors.mapPanelColor,
   },
   narrow: { flexDirection: 'column' },
   texts: { flex: 1 },

@@ -67,7 +67,7 @@ export function HosColumn({
       <HosPanel onPress={onLog} />
       <RoundButton label={`Device status: ${deviceText}`} onPress={onDevice}>
         <ELDIcon tintColor={Colors.darkGrayColor} />
-        <Badge color={isConnected ? '#1E9E56' : Colors.dutyStatusColors.onDuty}>
+        <Badge color={isConnected ? Colors.darkGreenColor : Colors.dutyStatusColors.onDuty}>
           <FontAwesomeIcon
             name={isConnected ? 'check' : 'times'}
             size={10 * scaleFactor}

@@ -72,7 +72,7 @@ const styles = StyleSheet.create({
     gap: 4 * scaleFactor,
     padding: 8 * scaleFactor,
     borderRadius: 8 * scaleFactor,
-    backgroundColor: 'rgba(15,17,22,0.94)',
+    backgroundColor: Colors.mapPanelColor,
   },
   place: { flexDirection: 'row', alignItems: 'center', gap: 8 * scaleFactor },
   dot: { width: 8 * scaleFactor, height: 8 * scaleFactor, borderRadius: 4 * scaleFactor },

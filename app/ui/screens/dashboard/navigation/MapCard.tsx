@@ -43,7 +43,7 @@ const styles = StyleSheet.create({
     gap: 10 * scaleFactor,
     padding: 12 * scaleFactor,
     borderRadius: 8 * scaleFactor,
-    backgroundColor: 'rgba(15,17,22,0.96)',
+    backgroundColor: Colors.mapPanelColor,
   },
   scroll: { flexGrow: 0, flexShrink: 1 },
   content: { gap: 10 * scaleFactor },

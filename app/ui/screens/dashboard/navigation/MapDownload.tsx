@@ -109,7 +109,7 @@ const styles = StyleSheet.create({
     gap: 12 * scaleFactor,
     padding: 16 * scaleFactor,
     borderRadius: 8 * scaleFactor,
-    backgroundColor: 'rgba(15,17,22,0.96)',
+    backgroundColor: Colors.mapPanelColor,
   },
   title: { ...CommonStyles.sansBold, color: Colors.whiteColor, fontSize: largeText },
   text: {

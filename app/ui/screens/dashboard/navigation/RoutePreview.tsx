@@ -60,7 +60,7 @@ const styles = StyleSheet.create({
     padding: 6 * scaleFactor,
     paddingBottom: 0,
     borderRadius: 8 * scaleFactor,
-    backgroundColor: 'rgba(15,17,22,0.94)',
+    backgroundColor: Colors.mapPanelColor,
   },
   ways: { alignSelf: 'stretch', flexDirection: 'row', gap: 4 * scaleFactor },
   way: {

@@ -1,4 +1,4 @@
-import { openTask } from 'app/actions/tripWorkflow/openTask'
+import { openTask } from 'app/actions/tripWorkflow'
 import type { TripWorkflowTask } from 'app/models/trips/TripWorkflowTask'
 import { useAppDispatch } from 'app/ui/hooks/store'
 import { useCallback } from 'react'

@@ -1,4 +1,4 @@
-import type { SubmittedResponse } from '../forms/ActiveForm'
+import { createResponse, type SubmittedResponse } from '../forms/ActiveForm'
 import type { CoDriver } from '../log/DailyLogParts'
 
 interface Header {
@@ -13,17 +13,15 @@ export function buildTripConfigResponses(
   confirmed: Header,
   timestamp: Temporal.Instant,
 ): Readonly<Record<string, SubmittedResponse>> {
-  const respond = (type: string, value: unknown, defaultValue: unknown): SubmittedResponse => ({
-    type,
-    value,
-    defaultValue,
-    timestamp,
-    pristine: value === defaultValue,
-  })
   const compare = (getValue: (header: Header) => string | null | undefined) =>
-    respond('text', getValue(confirmed) ?? null, getValue(log) ?? null)
+    createResponse('text', getValue(confirmed) ?? null, getValue(log) ?? null, timestamp)
   return {
-    has_co_driver: respond('bool', confirmed.coDriver !== null, log.coDriver !== null),
+    has_co_driver: createResponse(
+      'bool',
+      confirmed.coDriver !== null,
+      log.coDriver !== null,
+      timestamp,
+    ),
     'co_driver.id': compare(({ coDriver }) => coDriver?.remoteId),
     'co_driver.first_name': compare(({ coDriver }) => coDriver?.firstName),
     'co_driver.last_name': compare(({ coDriver }) => coDriver?.lastName),
@@ -32,3 +30,9 @@ export function buildTripConfigResponses(
     trailer_info: compare(({ trailerInfo }) => trailerInfo),
   }
 }
+
+/** What a trip hears of the inspection that it has asked for. */
+export const buildInspectionResponses = (inspectedAt: Temporal.Instant, hasDefects: boolean) => ({
+  inspected_at: createResponse('datetime', inspectedAt.toString({ fractionalSecondDigits: 3 })),
+  has_defects: createResponse('bool', hasDefects),
+})

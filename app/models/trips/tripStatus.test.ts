@@ -1,0 +1,15 @@
+import { createTripAfter } from 'simulation/testing/tripDoings'
+import { expect, test } from 'vitest'
+import { getTripTaskStatusDescription } from './tripStatus'
+
+test('a last stop at which nothing is left to do is the end of the trip', () => {
+  const atStop = createTripAfter('ARRIVED at wp-2')
+  const { progress } = atStop
+  const steps = progress!.steps.map(step => ({ ...step, nextTaskId: null }))
+  const idle = atStop.clone({ progress: { ...progress!, steps } })
+  const describe = (trip: typeof idle, taskId: string | null) =>
+    getTripTaskStatusDescription(trip, true, taskId).title
+  expect(describe(idle, null)).toBe('End of Trip')
+  expect(describe(idle, 'accident')).toBe('At Dropoff')
+  expect(describe(atStop, null)).toBe('At Dropoff')
+})
