@@ -31,7 +31,7 @@ export function ChatInputToolbar({
     if (!trimmed || disabled) return
     change('')
     input.current?.focus()
-    await onSend(trimmed).catch(() => setText(newer => newer || text))
+    await onSend(trimmed).catch(() => setText(newer => (newer ? `${text}\n${newer}` : text)))
   }
 
   return (
