@@ -20,7 +20,7 @@ async function start() {
 
 test('the map is dark from the first position at night on', async () => {
   const { engine, goTo } = await start()
-  const places = [-90, 0, 90, 180].map(longitude => ({ latitude: 0, longitude }))
+  const places = [-90, 0, 90, 180].map(longitude => ({ latitude: 40, longitude }))
   goTo(places.find(place => isNight(place, Date.now()))!)
   expect(engine.scene.get().isNight).toBe(true)
 })
