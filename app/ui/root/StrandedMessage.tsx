@@ -8,11 +8,11 @@ import { StyleSheet, Text } from 'react-native'
 
 const title = 'This message was not sent, because its chat no longer exists:'
 
-/** Gives the driver a text back that has nowhere to go. */
+/** Gives the driver a text back that has nowhere to go. Nobody else sees it after the log-out. */
 export function StrandedMessage() {
   const dispatch = useAppDispatch()
-  const message = useAppSelector(state =>
-    state.messages.unsentMessages.find(({ sendStatus }) => sendStatus === 'stranded'),
+  const message = useAppSelector(({ messages, user }) =>
+    messages.unsentMessages.find(({ sendStatus }) => user?.isLoggedIn && sendStatus === 'stranded'),
   )
   const text = message?.text ?? ''
   const buttons = [
