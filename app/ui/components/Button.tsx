@@ -25,6 +25,8 @@ export interface ButtonProps {
   borderRadius?: number
   bgColor?: string
   textColor?: string
+  /** How far the texts follow the system's text size. */
+  maxFontSizeMultiplier?: number
   textStyle?: StyleProp<TextStyle>
   subTextStyle?: StyleProp<TextStyle>
   notificationBadge?: boolean
@@ -103,9 +105,9 @@ function ButtonLabel({
   leftIcon,
   rightIcon,
   width = standardWidth,
-}: ButtonProps) {
   // A word that is longer than the button would be broken.
-  const largestText = width > 0 ? 1.4 : undefined
+  maxFontSizeMultiplier = width > 0 ? 1.4 : undefined,
+}: ButtonProps) {
   const standardAlign = rightIcon && !leftIcon ? 'left' : 'center'
   const textAlign = StyleSheet.flatten(textStyle)?.textAlign ?? standardAlign
   return (
@@ -116,7 +118,7 @@ function ButtonLabel({
           <IconWithNotificationBadge
             icon={
               <Text
-                maxFontSizeMultiplier={largestText}
+                maxFontSizeMultiplier={maxFontSizeMultiplier}
                 style={[
                   CommonStyles.sansBold,
                   { textAlign },
@@ -137,7 +139,7 @@ function ButtonLabel({
       </View>
       {subText !== undefined && (
         <Text
-          maxFontSizeMultiplier={largestText}
+          maxFontSizeMultiplier={maxFontSizeMultiplier}
           style={[
             CommonStyles.openSansFont,
             { textAlign: standardAlign },

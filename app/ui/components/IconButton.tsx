@@ -16,6 +16,8 @@ export interface IconButtonProps {
   bgColor?: string
   color?: string
   textStyle?: StyleProp<TextStyle>
+  /** How far the caption follows the system's text size. */
+  maxFontSizeMultiplier?: number
   onPress?: PressAction
   disabled?: boolean
   'aria-label'?: string
@@ -31,6 +33,8 @@ export function IconButton({
   bgColor = Colors.transparentColor,
   color = Colors.goldColor,
   textStyle,
+  // Two buttons and a title share a bar.
+  maxFontSizeMultiplier = 1.5,
   onPress,
   disabled = false,
   'aria-label': label,
@@ -48,7 +52,7 @@ export function IconButton({
       >
         {image}
         <Text
-          maxFontSizeMultiplier={largestCaption}
+          maxFontSizeMultiplier={maxFontSizeMultiplier}
           style={[CommonStyles.sansBold, styles.caption, { color, fontSize }, textStyle]}
         >
           {text}
@@ -57,9 +61,6 @@ export function IconButton({
     </TouchableOpacity>
   )
 }
-
-/** How far the caption follows the system's text size: two buttons and a title share a bar. */
-const largestCaption = 1.5
 
 const styles = StyleSheet.create({
   box: { alignItems: 'center', justifyContent: 'center', borderRadius: 2 },

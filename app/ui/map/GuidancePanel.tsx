@@ -36,9 +36,19 @@ export function GuidancePanel({ isNarrow, onItinerary, onStop }: GuidancePanelPr
       />
       <View style={[styles.turn, isNarrow && styles.narrow]}>
         <ManeuverIcon turn={icon} size={36 * scaleFactor} tintColor={Colors.greenColor} />
-        {distanceStr ? <Text style={styles.distance}>{distanceStr}</Text> : null}
+        {distanceStr ? (
+          <Text maxFontSizeMultiplier={largestText} style={styles.distance}>
+            {distanceStr}
+          </Text>
+        ) : null}
       </View>
-      <Text numberOfLines={3} adjustsFontSizeToFit aria-live="polite" style={styles.instruction}>
+      <Text
+        numberOfLines={3}
+        adjustsFontSizeToFit
+        maxFontSizeMultiplier={isNarrow ? 1 : largestText}
+        aria-live="polite"
+        style={styles.instruction}
+      >
         {instruction}
       </Text>
       {onStop && (
@@ -56,11 +66,15 @@ export function GuidancePanel({ isNarrow, onItinerary, onStop }: GuidancePanelPr
   )
 }
 
+/** How far the texts follow the system's text size: the panel is as high as the map can spare. */
+const largestText = 1.2
+
 const smallButton = {
   width: 60 * scaleFactor,
   height: 60 * scaleFactor,
   fontSize: Scaling.fontSizes.smallerText10,
   color: Colors.whiteColor,
+  maxFontSizeMultiplier: 1,
 }
 
 const narrowButton = {

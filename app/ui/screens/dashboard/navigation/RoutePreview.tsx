@@ -31,24 +31,39 @@ export function RoutePreview({ onItinerary }: RoutePreviewProps) {
               onPress={() => sdk.tapWay(way.id)}
               style={[styles.way, isChosen && styles.chosen]}
             >
-              <Text style={[styles.time, isChosen && styles.chosenText]}>{time}</Text>
-              <Text style={[styles.distance, isChosen && styles.chosenText]}>{distance}</Text>
+              <Text
+                maxFontSizeMultiplier={largestText}
+                style={[styles.time, isChosen && styles.chosenText]}
+              >
+                {time}
+              </Text>
+              <Text
+                maxFontSizeMultiplier={largestText}
+                style={[styles.distance, isChosen && styles.chosenText]}
+              >
+                {distance}
+              </Text>
             </TouchableOpacity>
           )
         })}
       </View>
-      <Text style={styles.warning}>
+      <Text maxFontSizeMultiplier={largestText} style={styles.warning}>
         Bridge heights, weight limits and closures are not known. Watch the signs.
       </Text>
       <TouchableOpacity
         onPress={() => onItinerary(destination ? nameDestination(destination) : '')}
         style={styles.link}
       >
-        <Text style={styles.linkText}>ROUTE INFO</Text>
+        <Text maxFontSizeMultiplier={largestText} style={styles.linkText}>
+          ROUTE INFO
+        </Text>
       </TouchableOpacity>
     </View>
   )
 }
+
+/** How far the texts follow the system's text size: the routes stand side by side. */
+const largestText = 1.1
 
 const { smallText, smallerText } = Scaling.fontSizes
 

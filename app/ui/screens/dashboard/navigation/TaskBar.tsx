@@ -162,7 +162,7 @@ function NavigationStatus({ inMotion }: { inMotion: boolean }) {
   }, shallowEqual)
   return (
     <View style={styles.status}>
-      <Text numberOfLines={1} maxFontSizeMultiplier={largestText} style={styles.title}>
+      <Text numberOfLines={2} maxFontSizeMultiplier={largestText} style={styles.title}>
         {title}
       </Text>
       {text ? (
@@ -189,6 +189,7 @@ const Step = ({ text, disabled, onPress }: StepProps) => (
       height={44 * scaleFactor}
       borderRadius={8 * scaleFactor}
       fontSize={Scaling.fontSizes.smallText}
+      maxFontSizeMultiplier={largestText}
       disabled={disabled}
       viewStyle={disabled && styles.resting}
       onPress={onPress}
