@@ -1,5 +1,7 @@
 import { startManagementMode } from 'app/actions/device'
 import { markUserAsLoggedOut } from 'app/actions/profile'
+import { isStatusChange } from 'app/models/log/dailyLogUtils'
+import { toWholeMiles } from 'app/models/vehicle/readings'
 import { pass, passUntil } from 'simulation/testing/clock'
 import { connectFound } from 'simulation/testing/connectModule'
 import { fillDisk, makeRoom } from 'simulation/testing/database'
@@ -110,6 +112,14 @@ test('on a full phone the events wait until there is room', async () => {
   const drives = ['08:05 driving', '08:17 on duty', '08:27 driving', '08:32 on duty']
   expect(statuses).toEqual(['08:00 engine on', ...drives])
   expect(getState().notifications.toastNotifications).toEqual([])
+  // Each tells where the truck was then, however late it is written.
+  const truck = new Truck(severalDrives, Date.parse('2024-01-15T08:00-06:00'))
+  const events = getState().dailyLogs.today!.activeEldEvents.filter(isStatusChange)
+  expect(events.map(({ totalVehicleMiles }) => totalVehicleMiles)).toEqual(
+    events.map(({ eventDateTime }) =>
+      toWholeMiles(truck.read(eventDateTime.epochMilliseconds).odometer),
+    ),
+  )
 })
 
 test('a phone that is full from the start loses no drive', async () => {

@@ -19,6 +19,7 @@ import {
   delay,
   flush,
   getServices,
+  interrupt,
   join,
   put,
   race,
@@ -65,7 +66,10 @@ export function* watchMotion() {
     REPLY_STOPPED_WHILE_DRIVING,
     DISCONNECT,
   ])
-  // On a full phone they pile up.
+  // On a full phone they pile up, and are recorded as things stood when they came.
+  const moments = new WeakMap<RawData, Moment>()
+  const notes = yield* thread(noteMoments, moments)
+  const getMoment = (record: RawData) => moments.get(record) ?? takeMoment(getState(), record.time!)
   const queue = yield* flush(actions)
   let lastStop: Moment | null = null
   let goesOnDriving = false
@@ -75,7 +79,10 @@ export function* watchMotion() {
     const action = queue.shift() ?? (yield* take(actions))
     queue.push(...(yield* flush(actions)))
     logger.trace(`watchMotion got ${action.type}`)
-    if (isOfType(action, DISCONNECT)) return yield* endDriving(lastStop, action.disconnectInfo)
+    if (isOfType(action, DISCONNECT)) {
+      yield* interrupt(notes)
+      return yield* endDriving(lastStop, action.disconnectInfo)
+    }
     if (isOfType(action, REPLY_STOPPED_WHILE_DRIVING)) {
       goesOnDriving = action.continueDriving
       continue
@@ -85,8 +92,7 @@ export function* watchMotion() {
 
     if (isOfType(action, VEHICLE_INIT_MOVING)) {
       if (action.value) {
-        yield* waitForPlace(record)
-        yield* recordMotion(record, initially)
+        yield* recordMotion(yield* addPlace(getMoment(record), record), initially)
       } else {
         yield* announceStop(record, true)
       }
@@ -95,9 +101,9 @@ export function* watchMotion() {
       lastStop = null
       // It may first end personal conveyance.
       if (prompt) yield* join(prompt)
-      yield* recordMotion(record)
+      yield* recordMotion(getMoment(record))
     } else if (action.type === VEHICLE_STOPPED_MOVING) {
-      lastStop = takeMoment(getState(), record.time!)
+      lastStop = getMoment(record)
       goesOnDriving = false
       const hasLeft = queue.some(({ type }) => type === VEHICLE_STARTED_MOVING)
       if (!hasLeft) yield* announceStop(record)
@@ -110,17 +116,31 @@ export function* watchMotion() {
     } else {
       const isPlaceholder = findOpenDriving(getState())
       yield* recordEngineEvent(record, false)
-      if (isPlaceholder !== null)
-        yield* recordStatusAt(OnDuty, takeMoment(getState(), record.time!), isPlaceholder)
+      if (isPlaceholder !== null) yield* recordStatusAt(OnDuty, getMoment(record), isPlaceholder)
     }
   }
 }
 
-/** The first record of a connection tells of the motion first, and then where the vehicle is. */
-function* waitForPlace({ gpsLat }: RawData) {
+function* noteMoments(moments: WeakMap<RawData, Moment>) {
   const { getState } = yield* getServices()
-  if (!gpsLat || getState().eld.latitude !== 'X') return
-  yield* race({ place: take(UPDATE_ELD_LOCATION), pause: delay(longestSearchMs) })
+  while (true) {
+    const { record } = yield* take([
+      VEHICLE_INIT_MOVING,
+      VEHICLE_STARTED_MOVING,
+      VEHICLE_STOPPED_MOVING,
+      VEHICLE_ENGINE_STOPPED,
+    ])
+    if (record) moments.set(record, takeMoment(getState(), record.time!))
+  }
+}
+
+/** The first record of a connection tells of the motion first, and then where the vehicle is. */
+function* addPlace(moment: Moment, { gpsLat }: RawData) {
+  const { getState } = yield* getServices()
+  if (!gpsLat || moment.eld.latitude !== 'X') return moment
+  if (getState().eld.latitude === 'X')
+    yield* race({ place: take(UPDATE_ELD_LOCATION), pause: delay(longestSearchMs) })
+  return { ...moment, eld: getState().eld }
 }
 
 /** A phone that slept or was full during a long halt has not asked whether the driving goes on. */
@@ -141,7 +161,7 @@ function isLast(stop: Moment, { dailyLogs }: State) {
   return !status || !isBefore(stop.time, status.eventDateTime)
 }
 
-function* recordMotion(record: RawData, cause = '') {
+function* recordMotion(moment: Moment, cause = '') {
   const { getState } = yield* getServices()
   const { today, all } = getState().dailyLogs
   if (!today) return
@@ -150,7 +170,7 @@ function* recordMotion(record: RawData, cause = '') {
   if (!isPlaceholder && !isPlainStatus(today) && !isDriving(today)) return
   const action = isPlaceholder ? 'create inactive Driving' : 'set duty status to Driving'
   if (!isDriving(today)) logger.debug(`watchMotion ${action}${cause}`)
-  yield* recordStatusAt(Driving, takeMoment(getState(), record.time!), isPlaceholder)
+  yield* recordStatusAt(Driving, moment, isPlaceholder)
 }
 
 function* announceStop(record: RawData, isInitial = false) {
