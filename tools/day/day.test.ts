@@ -26,7 +26,7 @@ test.each(seeds)(
   async seed => {
     const { legs, times } = planDay(seed)
     const day = await openDay(legs, start)
-    planMishaps(day, times, createRandom(104_729 * seed), 30)
+    planMishaps(day, times, createRandom(104_729 * seed), 40)
     try {
       await checkAgreement(day, await playDay(day, times))
     } catch (error) {

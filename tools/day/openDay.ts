@@ -20,7 +20,7 @@ export async function openDay(legs: readonly Leg[], start: Partial<Reading>) {
   server.answer = request => within(undefined, () => answer(request))
 
   const truck = new Truck(legs, toMs(300), start)
-  const module = new PtModule(truck, { streamMs: 5000 })
+  const module = new PtModule(truck, { streamMs: 4000 })
   const [driver, coDriver] = ['driver', 'codriver'].map(
     name => new DriversPhone(`${name}@korvanta.example`, server, module),
   )

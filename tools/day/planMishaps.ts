@@ -64,7 +64,7 @@ function listMishaps({ module, server }: Day, random: Random) {
       return { mend: () => phone.isOn && phone.limitDisk(2 ** 30) }
     },
     async wrongClock(phone, value) {
-      const minutes = (value % 50) - 25
+      const minutes = (value % 51) - 25
       phone.moveClock(minutes)
       return { text: `${minutes}`, mend: () => phone.moveClock(0) }
     },
@@ -97,7 +97,12 @@ function listMishaps({ module, server }: Day, random: Random) {
       if (!phone.isOn || !(await phone.hasSentAll())) return undefined
       const other = new DriversPhone(phone.email, server, module)
       await other.start()
-      await other.logIn().catch(() => {})
+      try {
+        await other.logIn()
+      } catch {
+        await other.switchOff()
+        return undefined
+      }
       await phone.noticesTakeover()
       return { mend: () => other.switchOff() }
     },

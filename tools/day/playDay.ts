@@ -21,6 +21,7 @@ import {
 } from 'app/actions/tripWorkflow'
 import { beginNewDVIR, updateDefectInWorkingDVIR } from 'app/actions/vehicleInspection'
 import { addWizard } from 'app/actions/wizard'
+import { assert } from 'app/core/assert'
 import { describeError } from 'app/core/errors'
 import { DVIRDefect } from 'app/models/inspection/DVIRParts'
 import type { DailyLog } from 'app/models/ModelRegistry'
@@ -216,6 +217,8 @@ async function showOfficer({ dispatch, getState }: Phone) {
 }
 
 async function signYesterday({ dispatch, getState }: Phone) {
-  const [{ date }] = getState().dailyLogs.all.slice(-2) as [DailyLog]
+  const [{ date }, today] = getState().dailyLogs.all.slice(-2) as [DailyLog, DailyLog]
+  // By a clock that is behind, the day may not be over yet.
+  assert(today.date === '2024-01-16', 'the log of the day may still change')
   await dispatch(certifyDailyLog(date, signature.signatureData, findVehicle(getState())))
 }

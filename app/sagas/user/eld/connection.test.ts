@@ -2,6 +2,7 @@ import { startManagementMode } from 'app/actions/device'
 import { markUserAsLoggedOut } from 'app/actions/profile'
 import { isStatusChange } from 'app/models/log/dailyLogUtils'
 import { toWholeMiles } from 'app/models/vehicle/readings'
+import type { State } from 'app/types'
 import { pass, passUntil } from 'simulation/testing/clock'
 import { connectFound } from 'simulation/testing/connectModule'
 import { fillDisk, makeRoom } from 'simulation/testing/database'
@@ -112,27 +113,34 @@ test('on a full phone the events wait until there is room', async () => {
   const drives = ['08:05 driving', '08:17 on duty', '08:27 driving', '08:32 on duty']
   expect(statuses).toEqual(['08:00 engine on', ...drives])
   expect(getState().notifications.toastNotifications).toEqual([])
-  // Each tells where the truck was then, however late it is written.
-  const truck = new Truck(severalDrives, Date.parse('2024-01-15T08:00-06:00'))
-  const events = getState().dailyLogs.today!.activeEldEvents.filter(isStatusChange)
-  expect(events.map(({ totalVehicleMiles }) => totalVehicleMiles)).toEqual(
-    events.map(({ eventDateTime }) =>
-      toWholeMiles(truck.read(eventDateTime.epochMilliseconds).odometer),
-    ),
-  )
+  expectReadings(getState())
 })
+
+/** Each status tells where the truck was then, however late it is written. */
+function expectReadings({ dailyLogs }: State) {
+  const truck = new Truck(severalDrives, Date.parse('2024-01-15T08:00-06:00'))
+  const events = dailyLogs.today!.activeEldEvents.filter(isStatusChange)
+  const places = events.map(({ latitude, totalVehicleMiles }) => [latitude, totalVehicleMiles])
+  expect(places).toEqual(
+    events.map(({ eventDateTime }) => {
+      const { latitude, odometer } = truck.read(eventDateTime.epochMilliseconds)
+      return [latitude, toWholeMiles(odometer)]
+    }),
+  )
+}
 
 test('a phone that is full from the start loses no drive', async () => {
   const phone = await startInTruck('08:00', severalDrives)
   await phone.passTo('08:07')
   await fillDisk(phone.db, 'dailyLogEvent')
   await phone.end()
-  const { db, getEvents, passTo } = await startAgain(phone, phone.module)
+  const { db, getEvents, getState, passTo } = await startAgain(phone, phone.module)
   await passTo('08:33')
   expect(getEvents()).toEqual(['08:00 engine on', '08:05 driving'])
   await makeRoom(db)
   await passTo('08:42')
   expect(getEvents().slice(-3)).toEqual(['08:17 on duty', '08:27 driving', '08:32 on duty'])
+  expectReadings(getState())
 })
 
 test('a log-out ends the recording', async () => {

@@ -1,9 +1,4 @@
-import {
-  DISCONNECT,
-  type DisconnectInfo,
-  REPLY_STOPPED_WHILE_DRIVING,
-  UPDATE_ELD_LOCATION,
-} from 'app/actions/eld/types'
+import { DISCONNECT, type DisconnectInfo, REPLY_STOPPED_WHILE_DRIVING } from 'app/actions/eld/types'
 import {
   BEGIN_STOPPED_PROCESSING,
   VEHICLE_ENGINE_STARTED,
@@ -16,13 +11,11 @@ import { getLogger } from 'app/core/logging'
 import { isOfType } from 'app/core/store'
 import {
   actionChannel,
-  delay,
+  call,
   flush,
   getServices,
-  interrupt,
   join,
   put,
-  race,
   type TaskHandle,
   take,
   thread,
@@ -37,10 +30,12 @@ import {
   stopProcessingMode,
 } from 'app/models/log/specialUse'
 import { DailyLog, type RawData } from 'app/models/ModelRegistry'
+import { getReadings } from 'app/models/vehicle/readings'
 import type { State } from 'app/types'
 import { recordEngineEvent, wasShutDownInConveyance } from './engineEvents'
 import { handleAPUStart } from './handleAPUStart'
 import { longestHaltMs } from './handleStopped'
+import { toPosition } from './positions'
 import { type Moment, recordStatusAt, takeMoment } from './recordStatusAt'
 
 const logger = getLogger('app.sagas.user.eld')
@@ -49,8 +44,8 @@ const { Driving, OnDuty } = EventCode.DutyStatusChange
 
 /** The phone notices a loss later than the module. */
 const noticeSeconds = 3
-/** Of the place database, for the name of a place. */
-const longestSearchMs = 2000
+/** So long what is known of the vehicle's place goes for a record. */
+const longestWaitMs = 15_000
 
 const initially = ' (via VEHICLE_INIT_MOVING)'
 
@@ -66,10 +61,7 @@ export function* watchMotion() {
     REPLY_STOPPED_WHILE_DRIVING,
     DISCONNECT,
   ])
-  // On a full phone they pile up, and are recorded as things stood when they came.
-  const moments = new WeakMap<RawData, Moment>()
-  const notes = yield* thread(noteMoments, moments)
-  const getMoment = (record: RawData) => moments.get(record) ?? takeMoment(getState(), record.time!)
+  // On a full phone they pile up.
   const queue = yield* flush(actions)
   let lastStop: Moment | null = null
   let goesOnDriving = false
@@ -79,10 +71,7 @@ export function* watchMotion() {
     const action = queue.shift() ?? (yield* take(actions))
     queue.push(...(yield* flush(actions)))
     logger.trace(`watchMotion got ${action.type}`)
-    if (isOfType(action, DISCONNECT)) {
-      yield* interrupt(notes)
-      return yield* endDriving(lastStop, action.disconnectInfo)
-    }
+    if (isOfType(action, DISCONNECT)) return yield* endDriving(lastStop, action.disconnectInfo)
     if (isOfType(action, REPLY_STOPPED_WHILE_DRIVING)) {
       goesOnDriving = action.continueDriving
       continue
@@ -92,7 +81,7 @@ export function* watchMotion() {
 
     if (isOfType(action, VEHICLE_INIT_MOVING)) {
       if (action.value) {
-        yield* recordMotion(yield* addPlace(getMoment(record), record), initially)
+        yield* recordMotion(yield* readMoment(record), initially)
       } else {
         yield* announceStop(record, true)
       }
@@ -101,9 +90,9 @@ export function* watchMotion() {
       lastStop = null
       // It may first end personal conveyance.
       if (prompt) yield* join(prompt)
-      yield* recordMotion(getMoment(record))
+      yield* recordMotion(yield* readMoment(record))
     } else if (action.type === VEHICLE_STOPPED_MOVING) {
-      lastStop = getMoment(record)
+      lastStop = yield* readMoment(record)
       goesOnDriving = false
       const hasLeft = queue.some(({ type }) => type === VEHICLE_STARTED_MOVING)
       if (!hasLeft) yield* announceStop(record)
@@ -116,31 +105,32 @@ export function* watchMotion() {
     } else {
       const isPlaceholder = findOpenDriving(getState())
       yield* recordEngineEvent(record, false)
-      if (isPlaceholder !== null) yield* recordStatusAt(OnDuty, getMoment(record), isPlaceholder)
+      if (isPlaceholder !== null)
+        yield* recordStatusAt(OnDuty, yield* readMoment(record), isPlaceholder)
     }
   }
 }
 
-function* noteMoments(moments: WeakMap<RawData, Moment>) {
-  const { getState } = yield* getServices()
-  while (true) {
-    const { record } = yield* take([
-      VEHICLE_INIT_MOVING,
-      VEHICLE_STARTED_MOVING,
-      VEHICLE_STOPPED_MOVING,
-      VEHICLE_ENGINE_STOPPED,
-    ])
-    if (record) moments.set(record, takeMoment(getState(), record.time!))
+/**
+ * How things stood when the module made the record. On a full phone that can be long ago, and after the
+ * begin of a connection nothing else has told yet where the vehicle is.
+ */
+function* readMoment(record: RawData) {
+  const { geodb, getState } = yield* getServices()
+  const { eld, vehicle } = getState()
+  const { gpsLat, gpsLon, receivedAt } = record
+  const time = record.time!
+  const moment: Moment = {
+    time,
+    vehicle: vehicle?.clone(getReadings(record, vehicle, time)) ?? null,
+    eld,
   }
-}
-
-/** The first record of a connection tells of the motion first, and then where the vehicle is. */
-function* addPlace(moment: Moment, { gpsLat }: RawData) {
-  const { getState } = yield* getServices()
-  if (!gpsLat || moment.eld.latitude !== 'X') return moment
-  if (getState().eld.latitude === 'X')
-    yield* race({ place: take(UPDATE_ELD_LOCATION), pause: delay(longestSearchMs) })
-  return { ...moment, eld: getState().eld }
+  const isLate = receivedAt !== null && Date.now() - receivedAt.epochMilliseconds > longestWaitMs
+  if (!gpsLat || !gpsLon || !(isLate || eld.latitude === 'X')) return moment
+  const { latitude, longitude } = toPosition(gpsLat, gpsLon)
+  const locationDescription = yield* call(() => geodb.findGeoLocation(latitude!, longitude!))
+  const place = { latitude: latitude!, longitude: longitude!, locationDescription }
+  return { ...moment, eld: { ...eld, ...place, kmSinceLastFix: null } }
 }
 
 /** A phone that slept or was full during a long halt has not asked whether the driving goes on. */
