@@ -1,5 +1,5 @@
 import { createRandom } from 'simulation/testing/random'
-import { test } from 'vitest'
+import { expect, test } from 'vitest'
 import { checkAgreement, checkDriving } from './checkAgreement'
 import { openDay } from './openDay'
 import { planDay, start } from './planDay'
@@ -15,7 +15,9 @@ test.each(seeds)(
   async seed => {
     const { legs, times } = planDay(seed)
     const day = await openDay(legs, start)
-    await checkAgreement(day, await playDay(day, times))
+    const doings = await playDay(day, times)
+    expect(doings.wasGuided).toBe(true)
+    await checkAgreement(day, doings)
     checkDriving(day)
   },
   600_000,

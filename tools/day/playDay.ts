@@ -40,6 +40,8 @@ export interface Doings {
   receipts: string[]
   inspections: string[]
   tripId: string
+  /** The map has led the driver to the first stop. */
+  wasGuided: boolean
 }
 
 /** What becomes of the trip. */
@@ -71,6 +73,7 @@ export async function playDay(day: Day, times: Times) {
     receipts: [],
     inspections: [],
     tripId: '',
+    wasGuided: false,
   }
 
   /** Drivers try again until it works. */
@@ -141,6 +144,9 @@ export async function playDay(day: Day, times: Times) {
   for (const task of ['task-1', 'task-2']) await act(driver, completeTask(task))
   await act(driver, startDriving())
   await office.writeMessage({ driver_email: driver.email, text: 'Dock 4 is open' })
+
+  await passTo(times.toPickup + 2)
+  doings.wasGuided = driver.getState().mapping.isNavigating
 
   await passTo(times.pickup + 1)
   await act(driver, arriveAtDestination())
