@@ -142,6 +142,15 @@ export async function deliverLoad(surroundings: Surroundings) {
     'TASK_COMPLETED task-7',
     'TRIP_COMPLETED',
   ])
+
+  const forms = ['Finished Loading', 'Departed', 'Empty']
+  await vi.waitFor(async () => {
+    const channels = await server.office.getChannels()
+    const texts = channels.flatMap(({ messages }) => messages.map(({ text }) => text))
+    expect(texts.filter(text => text.startsWith('Form "'))).toEqual(
+      forms.map(form => `Form "${form}" has been completed.`),
+    )
+  }, patience)
 }
 
 const standing: Leg = { minutes: 60 }
