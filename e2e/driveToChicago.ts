@@ -20,7 +20,8 @@ export async function driveToChicago(page: Page, url: string) {
   const { press, type } = drive(page)
   await logIn(page, url)
   await press('CONTINUE')
-  await page.getByRole('region', { name: 'Map' }).waitFor()
+  // The roads have been loaded, too.
+  await page.getByText('Ready to navigate').waitFor()
   const { goTo, end } = tellPositions(context, kansasCity)
   await context.setOffline(true)
 
