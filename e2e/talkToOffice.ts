@@ -72,7 +72,7 @@ export async function talkToOffice({ url, office, officeUrl, openPage }: Surroun
 const cuts = [
   { texts: ['At the gate', 'Empty'], hasArrived: false, isKilled: false },
   { texts: ['At dock 4', 'Unloaded'], hasArrived: true, isKilled: false },
-  { texts: ['Loaded', 'Leaving'], hasArrived: true, isKilled: true },
+  { texts: ['Doors sealed', 'Leaving'], hasArrived: true, isKilled: true },
 ] as const
 
 /** Both are sent off when the line is cut. */
