@@ -6,7 +6,7 @@ import { UnknownRulesError } from 'app/models/hos'
 import { EventCode, EventType } from 'app/models/log/eldEventCodes'
 import { DrivingStatus } from 'app/models/log/violationConstants'
 import { type DailyLog, HOS, HOSRuleSet, HOSSnapshot } from 'app/models/ModelRegistry'
-import type { AsyncAction } from 'app/types'
+import type { AsyncAction, State } from 'app/types'
 import { computeViolations } from '../dailyLog'
 import {
   RESET_HOS,
@@ -33,7 +33,7 @@ export const updateHOS =
     const { carrier, dailyLogs, violations } = getState()
     if (!carrier) return
     try {
-      if (isOutdated(violations.hosSnapshot, dailyLogs.maxSequenceNo)) {
+      if (isOutdated(violations.hosSnapshot, dailyLogs)) {
         const { today, maxSequenceNo: sourceSequenceNo } = dailyLogs
         const hosSnapshot = today && takeSnapshot(today, now).clone({ sourceSequenceNo })
         dispatch({ type: UPDATE_HOS_SNAPSHOT, hosSnapshot })
@@ -110,11 +110,15 @@ const updateCurrentHOS =
     for (const { type, violation } of [...raised, ...cleared]) dispatch({ type, violation })
   }
 
-/** The logs have changed since the snapshot, or a revision of its rules has come into force. */
-function isOutdated(snapshot: HOSSnapshot | null, maxSequenceNo: number) {
+/**
+ * The logs have changed since the snapshot, or a revision of its rules has come into force. Logs that
+ * come from the back-end can differ from those before them without having higher numbers.
+ */
+function isOutdated(snapshot: HOSSnapshot | null, { today, maxSequenceNo }: State['dailyLogs']) {
   return (
     !snapshot ||
-    snapshot.sourceSequenceNo < maxSequenceNo ||
+    snapshot.dailyLog !== today ||
+    snapshot.sourceSequenceNo !== maxSequenceNo ||
     snapshot.hosRulesRevision !== HOSRuleSet.get(snapshot).revision
   )
 }

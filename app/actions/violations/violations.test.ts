@@ -52,6 +52,15 @@ test.each([
   expect(getState().violations.hosSnapshot?.updatedAt).toEqual(localTime(expected))
 })
 
+test('logs that the back-end has replaced count, whatever their numbers', async () => {
+  const { getState, setLogsOf, update } = openStore()
+  setLogsOf('2024-01-17 18:30')
+  await update('2024-01-17 18:30')
+  setLogsOf('2024-01-17 14:00')
+  await update('2024-01-17 18:30')
+  expect(getState().violations.hos?.shiftDrivingTimeRemaining).toBe(-3600)
+})
+
 test('recording goes on under rules that are unknown, which is reported once', async () => {
   const errors: string[] = []
   const handle = ({ message }: LogRecord) => errors.push(message)

@@ -76,6 +76,7 @@ export class HOSSnapshot extends Model.createType({
     }),
     splitSBIsOngoing: Types.BOOL({ serializedName: 'split_sb_is_ongoing', default: false }),
     // What the back-end doesn't get.
+    dailyLog: Types.TRANSIENT<DailyLog>(),
     ruleSet: Types.TRANSIENT<HOSRuleSet>(),
     dutyRecord: Types.TRANSIENT<DutyRecord>(),
   },
@@ -102,6 +103,7 @@ export class HOSSnapshot extends Model.createType({
       carrierStartTime: carrier.startTime,
       ...pickRuledDriver(log.driver),
       hosRulesRevision: ruleSet.revision,
+      dailyLog: log,
       ruleSet,
       dutyRecord: record,
       dutyStatus: log.getDutyStatusAt(now),
