@@ -38,11 +38,14 @@ export function findLastStop(
         .filter(`type <> '${RawDataType.GPSLoss}'`)
         .filter(condition)
         .first()(tx)
-    const moving = await findFirst(from, 'speed <> 0', true)
+    const moving = await findFirst(from, isMoving, true)
     if (!moving?.time) return null
-    return (await findFirst(moving.time, 'coalesce(speed, 0) = 0')) ?? moving
+    return (await findFirst(moving.time, `NOT ${isMoving}`)) ?? moving
   }
 }
+
+// Some modules tell no speed, but whether the vehicle moves.
+const isMoving = '(coalesce(speed, 0) <> 0 OR coalesce(inMotion, 0))'
 
 export function getRawDataRecordsSinceId(deviceId: number, id: number, limit: number) {
   return findModels(RawData)

@@ -21,7 +21,8 @@ interface Entry {
   source?: number
 }
 
-type Reading = [time: string, speed: number | null]
+/** A module that tells no speed tells whether the truck moves. */
+type Reading = [time: string, speed: number | boolean | null]
 
 /** The application ended while the driver was driving. Gives what its next start records. */
 async function restart(entries: readonly Entry[], readings: readonly Reading[]) {
@@ -32,10 +33,12 @@ async function restart(entries: readonly Entry[], readings: readonly Reading[]) 
   const device = await db.dispatch(saveDevice(new Device({ carrierId, remoteId: 'eld-1' })))
   await db.dispatch(
     saveRawData(
-      readings.map(([time, speed]) => {
+      readings.map(([time, motion]) => {
         const values = { odometer: 1000, engineHours: 50, gpsLat: 41.878, gpsLon: -87.63 }
         const type = RawDataType.Partial
-        return new RawData({ deviceId: device.id, type, time: at(time), speed, ...values })
+        const [speed, inMotion] = typeof motion === 'boolean' ? [null, motion] : [motion, null]
+        const record = { deviceId: device.id, type, time: at(time), speed, inMotion }
+        return new RawData({ ...record, ...values })
       }),
     ),
   )
@@ -71,8 +74,16 @@ const drive: Reading[] = [
   ['10:43', 0],
 ]
 
+const driveWithoutSpeed: Reading[] = [
+  ['10:00', true],
+  ['10:41', true],
+  ['10:42', false],
+  ['10:43', false],
+]
+
 test.each<[string, Entry[], Reading[], string | null]>([
   ['where the truck stopped', [driving], drive, '10:42:15'],
+  ['where a truck without a speed stopped', [driving], driveWithoutSpeed, '10:42'],
   ['at the last record of a truck that still drives', [driving], drive.slice(0, 3), '10:31'],
   ['after the begin, without any record', [driving], [], '10:00:01'],
   ['after the last position', [driving, { time: '11:00', isPosition: true }], [], '11:00:01'],
