@@ -5,6 +5,7 @@ import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import type { NavHeaderProps } from 'app/ui/components/NavHeader'
 import { Screen } from 'app/ui/components/Screen'
 import { Spacer } from 'app/ui/components/Spacer'
+import { useAppSelector } from 'app/ui/hooks/store'
 import { LogRuler } from 'app/ui/log/LogRuler'
 import { LogTable } from 'app/ui/log/LogTable'
 import { ZoomRuler } from 'app/ui/log/ZoomRuler'
@@ -42,6 +43,8 @@ export function LogDayScreen({
   ...exits
 }: LogDayScreenProps) {
   const [isZoomed, setZoomed] = useState(false)
+  // The current status goes on until now, in graph and table too.
+  useAppSelector(({ violations: { hos } }) => forToday && hos && getMinute(hos.updatedAt))
   const day = useLogDay(logDate, exits, forToday)
   const { log, pendingIssues } = day
   const ruler = { log, forToday, drivingStatus }
@@ -108,6 +111,8 @@ export function LogDayScreen({
 
 export const formatLogDate = (date: string, pattern: string) =>
   formatPattern(Temporal.PlainDate.from(date).toPlainDateTime(), pattern)
+
+const getMinute = (time: Temporal.Instant) => Math.floor(time.epochMilliseconds / 60_000)
 
 const { normalText, largeText } = Scaling.fontSizes
 const iconSize = largeText

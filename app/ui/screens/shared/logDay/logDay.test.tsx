@@ -1,11 +1,13 @@
 // @vitest-environment happy-dom
 import { SET_LOGS } from 'app/actions/dailyLog/types'
 import { END_CONNECT, SYNC_COMPLETE } from 'app/actions/device/types'
+import { SET_CARRIER } from 'app/actions/profile/types'
 import { push, reset } from 'app/actions/ui/dashboardNavigation'
 import * as logHistory from 'app/actions/ui/logHistoryNavigation'
 import { SET_VEHICLE } from 'app/actions/vehicle/types'
+import { updateHOS } from 'app/actions/violations'
 import type { DailyLog } from 'app/models/ModelRegistry'
-import { Device, Vehicle } from 'app/models/ModelRegistry'
+import { Carrier, Device, Vehicle } from 'app/models/ModelRegistry'
 import { createAppStore, type Store } from 'app/store'
 import type { Services } from 'app/types'
 import { DashboardNavigator } from 'app/ui/screens/dashboard/Navigator'
@@ -13,7 +15,7 @@ import { LogHistoryNavigator } from 'app/ui/screens/logHistory/Navigator'
 import { act } from 'react'
 import { localTime, makeLogs, readChanges } from 'simulation/testing/hosLogs'
 import { drawScreen, findControls, getName, press, see } from 'simulation/testing/screen'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 
 const changes = readChanges('2024-01-16 06:00 on, 07:00 driving, 09:00 off, 10:00 driving')
 
@@ -62,6 +64,17 @@ test('recorded driving has an editor of its own, unless it still goes on', async
     expect(store.getState().wizard.reviewLog!.dutyStatusEvents).toHaveLength(5)
     await act(async () => store.dispatch(push('DailyLog')))
   }
+})
+
+test('the current status goes on while the driver looks at the log', async () => {
+  const start = localTime('2024-01-16 11:00').epochMilliseconds
+  vi.useFakeTimers({ toFake: ['Date'], now: start })
+  onTestFinished(() => void vi.useRealTimers())
+  const store = await openDailyLog(logsUntil('2024-01-16 11:00'))
+  await act(async () => store.dispatch({ type: SET_CARRIER, carrier: new Carrier() }))
+  vi.setSystemTime(start + 25 * 60_000)
+  await act(() => store.dispatch(updateHOS()))
+  await press('ON DUTY DRIVING, 1 hr 25 min')
 })
 
 test('after midnight an insertion is meant for the new day', async () => {
