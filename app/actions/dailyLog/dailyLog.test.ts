@@ -2,14 +2,16 @@ import { SET_CARRIER, SET_USER } from 'app/actions/profile/types'
 import { setVehicle } from 'app/actions/vehicle'
 import { Device, ELDEvents, Vehicle } from 'app/models/ModelRegistry'
 import { saveDailyLog } from 'app/services/localStorage/dailyLogs'
+import { startClock } from 'simulation/testing/clock'
 import { openLogBook } from 'simulation/testing/logBook'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import {
   addCurrentVehicle,
   addEldEvent,
   disconnectCurrentVehicle,
   loadDailyLog,
   markUserLogin,
+  markUserLogout,
   maybeCreateDailyLog,
   maybeMigrateDailyLogs,
   syncUserProfile,
@@ -81,6 +83,7 @@ test('the connected vehicle gets its entry, and keeps the readings made meanwhil
 })
 
 test('today begins with a log-in and follows the profile', async () => {
+  startClock(`${date}T08:00-06:00`)
   const { dispatch, getState, getLogs, getEvents } = await openWithLog()
   await dispatch(markUserLogin())
   expect(getLogs()[0].eldEvents).toMatchObject([{ eventType: 5, eventCode: 1 }])
@@ -95,6 +98,11 @@ test('today begins with a log-in and follows the profile', async () => {
     carrier: { city: 'Waco', timezone: 'America/Chicago' },
   })
   expect(await getEvents()).toHaveLength(3)
+
+  // The phone has slept over midnight.
+  vi.setSystemTime('2024-03-06T07:00-06:00')
+  await dispatch(markUserLogout())
+  expect(getLogs().map(log => log.eldEvents.map(event => event.eventCode))).toEqual([[1], [2]])
 })
 
 test('logs without the duty statuses before them get them once', async () => {

@@ -32,15 +32,16 @@ export const deleteEldEvent = (
 export const markUserLogin = () => addLoginEvent(EventCode.DriverLoginLogout.Login)
 export const markUserLogout = () => addLoginEvent(EventCode.DriverLoginLogout.Logout)
 
-const addLoginEvent =
-  (eventCode: number): AsyncAction =>
-  async ({ dispatch, getState }) => {
-    const { today } = getState().dailyLogs
-    assert(today, 'no daily log for today')
+const addLoginEvent = (eventCode: number): AsyncAction =>
+  updateDailyLogs(updater => {
+    assert(updater.today, 'no daily log for today')
+    const eventDateTime = Temporal.Now.instant()
+    // A phone that slept over midnight has not begun the day yet.
+    const { date } = updater.getOrCreateDailyLogForTime(eventDateTime)
     const event = new ELDEvents.DriverLoginLogout({
       eventCode,
       eventRecordOrigin: EventRecordOrigin.Automatic,
-      eventDateTime: Temporal.Now.instant(),
+      eventDateTime,
     })
-    await dispatch(addEldEvent(event, today.date))
-  }
+    updater.addEldEvent(date, event)
+  })

@@ -16,6 +16,7 @@ import { type DailyLog, type ELDEvent, ELDEvents } from 'app/models/ModelRegistr
 import { RawDataType } from 'app/models/vehicle/RawData'
 import { getRawDataByTime } from 'app/services/localStorage/rawData'
 import { putUntilStored } from '../putUntilStored'
+import { getLogForTime } from './getLogForTime'
 
 const logger = getLogger('app.sagas.user.malfunction')
 
@@ -117,17 +118,19 @@ function findTimingMalfunction(logs: readonly DailyLog[], today: string) {
 function* follow(name: keyof typeof MalfunctionDiagnosticCode, hasCome: boolean, hasGone: boolean) {
   const { getState } = yield* getServices()
   const { dailyLogs, vehicle } = getState()
-  const { currentActiveDiagnostics, currentActiveMalfunctions, date } = dailyLogs.today!
+  const { currentActiveDiagnostics, currentActiveMalfunctions } = dailyLogs.today!
   const code = MalfunctionDiagnosticCode[name]
   const isInForce = [...currentActiveDiagnostics, ...currentActiveMalfunctions].includes(code)
   if (!(isInForce ? hasGone : hasCome)) return
   const change = isInForce ? 'Cleared' : 'Logged'
   const kind = name.endsWith('Diagnostic') ? 'DataDiagnosticEvent' : 'ELDMalfunction'
   logger.debug(`Adding ${kind}${change} for ${name}`)
+  const eventDateTime = Temporal.Now.instant()
+  const { date } = yield* getLogForTime(eventDateTime)
   const event = new ELDEvents.Malfunction({
     eventCode: EventCode.Malfunction[`${kind}${change}`],
     malfunctionDiagnosticCode: code,
-    eventDateTime: Temporal.Now.instant(),
+    eventDateTime,
     eventRecordOrigin: EventRecordOrigin.Automatic,
     vehicleInstanceId: vehicle?.instanceId,
     totalVehicleMiles: vehicle?.vehicleMiles,
