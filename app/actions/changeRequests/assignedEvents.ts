@@ -36,7 +36,9 @@ export function openAssignEldEvents(
     if (details.requestedBy.role === ChangeRequestUserRoles.CO_DRIVER) {
       for (const newDate of newDates) setCoDriver(updater, newDate, details, requesterId)
     }
-    const vehicleInstanceId = addVehicle(updater, date, vehicle)
+    // Later logs take it over.
+    const [firstDate] = [date, ...dates].sort()
+    const vehicleInstanceId = addVehicle(updater, firstDate, vehicle)
     for (const [index, event] of events.entries()) {
       const assigned = event.clone({
         isUnidentified: false,

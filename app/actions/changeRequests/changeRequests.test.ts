@@ -17,6 +17,7 @@ import {
   openWithDay,
   vehicle,
 } from 'simulation/testing/changeRequests'
+import { checkLogBook } from 'simulation/testing/checkLogBook'
 import { expect, test } from 'vitest'
 import {
   type AssignmentEffects,
@@ -220,6 +221,17 @@ test('accepted driving takes the place of what the driver had', async () => {
   await dispatch(processChangeRequests([{ request, status: 'ACCEPTED', extraData }]))
   expect(getStatuses()).toBe('4@08:00 3@08:30 4@11:30 1@12:00')
   expect(await rebuildLogs()).toEqual(getLogs())
+})
+
+test('driving that began on the day before is offered as a whole', async () => {
+  const book = await openWithDay()
+  const { dispatch, getRequests, getLogs } = book
+  const start = at('00:00').subtract({ hours: 1 })
+  await dispatch(assign('r', dutyStatus(3, start), dutyStatus(4, at('01:00'))))
+  expect(await getRequests()).toMatchObject([{ affectedDates: ['2024-03-04', date] }])
+  const vehicles = getLogs().flatMap(log => log.vehicles.filter(({ vehicleVin }) => vehicleVin))
+  expect(vehicles.map(({ instanceId }) => instanceId)).toEqual(['2024-03-04:1', '2024-03-04:1'])
+  await checkLogBook(book)
 })
 
 test('of two that overlap, the one accepted last counts in their common time', async () => {

@@ -58,9 +58,9 @@ function addBareEntries(logs: DailyLogs, event: DailyLogEvent): DailyLogs {
   const index = DailyLog.findIndexForDate(logs, event.date)
   if (index < 0) return logs
   const { userId, vehicleId } = getParticipants(event)
-  const known = logs.slice(0, index + 1)
-  const isUserKnown = !userId || known.some(log => log.getUserByInstanceId(userId))
-  const isVehicleKnown = !vehicleId || known.some(log => log.getVehicleByInstanceId(vehicleId))
+  const isUserKnown = !userId || logs.some(log => log.getUserByInstanceId(userId))
+  const isVehicleKnown =
+    !vehicleId || logs.slice(0, index + 1).some(log => log.getVehicleByInstanceId(vehicleId))
   if (isUserKnown && isVehicleKnown) return logs
   const log = logs[index]
   const user = isUserKnown ? [] : [new DailyLogUserInfo({ instanceId: userId })]

@@ -17,7 +17,7 @@ export function addEldEvent(logs: DailyLogs, event: AddEldEvent, index: number):
   )
   const changed = changeLog(log, event, {
     eldEvents: insertByTime(log.eldEvents, eldEvent),
-    ...addParticipants(log, logs.slice(0, index), eldEvent),
+    ...addParticipants(logs, index, eldEvent),
     ...changeConditions(log, eldEvent),
     isSigned: eldEvent.isActiveForDriver
       ? eldEvent.eventType === EventType.DriverCertification
@@ -59,22 +59,24 @@ function insertByTime(events: readonly ELDEvent[], event: ELDEvent) {
 
 /**
  * The event may go on with a vehicle or a user that only an earlier log knows: mostly the one before,
- * but a truck stays connected while its driver takes another one for some days.
+ * but a truck stays connected while its driver takes another one for some days. Who asks for a change
+ * can also be known by a later log alone.
  */
 function addParticipants(
-  log: DailyLog,
-  earlier: DailyLogs,
+  logs: DailyLogs,
+  index: number,
   { originUserInstanceId, vehicleInstanceId }: ELDEvent,
 ): LogChanges {
+  const log = logs[index]
   const changes: { -readonly [K in 'users' | 'vehicles']?: DailyLog[K] } = {}
   if (originUserInstanceId && !log.getUserByInstanceId(originUserInstanceId)) {
-    const previous = earlier.findLast(other => other.getUserByInstanceId(originUserInstanceId))
-    const user = previous?.getUserByInstanceId(originUserInstanceId)
+    const owner = logs.findLast(other => other.getUserByInstanceId(originUserInstanceId))
+    const user = owner?.getUserByInstanceId(originUserInstanceId)
     assert(user, `could not find user instance=${originUserInstanceId}`)
     changes.users = [...log.users, user]
   }
   if (vehicleInstanceId && !log.getVehicleByInstanceId(vehicleInstanceId)) {
-    changes.vehicles = [...log.vehicles, continueVehicleOf(earlier, vehicleInstanceId)]
+    changes.vehicles = [...log.vehicles, continueVehicleOf(logs.slice(0, index), vehicleInstanceId)]
   }
   return changes
 }
