@@ -1,7 +1,10 @@
 import { disconnect, startManagementMode } from 'app/actions/device'
 import { addWizard } from 'app/actions/wizard'
 import { BackendError } from 'app/models/BackendError'
+import { Carrier } from 'app/models/ModelRegistry'
 import { BleEldError } from 'app/models/vehicle/BleEldError'
+import { saveCarrier } from 'app/services/localStorage/accounts'
+import { saveDevice } from 'app/services/localStorage/vehicles'
 import { pass, passUntil, startClock } from 'simulation/testing/clock'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
 import { createDevices, findModule } from 'simulation/testing/truck'
@@ -39,6 +42,19 @@ test("another carrier's module is refused, and any that can't be looked up", asy
   await passUntil(dispatch(connectEldDeviceIfNotNew(device)))
   expect(getState().wizard.connectEld?.eldError).toBe(BleEldError.CarrierMismatch)
   expect(getState().device.connectedTo).toBeNull()
+})
+
+test('a module that the phone knows from an earlier carrier serves the present one', async () => {
+  const { backend, db, device, dispatch, getState } = await findModuleNearby()
+  const former = await passUntil(db.dispatch(saveCarrier(new Carrier({ remoteId: 'former' }))))
+  const known = device.clone({ carrierId: former.id, remoteId: 'eld-1' })
+  const { id: formerId } = await passUntil(db.dispatch(saveDevice(known)))
+  await passUntil(backend.createDevice(getState().user!.accessToken!, device))
+  await passUntil(dispatch(connectEldDeviceIfNotNew(device)))
+  const { id, carrierId } = getState().device.connectedTo!
+  expect(carrierId).toBe(getState().carrier?.id)
+  // What it recorded for the other carrier stays apart.
+  expect([null, formerId]).not.toContain(id)
 })
 
 const { ConnectionFailed, InvalidRequest } = BackendError

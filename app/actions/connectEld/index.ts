@@ -92,7 +92,8 @@ const connectAndRegister =
     // The log takes the last readings of the vehicle when its module goes.
     await dispatch(disconnectIfConnected())
     dispatch(setVehicle(null))
-    const stored = await db.dispatch(getDeviceByUID(device))
+    const carrierId = getState().carrier?.id ?? null
+    const stored = await db.dispatch(getDeviceByUID(carrierId, device))
     await dispatch(connect(stored ?? device, true))
     const { connectedTo } = getState().device
     if (!connectedTo || connectedTo.id !== null) return

@@ -73,7 +73,8 @@ test.each([
   // The driver has to say which truck it is.
   expect(device).toMatchObject({ connectedTo: null, connectingTo: null, autoConnect: false })
   expect(user?.savedDevices).toEqual([])
-  const stored = await db.dispatch(getDeviceByUID({ productName: 'PT30', serialNumber: '123456' }))
+  const uid = { productName: 'PT30', serialNumber: '123456' }
+  const stored = await db.dispatch(getDeviceByUID(getState().carrier!.id, uid))
   expect(stored?.deviceInfo).toMatchObject({ lastVehicleVin: '', lastVehicleCmv: '' })
 })
 

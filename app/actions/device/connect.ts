@@ -111,9 +111,9 @@ export const deviceFound =
   async ({ db, dispatch, getState }) => {
     dispatch({ type: DEV_FOUND, dev: device })
     if (!mayConnect(device, getState())) return
-    const known = await db.dispatch(getDeviceByUID(device))
     const { carrier } = getState()
-    if (!known || known.carrierId !== carrier?.id || !mayConnect(device, getState())) return
+    const known = carrier && (await db.dispatch(getDeviceByUID(carrier.id, device)))
+    if (!known || !mayConnect(device, getState())) return
     logger.debug(`auto connect to ${known.displayName}`)
     await dispatch(connect(known))
   }

@@ -17,9 +17,10 @@ const logger = getLogger('app.actions.device')
 export const resolveDevice = (device: Device) =>
   withBusyFlag('LOOKING UP DEVICE', async context => {
     const { db, dispatch, getState } = context
+    const carrierId = getState().carrier?.id ?? null
     const known =
-      (await db.dispatch(getDeviceByUID(device))) ?? (await findAtBackend(device, context))
-    const carrierId = getState().carrier?.id
+      (await db.dispatch(getDeviceByUID(carrierId, device))) ??
+      (await findAtBackend(device, context))
     const resolved = known ?? device.clone({ carrierId, deviceInfo: { isNewDevice: true } })
     const { vin, rssi, engineConnected, firmwareVersion } = device
     dispatch({

@@ -1,22 +1,27 @@
+import { Carrier } from 'app/models/account/Carrier'
 import { Device } from 'app/models/vehicle/Device'
 import { Vehicle } from 'app/models/vehicle/Vehicle'
 import { findIds, openTestDatabase, saveAll } from 'simulation/testing/database'
 import { expect, test } from 'vitest'
+import { saveCarrier } from './accounts'
 import * as vehicles from './vehicles'
 
 test('modules are found by carrier, name and back-end id', async () => {
   const db = await openTestDatabase()
   const uid = { productName: 'PT30', serialNumber: '7' }
   await saveAll(db, [
+    saveCarrier(new Carrier({ remoteId: 'carrier-2' })),
     vehicles.saveDevice(new Device({ ...uid, carrierId: 1, remoteId: 'device-1' })),
     vehicles.saveDevice(new Device({ ...uid, serialNumber: '8' })),
+    vehicles.saveDevice(new Device({ ...uid, carrierId: 2, remoteId: 'device-1' })),
   ])
   const cases = [
     [vehicles.getAllDevicesForCarrier(1), [1]],
-    [vehicles.getDeviceByUID({ ...uid, serialNumber: '8' }), 2],
-    [vehicles.getDeviceByUID({ ...uid, serialNumber: '9' }), null],
-    [vehicles.getDeviceByRemoteId('device-1'), 1],
-    [vehicles.getDeviceByRemoteId('device-2'), null],
+    [vehicles.getDeviceByUID(null, { ...uid, serialNumber: '8' }), 2],
+    [vehicles.getDeviceByUID(1, { ...uid, serialNumber: '8' }), null],
+    [vehicles.getDeviceByUID(2, uid), 3],
+    [vehicles.getDeviceByRemoteId(2, 'device-1'), 3],
+    [vehicles.getDeviceByRemoteId(1, 'device-2'), null],
   ] as const
   for (const [operation, ids] of cases) expect(await findIds(db, operation)).toEqual(ids)
 })

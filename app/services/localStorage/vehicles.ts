@@ -27,11 +27,13 @@ export function getAllDevicesForCarrier(carrierId: number) {
   return findModels(Device).filter('carrierId = @carrierId', [carrierId])
 }
 
-export function getDeviceByUID({
-  productName,
-  serialNumber,
-}: Pick<Device, 'productName' | 'serialNumber'>) {
+/** A module that has gone to another carrier has a record for each. */
+export function getDeviceByUID(
+  carrierId: number | null,
+  { productName, serialNumber }: Pick<Device, 'productName' | 'serialNumber'>,
+) {
   return findModels(Device)
+    .filter('carrierId IS @carrierId', [carrierId])
     .filter('productName = @productName AND serialNumber = @serialNumber', [
       productName,
       serialNumber,
@@ -39,11 +41,11 @@ export function getDeviceByUID({
     .first()
 }
 
-export function getDeviceByRemoteId(remoteId: string) {
-  return findModels(Device).filter('remoteId = @remoteId', [remoteId]).first()
+export function getDeviceByRemoteId(carrierId: number, remoteId: string) {
+  return getAllDevicesForCarrier(carrierId).filter('remoteId = @remoteId', [remoteId]).first()
 }
 
 /** A module that is new here but known to the back-end takes the place of its earlier record. */
 export function saveDevice(device: Device) {
-  return saveInPlace(device, () => getDeviceByUID(device))
+  return saveInPlace(device, () => getDeviceByUID(device.carrierId, device))
 }

@@ -91,11 +91,13 @@ test('a record that can never be stored keeps back no other', async () => {
 })
 
 test('the back-end can make a module look for new firmware at its next connection', async () => {
-  const { db, dispatch } = await startPhoneWithDriver()
-  await db.dispatch(saveDevice(new Device({ remoteId: 'D1', deviceInfo: { lastVehicleVin: 'V' } })))
+  const { db, dispatch, getState } = await startPhoneWithDriver()
+  const carrierId = getState().carrier!.id!
+  const deviceInfo = { lastVehicleVin: 'V' }
+  await db.dispatch(saveDevice(new Device({ carrierId, remoteId: 'D1', deviceInfo })))
   const data = { type: 'FORCE_FIRMWARE_CHECK', deviceId: 'D1' }
   dispatch(fcmMessageReceived(new FcmMessage({ data })))
   await expect
-    .poll(async () => (await db.dispatch(getDeviceByRemoteId('D1')))?.deviceInfo)
+    .poll(async () => (await db.dispatch(getDeviceByRemoteId(carrierId, 'D1')))?.deviceInfo)
     .toEqual({ lastVehicleVin: 'V', lastUpdateCheck: '1970-01-01T00:00:00.000Z' })
 })

@@ -27,11 +27,12 @@ export function* watchRemoteFirmwareChecks() {
 
 function* makeCheckDue(remoteId: string) {
   const { db, getState } = yield* getServices()
-  const { connectedTo } = getState().device
-  const isConnected = connectedTo?.remoteId === remoteId
+  const { carrier, device: link } = getState()
+  if (!carrier) return
+  const isConnected = link.connectedTo?.remoteId === remoteId
   const device = isConnected
-    ? connectedTo
-    : yield* call(() => db.dispatch(getDeviceByRemoteId(remoteId)))
+    ? link.connectedTo
+    : yield* call(() => db.dispatch(getDeviceByRemoteId(carrier.id!, remoteId)))
   if (!device) return
   const lastUpdateCheck = formatInstant(toInstant(0))
   yield* putResolve(

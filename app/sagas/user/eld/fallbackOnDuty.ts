@@ -80,10 +80,12 @@ function findDrive(logs: readonly DailyLog[], today: string): Drive | null {
 
 /** What the module had told before the application ended. */
 function* findStop({ log, source }: Drive) {
-  const { db } = yield* getServices()
+  const { db, getState } = yield* getServices()
+  const { carrier } = getState()
   const { loggerRemoteId } = log.getVehicleByInstanceId(source.vehicleInstanceId) ?? {}
-  if (!loggerRemoteId) return null
-  const device = yield* call(() => db.dispatch(getDeviceByRemoteId(loggerRemoteId)))
+  if (!carrier || !loggerRemoteId) return null
+  const find = getDeviceByRemoteId(carrier.id!, loggerRemoteId)
+  const device = yield* call(() => db.dispatch(find))
   if (!device?.id) return null
   const { id } = device
   const now = Temporal.Now.instant()
