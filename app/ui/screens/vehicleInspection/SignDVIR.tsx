@@ -18,7 +18,7 @@ import { DriverSignature } from 'app/ui/screens/shared/signature/DriverSignature
 import { useDriverSignature } from 'app/ui/screens/shared/signature/useDriverSignature'
 import { screenStyles } from 'app/ui/screens/shared/styles'
 import { CommonStyles } from 'app/ui/theme'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { Text } from 'react-native'
 import { useStore } from 'react-redux'
 import { DefectsWarning } from './DefectsWarning'
@@ -46,6 +46,8 @@ export function SignDVIR({ onBack, onSignature, onFinishNew, onFinishUpdate }: S
   const { inspectedAt, vehicle, trailers, defects = [] } = useWorkingDVIR()
   const { signature } = useDriverSignature()
   const [isWarned, setWarned] = useState(false)
+  // Where the trip can't take the news, the driver's next try must not make a second report.
+  const isReported = useRef(false)
   const submit = useSubmit(FORM)
   const hasDefects = defects.length > 0
 
@@ -53,23 +55,25 @@ export function SignDVIR({ onBack, onSignature, onFinishNew, onFinishUpdate }: S
     // The driver who confirms the warning submits once more.
     if (hasDefects && !isWarned) return setWarned(true)
     setWarned(false)
-    dispatch(signWorkingDVIR(signature!, notes))
-    await dispatch(saveWorkingDVIR())
-    dispatch(setSignature(null))
-    if (!isNew) return onFinishUpdate()
+    if (!isReported.current) {
+      dispatch(signWorkingDVIR(signature!, notes))
+      await dispatch(saveWorkingDVIR())
+      isReported.current = true
+    }
     const { activeForm, activeTaskId, activeWorkflow } = store.getState().tripWorkflow
-    if (activeTaskId !== null && activeForm?.dvir) {
+    if (isNew && activeTaskId !== null && activeForm?.dvir) {
       const responses = buildInspectionResponses(inspectedAt!, hasDefects)
       const submission = { name: activeForm.formName, responses }
       // The trip may have been cancelled while the driver was at the truck.
       const isWanted = activeWorkflow?.config.findTask(activeTaskId)
       await dispatch(isWanted ? completeTask(activeTaskId, submission) : cancelActiveTask())
-    } else {
+    } else if (isNew) {
       await dispatch(refreshActiveDVIRList(store.getState().vehicle)).catch(error =>
         logger.warn(`refresh failed with error=${describeError(error)}`),
       )
     }
-    return onFinishNew()
+    dispatch(setSignature(null))
+    return isNew ? onFinishNew() : onFinishUpdate()
   }
   const goBack = () => {
     dispatch(setSignature(null))

@@ -11,6 +11,7 @@ import { DVIR, Vehicle } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { TripWorkflowDVIR } from 'app/models/trips/TripWorkflowTask'
 import { act } from 'react'
+import { fillDisk, makeRoom } from 'simulation/testing/database'
 import { drawSignature, picture } from 'simulation/testing/drawSignature'
 import { lose } from 'simulation/testing/faults'
 import { openInspections, signature } from 'simulation/testing/inspections'
@@ -266,7 +267,7 @@ test('of a time that came twice the driver says which one was meant', async () =
 })
 
 test('what a trip has settled about its inspection stays, and the trip hears of the end', async () => {
-  const { dispatch, getState, go, office, driver } = await startInspections()
+  const { db, dispatch, getState, go, office, driver } = await startInspections()
   const { DOWNLOAD_DRIVER_PROFILE, DOWNLOAD_TRIP_WORKFLOWS } = SyncResources
   await office.dispatchTrip(driver)
   await act(async () => {
@@ -294,7 +295,12 @@ test('what a trip has settled about its inspection stays, and the trip hears of 
   await go('CONTINUE', 'ReviewVehicleDVIRs')
   await go('CONTINUE', 'CheckDefects')
   await go('CONTINUE', 'SignDVIR')
+  await fillDisk(db, 'tripWorkflowEvent')
+  await press('FINISH')
+  await press('BACK')
+  await makeRoom(db)
   await go('FINISH', 'DVIRHistory')
+  expect(getState().wizard.vehicleInspection!.userDVIRs).toHaveLength(1)
   const { activeTaskId, activeWorkflow } = getState().tripWorkflow
   expect(activeTaskId).toBeNull()
   const [done] = activeWorkflow!.progress!.steps[0]!.completedEvents
