@@ -67,11 +67,16 @@ export function SetupDVIR({ onCancel, onVehicle, onContinue }: SetupDVIRProps) {
     state => getInspectedVehicle(state)?.cmvPowerUnitNumber ?? null,
   )
   const hasVehicle = useAppSelector(state => Boolean(getInspectedVehicle(state)))
+  const truck = useAppSelector(getTruckKey)
+  const [firstTruck] = useState(truck)
   const carrierName = useAppSelector(state => (getWorking(state).carrier ?? state.carrier)?.name)
   const timezone = useAppSelector(getTimezone)
   const eldLocation = useAppSelector(state => state.eld.locationDescription)
   const task = useAppSelector(state => state.tripWorkflow.activeForm?.dvir)
   const locked = getLockedFields(task)
+  // What the trip has settled is the reading of the first truck.
+  const isOdometerLocked =
+    locked.has('odometer') && Boolean(initialValues.vehicleOdometer) && truck === firstTruck
   const odometer = useRef<FieldHandle>(null)
   const submit = useSubmit(form)
   useTruck(form)
@@ -160,7 +165,7 @@ export function SetupDVIR({ onCancel, onVehicle, onContinue }: SetupDVIRProps) {
             validate={validateOdometer}
             placeholder="Type odometer value here"
             keyboardType="numeric"
-            editable={!locked.has('odometer') || !initialValues.vehicleOdometer}
+            editable={!isOdometerLocked}
             icon={odometerIcon}
             viewStyle={controlStyles.control}
             onSubmitEditing={Keyboard.dismiss}

@@ -173,9 +173,12 @@ test('defects are reported, repaired and accepted on one phone', async () => {
   ])
 })
 
-test('another truck begins without the odometer reading of the first', async () => {
-  const { go, otherTruck } = await startInspections()
+test('another truck begins without the odometer reading of the first, also if a trip has settled that', async () => {
+  const { dispatch, go, otherTruck } = await startInspections()
+  const dvir = new TripWorkflowDVIR({ uneditableFields: ['vehicle_odometer'] })
+  dispatch({ type: TASK_STARTED, taskId: 'task-2', activeForm: { dvir } as ActiveForm })
   await go('NEW', 'CreateDVIR')
+  expect(getField('ODOMETER').readOnly).toBe(true)
   expect(getField('ODOMETER').value).toBe('188204.3')
   await go('Vehicle: ', 'SearchForVehicle')
   await type('SEARCH VEHICLES', otherTruck.cmvPowerUnitNumber!)
@@ -185,6 +188,7 @@ test('another truck begins without the odometer reading of the first', async () 
   await waitFor(() => getField('ODOMETER').value === '')
   await press('CONTINUE')
   await see('Odometer value is required.')
+  expect(getField('ODOMETER').readOnly).toBe(false)
 })
 
 test('a truck whose engine is switched off for the inspection stays the inspected one', async () => {
