@@ -8,7 +8,7 @@ import { CommonStyles, scaleValue } from 'app/ui/theme'
 import { use, useEffect, useRef } from 'react'
 import { Keyboard, StyleSheet, Text } from 'react-native'
 import { PagedFormContext } from './PagedFormContext'
-import { controlStyles } from './styles'
+import { controlHeight, controlStyles } from './styles'
 import { useTaskFormField } from './TaskFormField'
 import { pickWord } from './templateValues'
 
@@ -33,7 +33,9 @@ export function TaskFormTextInput({ element }: { element: FormElement<'TextInput
     ref: input,
     field,
     editable: !isLocked,
-    placeholder: placeholder ?? undefined,
+    changeStyleIfDisabled: true,
+    // Nobody is asked to enter something there.
+    placeholder: placeholder ?? (isLocked ? '' : undefined),
     keyboardType: pickWord(keyboardType, keyboardTypes, undefined),
     returnKeyType: pickWord(returnKeyType, returnKeyTypes, isLast ? 'done' : 'next'),
     onFocus: () => {
@@ -58,7 +60,7 @@ export function TaskFormTextInput({ element }: { element: FormElement<'TextInput
         <MultilineTextInput
           {...props}
           blurOnSubmit={false}
-          height={Math.max(scaleValue(8 + 18 * lines), controlStyles.control.height)}
+          height={Math.max(scaleValue(8 + 18 * lines), controlHeight)}
         />
       ) : (
         <TextInputWithIcon {...props} viewStyle={controlStyles.control} />

@@ -4,4 +4,4 @@ import { StyleSheet } from 'react-native'
 /** High enough for a cold thumb. */
 export const controlHeight = 48 * scaleFactor
 
-export const controlStyles = StyleSheet.create({ control: { height: controlHeight } })
+export const controlStyles = StyleSheet.create({ control: { minHeight: controlHeight } })
