@@ -15,21 +15,20 @@ const attempts = new WeakMap<ChatService, object>()
 
 /**
  * Logs the driver in to the chat, in place of an earlier log-in; the channels stay as they are until
- * they come anew. What becomes of it is told by actions.
+ * they come anew. What becomes of it is told by actions. Without the carrier's leave it ends the chat.
  */
 export const login =
   (): AsyncAction =>
   async ({ chat, dispatch, getState }) => {
     const { carrier, user } = getState()
     assert(user, 'Cannot load saved chat channels without a user.')
-    const isEnabled = Boolean(carrier?.isMessagingEnabled)
-    const connectionState = isEnabled ? 'connecting' : 'disabled'
-    dispatch({ type: SET_ONLINE_STATUS, isOnline: false, connectionState })
-    chat.enableChat(isEnabled)
-    if (!isEnabled) {
+    if (!carrier?.isMessagingEnabled) {
       logger.debug('Carrier has not granted the messaging feature to the user.')
+      await dispatch(endChat('disabled'))
       return
     }
+    dispatch({ type: SET_ONLINE_STATUS, isOnline: false, connectionState: 'connecting' })
+    chat.enableChat(true)
     const attempt = {}
     attempts.set(chat, attempt)
     const token = await dispatch(fetchToken())
@@ -44,16 +43,17 @@ export const logout =
   (): AsyncAction =>
   async ({ dispatch, getState }) => {
     assert(getState().user, 'Cannot saved chat messages without a user.')
-    await dispatch(withBusyFlag('SAVING MESSAGES', endChat()))
+    await dispatch(withBusyFlag('SAVING MESSAGES', endChat(null)))
   }
 
 const endChat =
-  (): AsyncAction =>
+  (connectionState: 'disabled' | null): AsyncAction =>
   async ({ chat, dispatch }) => {
     attempts.delete(chat)
     stopAnnouncements()
     await chat.logout()
-    dispatch({ type: SET_ONLINE_STATUS, isOnline: false, connectionState: null })
+    if (connectionState === 'disabled') chat.enableChat(false)
+    dispatch({ type: SET_ONLINE_STATUS, isOnline: false, connectionState })
     dispatch({ type: CLEAR_CHAT_CHANNELS })
     // Messages that came while the chat took its time to end.
     stopAnnouncements()

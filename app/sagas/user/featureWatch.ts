@@ -15,9 +15,9 @@ interface FeatureChange {
   removed: readonly string[]
 }
 
-/** The features with something to start and stop; the others show on the screens by themselves. */
-const features: Record<string, { start: () => AsyncAction; stop: () => AsyncAction }> = {
-  twilio_driver_support_channel: { start: messaging.login, stop: messaging.logout },
+/** What follows a feature when it is switched on or off; the others show on the screens by themselves. */
+const followers: Record<string, () => AsyncAction> = {
+  twilio_driver_support_channel: messaging.login,
 }
 
 /** Tells the driver that the carrier has switched features on or off, and follows suit. Once. */
@@ -50,13 +50,9 @@ function* waitForChange() {
 const applyChange =
   ({ added, removed }: FeatureChange): AsyncAction =>
   async ({ dispatch }) => {
-    for (const flag of removed) {
-      logger.debug(`Stopping ${flag} feature.`)
-      if (features[flag]) await dispatch(attempt(features[flag].stop()))
-    }
-    for (const flag of added) {
-      logger.debug(`Starting ${flag} feature.`)
-      if (features[flag]) await dispatch(attempt(features[flag].start()))
+    for (const flag of [...removed, ...added]) {
+      logger.debug(`${added.includes(flag) ? 'Starting' : 'Stopping'} ${flag} feature.`)
+      if (followers[flag]) await dispatch(attempt(followers[flag]()))
     }
   }
 

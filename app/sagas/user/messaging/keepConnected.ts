@@ -15,9 +15,6 @@ import { attempt, getPause } from './attempt'
 
 const logger = getLogger('app.sagas.user.messaging')
 
-/** In milliseconds. */
-const LONGEST_OFFLINE = 120_000
-
 /** Logs the driver in to the chat, and again whenever that is lost. */
 export function* keepConnected() {
   const { chat, getState } = yield* getServices()
@@ -33,7 +30,8 @@ export function* keepConnected() {
   ])
   let failed: typeof login | typeof renew | null = null
   let retries = 0
-  let offlineSince: number | null = null
+  /** One a minute; times would mislead when the clock is set. */
+  let checksOffline = 0
   yield* call(attempt, login())
   while (true) {
     const pause = delay(getPause(failed ? retries + 1 : 0))
@@ -49,14 +47,11 @@ export function* keepConnected() {
       if (isOfType(action, SET_ONLINE_STATUS)) {
         const { connectionState } = action
         if (connectionState === 'connected') {
-          offlineSince = null
+          checksOffline = 0
           // Those that the bad line had kept from coming.
           yield* call(attempt, loadExpectedChannels())
         }
         if (connectionState === 'disabled') failed = null
-        if (connectionState === 'disconnected' || connectionState === 'denied') {
-          offlineSince ??= Date.now()
-        }
       }
       const isBack = isOfType(action, SET_ONLINE_FLAG) && action.isOnline
       if (!isBack) continue
@@ -71,9 +66,7 @@ export function* keepConnected() {
       yield* call(attempt, login())
     } else if (chat.isOnline) {
       yield* call(attempt, loadExpectedChannels())
-    } else if (isGranted) {
-      offlineSince ??= Date.now()
-      if (Date.now() - offlineSince < LONGEST_OFFLINE) continue
+    } else if (isGranted && !action && ++checksOffline > 1) {
       logger.debug('Chat service has been offline for too long, resetting service now.')
       yield* call(attempt, login())
     }

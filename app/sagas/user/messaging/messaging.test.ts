@@ -231,6 +231,17 @@ test('the chat follows the carrier, however often it changes its mind', async ()
   }
 })
 
+test('a chat that the carrier gives back comes soon, also when the clock was set back', async () => {
+  const { dispatch, getState } = await startChat()
+  const carrier = getState().carrier!
+  dispatch(setCarrier(carrier.clone({ featureFlags: [] })))
+  await pass({ seconds: 1 })
+  expect(getState().messages.chatChannels).toEqual([])
+  vi.setSystemTime(Date.now() - 86_400_000)
+  dispatch(setCarrier(carrier))
+  await until(() => getState().messages.chatChannels.length > 0)
+})
+
 test('a picture without a text is not read aloud', async () => {
   const { driver, office } = await startChat()
   spoken.length = 0
