@@ -40,7 +40,11 @@ export const fillDisk = (
   change: 'INSERT' | 'UPDATE' | 'DELETE' = 'INSERT',
 ) =>
   db.executeSql(
-    `CREATE TRIGGER full BEFORE ${change} ON ${table} BEGIN SELECT RAISE(ABORT, 'disk is full'); END`,
+    `CREATE TRIGGER full${change} BEFORE ${change} ON ${table} BEGIN SELECT RAISE(ABORT, 'disk is full'); END`,
   )
 
-export const makeRoom = (db: AppDatabase) => db.executeSql('DROP TRIGGER full')
+export async function makeRoom(db: AppDatabase) {
+  for (const change of ['INSERT', 'UPDATE', 'DELETE']) {
+    await db.executeSql(`DROP TRIGGER IF EXISTS full${change}`)
+  }
+}

@@ -119,24 +119,30 @@ export const strandMessages =
     }
   }
 
-export const changeUnsent =
-  (
-    message: ChatMessage,
-    changes: Partial<Pick<ChatMessage, 'chatChannelSid' | 'sendStatus' | 'triedAfter'>>,
-  ): AsyncAction<ChatMessage> =>
+type Changes = Partial<Pick<ChatMessage, 'chatChannelSid' | 'sendStatus' | 'triedAfter'>>
+
+/** Fails on a full phone. */
+export const storeChange =
+  (message: ChatMessage, changes: Changes): AsyncAction<ChatMessage> =>
   async ({ db, dispatch }) => {
     const changed = message.clone(changes)
     if (changed === message) return message
-    const show = async (chatMessage: ChatMessage) => {
-      dispatch({ type: UPDATE_MESSAGE, chatMessage })
-    }
+    return db.dispatch(saveUnsentMessage(changed), {
+      onSuccess: async chatMessage => void dispatch({ type: UPDATE_MESSAGE, chatMessage }),
+    })
+  }
+
+export const changeUnsent =
+  (message: ChatMessage, changes: Changes): AsyncAction<ChatMessage> =>
+  async ({ dispatch }) => {
     try {
-      return await db.dispatch(saveUnsentMessage(changed), { onSuccess: show })
+      return await dispatch(storeChange(message, changes))
     } catch (error) {
       // On a full phone the messages are sent all the same.
       logger.warn(`cannot store what became of a message, error=${describeError(error)}`)
-      await show(changed)
-      return changed
+      const chatMessage = message.clone(changes)
+      dispatch({ type: UPDATE_MESSAGE, chatMessage })
+      return chatMessage
     }
   }
 

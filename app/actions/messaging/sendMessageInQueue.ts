@@ -10,7 +10,7 @@ import type { AsyncAction, State } from 'app/types'
 import { acknowledge, removeSent } from './acknowledge'
 import { loadChannel, removeChannel } from './channels'
 import { fetchMessagesAfter } from './fetchMessagesAfter'
-import { changeUnsent } from './queue'
+import { changeUnsent, storeChange } from './queue'
 
 const logger = getLogger('app.actions.messaging')
 
@@ -64,11 +64,13 @@ const sendNext =
   }
 
 const send =
-  (waiting: ChatMessage): AsyncAction =>
+  (message: ChatMessage): AsyncAction =>
   async ({ chat, dispatch, getState }) => {
     const getChannels = () => getState().messages.chatChannels
-    const channelSid = waiting.chatChannelSid ?? getState().messages.channelOrder[0]
+    const channelSid = message.chatChannelSid ?? getState().messages.channelOrder[0]
     if (!chat.isOnline || !channelSid) throw new ChatError(ChatError.ConnectionFailed)
+    // Not without being stored: after a restart another channel may be the first, and get it too.
+    const waiting = await dispatch(storeChange(message, { chatChannelSid: channelSid }))
     if (!findEntry(getChannels(), channelSid)) await dispatch(loadChannel(channelSid))
     if (waiting.triedAfter !== null) {
       const later = await dispatch(fetchMessagesAfter(channelSid, waiting.triedAfter))
@@ -78,8 +80,7 @@ const send =
     if (!findUnsent(getState(), waiting)) return
 
     const triedAfter = waiting.triedAfter ?? getNewestIndex(findEntry(getChannels(), channelSid)!)
-    const changes = { chatChannelSid: channelSid, sendStatus: 'sending', triedAfter } as const
-    const message = await dispatch(changeUnsent(waiting, changes))
-    const index = await chat.sendMessage(channelSid, message.text!, message.attributes!)
-    await dispatch(removeSent(message, index))
+    const sending = await dispatch(changeUnsent(waiting, { sendStatus: 'sending', triedAfter }))
+    const index = await chat.sendMessage(channelSid, sending.text!, sending.attributes!)
+    await dispatch(removeSent(sending, index))
   }

@@ -1,6 +1,7 @@
 import { discardMessage, sendMessage } from 'app/actions/messaging'
 import { spoken } from 'app/platform/speech/index.node'
 import { startChat, until } from 'simulation/testing/chat'
+import { pass } from 'simulation/testing/clock'
 import { changeRows } from 'simulation/testing/damage'
 import { fillDisk, makeRoom } from 'simulation/testing/database'
 import { garble } from 'simulation/testing/faults'
@@ -87,4 +88,23 @@ test('a full phone sends what waits, and lets go of a message whose channel is g
   await until(() => getUnsent()[0]?.sendStatus === 'stranded')
   await dispatch(discardMessage(getUnsent()[0]!))
   expect(getUnsent()).toEqual([])
+})
+
+test('what waits for the first channel goes to no second one after a restart of a full phone', async () => {
+  const { driver, end, folder, office, server } = await startChat()
+  await end()
+  const full = await startPhoneOf(server, folder, { isOff: true })
+  await full.dispatch(sendMessage(null, { text: 'At the gate' }))
+  for (const change of ['UPDATE', 'DELETE'] as const) await fillDisk(full.db, 'chatMessage', change)
+  full.network.isOff = false
+  await until(() => full.getState().messages.chatChannels.length > 0)
+  await pass({ minutes: 1 })
+  const [first] = await office.getChannels()
+  await office.removeMember({ channel: first!.id, ...driver })
+  await makeRoom(full.db)
+  await full.end()
+  const { getState } = await startPhoneOf(server, folder)
+  await until(() => getState().messages.unsentMessages.length === 0)
+  const messages = (await office.getChannels()).flatMap(channel => channel.messages)
+  expect(messages.filter(({ text }) => text === 'At the gate')).toHaveLength(1)
 })
