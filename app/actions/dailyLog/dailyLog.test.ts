@@ -101,7 +101,10 @@ test('today begins with a log-in and follows the profile', async () => {
 
   // The phone has slept over midnight.
   vi.setSystemTime('2024-03-06T07:00-06:00')
+  dispatch({ type: SET_USER, user: user!.clone({ lastName: 'Pike' }) })
+  await dispatch(syncUserProfile())
   await dispatch(markUserLogout())
+  expect(getLogs().map(log => log.driver.lastName)).toEqual(['Gray', 'Pike'])
   expect(getLogs().map(log => log.eldEvents.map(event => event.eventCode))).toEqual([[1], [2]])
 })
 

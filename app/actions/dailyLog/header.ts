@@ -1,3 +1,4 @@
+import { isBefore } from 'app/core/time/instant'
 import { findHeaderChanges, type TripHeader } from 'app/models/log/tripHeader'
 import type { AsyncAction } from 'app/types'
 import { updateDailyLogs } from './updateDailyLogs'
@@ -26,5 +27,8 @@ export const syncUserProfile = (): AsyncAction =>
     const { today } = updater
     const { user, carrier } = updater.state
     if (!user?.isLoggedIn || !carrier || !today) return
+    // A phone that slept over midnight has yet to begin the day, which will take over all of it. The
+    // day before may be signed.
+    if (!isBefore(Temporal.Now.instant(), today.endTime)) return
     updater.editHeaderFields(today.date, today.getHeaderFieldEditsFromUser(user, carrier))
   })
