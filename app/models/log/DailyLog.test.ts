@@ -3,7 +3,13 @@ import { Carrier } from '../account/Carrier'
 import { User } from '../account/User'
 import { Model } from '../RecordBase'
 import { DailyLog } from './DailyLog'
-import { DailyLogCarrier, DailyLogCoDriver, DailyLogLock, DailyLogVehicle } from './DailyLogParts'
+import {
+  DailyLogCarrier,
+  DailyLogCoDriver,
+  DailyLogDriver,
+  DailyLogLock,
+  DailyLogVehicle,
+} from './DailyLogParts'
 import { DSHistory } from './DSHistory'
 import { DutyStatusChange, type ELDEvent, Malfunction, UseTypeChange } from './ELDEvents'
 import { EventCode, EventRecordStatus } from './eldEventCodes'
@@ -171,6 +177,9 @@ test('header changes are found in the profile and in change requests', () => {
     'driver.hosRulesMode': 'FMCSA',
     'carrier.name': 'Acme Inc.',
   })
+  const user = new User({ firstName: 'Ann', version: 1 })
+  const begun = log.clone({ driver: DailyLogDriver.fromUser(user) })
+  expect(begun.getHeaderFieldEditsFromUser(user.clone({ version: 2 }), carrier)).toEqual({})
 
   const read = DailyLog.headerFieldFromBackendChangeRequest
   expect(read({ field: 'driver.first_name', value: 'Ann' }).field).toBe('driver.firstName')

@@ -302,6 +302,8 @@ function computeHistory(log: DailyLog, upTo?: Temporal.Instant): DSHistory {
 }
 
 function findEdits<T extends DailyLogDriver | DailyLogCarrier>(part: string, from: T, to: T) {
+  // Each upload of a profile counts its version on. That alone must not cost a log its signature.
+  if (to.clone({ version: from.version }).equals(from)) return {}
   return Object.fromEntries(
     Object.keys(Model.getType(to).fields)
       .map(name => [name, to[name as keyof T]] as const)
