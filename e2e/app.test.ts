@@ -427,6 +427,10 @@ test.concurrent('on a small phone the duty status and the questions of the truck
   await page.getByText('You may have exceeded your SHIFT limit.').waitFor()
   expect(await page.getByText('DISMISS').count()).toBe(2)
   await seeButton(page, 'Duty status')
+
+  await page.setViewportSize({ width: 360, height: 640 })
+  await page.getByText('TIME OFF DUTY').waitFor()
+  await seeButton(page, 'MENU')
   await page.context().close()
 })
 

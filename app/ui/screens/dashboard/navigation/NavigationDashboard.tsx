@@ -10,7 +10,7 @@ import { MapErrorView } from 'app/ui/screens/shared/MapErrorView'
 import { screenStyles } from 'app/ui/screens/shared/styles'
 import { Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
 import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import { ArrivalPopup } from './ArrivalPopup'
 import { BreakNotice } from './BreakNotice'
 import { columnWidth, HosColumn, useColumnHeight } from './HosColumn'
@@ -79,7 +79,12 @@ export function NavigationDashboard({
         )}
         {!isItinerary && (
           <>
-            <View pointerEvents="box-none" style={styles.column}>
+            {/* On a small phone notifications can leave less room than it needs. */}
+            <ScrollView
+              style={styles.column}
+              contentContainerStyle={styles.columnContent}
+              showsVerticalScrollIndicator={false}
+            >
               <HosColumn
                 hasMessaging={hasMessaging && canShowMessagingButton}
                 onShowMenu={onShowMenu}
@@ -87,7 +92,7 @@ export function NavigationDashboard({
                 onDevice={onDevice}
                 onMessaging={onMessaging}
               />
-            </View>
+            </ScrollView>
             <View
               pointerEvents="box-none"
               onLayout={({ nativeEvent }) => setCoveredBelow(nativeEvent.layout.height + 10)}
@@ -192,7 +197,8 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.backgroundColor,
   },
   beside: { flex: 1 },
-  column: { position: 'absolute', left: 8, bottom: 8 },
+  column: { position: 'absolute', left: 0, bottom: 0, maxHeight: '100%' },
+  columnContent: { padding: 8 },
   below: {
     position: 'absolute',
     left: 8 + columnWidth + 8,
