@@ -7,7 +7,8 @@ export type FieldCell = readonly [title: string, value: string | null, share?: n
 /** Rows of titled values, readable for a stranger at arm's length in the sun. */
 export const ReportFields = ({ rows }: { rows: readonly (readonly FieldCell[])[] }) =>
   rows.map(cells => (
-    <View key={cells[0][0]} style={styles.row}>
+    // Many values are short ones, which stand on one line whatever becomes of their titles.
+    <View key={cells[0][0]} style={[styles.row, cells.length > 2 && styles.aligned]}>
       {cells.map(([title, value, share = 1]) => (
         <View key={title} style={{ flex: share }}>
           <Text style={styles.title}>{title.toUpperCase()}</Text>
@@ -22,6 +23,7 @@ const { largeText, smallerText } = Scaling.fontSizes
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: 10 * scaleFactor },
+  aligned: { alignItems: 'flex-end' },
   title: { ...CommonStyles.sansSemibold, color: Colors.whiteColor, fontSize: smallerText },
   value: { ...CommonStyles.sansBold, color: Colors.whiteColor, fontSize: largeText },
 })
