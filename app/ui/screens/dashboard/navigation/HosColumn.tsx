@@ -136,7 +136,9 @@ function HosPanel({ onPress }: { onPress: PressAction }) {
   )
 }
 
-function SmallDial({ dial: { sideLabel, color, value, remaining } }: { dial: HosDial }) {
+function SmallDial({ dial }: { dial: HosDial }) {
+  const { sideLabel, color, value, remaining } = dial
+  const isPassed = remaining !== null && remaining <= 0
   return (
     <View style={styles.dial}>
       <Text allowFontScaling={false} style={styles.label}>
@@ -148,7 +150,7 @@ function SmallDial({ dial: { sideLabel, color, value, remaining } }: { dial: Hos
           strokeWidth={2 * commonSizes.size2}
           value={value}
           color={color}
-          fadeColor="#ADADAD40"
+          fadeColor={isPassed ? dial.fadeColor : '#ADADAD40'}
           text={remaining === null ? '-:--' : formatHours(Math.max(0, remaining))}
           textStyle={styles.time}
         />
