@@ -6,6 +6,7 @@ import {
   RETRY_SYNC_RESOURCES,
   SET_AUTO_SYNC,
 } from 'app/actions/sync/types'
+import { pick } from 'app/core/pick'
 import { on } from 'app/core/store'
 import { createDriverReducer } from './createDriverReducer'
 
@@ -16,14 +17,35 @@ export interface SyncState {
   resources: Resources
   /** Marked during a run; they join `resources` when it ends. */
   lazyResources: Resources
-  /** Not exchanged, or not all of it; they join `resources` when the next run begins. */
+  /** Not exchanged, or not all of it; unless they rest, they join `resources` when a run begins. */
   failedResources: Resources
+  /** By name, for those that fail although there is a connection. */
+  failures: Readonly<Record<string, Failure>>
   lastSyncError: Error | null
   /** When the last run ended, or the present one began. */
   lastSyncTime: Temporal.Instant | null
   isSyncing: boolean
   /** Whether runs start by themselves. */
   isAutomatic: boolean
+}
+
+interface Failure {
+  first: Temporal.Instant
+  last: Temporal.Instant
+}
+
+/** After this time everything is exchanged anyway. */
+const maxRestMs = 15 * 60_000
+
+/**
+ * While the truck drives there is a run every few seconds. What is refused again and again would cost
+ * the driver money each time, so it rests for as long as it has failed.
+ */
+export function isResting({ failures }: SyncState, name: string, now: Temporal.Instant) {
+  if (!failures[name]) return false
+  const { first, last } = failures[name]
+  const restMs = last.epochMilliseconds - first.epochMilliseconds
+  return now.epochMilliseconds < last.epochMilliseconds + Math.min(restMs, maxRestMs)
 }
 
 export const syncReducer = createDriverReducer<SyncState>(
@@ -33,23 +55,28 @@ export const syncReducer = createDriverReducer<SyncState>(
         ? markForNextRun(state, resources)
         : { ...state, resources: join(state.resources, resources) },
     ),
-    on(RETRY_SYNC_RESOURCES, (state, { resources }) => ({
+    on(RETRY_SYNC_RESOURCES, (state, { resources, failedAt }) => ({
       ...state,
       failedResources: join(state.failedResources, resources),
+      failures: failedAt ? noteFailures(state.failures, resources, failedAt) : state.failures,
     })),
     on(MARK_RESOURCES_SYNCED, (state, { resources }) => ({
       ...state,
-      resources: state.resources.filter(name => !resources.includes(name)),
-      lazyResources: state.lazyResources.filter(name => !resources.includes(name)),
+      resources: without(state.resources, resources),
+      lazyResources: without(state.lazyResources, resources),
+      failedResources: without(state.failedResources, resources),
     })),
-    on(BEGIN_SYNC, (state, { now }) => ({
-      ...state,
-      isSyncing: true,
-      lastSyncTime: now,
-      lastSyncError: null,
-      resources: join(state.resources, state.failedResources),
-      failedResources: [],
-    })),
+    on(BEGIN_SYNC, (state, { now }) => {
+      const resting = state.failedResources.filter(name => isResting(state, name, now))
+      return {
+        ...state,
+        isSyncing: true,
+        lastSyncTime: now,
+        lastSyncError: null,
+        resources: join(state.resources, without(state.failedResources, resting)),
+        failedResources: resting,
+      }
+    }),
     on(END_SYNC, (state, { now, error }) => ({
       ...state,
       isSyncing: false,
@@ -57,6 +84,7 @@ export const syncReducer = createDriverReducer<SyncState>(
       lastSyncError: error,
       resources: join(state.resources, state.lazyResources),
       lazyResources: [],
+      failures: pick(state.failures, state.failedResources),
     })),
     on(SET_AUTO_SYNC, (state, { isAutomatic }) => ({ ...state, isAutomatic })),
   ],
@@ -64,6 +92,7 @@ export const syncReducer = createDriverReducer<SyncState>(
     resources: [],
     lazyResources: [],
     failedResources: [],
+    failures: {},
     lastSyncError: null,
     lastSyncTime: null,
     isSyncing: false,
@@ -76,5 +105,13 @@ function markForNextRun(state: SyncState, names: Resources): SyncState {
   const fresh = names.filter(name => !state.resources.includes(name))
   return { ...state, lazyResources: join(state.lazyResources, fresh) }
 }
+
+function noteFailures(known: SyncState['failures'], names: Resources, now: Temporal.Instant) {
+  const failures = names.map(name => [name, { first: known[name]?.first ?? now, last: now }])
+  return { ...known, ...Object.fromEntries(failures) }
+}
+
+const without = (names: Resources, others: Resources) =>
+  names.filter(name => !others.includes(name))
 
 const join = (known: Resources, more: Resources) => [...new Set([...known, ...more])]

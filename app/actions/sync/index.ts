@@ -49,6 +49,14 @@ export const lazySync = (resources: readonly string[]) => ({
 export const retryAtNextSync = (resources: readonly string[]) => ({
   type: RETRY_SYNC_RESOURCES,
   resources,
+  failedAt: null,
+})
+
+/** The same for what fails although there is a connection: the longer it does, the rarer. */
+export const retryLater = (resources: readonly string[]) => ({
+  type: RETRY_SYNC_RESOURCES,
+  resources,
+  failedAt: Temporal.Now.instant(),
 })
 
 /** Removes the marks of resources that are about to be exchanged. */

@@ -3,9 +3,11 @@ import { actionType } from 'app/core/store'
 export const ADD_SYNC_RESOURCES = actionType<{ resources: readonly string[]; lazy: boolean }>(
   'sync/ADD_SYNC_RESOURCES',
 )
-export const RETRY_SYNC_RESOURCES = actionType<{ resources: readonly string[] }>(
-  'sync/RETRY_SYNC_RESOURCES',
-)
+/** With a time they rest first, for as long as they have failed by then. */
+export const RETRY_SYNC_RESOURCES = actionType<{
+  resources: readonly string[]
+  failedAt: Temporal.Instant | null
+}>('sync/RETRY_SYNC_RESOURCES')
 export const MARK_RESOURCES_SYNCED = actionType<{ resources: readonly string[] }>(
   'sync/MARK_RESOURCES_SYNCED',
 )

@@ -1,4 +1,4 @@
-import { retryAtNextSync } from 'app/actions/sync'
+import { retryLater } from 'app/actions/sync'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, put, rethrowInterrupt } from 'app/core/tasks'
@@ -10,7 +10,7 @@ const PING_TIMEOUT_MS = 5000
 
 /**
  * For one of a resource's items: when it is refused or makes no sense the others go on, and the
- * resource is exchanged again in the next run. Only what would fail them all ends the run.
+ * resource is exchanged again in a later run. Only what would fail them all ends the run.
  */
 export function* attempt(
   resource: string,
@@ -24,7 +24,7 @@ export function* attempt(
     if (concernsEverything(error)) throw error
     const level = error instanceof BackendError ? 'WARN' : 'ERROR'
     logger.log(level, `failed to ${purpose}, error=${describeError(error)}`)
-    yield* put(retryAtNextSync([resource]))
+    yield* put(retryLater([resource]))
   }
 }
 

@@ -5,6 +5,7 @@ import { BackendError } from 'app/models/BackendError'
 import { SyncResources } from 'app/models/syncResources'
 import { createAppStore } from 'app/store'
 import type { Services } from 'app/types'
+import { startClock } from 'simulation/testing/clock'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { runSync } from './resources'
 
@@ -137,6 +138,32 @@ test.each([
 ])('$name', async ({ resources, isOnline, failures, outcome }) => {
   for (const [name, code] of Object.entries(failures)) exchange.steps[name] = fail(code)
   expect(await run(resources, { isOnline })).toEqual(outcome)
+})
+
+test('what is refused again and again is exchanged ever more rarely', async () => {
+  startClock('2024-01-15T14:00:00Z')
+  exchange.steps[UPLOAD_DVIRS] = fail(ValidationError)
+  exchange.steps[UPLOAD_VEHICLES] = fail(ConnectionFailed)
+  const store = createAppStore({} as Services)
+  store.dispatch({ type: SET_ONLINE_FLAG, isOnline: true })
+  store.dispatch(needsSync([UPLOAD_DVIRS, UPLOAD_VEHICLES]))
+  const runFor = async (minutes: number) => {
+    exchange.worked = []
+    for (let runs = 4 * minutes; runs > 0; runs--) {
+      await store.runSaga(runSync).done
+      vi.setSystemTime(Date.now() + 15_000)
+    }
+    return exchange.worked.filter(name => name === UPLOAD_DVIRS).length
+  }
+  expect(await runFor(10)).toBeLessThan(9)
+  expect(exchange.worked.filter(name => name === UPLOAD_VEHICLES)).toHaveLength(40)
+  expect(await runFor(60)).toBeOneOf([3, 4, 5])
+
+  exchange.steps = {}
+  expect(await runFor(15)).toBe(1)
+  exchange.steps[UPLOAD_DVIRS] = fail(ValidationError)
+  store.dispatch(needsSync([UPLOAD_DVIRS]))
+  expect(await runFor(1)).toBe(3)
 })
 
 test('a run gives up on a resource that is never done', async () => {

@@ -4,6 +4,7 @@ import {
   forceSyncRoutine,
   markResourcesSynced,
   retryAtNextSync,
+  retryLater,
 } from 'app/actions/sync'
 import { describeError, toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
@@ -114,7 +115,7 @@ function* uploadResources() {
   return outcomes
 }
 
-/** What fails is exchanged again in the next run. */
+/** What fails is exchanged again in a later run. */
 function* work(
   name: string,
   kind: 'download' | 'upload',
@@ -128,7 +129,7 @@ function* work(
     rethrowInterrupt(thrown)
     const failure = toError(thrown)
     logger.debug(`caught error=${failure.name} during ${kind}, message=${failure.message}`)
-    yield* put(retryAtNextSync([name]))
+    yield* put(concernsEverything(failure) ? retryAtNextSync([name]) : retryLater([name]))
     outcome.failure = failure
   }
   return outcome

@@ -6,6 +6,7 @@ import { getRawDataRecordsSinceId, saveRawData } from 'app/services/localStorage
 import { getAllDevicesForCarrier, saveDevice } from 'app/services/localStorage/vehicles'
 import { refuse } from 'simulation/testing/faults'
 import { startPhoneWithOffice } from 'simulation/testing/office'
+import { startInTruck } from 'simulation/testing/startInTruck'
 import { expect, test } from 'vitest'
 
 const daysAgo = (days: number) => Temporal.Now.instant().subtract({ hours: 24 * days })
@@ -86,4 +87,14 @@ test('a module that is refused or foreign keeps its records, and holds no other 
   expect(await getMarks()).toEqual({ [refused]: 2, [last]: 6 })
   expect(await getBatches('B')).toEqual([])
   expect(await getIds(foreign)).toEqual([3, 4])
+})
+
+test('what is refused while the truck drives is not sent again all the time', async () => {
+  const { backend, passTo } = await startInTruck('08:00', [{ minutes: 60, speed: 88 }])
+  let count = 0
+  const isMeant = () => ++count > 0
+  refuse(await backend.DEBUGGetServer(), 'save_raw_data', 'ValidationError', isMeant)
+  await passTo('08:30')
+  expect(count).toBeGreaterThan(3)
+  expect(count).toBeLessThan(12)
 })

@@ -1,10 +1,12 @@
 import { getDeviceRemoteId } from 'app/actions/device'
+import { retryAtNextSync } from 'app/actions/sync'
 import { getAllVehiclesForCarrier } from 'app/actions/vehicle'
 import { getLogger } from 'app/core/logging'
-import { call, getServices, mapInSlices, putResolve, shield } from 'app/core/tasks'
+import { call, getServices, mapInSlices, put, putResolve, shield } from 'app/core/tasks'
 import type { Device } from 'app/models/ModelRegistry'
 import { RawData } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
+import { isResting } from 'app/reducers/sync'
 import { getAccessToken } from 'app/reducers/user'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
 import { deleteRawDataBefore, getRawDataRecordsSinceId } from 'app/services/localStorage/rawData'
@@ -12,6 +14,8 @@ import { getAllDevicesForCarrier } from 'app/services/localStorage/vehicles'
 import { attempt } from './attempt'
 
 type KnownRecords = Parameters<RawData['toBackendRow']>[1]
+
+const { UPLOAD_RAW_DATA } = SyncResources
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
@@ -28,8 +32,13 @@ const serializedNames = fieldNames.map(name => RawData.fields[name].serializedNa
 /** Sends what the ELD modules have recorded, and deletes what was sent and is old. */
 export function* uploadDeviceRawData() {
   const { db, getState } = yield* getServices()
-  const { carrier } = getState()
+  const { carrier, sync } = getState()
   if (!carrier) return
+  if (sync.isAutomatic && isResting(sync, UPLOAD_RAW_DATA, Temporal.Now.instant())) {
+    // Each new record marks it anew.
+    yield* put(retryAtNextSync([UPLOAD_RAW_DATA]))
+    return
+  }
   const devices = yield* call(() => db.dispatch(getAllDevicesForCarrier(carrier.id!)))
   const vehicles = yield* putResolve(getAllVehiclesForCarrier())
   const known = {
@@ -38,7 +47,7 @@ export function* uploadDeviceRawData() {
   }
   for (const device of devices) {
     const purpose = `upload the raw data of device=${device.id}`
-    yield* call(attempt, SyncResources.UPLOAD_RAW_DATA, purpose, () => uploadFrom(device, known))
+    yield* call(attempt, UPLOAD_RAW_DATA, purpose, () => uploadFrom(device, known))
   }
 }
 
