@@ -5,14 +5,14 @@ import type { EldState } from 'app/reducers/eld'
 const maxKm = 5 * MilesToKm
 const maxAgeMs = 600_000
 
-/** How far back the last position is, by the clock and by the odometer of the module. */
+/** How far back the last position is, by the phone's clock and by the odometer of the module. */
 export class LastFix {
   private time = 0
   private odometer: number | null = null
   private odoAtFix: number | null = null
 
-  renew(time: Temporal.Instant) {
-    this.time = time.epochMilliseconds
+  renew() {
+    this.time = Date.now()
     this.odoAtFix = this.odometer
   }
 

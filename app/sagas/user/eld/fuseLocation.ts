@@ -45,7 +45,7 @@ export function* fuseLocation() {
 
     const fix = device?.isCurrent || phone?.latitude ? (device ?? phone) : undefined
     if (fix) {
-      lastFix.renew(fix.updateTime)
+      lastFix.renew()
       gpsLoss = null
       const position = yield* describePosition(fix.latitude!, fix.longitude!)
       const locationFromPhone = fix === phone

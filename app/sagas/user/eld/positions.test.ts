@@ -11,8 +11,8 @@ const tunnel = [
   { minutes: 5, speed: 60 },
 ]
 
-async function startBeforeTunnel() {
-  const phone = await startInTruck('08:00', tunnel)
+async function startBeforeTunnel(secondsLate = 0) {
+  const phone = await startInTruck('08:00', tunnel, { secondsLate })
   return {
     ...phone,
     getPlace: () => {
@@ -46,6 +46,12 @@ test('the last position stands for five miles; each minute without one is noted'
   const minutes = losses.reduce((sum, { duration }) => sum + duration!, 0) / 60_000
   expect(minutes).toBeGreaterThan(13.5)
   expect(minutes).toBeLessThan(15)
+})
+
+test('the last position also stands when the clock of the truck is late', async () => {
+  const { getPlace, passTo } = await startBeforeTunnel(720)
+  await passTo('08:09')
+  expect(getPlace()).toEqual([41.88, 'IL Chicago Loop', 7])
 })
 
 test('the phone stands in for the module, until it is in the background', async () => {
