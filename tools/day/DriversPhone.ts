@@ -30,7 +30,7 @@ type App = ReturnType<typeof startApplication>
 /** One of several phones in a truck, each with a driver of its own. */
 export class DriversPhone {
   readonly network = new SwitchedNetwork()
-  private surroundings: Surroundings = { folder: createDataFolder(), leadMs: 0 }
+  private surroundings: Required<Surroundings> = { folder: createDataFolder(), leadMs: 0 }
   private app!: App
   private hasEnded = false
 

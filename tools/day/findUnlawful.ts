@@ -21,12 +21,18 @@ const { Driving, OffDuty, SleeperBerth } = EventCode.DutyStatusChange
 const isRest = ({ status }: Period) => status === OffDuty || status === SleeperBerth
 const isDriving = ({ status }: Period) => status === Driving
 
+/** What the law forbids the driver, and the statuses whose place somebody still has to tell. */
+export const findUnlawful = (logs: readonly DailyLog[], now: number) => [
+  ...findOverrun(logs, now),
+  ...findWithoutPlace(logs),
+]
+
 /**
  * Reads the federal rules for freight anew, as plainly as they are written: 11 hours at the wheel
  * within 14 after ten of rest, half an hour's break after 8 hours of driving, and 70 hours of work in 8
  * days, which a rest of 34 hours begins anew. Split rests don't count here.
  */
-export function findUnlawful(logs: readonly DailyLog[], now: number): Offence[] {
+function findOverrun(logs: readonly DailyLog[], now: number): Offence[] {
   const periods = readPeriods(logs, now)
   return periods.filter(isDriving).flatMap(drive => {
     const before = periods.filter(({ start }) => start < drive.start)
@@ -53,6 +59,21 @@ export function findUnlawful(logs: readonly DailyLog[], now: number): Offence[] 
         end: drive.end,
       }))
   })
+}
+
+/** The phone's clock may have leapt, which makes the last position an old one. */
+function findWithoutPlace(logs: readonly DailyLog[]): Offence[] {
+  return logs
+    .flatMap(log => log.activeEldEvents)
+    .filter(
+      ({ eventType, latitude, locationDescription }) =>
+        eventType === EventType.DutyStatusChange && latitude === 'X' && !locationDescription,
+    )
+    .map(({ eventDateTime: { epochMilliseconds: time } }) => ({
+      subtype: ViolationSubtypes.MissingLocation,
+      start: time,
+      end: time,
+    }))
 }
 
 /** The duty statuses one after the other, the same ones joined. */

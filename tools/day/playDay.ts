@@ -29,20 +29,10 @@ import type { AsyncAction } from 'app/types'
 import { connectModule } from 'simulation/testing/connectModule'
 import { openInspections, signature } from 'simulation/testing/inspections'
 import { fileReceipt } from 'simulation/testing/papers'
+import type { Doings } from './compareRecords'
 import type { DriversPhone } from './DriversPhone'
 import type { Day } from './openDay'
 import type { Times } from './planDay'
-
-/** What the drivers have done, each time with a text of its own. */
-export interface Doings {
-  notes: string[]
-  messages: string[]
-  receipts: string[]
-  inspections: string[]
-  tripId: string
-  /** The map has led the driver to the first stop. */
-  wasGuided: boolean
-}
 
 /** What becomes of the trip. */
 export const tripSteps = [
@@ -67,12 +57,13 @@ const onDuty = { dutyStatus: 4, useType: 0 }
 /** Two drivers and a truck from before dawn to the next morning. */
 export async function playDay(day: Day, times: Times) {
   const { coDriver, driver, module, office, passTo } = day
-  const doings: Doings = {
+  const doings: Doings & { wasGuided: boolean } = {
     notes: [],
     messages: [],
     receipts: [],
     inspections: [],
     tripId: '',
+    /** The map has led the driver to the first stop. */
     wasGuided: false,
   }
 

@@ -3,7 +3,7 @@ import { onTestFinished, vi } from 'vitest'
 
 /** What belongs to one phone alone, though all of them run in this process. */
 export interface Surroundings {
-  folder: string
+  folder?: string
   /** How much its clock is ahead. */
   leadMs: number
 }
@@ -20,15 +20,23 @@ export function bind<A extends unknown[], R>(action: (...args: A) => R) {
   return (...args: A) => current.run(phone, action, ...args)
 }
 
-/** Until the end of the test, each phone has its own files and its own clock. Begins with the clock. */
-export function separatePhones() {
-  const { Date: CommonDate, setInterval, setTimeout } = globalThis
+/** Gives each phone its own clock, and the caller the way to undo that. */
+export function separateClocks() {
+  const { Date: CommonDate } = globalThis
   const now = () => CommonDate.now() + (current.getStore()?.leadMs ?? 0)
-  const PhoneDate = new Proxy(CommonDate, {
+  globalThis.Date = new Proxy(CommonDate, {
     construct: (_, args) => Reflect.construct(CommonDate, args.length > 0 ? args : [now()]),
     get: (target, name) => (name === 'now' ? now : Reflect.get(target, name)),
   })
-  vi.stubGlobal('Date', PhoneDate)
+  return () => {
+    globalThis.Date = CommonDate
+  }
+}
+
+/** Until the end of the test, each phone has its own files and its own clock. Begins with the clock. */
+export function separatePhones() {
+  const { setInterval, setTimeout } = globalThis
+  onTestFinished(separateClocks())
   vi.stubGlobal('setTimeout', (action: () => void, ms?: number) => setTimeout(bind(action), ms))
   vi.stubGlobal('setInterval', (action: () => void, ms?: number) => setInterval(bind(action), ms))
 

@@ -1,3 +1,4 @@
+import { AsyncLocalStorage } from 'node:async_hooks'
 import { once } from 'node:events'
 import type { AddressInfo } from 'node:net'
 import type { PtModule } from 'simulation/truck/PtModule'
@@ -15,13 +16,15 @@ interface Options {
 export async function listen({ modules, port = 0, host = '127.0.0.1' }: Options) {
   const simulator = new Simulator(modules)
   const server = new WebSocketServer({ port, host })
+  // A socket's events come from nowhere; the modules keep to the caller's clock.
+  const asCaller = AsyncLocalStorage.snapshot()
   server.on('connection', socket => {
     const phone = simulator.accept(socket.protocol, {
       send: text => socket.send(text),
       close: () => socket.close(),
     })
-    socket.on('message', data => phone.onMessage(data.toString()))
-    socket.on('close', phone.onClose)
+    socket.on('message', data => asCaller(phone.onMessage, data.toString()))
+    socket.on('close', () => asCaller(phone.onClose))
     // The end of the connection follows.
     socket.on('error', () => {})
   })

@@ -1,0 +1,126 @@
+import { ViolationSubtypes } from 'app/models/log/violationConstants'
+import { DailyLog } from 'app/models/ModelRegistry'
+import type { Store } from 'app/store'
+import type { BackendServer } from 'simulation/backend/BackendServer'
+import { expect } from 'vitest'
+import { checkLogBook } from '../soak/checkLogBook'
+import { findUnlawful, type Offence } from './findUnlawful'
+
+/** What the drivers have done, each time with a text of its own. */
+export interface Doings {
+  notes: string[]
+  messages: string[]
+  receipts: string[]
+  inspections: string[]
+  tripId: string
+}
+
+/** What a phone shows, as JSON. Browsers get this function as a text, so it needs nothing else. */
+export function readPhone({ getState }: Pick<Store, 'getState'>): string {
+  const { dailyLogs, documents, messages, tripWorkflow, user } = getState()
+  return JSON.stringify({
+    driverId: user!.remoteId,
+    logs: dailyLogs.all.map(log => log.toBackend()),
+    documents: documents.documents.map(({ remoteId }) => remoteId),
+    channels: messages.chatChannels.map(({ chatChannel, channelMessages }) => ({
+      id: chatChannel.twilioSid,
+      texts: channelMessages.map(({ text }) => text).reverse(),
+    })),
+    trips: [tripWorkflow.activeWorkflow, ...tripWorkflow.tripQueue].filter(Boolean).length,
+  })
+}
+
+interface Shown {
+  driverId: string
+  logs: object[]
+  documents: string[]
+  channels: { id: string; texts: string[] }[]
+  trips: number
+}
+
+/**
+ * What the drivers have done must be on the back-end once, their phones must show the same, and no
+ * violation but those by law. Gives the driving that was left to each driver to claim.
+ */
+export async function compareRecords(
+  { chat, db }: BackendServer,
+  phones: readonly string[],
+  doings: Doings,
+  tripSteps: readonly string[],
+) {
+  const notes: string[] = []
+  const texts: string[] = []
+  const unclaimed: Offence[] = []
+  for (const phone of phones) {
+    const { driverId, logs, documents, channels, trips } = JSON.parse(phone) as Shown
+    const events = await checkLogBook(db, driverId, logs)
+    notes.push(...findNotes(events))
+
+    const own = chat.getChannelsOf(driverId).map(({ id }) => chat.getMessages(id))
+    texts.push(...own.flat().map(({ text }) => text))
+    expect(channels).toHaveLength(own.length)
+    for (const { id, texts: here } of channels) {
+      const all = chat.getMessages(id).map(({ text }) => text)
+      expect(here).toEqual(all.slice(-here.length))
+    }
+
+    const sent = db.documents.filter(document => document.driver_id === driverId)
+    expect(documents.toSorted()).toEqual(sent.map(({ id }) => id).sort())
+    expect(trips).toBe(0)
+
+    const dailyLogs = logs.map(log => DailyLog.fromBackend(log))
+    const offences = findOffences(dailyLogs)
+    const unlawful = findUnlawful(dailyLogs, Date.now())
+    expect(offences.others.map(describe).sort()).toEqual(unlawful.map(describe).sort())
+    unclaimed.push(...offences.unclaimed)
+  }
+
+  expectOnce(notes, doings.notes)
+  expectOnce(texts, doings.messages)
+  const read = (rows: readonly object[]) => rows.map(row => JSON.stringify(row))
+  expectOnce(read(db.documents.all()), doings.receipts)
+  expectOnce(read(db.dvirs.all()), doings.inspections)
+  const tripEvents = db.trips.get(doings.tripId)!.events
+  const steps = tripEvents.filter(({ type }) => type !== 'MERGE_EVENTS').map(describeStep)
+  expect(steps.toSorted()).toEqual(tripSteps.toSorted())
+  return unclaimed
+}
+
+const describeStep = (event: { type: string; task_id?: unknown }) =>
+  [event.type, event.task_id].filter(Boolean).join(' ')
+
+function findNotes(events: readonly object[]) {
+  return events.flatMap(event => JSON.stringify(event).match(/(?<="annotation":")[^"]+/g) ?? [])
+}
+
+/** Each text stands in one of the others, and in no second one. */
+function expectOnce(found: readonly string[], texts: readonly string[]) {
+  const counts = texts.map(text => [text, found.filter(other => other.includes(text)).length])
+  expect(counts).toEqual(texts.map(text => [text, 1]))
+}
+
+/** What the logs of these days show, but for warnings. A violation over midnight stands in two. */
+function findOffences(logs: readonly DailyLog[]) {
+  const violations = logs
+    .filter(({ date }) => date >= '2024-01-15')
+    .flatMap(log => log.violations)
+    .filter(({ isCleared, type }) => !isCleared && !type!.endsWith('WARNING'))
+  const offences = Array.from(
+    new Map(violations.map(violation => [violation.instanceId, violation])).values(),
+    ({ subtype, startTime, endTime }): Offence => ({
+      subtype: subtype!,
+      start: startTime.epochMilliseconds,
+      end: endTime?.epochMilliseconds ?? Date.now(),
+    }),
+  )
+  const isUnclaimed = ({ subtype }: Offence) => subtype === ViolationSubtypes.UnidentifiedDriving
+  return {
+    /** Driving that a module has recorded, and that the driver hasn't said anything of. */
+    unclaimed: offences.filter(isUnclaimed),
+    others: offences.filter(offence => !isUnclaimed(offence)),
+  }
+}
+
+/** To ten seconds, since the application counts whole ones. */
+const describe = ({ subtype, start, end }: Offence) =>
+  `${subtype} ${[start, end].map(time => new Date(1e4 * Math.round(time / 1e4)).toISOString())}`
