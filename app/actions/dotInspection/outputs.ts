@@ -21,12 +21,20 @@ export const generateTextReports = (): AsyncAction =>
   withBusyFlag('PREPARING REPORT', async ({ dispatch, getState }) => {
     const report = getState().wizard.dotInspection?.report
     assert(report, 'Report object is invalid.')
-    const localPath = `${report.dailyReports.at(-1)!.filename}.csv`
+    const localPath = await findPlace(`${report.dailyReports.at(-1)!.filename}.csv`)
     const path = getAbsoluteOutputPath(localPath)
     await files.write(path, writeOutputFile(report.dailyReports))
     logger.debug(`wrote csv report to ${path}`)
     await dispatch(addReportOutput(report, ReportOutputType.Csv, localPath))
   })
+
+/** An earlier file of this name may still have to be sent, with another comment. */
+async function findPlace(name: string) {
+  if (!(await files.exists(getAbsoluteOutputPath(name)))) return name
+  const folder = crypto.randomUUID()
+  await files.createFolder(getAbsoluteOutputPath(folder))
+  return `${folder}/${name}`
+}
 
 /** Stores the report with one more file, and has it uploaded with the next synchronisation. */
 export const addReportOutput =

@@ -25,9 +25,9 @@ async function startInspection() {
   const getReport = () => getState().wizard.dotInspection!.report!
   return {
     ...phone,
-    async prepare() {
+    async prepare(comment = 'us5555') {
       const today = getState().dailyLogs.today!.date
-      await dispatch(generateReports({ today, numberOfDays: 7, comment: 'us5555' }))
+      await dispatch(generateReports({ today, numberOfDays: 7, comment }))
       await dispatch(generateTextReports())
       return getReport().outputs[0].localPath
     },
@@ -78,6 +78,19 @@ test('an older report without its file, and a synchronisation that hangs, hold u
   await dispatch(forceSync())
   expect(await getUnsent()).toEqual([])
   expect(server.db.reports.all()).toHaveLength(1)
+})
+
+test('a second transfer of the day leaves the file of the first one alone', async () => {
+  const { prepare, transfer, readText, server, dispatch } = await startInspection()
+  await prepare('us1')
+  await prepare('us2')
+  await transfer()
+  await dispatch(forceSync())
+  const sent = server.db.reports.all().map(async ({ output_file_comment, files }) => {
+    const [{ file_id }] = files as { file_id: string }[]
+    return (await readText(file_id)).includes(`,${output_file_comment},\r`)
+  })
+  expect(await Promise.all(sent)).toEqual([true, true])
 })
 
 test('a driver without an account is told how the officer gets the logs', async () => {
