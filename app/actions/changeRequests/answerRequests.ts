@@ -45,8 +45,9 @@ export const processChangeRequest =
   (decision: Decision): AsyncAction =>
   async ({ dispatch }) => {
     const reason = await dispatch(updateDailyLogs(updater => carryOut(updater, decision)))
+    // Driving that the driver doesn't want stays out of the log in any case.
+    if (!reason || (isAssignment(decision.request) && decision.status === REJECTED)) return
     // Thrown only after the commit, when the store, and so the screens, have the request as closed.
-    if (!reason || isAssignment(decision.request)) return
     const description = ChangeRequestInvalidReasons._toDescription(reason)
     throw new ChangeRequestError(reason, {
       message: `Change request is invalid and has been automatically rejected: ${description}`,

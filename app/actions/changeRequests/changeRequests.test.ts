@@ -246,13 +246,14 @@ test('of two that overlap, the one accepted last counts in their common time', a
   expect(getStatuses()).toBe('4@08:00 3@09:00 4@11:00 1@12:00 3@13:00 3@14:00 4@16:00')
 })
 
-test('driving that is not whole leaves the log as it is', async () => {
+test('driving that is not whole leaves the log as it is, and the driver is told', async () => {
   const { dispatch, getRequests, getStatuses, getLogs } = await openWithDay()
   await dispatch(assign('r', dutyStatus(3, at('08:30')), dutyStatus(4, at('11:30'))))
   await dispatch(deleteEldEvent(6, date))
   const [request] = await getRequests()
   const extraData = { overlappedEvents: { [date]: getLogs()[0].activeEldEvents } }
-  await dispatch(processChangeRequests([{ request, status: 'ACCEPTED', extraData }]))
+  const answer = processChangeRequests([{ request, status: 'ACCEPTED', extraData }])
+  await expect(dispatch(answer)).rejects.toMatchObject({ code: 'INVALID_ASSIGNED_ELD_EVENTS' })
   expect(getStatuses()).toBe('4@08:00 3@09:00 4@11:00 1@12:00')
   expect((await getRequests())[0].status).toBe('INVALID')
 })

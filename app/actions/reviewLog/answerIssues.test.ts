@@ -102,7 +102,17 @@ test('after one answer has failed, the next try sends those that are left', asyn
   decideEvents('accepted')
   await expect(finish()).rejects.toMatchObject({ code: 'EDIT_ELD_EVENT_NOT_FOUND' })
   expect(getAnswers()).toMatchObject({ 'event 1': 'ACCEPTED', 'event 3': 'LOCALLY_OPENED' })
-  await finish()
+  await expect(finish()).rejects.toThrow('Source ELD event for editing does not exist.')
   expect(getAnswers()).toMatchObject({ 'event 2': 'INVALID', 'event 3': 'ACCEPTED' })
   expect(getStatuses()).toBe('1@08:00 1@11:00 1@12:00')
+})
+
+test('the driver is told of a request that was replaced during the review', async () => {
+  const { decideEvents, dispatch, finish, getAnswers } = await openReview(1, 2)
+  decideEvents('accepted')
+  const edit = { sequence_no: 1, event_code: 2 }
+  await dispatch(maybeCreateEditEldEventChangeRequest(date, 'newer', 2, manager, null, edit))
+  await expect(finish()).rejects.toThrow('Change request has been replaced by new one.')
+  const answers = { 'event 1': 'INVALID', 'event 2': 'ACCEPTED', newer: 'LOCALLY_OPENED' }
+  expect(getAnswers()).toMatchObject(answers)
 })

@@ -4,27 +4,35 @@ import {
   processChangeRequests,
 } from 'app/actions/changeRequests'
 import { assert } from 'app/core/assert'
+import { ChangeRequestError, ChangeRequestInvalidReasons } from 'app/models/log/ChangeRequestError'
 import { ChangeRequestStatus } from 'app/models/log/changeRequestConstants'
 import { LogIssueStatus, LogIssueTypes } from 'app/models/log/dailyLogConstants'
 import type { IssueType, LogIssue, ReviewLogState } from 'app/reducers/wizard/reviewLog'
 import type { AsyncAction } from 'app/types'
 
-const { ACCEPTED, PARTIALLY_ACCEPTED, REJECTED, LOCALLY_OPENED } = ChangeRequestStatus
+const { ACCEPTED, PARTIALLY_ACCEPTED, REJECTED, INVALID, LOCALLY_OPENED } = ChangeRequestStatus
 
 /** Carries out what the driver has decided on; the rest waits for another review. */
 export const answerIssues =
   (logIssueType: IssueType): AsyncAction =>
   async ({ dispatch, getState }) => {
-    const { wizard, changeRequests } = getState()
-    const reviewLog = wizard.reviewLog!
+    const reviewLog = getState().wizard.reviewLog!
     const decisions = [
       ...(logIssueType === LogIssueTypes.FleetManagerEdits ? decideHeaderEdits(reviewLog) : []),
       ...reviewLog[logIssueType].flatMap(decideIssue),
     ]
+    const requests = getState().changeRequests.all
+    const find = ({ request }: Decision) => requests.find(({ id }) => id === request.id)
     // When an earlier try failed halfway, some of them are answered already.
-    const isOpen = ({ request }: Decision) =>
-      changeRequests.all.some(({ id, status }) => id === request.id && status === LOCALLY_OPENED)
+    const isOpen = (decision: Decision) => find(decision)?.status === LOCALLY_OPENED
     await dispatch(processChangeRequests(decisions.filter(isOpen)))
+    // Others may have been withdrawn or replaced while the driver looked at them.
+    const isLost = (decision: Decision) =>
+      decision.status !== REJECTED && (find(decision)?.status ?? INVALID) === INVALID
+    const lost = decisions.find(isLost)
+    if (!lost) return
+    const message = find(lost)?.responseComment
+    throw new ChangeRequestError(ChangeRequestInvalidReasons.INACTIVE, { message })
   }
 
 function decideIssue(issue: LogIssue): Decision[] {
