@@ -129,7 +129,7 @@ export function SetupDVIR({ onCancel, onVehicle, onContinue }: SetupDVIRProps) {
         <VehicleField
           powerUnitNumber={powerUnitNumber}
           isConnected={false}
-          disabled={!isNew || (locked.has('vehicle') && hasVehicle)}
+          disabled={!isNew || (locked.has('vehicle') && Boolean(firstTruck))}
           viewStyle={controlStyles.control}
           onPress={onVehicle}
         />

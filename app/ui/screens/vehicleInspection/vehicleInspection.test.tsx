@@ -55,7 +55,14 @@ async function startInspections() {
   }
   const upload = () => act(async () => dispatch(forceSync([SyncResources.UPLOAD_DVIRS])))
   const getReports = () => server.db.dvirs.all().map(({ payload }) => payload)
-  return { ...phone, truck, otherTruck, go, upload, getReports }
+  const pickTruck = async ({ cmvPowerUnitNumber }: Vehicle) => {
+    await go('Vehicle: ', 'SearchForVehicle')
+    await type('SEARCH VEHICLES', cmvPowerUnitNumber!)
+    await press('Search')
+    await press(`Power Unit Number: ${cmvPowerUnitNumber}`)
+    await go('CONFIRM', 'CreateDVIR')
+  }
+  return { ...phone, truck, otherTruck, go, pickTruck, upload, getReports }
 }
 
 const isOffered = (name: string) => findControls().some(control => getName(control) === name)
@@ -174,21 +181,28 @@ test('defects are reported, repaired and accepted on one phone', async () => {
 })
 
 test('another truck begins without the odometer reading of the first, also if a trip has settled that', async () => {
-  const { dispatch, go, otherTruck } = await startInspections()
+  const { dispatch, go, otherTruck, pickTruck } = await startInspections()
   const dvir = new TripWorkflowDVIR({ uneditableFields: ['vehicle_odometer'] })
   dispatch({ type: TASK_STARTED, taskId: 'task-2', activeForm: { dvir } as ActiveForm })
   await go('NEW', 'CreateDVIR')
   expect(getField('ODOMETER').readOnly).toBe(true)
   expect(getField('ODOMETER').value).toBe('188204.3')
-  await go('Vehicle: ', 'SearchForVehicle')
-  await type('SEARCH VEHICLES', otherTruck.cmvPowerUnitNumber!)
-  await press('Search')
-  await press(`Power Unit Number: ${otherTruck.cmvPowerUnitNumber}`)
-  await go('CONFIRM', 'CreateDVIR')
+  await pickTruck(otherTruck)
   await waitFor(() => getField('ODOMETER').value === '')
   await press('CONTINUE')
   await see('Odometer value is required.')
   expect(getField('ODOMETER').readOnly).toBe(false)
+})
+
+test('a trip that wants its truck inspected lets the driver name it, and correct that', async () => {
+  const { dispatch, go, otherTruck, pickTruck, truck } = await startInspections()
+  const dvir = new TripWorkflowDVIR({ uneditableFields: ['vehicle_id'] })
+  dispatch({ type: TASK_STARTED, taskId: 'task-2', activeForm: { dvir } as ActiveForm })
+  dispatch({ type: SET_VEHICLE, vehicle: null })
+  await go('NEW', 'CreateDVIR')
+  await pickTruck(otherTruck)
+  await pickTruck(truck)
+  await see(truck.cmvPowerUnitNumber!)
 })
 
 test('a truck whose engine is switched off for the inspection stays the inspected one', async () => {
