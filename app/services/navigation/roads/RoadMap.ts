@@ -61,6 +61,8 @@ const mexico = ['TA']
 const maxAccessMiles = 60
 /** Nearer to a place than this, one is there. */
 const placeMiles = 0.5
+/** Of latitude; a little less than that. */
+const milesPerDegree = 69
 /** Two roads can share their way between two places, where each runs straight to its own next one. */
 const besideMiles = 3
 
@@ -78,30 +80,30 @@ export class RoadMap {
       longitude,
       exits: [],
     }))
+    const countries = this.places.map(getCountry)
     const stretches: Stretch[] = []
-    const add = (
-      from: Place,
-      to: Place,
-      stretch: Omit<Stretch, 'id' | 'section' | 'from' | 'to'>,
-    ) => {
-      const id = stretches.length
-      const added = { ...stretch, id, section: id >> 1, from, to }
-      stretches.push(added)
-      from.exits.push(added)
+    const add = (stretch: Stretch) => {
+      stretches.push(stretch)
+      stretch.from.exits.push(stretch)
     }
     for (const { name: road, mph, places: numbers, miles, tolls, noHazmat } of roads) {
       for (let index = 0; index < miles.length; index++) {
-        const [a, b] = [this.places[numbers[index]!]!, this.places[numbers[index + 1]!]!]
-        const stretch = {
+        const start = numbers[index]!
+        const end = numbers[index + 1]!
+        const there: Stretch = {
+          id: stretches.length,
+          section: stretches.length >> 1,
           road,
+          from: this.places[start]!,
+          to: this.places[end]!,
           miles: miles[index]!,
           mph,
           hasToll: tolls?.includes(index) ?? false,
           isClosedToHazmat: noHazmat?.includes(index) ?? false,
-          crossesBorder: getCountry(a) !== getCountry(b),
+          crossesBorder: countries[start] !== countries[end],
         }
-        add(a, b, stretch)
-        add(b, a, stretch)
+        add(there)
+        add({ ...there, id: there.id + 1, from: there.to, to: there.from })
       }
     }
     this.stretches = stretches
@@ -113,6 +115,7 @@ export class RoadMap {
     let distance = maxAccessMiles
     for (let index = 0; index < this.stretches.length; index += 2) {
       const stretch = this.stretches[index]!
+      if (isBeyond(point, stretch, distance)) continue
       const miles = getMilesBeside(point, stretch.from, stretch.to)
       if (miles < distance && isUsable(stretch)) [nearest, distance] = [stretch, miles]
     }
@@ -127,13 +130,23 @@ export class RoadMap {
     const spots: Spot[] = []
     for (let index = 0; index < this.stretches.length; index += 2) {
       const stretch = this.stretches[index]!
-      if (stretch === nearest || getMilesBeside(point, stretch.from, stretch.to) > besideMiles)
-        continue
+      if (stretch === nearest || isBeyond(point, stretch, besideMiles)) continue
+      if (getMilesBeside(point, stretch.from, stretch.to) > besideMiles) continue
       const share = project(point, stretch.from, stretch.to)
       if (share > 0 && share < 1) spots.push({ stretch, share })
     }
     return spots
   }
+}
+
+/** Tells at a glance that a stretch lies so far north or south, as nearly all do. */
+function isBeyond({ latitude }: Point, { from, to }: Stretch, miles: number) {
+  const reach = miles / milesPerDegree
+  const south = latitude - reach
+  const north = latitude + reach
+  return (
+    (from.latitude < south && to.latitude < south) || (from.latitude > north && to.latitude > north)
+  )
 }
 
 function snapToPlace(access: Access): Access {
