@@ -1,13 +1,15 @@
 import { replyToStoppedWhileDriving } from 'app/actions/eld'
 import { createBluetoothDevices } from 'simulation/testing/bluetooth'
+import { until } from 'simulation/testing/chat'
 import { pass } from 'simulation/testing/clock'
 import { startInTruck, startNear } from 'simulation/testing/startInTruck'
+import { createDevices } from 'simulation/testing/truck'
 import type { Radio } from 'simulation/truck/Central'
 import { PtModule } from 'simulation/truck/PtModule'
 import { PtRadio } from 'simulation/truck/PtRadio'
 import { Truck } from 'simulation/truck/Truck'
 import { XtModule } from 'simulation/truck/XtModule'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 
 const shortDrive = [{ minutes: 5 }, { minutes: 5, speed: 50 }, { minutes: 10 }]
 
@@ -52,6 +54,20 @@ test('a driver who stops is asked, and answers', async () => {
   await pass({ seconds: 1 })
   expect(getEvents()).toEqual([...drive, '08:20 on duty'])
   expect(getState().eld.promptStoppedWhileDriving).toBe(false)
+})
+
+test('a phone that slept until the truck stopped knows where that was', async () => {
+  const startTime = Date.parse('2024-01-15T08:00-06:00')
+  const truck = new Truck([{ minutes: 5 }, { minutes: 25, speed: 50 }, { minutes: 20 }], startTime)
+  const module = new PtModule(truck, { streamMs: 20_000 })
+  const { getEvents, getState, passTo } = await startNear('08:00', () => createDevices(module))
+  await passTo('08:10')
+  const last = getState().device.lastStreamedRecord
+  await until(() => getState().device.lastStreamedRecord !== last)
+  vi.setSystemTime(startTime + 29.8 * 60_000)
+  await passTo('08:37')
+  expect(getEvents().at(-1)).toBe('08:30 on duty')
+  expect(getState().dailyLogs.today!.eldEvents.at(-1)!.locationDescription).toBe('IL Bellwood')
 })
 
 test.each([

@@ -16,7 +16,9 @@ import { type Action, isOfType } from 'app/core/store'
 import { call, delay, getServices, put, race, take } from 'app/core/tasks'
 import { EventCode } from 'app/models/log/eldEventCodes'
 import { isDriving } from 'app/models/log/specialUse'
-import { recordStatusAt, takeMoment } from './recordStatusAt'
+import type { RawData } from 'app/models/ModelRegistry'
+import { readMoment } from './readMoment'
+import { recordStatusAt } from './recordStatusAt'
 
 const logger = getLogger('app.sagas.user.eld')
 
@@ -44,9 +46,8 @@ function* handleStops() {
   while (true) {
     logger.trace('handleStopped top of loop')
     const { record, mode } = yield* take(BEGIN_STOPPED_PROCESSING)
-    const stop = takeMoment(getState(), record.time!)
     logger.trace('handleStopped starting 5-min timer')
-    const endTime = stop.time.epochMilliseconds + maxHaltMs
+    const endTime = record.time!.epochMilliseconds + maxHaltMs
     const { news } = yield* race({ news: take(isNews), over: call(waitUntil, endTime) })
     if (news) continue
     const isPlaceholder = mode === 'SPECIAL USE TYPE'
@@ -55,10 +56,14 @@ function* handleStops() {
     if (!isPlaceholder && !(today && isDriving(today) && (yield* askWhetherStopped()))) continue
     // On a full phone the vehicle may leave before this is stored. Then it is no longer the status.
     yield* race({
-      end: call(recordStatusAt, OnDuty, stop, isPlaceholder),
+      end: call(recordStop, record, isPlaceholder),
       departure: take(VEHICLE_STARTED_MOVING),
     })
   }
+}
+
+function* recordStop(record: RawData, isPlaceholder: boolean) {
+  yield* recordStatusAt(OnDuty, yield* readMoment(record), isPlaceholder)
 }
 
 /** Timers stand still while the phone sleeps, so a long one would end too late. */

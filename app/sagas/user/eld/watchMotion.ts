@@ -30,12 +30,11 @@ import {
   stopProcessingMode,
 } from 'app/models/log/specialUse'
 import { DailyLog, type RawData } from 'app/models/ModelRegistry'
-import { getReadings } from 'app/models/vehicle/readings'
 import type { State } from 'app/types'
 import { recordEngineEvent, wasShutDownInConveyance } from './engineEvents'
 import { handleAPUStart } from './handleAPUStart'
 import { longestHaltMs } from './handleStopped'
-import { toPosition } from './positions'
+import { readMoment } from './readMoment'
 import { type Moment, recordStatusAt, takeMoment } from './recordStatusAt'
 
 const logger = getLogger('app.sagas.user.eld')
@@ -44,8 +43,6 @@ const { Driving, OnDuty } = EventCode.DutyStatusChange
 
 /** The phone notices a loss later than the module. */
 const noticeSeconds = 3
-/** So long what is known of the vehicle's place goes for a record. */
-const longestWaitMs = 15_000
 
 const initially = ' (via VEHICLE_INIT_MOVING)'
 
@@ -109,28 +106,6 @@ export function* watchMotion() {
         yield* recordStatusAt(OnDuty, yield* readMoment(record), isPlaceholder)
     }
   }
-}
-
-/**
- * How things stood when the module made the record. On a full phone that can be long ago, and after the
- * begin of a connection nothing else has told yet where the vehicle is.
- */
-function* readMoment(record: RawData) {
-  const { geodb, getState } = yield* getServices()
-  const { eld, vehicle } = getState()
-  const { gpsLat, gpsLon, receivedAt } = record
-  const time = record.time!
-  const moment: Moment = {
-    time,
-    vehicle: vehicle?.clone(getReadings(record, vehicle, time)) ?? null,
-    eld,
-  }
-  const isLate = receivedAt !== null && Date.now() - receivedAt.epochMilliseconds > longestWaitMs
-  if (!gpsLat || !gpsLon || !(isLate || eld.latitude === 'X')) return moment
-  const { latitude, longitude } = toPosition(gpsLat, gpsLon)
-  const locationDescription = yield* call(() => geodb.findGeoLocation(latitude!, longitude!))
-  const place = { latitude: latitude!, longitude: longitude!, locationDescription }
-  return { ...moment, eld: { ...eld, ...place, kmSinceLastFix: null } }
 }
 
 /** A phone that slept or was full during a long halt has not asked whether the driving goes on. */
