@@ -1,5 +1,7 @@
 import { connectEldDevice } from 'app/actions/connectEld'
+import { forceSync } from 'app/actions/sync'
 import { setVehicle } from 'app/actions/vehicle'
+import { SyncResources } from 'app/models/syncResources'
 import { getDeviceByUID } from 'app/services/localStorage/vehicles'
 import { createBluetoothDevices } from 'simulation/testing/bluetooth'
 import { pass, passUntil, startClock } from 'simulation/testing/clock'
@@ -117,6 +119,21 @@ test('a module that can not tell its VIN when it comes back is tried again', asy
     connectedTo: { vin: VIN },
     isStreaming: true,
   })
+})
+
+test('a truck that has no number in the office keeps that of its driver', async () => {
+  const phone = await startPhoneNear({})
+  const { backend, dispatch, getState, module } = phone
+  const { vehicles } = (await backend.DEBUGGetServer()).db
+  const vehicle = { ...vehicles.all()[0], vin: VIN, power_unit_number: null }
+  vehicles.save(vehicle)
+  await connectModule(phone)
+  module.loseLink(5 * 60_000)
+  await pass({ minutes: 6 })
+  expect(getState().device.isStreaming).toBe(true)
+  vehicles.save({ ...vehicle, version: 9 })
+  await passUntil(dispatch(forceSync([SyncResources.DOWNLOAD_VEHICLES])))
+  expect(getState().vehicle).toMatchObject({ cmvPowerUnitNumber: 'T-1', version: 9 })
 })
 
 test('a module that the phone keeps records without the back-end, too', async () => {

@@ -1,4 +1,4 @@
-import { loadVehicle } from 'app/actions/vehicle'
+import { loadVehicle, setCmvPowerUnitNumber } from 'app/actions/vehicle'
 import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
 import { watchStore } from 'app/core/store'
@@ -165,7 +165,11 @@ const loadItsVehicle =
       return false
     }
     if (!isWanted()) return false
-    if (forDeviceManager || getState().vehicle) return true
+    if (forDeviceManager) return true
+    // Without a number nothing is recorded. One that only the driver has given is on this phone alone.
+    const number = device.deviceInfo?.lastVehicleCmv
+    if (number) dispatch(setCmvPowerUnitNumber(number))
+    if (getState().vehicle) return true
     logger.debug('canceling auto connection due to missing vehicle')
     await dispatch(giveUp(device))
     return false

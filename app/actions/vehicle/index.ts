@@ -115,9 +115,19 @@ export const getAllVehiclesForCarrier = (): AsyncAction<Vehicle[]> => async cont
   return vehicles
 }
 
-/** The back-end's values for a vehicle, but with the mark that a typed VIN has on this phone alone. */
-export function keepVinMark({ vin }: Vehicle, values: VehicleValues): VehicleValues {
-  return vin && withoutMark(vin) === values.vin ? { ...values, vin } : values
+/**
+ * The back-end's values for a vehicle, with what only this phone knows of what the driver typed: the
+ * mark of the VIN, and a number that the office has not given it.
+ */
+export function keepTypedValues(
+  { cmvPowerUnitNumber, vin }: Vehicle,
+  values: VehicleValues,
+): VehicleValues {
+  return {
+    ...values,
+    ...(!values.cmvPowerUnitNumber && { cmvPowerUnitNumber }),
+    ...(vin && withoutMark(vin) === values.vin && { vin }),
+  }
 }
 
 /** A vehicle keeps the number that it has. */
@@ -183,7 +193,9 @@ async function ensureRegistered(vehicle: Vehicle, context: ActionContext) {
   if (vehicle.remoteId !== null && vehicle.version !== null) return vehicle
   return shareRegistration(context.db, vehicle.id!, async () => {
     const values = await registerVehicle(vehicle, context)
-    return values && context.dispatch(changeVehicle(vehicle, latest => keepVinMark(latest, values)))
+    return (
+      values && context.dispatch(changeVehicle(vehicle, latest => keepTypedValues(latest, values)))
+    )
   })
 }
 

@@ -1,5 +1,5 @@
 import { needsSync } from 'app/actions/sync'
-import { changeVehicle, getAllVehiclesForCarrier, keepVinMark } from 'app/actions/vehicle'
+import { changeVehicle, getAllVehiclesForCarrier, keepTypedValues } from 'app/actions/vehicle'
 import { deepEqual } from 'app/core/deepEqual'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, put, putResolve } from 'app/core/tasks'
@@ -35,7 +35,7 @@ function* downloadVehicle(vehicle: Vehicle) {
   const values = Vehicle.objFromBackend(node)
   yield* putResolve(
     changeVehicle(vehicle, latest => ({
-      ...keepVinMark(latest, values),
+      ...keepTypedValues(latest, values),
       quirks: latest.isDirty && latest.quirks ? latest.quirks : values.quirks,
     })),
   )
