@@ -2,6 +2,7 @@ import { assert } from 'app/core/assert'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { isBefore } from 'app/core/time/instant'
+import { MAX_DEVICE_CLOCK_DRIFT_MS } from 'app/models/ApplicationError'
 import { UnknownRulesError } from 'app/models/hos'
 import { EventCode, EventType } from 'app/models/log/eldEventCodes'
 import { DrivingStatus } from 'app/models/log/violationConstants'
@@ -33,9 +34,10 @@ export const updateHOS =
     const { carrier, dailyLogs, violations } = getState()
     if (!carrier) return
     try {
-      if (isOutdated(violations.hosSnapshot, dailyLogs)) {
-        const { today, maxSequenceNo: sourceSequenceNo } = dailyLogs
-        const hosSnapshot = today && takeSnapshot(today, now).clone({ sourceSequenceNo })
+      const log = findCurrentLog(dailyLogs, now)
+      const { maxSequenceNo: sourceSequenceNo } = dailyLogs
+      if (isOutdated(violations.hosSnapshot, log, sourceSequenceNo)) {
+        const hosSnapshot = log && takeSnapshot(log, now).clone({ sourceSequenceNo })
         dispatch({ type: UPDATE_HOS_SNAPSHOT, hosSnapshot })
       }
       if (getState().violations.hosSnapshot) {
@@ -110,14 +112,20 @@ const updateCurrentHOS =
     for (const { type, violation } of [...raised, ...cleared]) dispatch({ type, violation })
   }
 
+/** A clock that was wrong for a while may have left the log of a day to come. */
+function findCurrentLog({ all, today }: State['dailyLogs'], now: Temporal.Instant) {
+  const latest = now.add({ milliseconds: MAX_DEVICE_CLOCK_DRIFT_MS })
+  return all.findLast(log => !isBefore(latest, log.startTime)) ?? today
+}
+
 /**
  * The logs have changed since the snapshot, or a revision of its rules has come into force. Logs that
  * come from the back-end can differ from those before them without having higher numbers.
  */
-function isOutdated(snapshot: HOSSnapshot | null, { today, maxSequenceNo }: State['dailyLogs']) {
+function isOutdated(snapshot: HOSSnapshot | null, log: DailyLog | null, maxSequenceNo: number) {
   return (
     !snapshot ||
-    snapshot.dailyLog !== today ||
+    snapshot.dailyLog !== log ||
     snapshot.sourceSequenceNo !== maxSequenceNo ||
     snapshot.hosRulesRevision !== HOSRuleSet.get(snapshot).revision
   )

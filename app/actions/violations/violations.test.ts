@@ -61,6 +61,20 @@ test('logs that the back-end has replaced count, whatever their numbers', async 
   expect(getState().violations.hos?.shiftDrivingTimeRemaining).toBe(-3600)
 })
 
+test('a log that a wrong clock began for a later day does not change the hours of now', async () => {
+  const { dispatch, getState, setLogsOf, update } = openStore()
+  setLogsOf('2024-01-17 18:30')
+  await update('2024-01-17 18:30')
+  const { hos } = getState().violations
+  const { all } = getState().dailyLogs
+  setLogsOf('2024-01-20 08:00')
+  const later = getState().dailyLogs.all.slice(all.length)
+  expect(later).toHaveLength(3)
+  dispatch(setLogs([...all, ...later]))
+  await update('2024-01-17 18:30')
+  expect(getState().violations.hos).toEqual(hos)
+})
+
 test('recording goes on under rules that are unknown, which is reported once', async () => {
   const errors: string[] = []
   const handle = ({ message }: LogRecord) => errors.push(message)
@@ -83,6 +97,7 @@ function openStore() {
   const { dispatch, getState } = createAppStore({} as Services)
   dispatch({ type: SET_CARRIER, carrier })
   return {
+    dispatch,
     getState,
     setLogsOf: (text: string, driver = {}) => {
       const time = localTime(text).epochMilliseconds
