@@ -37,7 +37,8 @@ test('records with and without an engine speed are counted', async () => {
   const { device, dispatch, getState, vehicle } = await startPhoneWithModule()
   const count = async (productName: string, rpm: number | null, speed: number, rpmq?: number) => {
     dispatch({ type: END_CONNECT, dev: device.clone({ productName }), success: true })
-    dispatch(setVehicle(vehicle.clone({ quirks: { rpmq } })))
+    // The office knows of no quirks.
+    dispatch(setVehicle(vehicle.clone({ quirks: rpmq === undefined ? null : { rpmq } })))
     await dispatch(newStreamedRecord(new RawData({ time: start, type: Partial, rpm, speed })))
     return getState().vehicle?.quirks?.rpmq
   }

@@ -77,9 +77,9 @@ const countEngineSpeed =
   ({ productName }: Device, { rpm, speed }: RawData): AsyncAction =>
   async ({ dispatch, getState }) => {
     const { vehicle } = getState()
-    if (!vehicle?.quirks || vehicle.id === null) return
+    if (!vehicle || vehicle.id === null) return
     if (productName !== 'PT30' && productName !== 'PT40') return
-    const { rpmq: stored } = vehicle.quirks
+    const stored = vehicle.quirks?.rpmq
     let rpmq = stored ?? 0
     if (rpm && rpm > minRunningRpm && rpmq < 40) rpmq += 1
     else if (!rpm && speed && speed > 0 && rpmq > -20) rpmq -= 1
