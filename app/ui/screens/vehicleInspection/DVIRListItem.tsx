@@ -21,21 +21,23 @@ export function DVIRListItem({ dvir, onPress }: DVIRListItemProps) {
   return (
     <TouchableOpacity onPress={onPress} style={styles.row}>
       <DateTile date={time.toPlainDate().toString()} timeOfDay={formatPattern(time, 'h:mma')} />
-      <View style={styles.texts}>
-        <Text style={styles.vehicle}>{vehicle.powerUnitNumber}</Text>
-        <Text style={[styles.defects, hasDefects && !isResolved && styles.open]}>
-          {countDefects(defects.length)}
-        </Text>
-      </View>
-      {hasDefects && (
-        <View style={styles.badges}>
-          <SignatureBadge
-            signer="CARRIER"
-            isSigned={status !== DVIRStatus.PENDING_SUPPORT_REVIEW}
-          />
-          <SignatureBadge signer="DRIVER" isSigned={isResolved} />
+      <View style={styles.content}>
+        <View style={styles.texts}>
+          <Text style={styles.vehicle}>{vehicle.powerUnitNumber}</Text>
+          <Text style={[styles.defects, hasDefects && !isResolved && styles.open]}>
+            {countDefects(defects.length)}
+          </Text>
         </View>
-      )}
+        {hasDefects && (
+          <View style={styles.badges}>
+            <SignatureBadge
+              signer="CARRIER"
+              isSigned={status !== DVIRStatus.PENDING_SUPPORT_REVIEW}
+            />
+            <SignatureBadge signer="DRIVER" isSigned={isResolved} />
+          </View>
+        )}
+      </View>
       <View style={styles.arrow}>
         <ChevronRightIcon tintColor={Colors.whiteColor} />
       </View>
@@ -68,17 +70,26 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.listItemColors.background,
     overflow: 'hidden',
   },
-  texts: { flex: 1 },
+  // With large text the badges stand below.
+  content: {
+    flex: 1,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    gap: 6 * scaleFactor,
+  },
+  texts: { flexGrow: 1, flexShrink: 1 },
   vehicle: { ...CommonStyles.sansBold, color: Colors.whiteColor, fontSize: normalText },
   defects: { ...CommonStyles.openSansFont, color: Colors.whiteColor, fontSize: smallText },
   open: { ...CommonStyles.sansBold, color: Colors.errorTextColor },
-  badges: { flexDirection: 'row', gap: 6 * scaleFactor },
+  badges: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 * scaleFactor },
   signature: { alignItems: 'center', gap: 2 * scaleFactor },
   signer: { ...CommonStyles.sansSemibold, color: Colors.offWhiteColor, fontSize: smallerText9 },
   badge: {
     ...CommonStyles.sansBold,
-    width: 56 * scaleFactor,
+    minWidth: 56 * scaleFactor,
     paddingVertical: 4 * scaleFactor,
+    paddingHorizontal: 3 * scaleFactor,
     textAlign: 'center',
     color: Colors.whiteColor,
     backgroundColor: Colors.redColor,
