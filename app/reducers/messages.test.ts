@@ -32,6 +32,7 @@ const createEntry = (sid: string, channelMessages: ChatMessage[] = []): ChannelE
   channelMembers: [],
   authors: [],
   channelMessages,
+  completeUpTo: channelMessages[0]?.index ?? -1,
   typingMembers: [],
   receivedNewMessages: false,
   hasEarlierMessages: false,

@@ -1,11 +1,11 @@
 import {
   ADD_EARLIER_MESSAGES,
   ADD_MESSAGE,
+  ADD_MISSED_MESSAGES,
   BEGIN_DOWNLOADING_USER_AVATAR,
   CHAT_CHANNEL_JOINED,
   CHAT_CHANNEL_LOADED,
   CLEAR_CHAT_CHANNELS,
-  CLEAR_NEW_MESSAGES_FLAG,
   END_DOWNLOADING_USER_AVATAR,
   EXPECT_CHAT_CHANNELS,
   REMOVE_CHAT_CHANNEL,
@@ -20,11 +20,10 @@ import {
   UPDATE_TYPING_STATUS,
 } from 'app/actions/messaging/types'
 import { on } from 'app/core/store'
-import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
+import type { ChannelEntry, ExpectedChannel } from 'app/models/chat/ChannelEntry'
 import {
   changeEntry,
   findEntry,
-  getNewestIndex,
   getSid,
   mergeAuthors,
   mergeEntries,
@@ -42,8 +41,8 @@ export interface MessagesState {
   chatChannels: readonly ChannelEntry[]
   /** The ids of all that the driver is in, loaded or not. */
   channelOrder: readonly string[]
-  /** Those that are to be loaded. Of one that is there already, what came after `index` may be missing. */
-  expectedChannels: readonly { channelSid: string; index: number | null }[]
+  /** Those that are to be loaded, also of those that are there already. */
+  expectedChannels: readonly ExpectedChannel[]
   /**
    * Written here and not known to have arrived, oldest first. One at a time is being sent, and those
    * that were refused are passed over.
@@ -68,29 +67,23 @@ export const messagesReducer = createDriverReducer<MessagesState>(
       return { ...state, channelOrder: [...channelOrder, channelSid] }
     }),
     on(EXPECT_CHAT_CHANNELS, (state, { channelSids }) => {
-      const known = state.expectedChannels.map(({ channelSid }) => channelSid)
-      const added = channelSids
-        .filter(channelSid => !known.includes(channelSid))
-        .map(channelSid => {
-          const entry = findEntry(state.chatChannels, channelSid)
-          return { channelSid, index: entry ? getNewestIndex(entry) : null }
-        })
-      if (added.length === 0) return state
-      return { ...state, expectedChannels: [...state.expectedChannels, ...added] }
+      const others = state.expectedChannels.filter(each => !channelSids.includes(each.channelSid))
+      const added = channelSids.map(channelSid => ({ channelSid }))
+      return { ...state, expectedChannels: [...others, ...added] }
     }),
-    on(CHAT_CHANNEL_LOADED, (state, { entry }) => {
+    on(CHAT_CHANNEL_LOADED, (state, { entry, expected }) => {
       // The driver has logged out meanwhile.
       if (!state.expectedChannels.some(({ channelSid }) => channelSid === getSid(entry)))
         return state
       const held = findEntry(state.chatChannels, getSid(entry))
       const next = putEntry(state, held ? mergeEntries(held, entry) : entry)
-      return { ...next, expectedChannels: withoutChannel(state.expectedChannels, getSid(entry)) }
+      return { ...next, expectedChannels: state.expectedChannels.filter(each => each !== expected) }
     }),
     on(REMOVE_CHAT_CHANNEL, (state, { channelSid }) => ({
       ...state,
       chatChannels: state.chatChannels.filter(entry => getSid(entry) !== channelSid),
       channelOrder: state.channelOrder.filter(sid => sid !== channelSid),
-      expectedChannels: withoutChannel(state.expectedChannels, channelSid),
+      expectedChannels: state.expectedChannels.filter(each => each.channelSid !== channelSid),
     })),
     on(CLEAR_CHAT_CHANNELS, state => ({
       ...state,
@@ -105,9 +98,6 @@ export const messagesReducer = createDriverReducer<MessagesState>(
         const typingMembers = isTyping && isMember ? [...others, memberIdentity] : others
         return typingMembers.length === entry.typingMembers.length ? {} : { typingMembers }
       }),
-    ),
-    on(CLEAR_NEW_MESSAGES_FLAG, (state, { channelSid }) =>
-      updateEntry(state, channelSid, () => ({ receivedNewMessages: false })),
     ),
 
     on(ADD_MESSAGE, (state, { chatMessage, author, isOwnDevice, updateUnsentQueue }) => {
@@ -124,11 +114,18 @@ export const messagesReducer = createDriverReducer<MessagesState>(
         const isNew = channelMessages.length > entry.channelMessages.length
         return {
           channelMessages,
+          completeUpTo: entry.completeUpTo + Number(chatMessage.index === entry.completeUpTo + 1),
           authors: mergeAuthors(entry.authors, authors),
           receivedNewMessages: entry.receivedNewMessages || (isNew && !isOwnDevice),
         }
       })
     }),
+    on(ADD_MISSED_MESSAGES, (state, { channelSid, chatMessages, completeUpTo }) =>
+      updateEntry(state, channelSid, entry => ({
+        channelMessages: mergeMessages(entry.channelMessages, chatMessages),
+        completeUpTo: Math.max(entry.completeUpTo, completeUpTo),
+      })),
+    ),
     on(ADD_EARLIER_MESSAGES, (state, page) =>
       updateEntry(state, page.channelSid, entry => ({
         channelMessages: mergeMessages(entry.channelMessages, page.chatMessages),
@@ -207,9 +204,6 @@ export const messagesReducer = createDriverReducer<MessagesState>(
     ttsVoiceList: [],
   },
 )
-
-const withoutChannel = (expected: MessagesState['expectedChannels'], sid: string) =>
-  expected.filter(({ channelSid }) => channelSid !== sid)
 
 /** In place of the channel's old entry. */
 function putEntry(state: MessagesState, entry: ChannelEntry): MessagesState {

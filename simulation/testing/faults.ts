@@ -37,6 +37,15 @@ export function lose(server: BackendServer, field: string) {
   })
 }
 
+/** Does at once what the requests ask for, but each answer waits. */
+export function delay(server: BackendServer, field: string, wait: () => Promise<unknown>) {
+  return intercept(server, field, async (request, answer) => {
+    const result = await answer(request)
+    await wait()
+    return result
+  })
+}
+
 /** Lets the requests wait until things are put right; `hangs` tells of the first. */
 export function hang(server: BackendServer, field: string) {
   const asked = createDeferred()

@@ -18,6 +18,6 @@ export const acknowledge =
 export const removeSent =
   (message: ChatMessage, index: number): AsyncAction =>
   async ({ dispatch }) => {
-    await dispatch(deleteUnsent(message))
     dispatch({ type: SEND_SUCCESS, chatMessage: message.clone({ index, sendStatus: 'sent' }) })
+    await dispatch(deleteUnsent(message))
   }

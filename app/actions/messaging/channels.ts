@@ -3,15 +3,17 @@ import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { ChatError } from 'app/models/ChatError'
 import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
-import { changeEntry, findEntry, getSid, hasMessage } from 'app/models/chat/channelEntries'
-import { mergeMessages } from 'app/models/chat/mergeMessages'
+import { changeEntry, findEntry, hasMessage, mergeAuthors } from 'app/models/chat/channelEntries'
+import type { ChatMessage } from 'app/models/chat/Messaging'
+import type { ChatService } from 'app/services/chat/ChatService'
 import type { AsyncAction, State } from 'app/types'
 import { acknowledge } from './acknowledge'
 import { announceAll } from './announceAll'
-import { fetchMessagesAfter } from './fetchMessagesAfter'
 import { fetchNewAuthors } from './fetchNewAuthors'
 import { strandMessages } from './queue'
+import { readMessagesAfter } from './readMessagesAfter'
 import {
+  ADD_MISSED_MESSAGES,
   CHAT_CHANNEL_LOADED,
   EXPECT_CHAT_CHANNELS,
   REMOVE_CHAT_CHANNEL,
@@ -22,22 +24,20 @@ const logger = getLogger('app.actions.messaging')
 
 const share = shareWork<string, void>()
 
+type GetChanges = (entry: ChannelEntry) => Partial<ChannelEntry>
+
+/** The channels that are being loaded, each with what happens in it meanwhile: answers may be older. */
+const loads = new Set<{ chat: ChatService; channelSid: string; changes: GetChanges[] }>()
+
 /**
- * Brings a channel into the store, or up to date there, and announces what came meanwhile. Fails when
- * that can't be done now; the channel stays expected then.
+ * Something in the channel is missing or may have been missed. Ends when it has come or can't come
+ * now; then it is tried again later.
  */
-export const loadChannel =
+export const expectChannel =
   (channelSid: string): AsyncAction =>
-  async ({ chat, dispatch }) => {
-    let isOwn = false
-    const work = share(chat, channelSid, () => {
-      isOwn = true
-      return dispatch(load(channelSid))
-    })
-    if (isOwn) return work
-    // What made the caller ask may be missing in what was asked for before.
-    await work.catch(() => {})
-    return share(chat, channelSid, () => dispatch(load(channelSid)))
+  async ({ dispatch }) => {
+    dispatch({ type: EXPECT_CHAT_CHANNELS, channelSids: [channelSid] })
+    await dispatch(loadExpected(channelSid))
   }
 
 /** Tries again to load what could not be loaded. */
@@ -45,32 +45,39 @@ export const loadExpectedChannels =
   (): AsyncAction =>
   async ({ dispatch, getState }) => {
     const { chatChannels, expectedChannels, unsentMessages } = getState().messages
-    const sids = new Set(expectedChannels.map(({ channelSid }) => channelSid))
+    const expected = expectedChannels.map(({ channelSid }) => channelSid)
     // The channel of such a message may have gone while the driver was logged out.
-    for (const { chatChannelSid: sid } of unsentMessages) {
-      if (sid && !findEntry(chatChannels, sid)) sids.add(sid)
-    }
-    await Promise.all([...sids].map(sid => dispatch(tryToLoadChannel(sid))))
-  }
-
-export const tryToLoadChannel =
-  (channelSid: string): AsyncAction =>
-  async ({ dispatch }) => {
-    try {
-      await dispatch(loadChannel(channelSid))
-    } catch (error) {
-      logger.debug(`cannot load channel=${channelSid}, error=${describeError(error)}`)
-    }
+    const unknown = unsentMessages
+      .filter(({ sendStatus }) => sendStatus !== 'stranded')
+      .map(({ chatChannelSid }) => chatChannelSid)
+      .filter(sid => sid !== null && !findEntry(chatChannels, sid) && !expected.includes(sid))
+    const channelSids = [...new Set(unknown)] as string[]
+    if (channelSids.length > 0) dispatch({ type: EXPECT_CHAT_CHANNELS, channelSids })
+    await Promise.all([...expected, ...channelSids].map(sid => dispatch(loadExpected(sid))))
   }
 
 /** Changes the channel's entry; one that isn't there is loaded instead, and has the change then. */
 export const updateChannel =
-  (channelSid: string, getChanges: (entry: ChannelEntry) => Partial<ChannelEntry>): AsyncAction =>
-  async ({ dispatch, getState }) => {
+  (channelSid: string, getChanges: GetChanges): AsyncAction =>
+  async ({ chat, dispatch, getState }) => {
+    const load = [...loads].find(each => each.chat === chat && each.channelSid === channelSid)
+    load?.changes.push(getChanges)
     const entry = findEntry(getState().messages.chatChannels, channelSid)
-    if (!entry) return dispatch(tryToLoadChannel(channelSid))
+    if (!entry) return load ? undefined : dispatch(expectChannel(channelSid))
     const changed = changeEntry(entry, getChanges(entry))
     if (changed !== entry) dispatch({ type: UPDATE_CHAT_CHANNELS, chatChannels: [changed] })
+  }
+
+/** Adds who wrote the messages, as far as it can be found out. */
+export const addAuthors =
+  (channelSid: string, messages: readonly ChatMessage[]): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const entry = findEntry(getState().messages.chatChannels, channelSid)
+    const added = entry ? await dispatch(fetchNewAuthors(entry, messages)) : []
+    if (added.length === 0) return
+    await dispatch(
+      updateChannel(channelSid, ({ authors }) => ({ authors: mergeAuthors(authors, added) })),
+    )
   }
 
 /** The driver is no longer in it. */
@@ -81,60 +88,68 @@ export const removeChannel =
     await dispatch(strandMessages(channelSid))
   }
 
+const findExpected = ({ messages }: State, channelSid: string) =>
+  messages.expectedChannels.find(expected => expected.channelSid === channelSid)
+
+const loadExpected =
+  (channelSid: string): AsyncAction =>
+  async ({ chat, dispatch, getState }) => {
+    try {
+      // Once more when it was expected anew meanwhile.
+      while (findExpected(getState(), channelSid)) {
+        await share(chat, channelSid, () => dispatch(load(channelSid)))
+      }
+    } catch (error) {
+      logger.debug(`cannot load channel=${channelSid}, error=${describeError(error)}`)
+    }
+  }
+
 const load =
   (channelSid: string): AsyncAction =>
-  async ({ dispatch, getState }) => {
-    const getHeld = () => findEntry(getState().messages.chatChannels, channelSid)
-    dispatch({ type: EXPECT_CHAT_CHANNELS, channelSids: [channelSid] })
+  async ({ chat, dispatch, getState }) => {
+    const expected = findExpected(getState(), channelSid)!
+    const current = { chat, channelSid, changes: [] as GetChanges[] }
+    loads.add(current)
     try {
-      let held: ChannelEntry | undefined
-      let entry: ChannelEntry
-      do {
-        held = getHeld()
-        entry = await dispatch(fetchChannel(channelSid))
-        await dispatch(acknowledge(entry.channelMessages))
-      } while (isOutdated(held, getHeld()))
-      const missed = findMissed(getState(), entry)
-      dispatch({ type: CHAT_CHANNEL_LOADED, entry })
-      dispatch(announceAll(channelSid, missed))
+      const loaded = chat.convertChannelData(await chat.getChannelData({ sid: channelSid }))
+      const { channelMessages, completeUpTo } = loaded
+      const held = findEntry(getState().messages.chatChannels, channelSid)
+      if (held) {
+        const end = channelMessages.at(-1)?.index ?? 0
+        const add = (messages: readonly ChatMessage[], index: number) =>
+          addMissed(channelSid, messages, index)
+        // On a bad line it may take several tries: each goes on where the last one was cut off.
+        await dispatch(readMessagesAfter(channelSid, held.completeUpTo, end, add))
+        await dispatch(addMissed(channelSid, channelMessages, completeUpTo))
+      } else {
+        await dispatch(acknowledge(channelMessages))
+      }
+      const entry = current.changes.reduce(
+        (changed, getChanges) => changeEntry(changed, getChanges(changed)),
+        loaded,
+      )
+      dispatch({ type: CHAT_CHANNEL_LOADED, entry, expected })
+      void dispatch(addAuthors(channelSid, channelMessages))
     } catch (error) {
+      // Expected anew, as the driver has joined it again: what was heard is out of date.
+      if (findExpected(getState(), channelSid) !== expected) return
       if (ChatError.matchesCode(error, ChatError.ChannelNotFound)) {
         await dispatch(removeChannel(channelSid))
       }
       throw error
+    } finally {
+      loads.delete(current)
     }
   }
 
-/** The newest messages, and all others since those that the store holds. */
-const fetchChannel =
-  (channelSid: string): AsyncAction<ChannelEntry> =>
-  async ({ chat, dispatch, getState }) => {
-    const entry = chat.convertChannelData(await chat.getChannelData({ sid: channelSid }))
-    const last = findExpected(getState(), channelSid)?.index ?? Infinity
-    const oldest = entry.channelMessages.at(-1)?.index ?? 0
-    const missed = await dispatch(fetchMessagesAfter(channelSid, last, oldest))
-    const channelMessages = mergeMessages(entry.channelMessages, missed)
-    const authors = await dispatch(fetchNewAuthors(entry, channelMessages))
-    return { ...entry, channelMessages, authors }
+/** Puts the messages in their places and announces those that are new. */
+const addMissed =
+  (channelSid: string, chatMessages: readonly ChatMessage[], completeUpTo: number): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    await dispatch(acknowledge(chatMessages))
+    const held = findEntry(getState().messages.chatChannels, channelSid)
+    const missed = chatMessages.filter(message => held && !hasMessage(held, message)).reverse()
+    dispatch({ type: ADD_MISSED_MESSAGES, channelSid, chatMessages, completeUpTo })
+    await dispatch(addAuthors(channelSid, missed))
+    dispatch(announceAll(channelSid, missed))
   }
-
-/** While it was fetched, something happened that it may lack. */
-const isOutdated = (before: ChannelEntry | undefined, now: ChannelEntry | undefined) =>
-  before !== undefined &&
-  now !== undefined &&
-  (before.chatChannel !== now.chatChannel ||
-    before.channelMembers !== now.channelMembers ||
-    before.lastConsumedMessageIndex !== now.lastConsumedMessageIndex)
-
-/** Oldest first. */
-function findMissed(state: State, entry: ChannelEntry) {
-  const sid = getSid(entry)
-  const last = findExpected(state, sid)?.index ?? Infinity
-  const held = findEntry(state.messages.chatChannels, sid)
-  return entry.channelMessages
-    .filter(message => message.index! > last && !(held && hasMessage(held, message)))
-    .reverse()
-}
-
-const findExpected = ({ messages }: State, channelSid: string) =>
-  messages.expectedChannels.find(expected => expected.channelSid === channelSid)

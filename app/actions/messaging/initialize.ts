@@ -7,7 +7,7 @@ import { ChatChannel, type TwilioMember } from 'app/models/chat/Messaging'
 import type { ChatEvents } from 'app/services/chat/types'
 import type { ActionContext, AsyncAction } from 'app/types'
 import { updateChatUserAvatar } from './avatars'
-import { removeChannel, tryToLoadChannel, updateChannel } from './channels'
+import { expectChannel, removeChannel, updateChannel } from './channels'
 import { addMember, removeMember, updateMember, updateUser } from './people'
 import { receiveMessage } from './receiveMessage'
 import {
@@ -61,7 +61,7 @@ const handlers = {
   channelInvited: ({ chat }, channel) => chat.joinChannel(channel),
   channelJoined({ dispatch }, { sid }) {
     dispatch({ type: CHAT_CHANNEL_JOINED, channelSid: sid })
-    return dispatch(tryToLoadChannel(sid))
+    return dispatch(expectChannel(sid))
   },
   channelLeft: ({ dispatch }, { sid }) => dispatch(removeChannel(sid)),
   channelRemoved: ({ dispatch }, { sid }) => dispatch(removeChannel(sid)),

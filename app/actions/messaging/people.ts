@@ -1,10 +1,10 @@
 import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
+import { getSid } from 'app/models/chat/channelEntries'
 import { describePerson, type TwilioMember } from 'app/models/chat/Messaging'
 import type { ChatEvents } from 'app/services/chat/types'
 import type { AsyncAction, FunctionAction } from 'app/types'
 import { updateChatUserAvatar } from './avatars'
-import { tryToLoadChannel, updateChannel } from './channels'
-import { UPDATE_CHAT_CHANNELS } from './types'
+import { expectChannel, updateChannel } from './channels'
 
 /** Somebody's name, picture or presence has changed. */
 export const updateUser =
@@ -13,14 +13,13 @@ export const updateUser =
     const hasNewAttributes = updateReasons.includes('attributes')
     const person = hasNewAttributes ? describePerson(user) : {}
     const presence = updateReasons.includes('online') ? { online: user.online === true } : {}
-    const { chatChannels } = getState().messages
-    const changed = chatChannels.flatMap(entry => {
-      const channelMembers = change(entry.channelMembers, user, { ...person, ...presence })
-      const authors = change(entry.authors, user, person)
-      const isSame = channelMembers === entry.channelMembers && authors === entry.authors
-      return isSame ? [] : { ...entry, channelMembers, authors }
-    })
-    if (changed.length > 0) dispatch({ type: UPDATE_CHAT_CHANNELS, chatChannels: changed })
+    for (const channelSid of getState().messages.chatChannels.map(getSid)) {
+      const update = updateChannel(channelSid!, ({ channelMembers, authors }) => ({
+        channelMembers: change(channelMembers, user, { ...person, ...presence }),
+        authors: change(authors, user, person),
+      }))
+      void dispatch(update)
+    }
     if (hasNewAttributes) {
       await dispatch(updateChatUserAvatar(user.identity, user.attributes?.avatar_id))
     }
@@ -32,7 +31,7 @@ export const addMember =
     const channelSid = member.channel.sid
     const added = await chat.convertMember(member).catch(() => null)
     // Tried until it succeeds, and has all members.
-    if (!added) return dispatch(tryToLoadChannel(channelSid))
+    if (!added) return dispatch(expectChannel(channelSid))
     await dispatch(
       updateChannel(channelSid, entry => ({
         channelMembers: [...withoutMember(entry, member), added],

@@ -1,9 +1,8 @@
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { findEntry } from 'app/models/chat/channelEntries'
 import type { ChatService } from 'app/services/chat/ChatService'
 import type { AsyncAction } from 'app/types'
-import { CLEAR_NEW_MESSAGES_FLAG } from './types'
+import { updateChannel } from './channels'
 
 const logger = getLogger('app.actions.messaging')
 
@@ -25,15 +24,14 @@ export const setNoMessagesConsumed = (channelSid: string) =>
 /** The driver has read the whole channel. */
 export const setAllMessagesConsumed =
   (channelSid: string): AsyncAction =>
-  async ({ dispatch, getState }) => {
+  async ({ dispatch }) => {
     const isReported = await dispatch(
       report(`set all messages consumed on channel with sid ${channelSid}`, chat =>
         chat.setAllMessagesConsumed(channelSid),
       ),
     )
-    const entry = findEntry(getState().messages.chatChannels, channelSid)
-    if (isReported && entry?.receivedNewMessages) {
-      dispatch({ type: CLEAR_NEW_MESSAGES_FLAG, channelSid })
+    if (isReported) {
+      await dispatch(updateChannel(channelSid, () => ({ receivedNewMessages: false })))
     }
   }
 

@@ -3,14 +3,14 @@ import { shareWork } from 'app/core/async/shareWork'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { ChatError } from 'app/models/ChatError'
-import { findEntry, getNewestIndex } from 'app/models/chat/channelEntries'
+import { findEntry } from 'app/models/chat/channelEntries'
 import type { ChatMessage } from 'app/models/chat/Messaging'
 import { isSameMessage } from 'app/models/chat/mergeMessages'
 import type { AsyncAction, State } from 'app/types'
 import { acknowledge, removeSent } from './acknowledge'
-import { loadChannel, removeChannel } from './channels'
-import { fetchMessagesAfter } from './fetchMessagesAfter'
+import { expectChannel } from './channels'
 import { changeUnsent, storeChange } from './queue'
+import { readMessagesAfter } from './readMessagesAfter'
 
 const logger = getLogger('app.actions.messaging')
 
@@ -52,11 +52,12 @@ const sendNext =
       logger.warn(
         `cannot send message, createdAt=${createdAt} attributes=${JSON.stringify(attributes)} length=${text?.length} error=${describeError(error)}`,
       )
+      const channelSid = findUnsent(getState(), message)?.chatChannelSid
+      const isGone = ChatError.matchesCode(error, ChatError.ChannelNotFound)
+      if (isGone && channelSid) await dispatch(expectChannel(channelSid))
       // It has arrived all the same, or its channel is gone.
       const latest = findUnsent(getState(), message)
       if (!latest || latest.sendStatus === 'stranded') return
-      const isGone = ChatError.matchesCode(error, ChatError.ChannelNotFound)
-      if (isGone && latest.chatChannelSid) return dispatch(removeChannel(latest.chatChannelSid))
       const isRefused = ChatError.matchesCode(error, ChatError.MessageRefused)
       await dispatch(changeUnsent(latest, { sendStatus: isRefused ? 'refused' : 'failed' }))
       if (!isRefused) throw new Error('Failed to send message.', { cause: error })
@@ -66,20 +67,21 @@ const sendNext =
 const send =
   (message: ChatMessage): AsyncAction =>
   async ({ chat, dispatch, getState }) => {
-    const getChannels = () => getState().messages.chatChannels
     const channelSid = message.chatChannelSid ?? getState().messages.channelOrder[0]
     if (!chat.isOnline || !channelSid) throw new ChatError(ChatError.ConnectionFailed)
     // Not without being stored: after a restart another channel may be the first, and get it too.
     const waiting = await dispatch(storeChange(message, { chatChannelSid: channelSid }))
-    if (!findEntry(getChannels(), channelSid)) await dispatch(loadChannel(channelSid))
+    const getEntry = () => findEntry(getState().messages.chatChannels, channelSid)
+    if (!getEntry()) await dispatch(expectChannel(channelSid))
     if (waiting.triedAfter !== null) {
-      const later = await dispatch(fetchMessagesAfter(channelSid, waiting.triedAfter))
-      await dispatch(acknowledge(later))
+      await dispatch(readMessagesAfter(channelSid, waiting.triedAfter, Infinity, acknowledge))
     }
+    const entry = getEntry()
+    if (!entry) throw new ChatError(ChatError.ConnectionFailed)
     // An earlier try has arrived, although no answer came.
     if (!findUnsent(getState(), waiting)) return
 
-    const triedAfter = waiting.triedAfter ?? getNewestIndex(findEntry(getChannels(), channelSid)!)
+    const triedAfter = waiting.triedAfter ?? entry.completeUpTo
     const sending = await dispatch(changeUnsent(waiting, { sendStatus: 'sending', triedAfter }))
     const index = await chat.sendMessage(channelSid, sending.text!, sending.attributes!)
     await dispatch(removeSent(sending, index))

@@ -1,5 +1,5 @@
 import { actionType } from 'app/core/store'
-import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
+import type { ChannelEntry, ExpectedChannel } from 'app/models/chat/ChannelEntry'
 import type { ChatMessage, ChatMessageAuthor } from 'app/models/chat/Messaging'
 import type { ChatConnectionState } from 'app/services/chat/types'
 
@@ -21,12 +21,12 @@ export const UPDATE_CHAT_CHANNELS = actionType<{ chatChannels: readonly ChannelE
 export const CHAT_CHANNEL_JOINED = actionType<{ channelSid: string }>(
   'messaging/CHAT_CHANNEL_JOINED',
 )
-/** Something may have been missed: the channels are to be loaded, also those that are there. */
+/** The channels are to be loaded, also those that are there: something may have been missed. */
 export const EXPECT_CHAT_CHANNELS = actionType<{ channelSids: readonly string[] }>(
   'messaging/EXPECT_CHAT_CHANNELS',
 )
-/** All that was missed has come. */
-export const CHAT_CHANNEL_LOADED = actionType<{ entry: ChannelEntry }>(
+/** All has come that was missed up to when the channel was expected. */
+export const CHAT_CHANNEL_LOADED = actionType<{ entry: ChannelEntry; expected: ExpectedChannel }>(
   'messaging/CHAT_CHANNEL_LOADED',
 )
 export const REMOVE_CHAT_CHANNEL = actionType<{ channelSid: string }>(
@@ -38,9 +38,6 @@ export const UPDATE_TYPING_STATUS = actionType<{
   channelSid: string
   isTyping: boolean
 }>('messaging/UPDATE_TYPING_STATUS')
-export const CLEAR_NEW_MESSAGES_FLAG = actionType<{ channelSid: string }>(
-  'messaging/CLEAR_NEW_MESSAGES_FLAG',
-)
 
 /** A message has come, or with `updateUnsentQueue` one was written here. */
 export const ADD_MESSAGE = actionType<{
@@ -49,6 +46,12 @@ export const ADD_MESSAGE = actionType<{
   isOwnDevice: boolean
   updateUnsentQueue?: boolean
 }>('messaging/ADD_MESSAGE')
+/** Messages up to an index, with none missing since those that the store holds. */
+export const ADD_MISSED_MESSAGES = actionType<{
+  channelSid: string
+  chatMessages: readonly ChatMessage[]
+  completeUpTo: number
+}>('messaging/ADD_MISSED_MESSAGES')
 export const ADD_EARLIER_MESSAGES = actionType<{
   channelSid: string
   chatMessages: readonly ChatMessage[]

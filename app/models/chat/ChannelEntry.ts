@@ -8,6 +8,8 @@ export interface ChannelEntry {
   authors: readonly ChatMessageAuthor[]
   /** Newest first. */
   channelMessages: readonly ChatMessage[]
+  /** From the oldest of them up to this index none is missing; -1 when there are none. */
+  completeUpTo: number
   /** The identities of the members who are writing. */
   typingMembers: readonly string[]
   /** A message written elsewhere arrived since the driver last read the channel. */
@@ -15,4 +17,9 @@ export interface ChannelEntry {
   hasEarlierMessages: boolean
   /** The newest message that the driver has read. */
   lastConsumedMessageIndex: number | null
+}
+
+/** A new one each time something may have been missed. */
+export interface ExpectedChannel {
+  readonly channelSid: string
 }

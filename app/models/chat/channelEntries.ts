@@ -7,10 +7,6 @@ export const getSid = ({ chatChannel }: Pick<ChannelEntry, 'chatChannel'>) => ch
 export const findEntry = (entries: readonly ChannelEntry[], channelSid: string | null) =>
   entries.find(entry => getSid(entry) === channelSid)
 
-/** The index of the newest message that the chat has; -1 when there is none. */
-export const getNewestIndex = ({ channelMessages }: Pick<ChannelEntry, 'channelMessages'>) =>
-  channelMessages.find(({ index }) => index !== null)?.index ?? -1
-
 /** Gives the same entry when nothing differs. */
 export function changeEntry(entry: ChannelEntry, changes: Partial<ChannelEntry>): ChannelEntry {
   const names = Object.keys(changes) as (keyof ChannelEntry)[]
@@ -42,8 +38,8 @@ export const mergeEntries = (held: ChannelEntry, loaded: ChannelEntry): ChannelE
   authors: mergeAuthors(held.authors, loaded.authors),
   channelMessages: mergeMessages(held.channelMessages, loaded.channelMessages),
   receivedNewMessages: held.receivedNewMessages || loaded.receivedNewMessages,
-  hasEarlierMessages:
-    getNewestIndex(held) < 0 ? loaded.hasEarlierMessages : held.hasEarlierMessages,
+  completeUpTo: Math.max(held.completeUpTo, loaded.completeUpTo),
+  hasEarlierMessages: held.hasEarlierMessages,
 })
 
 /** Puts what hasn't arrived before the other messages of its channel. */

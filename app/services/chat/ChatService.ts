@@ -175,6 +175,7 @@ export class ChatService extends Emitter<ChatEvents> {
       channelMembers: members.map(({ member, user }) => ChatChannelMember.fromTwilio(member, user)),
       authors: [],
       channelMessages: convertedMessages,
+      completeUpTo: convertedMessages[0]?.index ?? -1,
       typingMembers: [],
       receivedNewMessages:
         channel.lastConsumedMessageIndex == null &&

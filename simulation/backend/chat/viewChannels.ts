@@ -32,6 +32,7 @@ function viewChannel(chat: ChatServer, channel: ChannelRow): ChannelEntry {
         ChatMessage.fromTwilio({ ...describeMessage(row), timestamp: new Date(row.sent_at) }),
       )
       .reverse(),
+    completeUpTo: messages.at(-1)?.index ?? -1,
     typingMembers: channel.members
       .map(({ identity }) => identity)
       .filter(identity => chat.isTyping(channel, identity)),

@@ -2,6 +2,7 @@ import { checkTtsStatus, loadNotificationSound, logout } from 'app/actions/messa
 import { putResolve, shield, thread, waitForInterrupt } from 'app/core/tasks'
 import { attempt } from './attempt'
 import { keepConnected } from './keepConnected'
+import { loadMissed } from './loadMissed'
 import { sendQueue } from './sendQueue'
 
 /** Keeps the driver in the chat, and sends what the driver writes. */
@@ -10,6 +11,7 @@ export function* messagingTask() {
     // The chat doesn't wait for an engine that may not answer.
     yield* thread(prepareAnnouncements)
     yield* thread(keepConnected)
+    yield* thread(loadMissed)
     yield* thread(sendQueue)
     yield* waitForInterrupt()
   } finally {

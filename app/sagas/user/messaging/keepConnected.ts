@@ -1,5 +1,5 @@
 import { SET_ONLINE_FLAG } from 'app/actions/app/types'
-import { loadExpectedChannels, login, renew } from 'app/actions/messaging'
+import { login, renew } from 'app/actions/messaging'
 import {
   GET_NEW_TOKEN,
   LOGIN_FAILURE,
@@ -46,11 +46,7 @@ export function* keepConnected() {
       }
       if (isOfType(action, SET_ONLINE_STATUS)) {
         const { connectionState } = action
-        if (connectionState === 'connected') {
-          checksOffline = 0
-          // Those that the bad line had kept from coming.
-          yield* call(attempt, loadExpectedChannels())
-        }
+        if (connectionState === 'connected') checksOffline = 0
         if (connectionState === 'disabled') failed = null
       }
       const isBack = isOfType(action, SET_ONLINE_FLAG) && action.isOnline
@@ -64,9 +60,7 @@ export function* keepConnected() {
       yield* call(attempt, failed())
     } else if (isGranted === (chat.connectionState === 'disabled')) {
       yield* call(attempt, login())
-    } else if (chat.isOnline) {
-      yield* call(attempt, loadExpectedChannels())
-    } else if (isGranted && !action && ++checksOffline > 1) {
+    } else if (isGranted && !chat.isOnline && !action && ++checksOffline > 1) {
       logger.debug('Chat service has been offline for too long, resetting service now.')
       yield* call(attempt, login())
     }

@@ -3,6 +3,7 @@ import { discardMessage, loadUnsentMessages, sendAgain, sendMessage } from 'app/
 import { login } from 'app/actions/onboarding'
 import { markUserAsLoggedIn, markUserAsLoggedOut } from 'app/actions/profile'
 import { setCarrier } from 'app/actions/profile/storeActions'
+import { sleep } from 'app/core/async/sleep'
 import { getSid } from 'app/models/chat/channelEntries'
 import { spoken } from 'app/platform/speech/index.node'
 import { checkUnreadMessagesForChannel } from 'app/reducers/messages'
@@ -12,7 +13,7 @@ import { demoDriver } from 'simulation/backend/seed'
 import { copyDataFolder } from 'simulation/testing/application'
 import { startChat, until } from 'simulation/testing/chat'
 import { pass, passUntil } from 'simulation/testing/clock'
-import { hang, lose, refuse } from 'simulation/testing/faults'
+import { delay, garble, hang, lose, refuse } from 'simulation/testing/faults'
 import { startPhoneOf } from 'simulation/testing/office'
 import { expect, onTestFinished, test, vi } from 'vitest'
 
@@ -160,6 +161,62 @@ test.each([
     Array.from({ length: before + texts.length }, (_, index) => index),
   )
   expect(spoken.map(text => text.replace(/.*: /, ''))).toEqual(texts)
+})
+
+test.each<[string, (phone: Phone) => void]>([
+  [
+    'slow and others read all the time',
+    ({ getState, server, subscribe }) => {
+      let index = 0
+      const hearOfReading = () =>
+        new Promise<void>(resolve => {
+          const { chatChannels } = getState().messages
+          const stop = subscribe(() => {
+            if (getState().messages.chatChannels === chatChannels) return
+            stop()
+            resolve()
+          })
+          server.chat.read(server.db.channels.all()[0]!, 'dispatcher', index++ % 5)
+        })
+      delay(server, '/v1/chat/members', hearOfReading)
+    },
+  ],
+  [
+    'bad',
+    ({ server }) => {
+      let count = 0
+      garble(server, '/v1/chat/messages', page => {
+        if (page.items.length === 100 && ++count % 4 === 0) page.items = null
+      })
+    },
+  ],
+])('after a long absence everything comes although the line is %s', async (_, spoil) => {
+  const phone = await startChat()
+  const { getState, network, server } = phone
+  const getMessages = () => getState().messages.chatChannels[0]!.channelMessages
+  const before = getMessages().length
+  network.isOff = true
+  // More than the server remembers as news.
+  const channel = server.db.channels.all()[0]!
+  for (let count = 0; count < 1100; count++) server.chat.write(channel, 'dispatcher', 'Load')
+  await server.db.save()
+  spoil(phone)
+  network.isOff = false
+  await until(() => getMessages().length === before + 1100)
+})
+
+test('what happens in a channel counts more than an older answer about it', async () => {
+  const phone = await startChat()
+  const { driver, folder, office, server } = phone
+  await phone.end()
+  delay(server, '/v1/chat/members', () => sleep(4000))
+  const { getState } = await startPhoneOf(server, folder)
+  await until(() => getState().messages.expectedChannels.length > 0)
+  await pass({ seconds: 2 })
+  await office.readMessages({ ...driver, index: 2 })
+  await until(() => getState().messages.chatChannels.length > 0)
+  const dispatcher = getState().messages.chatChannels[0]!.channelMembers[0]
+  expect(dispatcher).toMatchObject({ role: 'dispatcher', lastConsumedMessageIndex: 2 })
 })
 
 test('a silent chat server holds up no log-out, and what waits does so for its driver', async () => {
