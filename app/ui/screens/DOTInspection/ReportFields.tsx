@@ -11,13 +11,20 @@ export const ReportFields = ({ rows }: { rows: readonly (readonly FieldCell[])[]
     <View key={cells[0][0]} style={[styles.row, cells.length > 2 && styles.aligned]}>
       {cells.map(([title, value, share = 1]) => (
         <View key={title} style={{ flex: share }}>
-          <Text style={styles.title}>{title.toUpperCase()}</Text>
+          <Text maxFontSizeMultiplier={getLargestText(cells)} style={styles.title}>
+            {title.toUpperCase()}
+          </Text>
           {/* The row keeps its height without a value. */}
-          <Text style={styles.value}>{value || '  '}</Text>
+          <Text maxFontSizeMultiplier={getLargestText(cells)} style={styles.value}>
+            {value || '  '}
+          </Text>
         </View>
       ))}
     </View>
   ))
+
+/** How far a row's texts follow the system's text size: times and long words have to stay whole. */
+const getLargestText = ({ length }: readonly FieldCell[]) => (length > 2 ? 1 : 1.4)
 
 const { largeText, smallerText } = Scaling.fontSizes
 
