@@ -14,6 +14,8 @@ interface Situation {
   earliest: Temporal.Instant
   /** When the module began to hand over its records. */
   now: Temporal.Instant
+  /** The module's id at the back-end. */
+  loggerId: string | null
 }
 
 /** What becomes of the events that a walk has made. */
@@ -36,7 +38,8 @@ const { Driving, OnDuty } = EventCode.DutyStatusChange
 const { Normal } = EventCode.UseTypeChange
 
 /** The driver gets the drive that is still going on; earlier ones are only proposed. */
-export function shareEvents(walk: RecordWalk, { logs, earliest, now }: Situation): Shares {
+export function shareEvents(walk: RecordWalk, situation: Situation): Shares {
+  const { logs, earliest, now } = situation
   const isRecent = ({ eventDateTime }: ELDEvent) => !isBefore(eventDateTime, earliest)
   const drives = walk.blocks.filter(hasStatus).map(toDrive)
   let own = walk.events
@@ -57,7 +60,7 @@ export function shareEvents(walk: RecordWalk, { logs, earliest, now }: Situation
     own: [],
     replaced: [],
     ...current,
-    proposed: proposed.flatMap(drive => leaveOutLogged(drive, logs)),
+    proposed: proposed.flatMap(drive => leaveOutLogged(drive, situation)),
   }
 }
 
@@ -102,19 +105,26 @@ function fitIntoLog(own: readonly ELDEvent[], logs: DailyLogs, now: Temporal.Ins
 
   const events = replaced.map(({ event }) => event)
   const first = own.find(event => isStatus(event))
-  const isLogged = isStatus(first!, Driving) && findStatus(logs, start, events) === Driving
+  const before = findStatus(logs, start, events)
+  const wasDriving = (before?.eventCode ?? logs[0]?.initialDutyStatus) === Driving
+  const isLogged = wasDriving && isStatus(first!, Driving)
   return { own: isLogged ? own.filter(event => event !== first) : own, replaced }
 }
 
 /** Nobody is asked about driving that the driver's log has already. */
-function leaveOutLogged(drive: Drive, logs: DailyLogs): Block[] {
+function leaveOutLogged(drive: Drive, { logs, loggerId }: Situation): Block[] {
   const { start, end } = drive
+  // Who drove another truck meanwhile has not driven this one.
+  const isLogged = (status: ELDEvent) =>
+    isStatus(status, Driving) && (findLoggerId(logs, status) ?? loggerId) === loggerId
   const missing: [from: Temporal.Instant, to: Temporal.Instant][] = []
-  let from = findStatus(logs, start) === Driving ? null : start
+  const before = findStatus(logs, start)
+  const wasLogged = before ? isLogged(before) : logs[0]?.initialDutyStatus === Driving
+  let from = wasLogged ? null : start
   for (const status of findStatuses(logs)) {
     const { eventDateTime: time } = status
     if (!isBefore(start, time) || !isBefore(time, end)) continue
-    if (!isStatus(status, Driving)) from ??= time
+    if (!isLogged(status)) from ??= time
     else if (from) {
       missing.push([from, time])
       from = null
@@ -147,14 +157,17 @@ function cutOut(
 }
 
 function findStatus(logs: DailyLogs, time: Temporal.Instant, except: readonly ELDEvent[] = []) {
-  const last = findStatuses(logs).findLast(
+  return findStatuses(logs).findLast(
     event => !isBefore(time, event.eventDateTime) && !except.includes(event),
   )
-  return last?.eventCode ?? logs[0]?.initialDutyStatus
 }
 
 const findStatuses = (logs: DailyLogs) =>
   logs.flatMap(log => log.activeEldEvents).filter(event => isStatus(event))
+
+const findLoggerId = (logs: DailyLogs, { vehicleInstanceId: id }: ELDEvent) =>
+  logs.flatMap(({ vehicles }) => vehicles).find(({ instanceId }) => instanceId === id)
+    ?.loggerRemoteId
 
 const isStatus = ({ eventType, eventCode }: ELDEvent, ...codes: number[]) =>
   eventType === EventType.DutyStatusChange && (codes.length === 0 || codes.includes(eventCode))

@@ -3,6 +3,7 @@ import { Vehicle } from 'app/models/vehicle/Vehicle'
 import { localTime, makeLogs, readChanges } from 'simulation/testing/hosLogs'
 import { expect, test } from 'vitest'
 import type { DailyLog } from '../DailyLog'
+import { DailyLogVehicle } from '../DailyLogParts'
 import { type ELDEvent, UseTypeChange } from '../ELDEvents'
 import { EventCode, EventRecordOrigin } from '../eldEventCodes'
 import { RecordWalk, shareEvents } from '.'
@@ -83,7 +84,8 @@ const nothing = { own: '', replaced: '', proposed: [] as string[] }
 
 function share(result: RecordWalk, logs: readonly DailyLog[], now: string, earliest = '00:00') {
   result.end(at(now))
-  const shares = shareEvents(result, { logs, earliest: at(earliest), now: at(now) })
+  const situation = { logs, earliest: at(earliest), now: at(now), loggerId: '1' }
+  const shares = shareEvents(result, situation)
   return {
     own: describe(shares.own),
     replaced: describe(shares.replaced.map(({ event }) => event)),
@@ -181,6 +183,21 @@ test('driving of a time of which the driver has said something else is only prop
     ...nothing,
     proposed: ['10:00 driving, 10:25 on duty'],
   })
+})
+
+test('what somebody drove while the driver had another truck is proposed whole', () => {
+  const records = readRecords('10:00 go, 10:20 60, 10:30 stop')
+  const drive = (loggerRemoteId: string) => {
+    const logs = makeLogsOf('09:00 driving, 10:10 on').map(log =>
+      log.clone({
+        vehicles: [new DailyLogVehicle({ instanceId: 'a', loggerRemoteId })],
+        eldEvents: log.eldEvents.map(event => event.clone({ vehicleInstanceId: 'a' })),
+      }),
+    )
+    return share(walk(records, { logs }), logs, '12:00').proposed
+  }
+  expect(drive('1')).toEqual(['10:10 driving, 10:30 on duty'])
+  expect(drive('2')).toEqual(['10:00 driving, 10:30 on duty'])
 })
 
 test('what is older than the recorded days is left out, with all that belongs to it', () => {
