@@ -23,6 +23,7 @@ export async function talkToOffice({ url, office, officeUrl, openPage }: Surroun
   const [driver, coDriver] = [drive(page), drive(coDriverPage)]
   await driver.press('CONTINUE')
   await driver.press(/^Messages/)
+  await readBack(page)
   await coDriver.press('MENU')
   await coDriver.press('Messaging')
 
@@ -66,6 +67,25 @@ export async function talkToOffice({ url, office, officeUrl, openPage }: Surroun
     expect(getTexts()).toEqual([...before, ...texts])
   }
   await page.context().close()
+}
+
+/** With the keyboard, up to what the phone hasn't loaded. What is being read stays where it is. */
+async function readBack(page: Page) {
+  const { press } = drive(page)
+  await press(/Pick up at 07:00/)
+  const messages = page.getByRole('region', { name: 'Messages' })
+  const earlier = page.getByRole('button', { name: 'LOAD EARLIER MESSAGES' })
+  await messages.focus()
+  while (!(await earlier.isVisible())) await page.keyboard.press('PageUp')
+  await earlier.scrollIntoViewIfNeeded()
+  const rows = messages.getByRole('article')
+  const text = (await rows.first().textContent())!
+  const oldest = rows.filter({ hasText: text })
+  const { y } = (await oldest.boundingBox())!
+  await earlier.click()
+  await expect.poll(() => rows.first().textContent()).not.toBe(text)
+  expect((await oldest.boundingBox())!.y).toBeCloseTo(y, 0)
+  await press('BACK')
 }
 
 /** What becomes of the first of two messages, and of the application. */

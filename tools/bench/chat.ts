@@ -107,10 +107,11 @@ async function swipe(page: Page, session: CDPSession, direction: 'up' | 'down') 
     const list = document.querySelector('[role=region][aria-label=Messages]')!
     const { left, top, bottom, width } = list.getBoundingClientRect()
     const result = { gaps: 0, isOver: false }
-    // What holds several messages is none of them.
+    // Neither a wide blank nor what holds several messages is one of them.
     const isGap = (y: number) => {
       const found = document.elementFromPoint(left + width / 2, y)
-      return !found || found.querySelectorAll('[role=article]').length > 1
+      if (!found?.textContent) return !found || found.clientHeight > 20
+      return found.querySelectorAll('[role=article]').length > 1
     }
     const look = () => {
       if (isGap(top + 10) || isGap(bottom - 10)) result.gaps++

@@ -27,19 +27,20 @@ interface ChatRoomProps {
 
 /** One channel: what was written there, and a field to answer. */
 export function ChatRoom({ channelSid, onBack, onGotoDashboard }: ChatRoomProps) {
-  const entry = useAppSelector(state => findEntry(state.messages.chatChannels, channelSid))
+  const members = useAppSelector(
+    state => findEntry(state.messages.chatChannels, channelSid)?.channelMembers,
+  )
   const insets = use(SafeAreaInsetsContext)
   useLeaveWithoutMessaging(onGotoDashboard)
-  useReadMark(channelSid)
   return (
-    <Screen header={{ left: backButton(onBack), title: <RoomTitle entry={entry} /> }}>
-      {entry ? (
+    <Screen header={{ left: backButton(onBack), title: <RoomTitle members={members} /> }}>
+      {members ? (
         <KeyboardAvoidingView
           behavior="padding"
           keyboardVerticalOffset={insets?.top}
           style={styles.room}
         >
-          <Conversation entry={entry} />
+          <Messages channelSid={channelSid} />
           <Composer channelSid={channelSid} />
         </KeyboardAvoidingView>
       ) : (
@@ -54,6 +55,13 @@ export function ChatRoom({ channelSid, onBack, onGotoDashboard }: ChatRoomProps)
   )
 }
 
+/** Alone is drawn again when a message comes. */
+function Messages({ channelSid }: { channelSid: string }) {
+  const entry = useAppSelector(state => findEntry(state.messages.chatChannels, channelSid))
+  useReadMark(channelSid)
+  return entry && <Conversation entry={entry} />
+}
+
 /** Tells the office what the driver has seen. */
 function useReadMark(channelSid: string) {
   const dispatch = useAppDispatch()
@@ -61,10 +69,14 @@ function useReadMark(channelSid: string) {
   useEffect(() => {
     if (newlySeen === 0) return
     const tell = () => dispatch(setAllMessagesConsumed(channelSid))
-    tell()
+    // First the messages are drawn.
+    const first = setTimeout(tell, 200)
     // Until it has arrived.
     const timer = setInterval(tell, 10_000)
-    return () => clearInterval(timer)
+    return () => {
+      clearTimeout(first)
+      clearInterval(timer)
+    }
   }, [dispatch, channelSid, newlySeen])
 }
 

@@ -1,20 +1,18 @@
-import { LegendList, type LegendListRef } from '@legendapp/list/react-native'
 import { loadEarlierMessages } from 'app/actions/messaging'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
 import { getSid } from 'app/models/chat/channelEntries'
-import type { ChatMessage as ChatMessageRecord } from 'app/models/chat/Messaging'
 import { TextButton } from 'app/ui/components/TextButton'
 import { useNotice } from 'app/ui/components/useNotice'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { linkButton, screenStyles } from 'app/ui/screens/shared/styles'
 import { scaleFactor } from 'app/ui/theme'
-import { useEffect, useMemo, useRef } from 'react'
-import { Platform, StyleSheet, Text, View } from 'react-native'
-import { ChatMessage, TypingRow } from './ChatMessage'
-import { type Company, describeMessage, getMessageKey } from './describeMessage'
-import { moveByArrows } from './moveByArrows'
+import { useMemo } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { TypingRow } from './ChatMessage'
+import type { Company } from './describeMessage'
+import { MessageList } from './MessageList'
 import { getChatZone } from './selectors'
 
 const logger = getLogger('app.ui.screens.messaging.ChatRoom')
@@ -30,7 +28,6 @@ export function Conversation({ entry, reader }: ConversationProps) {
   const { channelMessages, channelMembers, authors, typingMembers, hasEarlierMessages } = entry
   const ownIdentity = useAppSelector(state => reader ?? state.user?.remoteId ?? null)
   const timezone = useAppSelector(getChatZone)
-  const list = useRef<LegendListRef>(null)
 
   const oldestFirst = useMemo(() => channelMessages.toReversed(), [channelMessages])
   const company = useMemo<Company>(
@@ -41,36 +38,17 @@ export function Conversation({ entry, reader }: ConversationProps) {
     .map(typist => channelMembers.find(({ identity }) => identity === typist))
     .filter(member => member && member.identity !== ownIdentity)
 
-  // Whoever sends a message wants to see it, wherever they were reading.
-  const newest = channelMessages.at(0)
-  const written = newest?.sendStatus === 'unsent' ? getMessageKey(newest) : null
-  useEffect(() => {
-    if (written) void list.current?.scrollToEnd({ animated: true })
-  }, [written])
-
   return (
-    <LegendList
-      ref={list}
-      {...(Platform.OS === 'web' ? moveByArrows : keepKeyboard)}
-      role="region"
-      aria-label="Messages"
-      tabIndex={0}
-      data={oldestFirst}
-      extraData={company}
-      keyExtractor={getMessageKey}
-      renderItem={renderMessage}
-      recycleItems
-      estimatedItemSize={100 * scaleFactor}
-      initialScrollAtEnd
-      alignItemsAtEnd
-      maintainScrollAtEnd
-      maintainVisibleContentPosition
-      style={styles.list}
-      ListHeaderComponent={
-        hasEarlierMessages ? <EarlierMessages channelSid={getSid(entry)} /> : null
+    <MessageList
+      oldestFirst={oldestFirst}
+      company={company}
+      header={
+        <>
+          {hasEarlierMessages && <EarlierMessages channelSid={getSid(entry)} />}
+          {oldestFirst.length === 0 && <Text style={screenStyles.centeredText}>No Messages</Text>}
+        </>
       }
-      ListEmptyComponent={<Text style={screenStyles.centeredText}>No Messages</Text>}
-      ListFooterComponent={
+      footer={
         <View style={styles.end}>
           {typists.map(person => (
             <TypingRow key={person!.identity} person={person!} />
@@ -80,21 +58,6 @@ export function Conversation({ entry, reader }: ConversationProps) {
     />
   )
 }
-
-const keepKeyboard = {
-  keyboardShouldPersistTaps: 'handled',
-  keyboardDismissMode: 'interactive',
-} as const
-
-interface RenderedItem {
-  data: readonly ChatMessageRecord[]
-  index: number
-  extraData: Company
-}
-
-const renderMessage = ({ data, index, extraData }: RenderedItem) => (
-  <ChatMessage {...describeMessage(data, index, extraData)} />
-)
 
 function EarlierMessages({ channelSid }: { channelSid: string }) {
   const dispatch = useAppDispatch()

@@ -26,7 +26,19 @@ export function MessageAge({ message, style }: MessageAgeProps) {
   )
 }
 
+/** One timer for all: starting one costs more than the rest of a row. */
 function everyHalfMinute(tick: () => void) {
-  const timer = setInterval(tick, 30_000)
-  return () => clearInterval(timer)
+  if (ticks.size === 0) timer = setInterval(tickAll, 30_000)
+  ticks.add(tick)
+  return () => {
+    ticks.delete(tick)
+    if (ticks.size === 0) clearInterval(timer)
+  }
 }
+
+function tickAll() {
+  for (const tick of ticks) tick()
+}
+
+const ticks = new Set<() => void>()
+let timer: ReturnType<typeof setInterval>

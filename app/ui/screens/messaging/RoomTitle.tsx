@@ -8,10 +8,10 @@ import { ChatAvatar } from './ChatAvatar'
 import { getPersonName, getRoleLabel } from './people'
 
 /** Whom the driver talks to; those who are there are white. */
-export function RoomTitle({ entry }: { entry: ChannelEntry | undefined }) {
+export function RoomTitle({ members = [] }: { members?: ChannelEntry['channelMembers'] }) {
   const ownIdentity = useAppSelector(state => state.user?.remoteId)
   const { width } = useMainViewDimensions()
-  const others = (entry?.channelMembers ?? []).filter(({ identity }) => identity !== ownIdentity)
+  const others = members.filter(({ identity }) => identity !== ownIdentity)
   if (others.length === 0) return <Text style={styles.name}>No Other Participants</Text>
   // Two share what the buttons leave, whichever name is longer.
   const maxWidth = others.length === 2 ? (width - besideTitle) / 2 : undefined

@@ -6,7 +6,7 @@ import { act } from 'react'
 import { ChatRefusal } from 'simulation/backend/chat/operations'
 import { startPhoneWithOffice } from 'simulation/testing/office'
 import { drawScreen, press, see, type, waitFor } from 'simulation/testing/screen'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { MessagingNavigator } from './Navigator'
 
 const drawn = vi.hoisted((): (string | null)[] => [])
@@ -18,20 +18,6 @@ vi.mock(import('./ChatBubble'), async importOriginal => {
       return <ChatBubble {...props} />
     },
   }
-})
-
-// The list draws only what has a size: here all messages fit the window.
-beforeEach(() => {
-  const { prototype } = HTMLElement
-  const getHeight = (element: HTMLElement) => (element.closest('[role=region] *') ? 20 : 600)
-  for (const name of ['clientHeight', 'offsetHeight'] as const) {
-    vi.spyOn(prototype, name, 'get').mockImplementation(function (this: HTMLElement) {
-      return getHeight(this)
-    })
-  }
-  vi.spyOn(prototype, 'getBoundingClientRect').mockImplementation(function (this: HTMLElement) {
-    return new DOMRect(0, 0, 360, getHeight(this))
-  })
 })
 
 /** The list of chats, for a driver whose dispatcher has just written. */

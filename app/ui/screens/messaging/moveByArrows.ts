@@ -1,3 +1,5 @@
+import { Platform } from 'react-native'
+
 /** For a conversation in a browser: arrow keys lead through its messages, up to the button for more. */
 export const moveByArrows = {
   onKeyDown(event: KeyEvent) {
@@ -16,6 +18,13 @@ export const moveByArrows = {
     event.preventDefault()
     next.focus()
   },
+}
+
+/** When messages with the focus leave the list, it takes over, so that its keys go on working. */
+export function passFocus(messages: unknown) {
+  if (Platform.OS !== 'web' || !(messages as HTMLElement).contains(document.activeElement)) return
+  const list = (messages as HTMLElement).closest<HTMLElement>('[role=region]')!
+  queueMicrotask(() => list.focus({ preventScroll: true }))
 }
 
 interface KeyEvent {
