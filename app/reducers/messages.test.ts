@@ -2,6 +2,7 @@ import {
   CHAT_CHANNEL_JOINED,
   CHAT_CHANNEL_LOADED,
   EXPECT_CHAT_CHANNELS,
+  SEND_SUCCESS,
   SET_ONLINE_STATUS,
   SET_UNSENT_MESSAGES,
 } from 'app/actions/messaging/types'
@@ -75,6 +76,19 @@ test('a channel that is loaded again keeps what waits, and its identity where no
   const again = [expectChannels('a'), load(createEntry('a', [new ChatMessage({ ...message })]))]
   const after = again.reduce(messagesReducer, before)
   expect(after.chatChannels[0]!.channelMessages).toBe(before.chatChannels[0]!.channelMessages)
+})
+
+test('a message that is found to have arrived long ago leaves no hole in its channel', () => {
+  const newest = new ChatMessage({ chatChannelSid: 'a', index: 40, text: 'Hello' })
+  const attributes = { message_id: '1' }
+  const own = new ChatMessage({ chatChannelSid: 'a', text: 'Hi', attributes, sendStatus: 'failed' })
+  const { chatChannels } = reduce(
+    { type: SET_UNSENT_MESSAGES, unsentMessages: [own] },
+    expectChannels('a'),
+    load(createEntry('a', [newest])),
+    { type: SEND_SUCCESS, chatMessage: own.clone({ index: 5, sendStatus: 'sent' }) },
+  )
+  expect(chatChannels[0]!.channelMessages).toEqual([newest])
 })
 
 test.each([

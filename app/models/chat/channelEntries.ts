@@ -18,6 +18,12 @@ export function hasMessage({ channelMessages }: ChannelEntry, { index }: ChatMes
   return next?.index === index
 }
 
+/** One from before the oldest message comes when the driver looks back, with those between them. */
+export function addMessage({ channelMessages }: ChannelEntry, message: ChatMessage) {
+  const oldest = channelMessages.at(-1)?.index ?? -1
+  return message.index! < oldest ? channelMessages : mergeMessages(channelMessages, [message])
+}
+
 /** One for each identity, the last one given. */
 export function mergeAuthors(
   authors: readonly ChatMessageAuthor[],

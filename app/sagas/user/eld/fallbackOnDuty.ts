@@ -79,7 +79,7 @@ function findDrive(logs: readonly DailyLog[], today: string): Drive | null {
 }
 
 /** What the module had told before the application ended. */
-function* findStop({ log, source }: Drive) {
+function* findStop({ log, driving, source, lastLogout }: Drive) {
   const { db, getState } = yield* getServices()
   const { carrier } = getState()
   const { loggerRemoteId } = log.getVehicleByInstanceId(source.vehicleInstanceId) ?? {}
@@ -88,8 +88,10 @@ function* findStop({ log, source }: Drive) {
   const device = yield* call(() => db.dispatch(find))
   if (!device?.id) return null
   const { id } = device
-  const now = Temporal.Now.instant()
-  return yield* call(() => db.dispatch(findLastStop(id, source.eventDateTime, now)))
+  // Later the vehicle has had other drivers.
+  const wasLeft = lastLogout && isBefore(driving.eventDateTime, lastLogout.eventDateTime)
+  const end = wasLeft ? lastLogout.eventDateTime : Temporal.Now.instant()
+  return yield* call(() => db.dispatch(findLastStop(id, source.eventDateTime, end)))
 }
 
 function* describeStop(stop: RawData, { driving, source }: Drive) {
