@@ -10,28 +10,41 @@ const logger = getLogger('app.ui.map')
 
 const townsOnMap = 1200
 
+/** The next map begins with what the last one had. */
+let known = { land: '', roads: noFeatures, towns: noFeatures }
+
 /** What never changes on the map; null until there is land. Roads and towns follow once it is drawn. */
 export function useGround(sdk: NavigationSdk, isDrawn: boolean, onFail: (reason: string) => void) {
-  const [land, setLand] = useState<string>()
-  const [roads, setRoads] = useState(noFeatures)
-  const [towns, setTowns] = useState(noFeatures)
+  const [ground, setGround] = useState(known)
 
-  const fail = useEffectEvent((error: unknown) => {
-    logger.warn(`no land for the map: ${describeError(error)}`)
-    onFail("The map couldn't be loaded.")
+  const add = (part: Partial<typeof known>) => {
+    known = { ...known, ...part }
+    setGround(known)
+  }
+  const loadLand = useEffectEvent(async () => {
+    try {
+      add({ land: known.land || (await bundledFiles.locate('land.geojson')) })
+    } catch (error) {
+      logger.warn(`no land for the map: ${describeError(error)}`)
+      onFail("The map couldn't be loaded.")
+    }
+  })
+  useEffect(() => void loadLand(), [])
+
+  const loadRest = useEffectEvent(async () => {
+    try {
+      if (known.roads === noFeatures) add({ roads: describeRoads(await loadRoads()) })
+      if (known.towns === noFeatures)
+        add({ towns: describeTowns(await sdk.findLargeTowns(townsOnMap)) })
+      // Another map may have brought them.
+      setGround(known)
+    } catch (error) {
+      logger.warn(`no roads on the map: ${describeError(error)}`)
+    }
   })
   useEffect(() => {
-    bundledFiles.locate('land.geojson').then(setLand, fail)
-  }, [])
+    if (isDrawn) void loadRest()
+  }, [isDrawn])
 
-  useEffect(() => {
-    if (!isDrawn) return
-    const load = async () => {
-      setRoads(describeRoads(await loadRoads()))
-      setTowns(describeTowns(await sdk.findLargeTowns(townsOnMap)))
-    }
-    load().catch(error => logger.warn(`no roads on the map: ${describeError(error)}`))
-  }, [sdk, isDrawn])
-
-  return land ? { land, roads, towns } : null
+  return ground.land ? ground : null
 }

@@ -5,19 +5,21 @@ import { use, useEffect, useState } from 'react'
 interface CounterProps {
   /** The text at a time in milliseconds. */
   getText: (now: number) => string
+  /** How often it may read differently, in milliseconds. */
+  stepMs?: number
 }
 
 /** A text that goes on counting. Only itself is drawn again, and only when it reads differently. */
-export function Counter({ getText }: CounterProps) {
+export function Counter({ getText, stepMs = 250 }: CounterProps) {
   const isActive = useAppSelector(state => state.app.state === 'active')
   const isCovered = use(RouteContext)?.isCovered ?? false
   const [, setText] = useState('')
 
   useEffect(() => {
     if (!isActive || isCovered) return
-    const timer = setInterval(() => setText(getText(Date.now())), 250)
+    const timer = setInterval(() => setText(getText(Date.now())), stepMs)
     return () => clearInterval(timer)
-  }, [isActive, isCovered, getText])
+  }, [isActive, isCovered, getText, stepMs])
 
   return getText(Date.now())
 }

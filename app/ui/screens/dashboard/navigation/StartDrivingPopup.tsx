@@ -121,7 +121,7 @@ function Travel({ seconds, metres, destination }: TravelProps) {
       <Text style={styles.time}>{formatTravelTime(seconds)}</Text>
       {metres !== null && <Text style={styles.name}>{formatDistance(metres)}</Text>}
       <Text style={styles.name}>
-        <Counter getText={getText} />
+        <Counter getText={getText} stepMs={5000} />
       </Text>
     </View>
   )

@@ -1,0 +1,186 @@
+import type { GeoJSONSource, Map as MapView } from 'maplibre-gl'
+import type { ImageURISource } from 'react-native'
+import { fonts } from '../fonts'
+import { type MapCanvasProps, type MapLayer, type MapLook, reach } from './types'
+
+export interface DrawnMap extends Pick<MapCanvasProps, 'layers' | 'features'> {
+  view: MapView
+  /** The screen that has the map. */
+  listener?: Pick<MapCanvasProps, 'onTap' | 'onDrag'>
+}
+
+interface Bundler {
+  unstable_resolveWorker(file: string): string
+}
+
+/** Nearer, the same tiles are drawn larger: they are exact enough, and fewer. */
+const tileZoom = 7
+/** Pictures are drawn at this many times their size. */
+const sharpness = 2
+
+/**
+ * The page stands still while a map begins, and while one ends. So the last one waits for the next
+ * screen that shows a map.
+ */
+let spare: DrawnMap | undefined
+
+export function keepMap(map: DrawnMap) {
+  const { view } = map
+  map.listener = undefined
+  if (spare) {
+    view.remove()
+    return
+  }
+  view.stop()
+  view.getContainer().remove()
+  spare = map
+}
+
+export function takeSpareMap(place: HTMLElement, start: MapLook) {
+  const map = spare
+  spare = undefined
+  if (!map) return undefined
+  place.append(map.view.getContainer())
+  map.view.jumpTo(start)
+  return map
+}
+
+export function fitMap({ view }: DrawnMap) {
+  const { clientWidth, clientHeight } = view.getContainer()
+  const { width, height } = view.transform
+  // It makes its canvas anew, whatever size that had.
+  if (clientWidth !== width || clientHeight !== height) view.resize()
+}
+
+/** Gives nothing when there is no map to draw, or nobody any more to draw it for. */
+export async function drawMap(
+  place: HTMLElement,
+  { layers, features, images, font, start, maxZoom, tapSource, onFail }: MapCanvasProps,
+  signal: AbortSignal,
+): Promise<DrawnMap | undefined> {
+  // Texts are drawn once, so their face has to be there first.
+  const face = fonts.load(font.name, font.file).catch(() => {})
+  // A megabyte of script: what the driver waits for goes first.
+  await untilIdle()
+  const library = await loadLibrary().catch(() => null)
+  if (!library) {
+    onFail("The map couldn't be loaded.")
+    return undefined
+  }
+  await face
+  await pause()
+  if (signal.aborted) return undefined
+  const container = document.createElement('div')
+  container.style.cssText = 'position: absolute; inset: 0'
+  place.append(container)
+  let view: MapView
+  try {
+    view = new library.Map({
+      container,
+      style: { version: 8, sources: {}, layers: [] },
+      ...start,
+      maxZoom,
+      validateStyle: false,
+      // Names that fade in would have the whole map drawn many times.
+      fadeDuration: 0,
+      attributionControl: false,
+      // Out of the page it would have no size.
+      trackResize: false,
+      dragRotate: false,
+      touchPitch: false,
+      renderWorldCopies: false,
+    })
+  } catch {
+    onFail("This browser can't draw the map: it has no WebGL.")
+    return undefined
+  }
+  view.touchZoomRotate.disableRotation()
+  view.keyboard.disableRotation()
+  await view.once('style.load')
+  for (const [name, picture] of Object.entries(images))
+    view.addImage(name, await drawImage(picture as ImageURISource), { pixelRatio: sharpness })
+  for (const [id, data] of Object.entries(features))
+    view.addSource(id, { type: 'geojson', data, maxzoom: tileZoom })
+  for (const layer of layers) {
+    await pause()
+    view.style.addLayer(layer, undefined, { validate: false })
+    // Else the next picture fails at a layer that isn't worked out yet.
+    view._update(true)
+  }
+
+  const map: DrawnMap = { view, layers, features }
+  const tapped = layers.filter(layer => 'source' in layer && layer.source === tapSource)
+  view.on('click', ({ point: { x, y } }) => {
+    const found = view.queryRenderedFeatures(
+      [
+        [x - reach, y - reach],
+        [x + reach, y + reach],
+      ],
+      { layers: tapped.map(({ id }) => id) },
+    )
+    if (found[0]) map.listener?.onTap(found[0].properties)
+  })
+  view.on('movestart', ({ originalEvent }) => {
+    if (originalEvent) map.listener?.onDrag()
+  })
+  return map
+}
+
+export function showFeatures(map: DrawnMap, features: DrawnMap['features']) {
+  for (const [id, data] of Object.entries(features))
+    if (data !== map.features[id]) map.view.getSource<GeoJSONSource>(id)?.setData(data)
+  map.features = features
+}
+
+export function showLayers(map: DrawnMap, layers: DrawnMap['layers']) {
+  for (const [index, layer] of layers.entries()) repaint(map.view, layer, map.layers[index]!)
+  map.layers = layers
+}
+
+async function loadLibrary() {
+  // This build's worker is a file of its own, which the page needn't put together.
+  const library = await import('maplibre-gl/dist/maplibre-gl-csp')
+  if (!library.getWorkerUrl()) {
+    const address = (require as unknown as Bundler).unstable_resolveWorker('./map.worker')
+    const worker = await fetch(address)
+    if (!worker.ok) throw new Error(`the map's worker is not there: ${worker.status}`)
+    // From now on the map needs no network.
+    library.setWorkerUrl(URL.createObjectURL(await worker.blob()))
+  }
+  return library
+}
+
+const untilIdle = () =>
+  new Promise<unknown>(resolve => {
+    // Not every browser tells.
+    if ('requestIdleCallback' in window) requestIdleCallback(resolve, { timeout: 2000 })
+    else setTimeout(resolve, 300)
+  })
+
+/** Lets the page go on between two pieces of work. */
+const pause = () => new Promise(resolve => setTimeout(resolve))
+
+function repaint(map: MapView, layer: MapLayer, before: MapLayer) {
+  if (layer === before) return
+  const changes = (part: 'paint' | 'layout') => {
+    const last = (before[part] ?? {}) as Record<string, unknown>
+    return Object.entries(layer[part] ?? {}).filter(
+      ([name, value]) => JSON.stringify(value) !== JSON.stringify(last[name]),
+    )
+  }
+  for (const [name, value] of changes('paint')) map.setPaintProperty(layer.id, name as never, value)
+  for (const [name, value] of changes('layout'))
+    map.setLayoutProperty(layer.id, name as never, value)
+}
+
+async function drawImage({ uri, width = 0, height = 0 }: ImageURISource) {
+  const picture = new Image()
+  picture.src = uri!
+  await picture.decode()
+  const canvas = document.createElement('canvas')
+  canvas.width = width * sharpness
+  canvas.height = height * sharpness
+  const context = canvas.getContext('2d', { willReadFrequently: true })!
+  context.drawImage(picture, 0, 0, canvas.width, canvas.height)
+  return context.getImageData(0, 0, canvas.width, canvas.height)
+}
