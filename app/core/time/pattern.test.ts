@@ -18,6 +18,16 @@ test.each([
 })
 
 test.each([
+  ['US/Alaska', 'AKST'],
+  ['US/Samoa', 'SST'],
+  ['Canada/Newfoundland', 'NST'],
+  ['Mexico/BajaSur', 'MST'],
+])('the time in %s is %s', (timezone, name) => {
+  const time = Temporal.PlainDate.from('2024-01-15').toZonedDateTime(timezone)
+  expect(formatPattern(time, 'z')).toBe(name)
+})
+
+test.each([
   ['2021-03-05 12:00:00-05:00', utcPattern, '2021-03-05 11:00:00-06:00'],
   ['2021-03-05', utcPattern, '2021-03-05 00:00:00-06:00'],
   ['2021-02-31 9:5', utcPattern, '2021-02-28 09:05:00-06:00'],

@@ -111,15 +111,24 @@ function getReader(pattern: string) {
 const getMonth = (name: string) =>
   months.findIndex(month => month.slice(0, 3).toLowerCase() === name.slice(0, 3).toLowerCase()) + 1
 
-function getZoneAbbreviation({ epochMilliseconds, timeZoneId }: Temporal.ZonedDateTime) {
+function getZoneAbbreviation({ epochMilliseconds, offset, timeZoneId }: Temporal.ZonedDateTime) {
   let format = zoneFormats.get(timeZoneId)
   if (!format) {
     format = new Intl.DateTimeFormat('en-US', { timeZone: timeZoneId, timeZoneName: 'short' })
     zoneFormats.set(timeZoneId, format)
   }
   const parts = format.formatToParts(epochMilliseconds)
-  return parts.find(part => part.type === 'timeZoneName')?.value ?? timeZoneId
+  const name = parts.find(part => part.type === 'timeZoneName')?.value ?? timeZoneId
+  return name.startsWith('GMT') ? (unnamedZones[offset] ?? name) : name
 }
 
 // One takes milliseconds to make.
 const zoneFormats = new Map<string, Intl.DateTimeFormat>()
+
+/** Zones of carriers that have no short name in the USA. */
+const unnamedZones: Readonly<Record<string, string>> = {
+  '-11:00': 'SST',
+  '-07:00': 'MST',
+  '-03:30': 'NST',
+  '-02:30': 'NDT',
+}
