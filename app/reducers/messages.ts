@@ -22,6 +22,7 @@ import {
 import { on } from 'app/core/store'
 import type { ChannelEntry, ExpectedChannel } from 'app/models/chat/ChannelEntry'
 import {
+  addMessage,
   changeEntry,
   findEntry,
   getSid,
@@ -110,7 +111,7 @@ export const messagesReducer = createDriverReducer<MessagesState>(
         return showUnsent({ ...next, unsentMessages: [...others, chatMessage] })
       }
       return updateEntry(state, chatMessage.chatChannelSid, entry => {
-        const channelMessages = mergeMessages(entry.channelMessages, [chatMessage])
+        const channelMessages = addMessage(entry, chatMessage)
         const isNew = channelMessages.length > entry.channelMessages.length
         return {
           channelMessages,
@@ -149,7 +150,7 @@ export const messagesReducer = createDriverReducer<MessagesState>(
       if (unsentMessages.length === state.unsentMessages.length) return state
       const next = showUnsent({ ...state, unsentMessages })
       return updateEntry(next, chatMessage.chatChannelSid, entry => ({
-        channelMessages: mergeMessages(entry.channelMessages, [chatMessage]),
+        channelMessages: addMessage(entry, chatMessage),
       }))
     }),
 
