@@ -60,9 +60,9 @@ async function restart(entries: readonly Entry[], readings: readonly Reading[]) 
     })
     await dispatch(addEldEvent(event, date))
   }
-  const count = getLogs()[0].eldEvents.length
+  const known = getLogs()[0].eldEvents.map(({ sequenceNo }) => sequenceNo)
   await store.runSaga(recordFallbackOnDuty).done
-  return getLogs()[0].eldEvents.slice(count)
+  return getLogs()[0].eldEvents.filter(({ sequenceNo }) => !known.includes(sequenceNo))
 }
 
 const driving = { time: '10:00' }
@@ -88,6 +88,12 @@ test.each<[string, Entry[], Reading[], string | null]>([
   ['after the begin, without any record', [driving], [], '10:00:01'],
   ['after the last position', [driving, { time: '11:00', isPosition: true }], [], '11:00:01'],
   ['at the log-out on another phone', [driving, { time: '10:40', isLogout: true }], [], '10:40'],
+  [
+    'before another driver takes the truck',
+    [driving, { time: '10:45', isLogout: true }],
+    [...drive, ['11:00', 88], ['11:30', 0]],
+    '10:42:15',
+  ],
   [
     'not before the begin, if the driver has moved it',
     [driving, { time: '11:00', origin: 2, source: 1 }],
