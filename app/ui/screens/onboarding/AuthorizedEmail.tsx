@@ -30,7 +30,7 @@ export function AuthorizedEmail(props: AuthorizedEmailProps) {
   )
   const [selectedId, setSelectedId] = useState<string | null>(null)
   const selected = carriers.find(({ remoteId }) => remoteId === selectedId)
-  const { prompt, attempt, explainFailure, hasCarrier, showAcceptedRequest } =
+  const { prompt, attempt, refreshInvitations, explainFailure, hasCarrier, showAcceptedRequest } =
     useJoinNotice(onAcceptedRequest)
 
   const refresh = () =>
@@ -44,6 +44,7 @@ export function AuthorizedEmail(props: AuthorizedEmailProps) {
     try {
       await dispatch(acceptCarrierInvitation(selected!))
     } catch (error) {
+      await refreshInvitations()
       return explainFailure(error)
     }
     return onConfirm()

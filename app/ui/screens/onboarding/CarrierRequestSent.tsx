@@ -35,9 +35,8 @@ export function CarrierRequestSent(props: CarrierRequestSentProps) {
   )
   const isJoined = useAppSelector(({ carrier }) => carrier?.remoteId === carrierInfo.remoteId)
   const [isCanceling, setCanceling] = useState(false)
-  const { prompt, attempt, hasCarrier, showNotice, showAcceptedRequest } = useJoinNotice(
-    onOtherCarrierAcceptedRequest,
-  )
+  const { prompt, attempt, getRequest, hasCarrier, showNotice, showAcceptedRequest } =
+    useJoinNotice(onOtherCarrierAcceptedRequest)
 
   const leave = () => attempt(onNoRequest)
 
@@ -51,12 +50,14 @@ export function CarrierRequestSent(props: CarrierRequestSentProps) {
     try {
       await dispatch(cancelCarrierRequest(carrierInfo))
     } catch (error) {
-      // The carrier may have answered meanwhile.
+      // The carrier may have answered meanwhile, or only the back-end's answer got lost.
       await dispatch(refreshCarrierRequestStatus(carrierInfo)).catch(() => {})
-      setCanceling(false)
-      if (hasCarrier()) showAcceptedRequest()
-      else showNotice({ text: describeFailure(error) })
-      return
+      if (getRequest().status) {
+        setCanceling(false)
+        if (hasCarrier()) showAcceptedRequest()
+        else showNotice({ text: describeFailure(error) })
+        return
+      }
     }
     setCanceling(false)
     await leave()

@@ -86,6 +86,7 @@ const screens: Screens<OnboardingRoutes> = {
     onBack: pop,
     onRequest: carrierInfo => push('CarrierRequestSent', { carrierInfo }),
     onAcceptedRequest: () => push('CarrierSummary'),
+    onPendingRequest: gotoCarrierSelection,
   }),
   CarrierRequestSent: connectScreen(() => CarrierRequestSent, {
     onNoRequest: gotoCarrierSelection,

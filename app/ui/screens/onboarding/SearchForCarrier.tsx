@@ -21,10 +21,13 @@ interface SearchForCarrierProps {
   onBack: () => unknown
   onRequest: (carrier: Carrier) => unknown
   onAcceptedRequest: () => unknown
+  /** The driver still waits for another carrier. */
+  onPendingRequest: () => unknown
 }
 
 /** Finds a carrier by name or DOT number, and asks it to take the driver in. */
-export function SearchForCarrier({ onBack, onRequest, onAcceptedRequest }: SearchForCarrierProps) {
+export function SearchForCarrier(props: SearchForCarrierProps) {
+  const { onBack, onRequest, onAcceptedRequest, onPendingRequest } = props
   const dispatch = useAppDispatch()
   const carriers = useAppSelector(state => state.wizard.carrierSelection?.foundCarriers ?? none)
   const isSearching = useAppSelector(
@@ -33,7 +36,10 @@ export function SearchForCarrier({ onBack, onRequest, onAcceptedRequest }: Searc
   const [hasSearched, setHasSearched] = useState(false)
   const [selectedId, setSelectedId] = useState<string | null>(null)
   const selected = carriers.find(({ remoteId }) => remoteId === selectedId)
-  const { prompt, explainFailure } = useJoinNotice(onAcceptedRequest)
+  const { prompt, attempt, refreshInvitations, getRequest, explainFailure } = useJoinNotice(
+    onAcceptedRequest,
+    () => attempt(onPendingRequest),
+  )
 
   const submit = useSubmit(FORM)
 
@@ -47,7 +53,9 @@ export function SearchForCarrier({ onBack, onRequest, onAcceptedRequest }: Searc
     try {
       await dispatch(sendCarrierRequest(selected!))
     } catch (error) {
-      return explainFailure(error)
+      await refreshInvitations()
+      // The request may have arrived, and only its answer got lost.
+      if (getRequest().carrierId !== selectedId) return explainFailure(error)
     }
     return onRequest(selected!)
   }

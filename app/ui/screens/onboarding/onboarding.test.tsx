@@ -182,6 +182,42 @@ test('on a bad line nothing is lost, and the driver hears of it', async () => {
   await see('The carrier listed below has approved your request to join.')
 })
 
+test('a request to join is known by what the back-end has, not by its answers', async () => {
+  const { backend, dispatch, getState } = phone
+  const loseAnswer = (name: 'requestJoinCarrier' | 'cancelRequestJoinCarrier') => {
+    const send = backend[name]
+    vi.spyOn(backend, name).mockImplementationOnce(async (...values) => {
+      await send(...values)
+      throw new BackendError('ConnectionFailed')
+    })
+  }
+  await act(() => dispatch(createAccount(newDriver)))
+  await act(() => dispatch(gotoCarrierSelection()))
+  await press('FIND YOUR CARRIER')
+  await type('SEARCH CARRIERS', 'bluegrass')
+  await press('Search')
+  await press('Bluegrass')
+  loseAnswer('requestJoinCarrier')
+  await press('REQUEST')
+  await see('APPROVAL\nPENDING')
+  loseAnswer('cancelRequestJoinCarrier')
+  await press('CANCEL')
+  await press('YES')
+  await waitFor(() => getRoute() === 'UnauthorizedEmail')
+
+  // One that nobody heard of is in the way, and can be canceled.
+  await backend.requestJoinCarrier(getState().user!.accessToken!, '101')
+  await press('FIND YOUR CARRIER')
+  await press('Bluegrass')
+  vi.spyOn(backend, 'requestJoinCarrier').mockRejectedValueOnce(
+    new BackendError('NodeAlreadyExists'),
+  )
+  await press('REQUEST')
+  await press('DISMISS')
+  await see('APPROVAL\nPENDING')
+  await see('Hoosier')
+})
+
 test('without a carrier or a request the driver gets back to the selection', async () => {
   const { dispatch } = phone
   await act(() => dispatch(createAccount(newDriver)))

@@ -12,17 +12,25 @@ import { useStore } from 'react-redux'
 
 const logger = getLogger('app.ui.screens.onboarding.useJoinNotice')
 
-/** Notices for the screens on which a driver joins a carrier, while the carrier may act as well. */
-export function useJoinNotice(onAcceptedRequest: () => unknown) {
+/**
+ * Notices for the screens on which a driver joins a carrier, while the carrier may act as well.
+ * `onPendingRequest` leads to the request that is in the way of another.
+ */
+export function useJoinNotice(onAcceptedRequest: () => unknown, onPendingRequest?: () => unknown) {
   const dispatch = useAppDispatch()
   const { getState } = useStore<State>()
   const notice = useNotice()
 
-  const hasCarrier = ({ otherThan }: { otherThan?: Carrier } = {}) => {
-    const { carrier, wizard } = getState()
-    const isAccepted = wizard.carrierSelection?.joinCarrierRequestStatus === RequestStatus.Accepted
-    return isAccepted && (!otherThan || carrier?.remoteId !== otherThan.remoteId)
+  /** What the back-end said last. */
+  const getRequest = () => {
+    const { pendingRequests = [], joinCarrierRequestStatus = '' } =
+      getState().wizard.carrierSelection ?? {}
+    return { carrierId: pendingRequests[0], status: joinCarrierRequestStatus }
   }
+
+  const hasCarrier = ({ otherThan }: { otherThan?: Carrier } = {}) =>
+    getRequest().status === RequestStatus.Accepted &&
+    (!otherThan || getState().carrier?.remoteId !== otherThan.remoteId)
 
   const showAcceptedRequest = () =>
     notice.showNotice({
@@ -32,16 +40,27 @@ export function useJoinNotice(onAcceptedRequest: () => unknown) {
       onClose: onAcceptedRequest,
     })
 
-  /** The carrier that the driver has by now is the better explanation. */
-  const explainFailure = async (error: unknown) => {
-    await dispatch(refreshApprovedCarriers()).catch(refreshError =>
-      logger.debug(`cannot refresh the invitations, error=${describeError(refreshError)}`),
+  /** After a failure only this tells what holds. */
+  const refreshInvitations = () =>
+    dispatch(refreshApprovedCarriers()).catch(error =>
+      logger.debug(`cannot refresh the invitations, error=${describeError(error)}`),
     )
-    if (hasCarrier()) showAcceptedRequest()
-    else notice.showNotice({ text: toError(error).message })
+
+  /** The carrier that the driver has by now is the better explanation. */
+  const explainFailure = (error: unknown) => {
+    if (hasCarrier()) return showAcceptedRequest()
+    const onClose = getRequest().carrierId ? onPendingRequest : undefined
+    notice.showNotice({ text: toError(error).message, onClose })
   }
 
-  return { ...notice, hasCarrier, showAcceptedRequest, explainFailure }
+  return {
+    ...notice,
+    getRequest,
+    hasCarrier,
+    showAcceptedRequest,
+    refreshInvitations,
+    explainFailure,
+  }
 }
 
 const goodNews = (
