@@ -67,7 +67,15 @@ export const changePassword = ({
 }) =>
   withBusyFlag('SAVING PASSWORD', async ({ backend, dispatch, getState }) => {
     const email = getEmail(getState())
-    await backend.changePassword({ username: email, password: oldPassword }, password)
+    try {
+      await backend.changePassword({ username: email, password: oldPassword }, password)
+    } catch (error) {
+      if (!BackendError.matchesCode(error, BackendError.InvalidClientCredentials)) throw error
+      // The old one is wrong, too, if it was changed before and only the answer got lost.
+      return dispatch(renewAccessToken(email, password)).catch(() => {
+        throw error
+      })
+    }
     try {
       await dispatch(renewAccessToken(email, password))
     } catch (error) {

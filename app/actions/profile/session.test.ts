@@ -98,6 +98,22 @@ test('a changed password is no failure when the line drops right after', async (
   expect(getState().user!.accessToken).toBe(accessToken)
 })
 
+test('a password whose change was not answered can be changed once more', async () => {
+  const { backend, dispatch, getState } = await startPhoneWithDriver()
+  const { accessToken } = getState().user!
+  const change = backend.changePassword
+  vi.spyOn(backend, 'changePassword').mockImplementationOnce(async (...values) => {
+    await change(...values)
+    throw new BackendError('ConnectionFailed')
+  })
+  const passwords = { oldPassword: demoDriver.password, password: 'sesame-2' }
+  await expect(dispatch(changePassword(passwords))).rejects.toThrow('Please try again.')
+  await dispatch(changePassword(passwords))
+  expect(getState().user!.accessToken).not.toBe(accessToken)
+  const wrong = dispatch(changePassword({ ...passwords, password: 'sesame-3' }))
+  await expect(wrong).rejects.toThrow('your current password was incorrect')
+})
+
 test('a phone that the back-end no longer knows can log in, and gets push messages', async () => {
   vi.spyOn(push, 'getToken').mockResolvedValue('push token')
   const { dispatch, getState, server } = await startPhoneWithOffice()
