@@ -6,7 +6,7 @@ import { Model } from 'app/models/RecordBase'
 import { findDriveUnderWay } from 'app/models/trips/currentStep'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
 import type { RouteStop } from 'app/services/navigation/roads/route'
-import type { AlternateRoute, RouteLeg } from 'app/services/navigation/types'
+import type { AlternateRoute, PlannedStop, RouteLeg } from 'app/services/navigation/types'
 import type { AsyncAction, State } from 'app/types'
 import { selectDestination } from './destination'
 import { setMapTrackingEnabled, setMapViewType } from './mapSettings'
@@ -99,7 +99,7 @@ export function getCurrentLocation({ eld: { hrLatitude, hrLongitude } }: State):
 /** The legs of a trip, or why there are none. Nothing of it stays on the map. */
 export const calculateRoutes =
   (
-    locations: readonly RouteStop[],
+    locations: readonly PlannedStop[],
     routingProfile: TripProfile,
     fixedStart: boolean,
   ): AsyncAction<[legs: readonly RouteLeg[], error: string | null]> =>
@@ -136,7 +136,7 @@ export const calculateRoutes =
 
 /** Leads the driver along a trip. */
 export const startNavigation =
-  (locations: readonly RouteStop[], routingProfile: TripProfile = null): AsyncAction =>
+  (locations: readonly PlannedStop[], routingProfile: TripProfile = null): AsyncAction =>
   async ({ dispatch, getState, mapping: { sdk } }) => {
     assert(!getState().mapping.isNavigating, 'navigation already running')
     if (routingProfile) await sdk.setRoutingProfile('workflow', routingProfile)

@@ -4,12 +4,11 @@ import { getLogger } from 'app/core/logging'
 import type { TripWorkflow } from 'app/models/ModelRegistry'
 import type { DriveRoute, DriveStep } from 'app/models/trips/tripSteps'
 import { TripStepTypes } from 'app/models/trips/tripWorkflowConstants'
-import type { RouteStop } from 'app/services/navigation/roads/route'
-import type { RouteLeg } from 'app/services/navigation/types'
+import type { PlannedStop, RouteLeg } from 'app/services/navigation/types'
 import type { AsyncAction, State } from 'app/types'
 import { withBusyFlag } from '../busy'
 import { calculateRoutes } from '../mapping/routes'
-import { getRouteStop, planDrive } from './planDrive'
+import { getPlannedStop, planDrive } from './planDrive'
 import { SET_DRIVE_ROUTE } from './types'
 
 const logger = getLogger('app.actions.tripWorkflow')
@@ -71,12 +70,12 @@ function findStart(
   { tripWorkflow: { activeWorkflow, tripQueue } }: State,
   { config, id, progress }: TripWorkflow,
   drive: DriveStep,
-): RouteStop | null {
+): PlannedStop | null {
   if (progress!.steps[progress!.activeStepIndex ?? -1] === drive) return null
-  if (drive.fromWaypointId !== null) return getRouteStop(config, drive.fromWaypointId)
+  if (drive.fromWaypointId !== null) return getPlannedStop(config, drive.fromWaypointId)
   // A trip that waits begins where the one before it ends.
   const place = tripQueue.findIndex(trip => trip.id === id)
   const before = place > 0 ? tripQueue[place - 1] : place === 0 ? activeWorkflow : null
   const last = before?.progress?.steps.at(-1)
-  return last?.type === TripStepTypes.Stop ? getRouteStop(before!.config, last.waypointId) : null
+  return last?.type === TripStepTypes.Stop ? getPlannedStop(before!.config, last.waypointId) : null
 }

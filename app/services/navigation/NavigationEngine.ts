@@ -3,6 +3,7 @@ import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import type { Maneuver } from 'app/core/mappingUtils'
 import { getHeading, getMiles, type Point } from 'app/core/sphere'
+import { toSearch } from 'app/core/toSearch'
 import type { GeoDatabase } from '../GeoDatabase'
 import { sayTurn, stopTurn } from '../voice'
 import { describeRoute, metersPerMile, toSeconds } from './describeRoute'
@@ -21,6 +22,7 @@ import type {
   MapMode,
   MapViewType,
   NavigationSdk,
+  PlannedStop,
   RoutePreviewMode,
   SdkEvents,
   SearchAnswer,
@@ -197,8 +199,15 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     this.profile = profile
   }
 
-  async addNewRoute(stops: readonly RouteStop[], mode: RoutePreviewMode, hasFixedStart: boolean) {
+  async addNewRoute(
+    planned: readonly PlannedStop[],
+    mode: RoutePreviewMode,
+    hasFixedStart: boolean,
+  ) {
     this.endRoute()
+    const { planId } = this
+    const stops = await Promise.all(planned.map(stop => this.locate(stop)))
+    if (planId !== this.planId) return
     this.plan = hasFixedStart || !this.position ? stops : [this.position, ...stops]
     // The caller needn't wait: the ways are told as they are found.
     if (mode !== 'routePreviewModeNoPreview') void this.preview()
@@ -396,6 +405,16 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     const isDark = place ? isNight(place, Date.now()) : false
     const { mapMode } = this
     this.scene.set({ isNight: mapMode === 'mapModeAuto' ? isDark : mapMode === 'mapModeNight' })
+  }
+
+  private async locate(stop: PlannedStop): Promise<RouteStop> {
+    const { latitude, longitude, name, city, state } = stop
+    if (latitude !== undefined && longitude !== undefined) return { ...stop, latitude, longitude }
+    const towns = city && state ? await this.options.towns.findTowns(`${city}, ${state}`) : []
+    // Others only begin like it.
+    const town = towns.find(found => toSearch(found.name) === toSearch(city!))
+    if (!town) throw new Error(`nobody knows where ${name} is`)
+    return { ...stop, latitude: town.latitude, longitude: town.longitude }
   }
 
   private async findRoutes(stops: readonly RouteStop[]) {

@@ -37,6 +37,9 @@ export interface SearchAnswer {
   error: 'singleSearchOK' | 'singleSearchFailureInit' | 'singleSearchFailureDataNotAvailable'
 }
 
+/** Where a route is to lead. Without a position its town tells where that is. */
+export type PlannedStop = Partial<Point> & Omit<RouteStop, keyof Point>
+
 /** In seconds and metres. */
 export interface RouteLeg {
   time: number
@@ -140,7 +143,7 @@ export interface NavigationSdk extends Listenable<SdkEvents> {
   setRoutingProfile(name: string, profile: Readonly<Record<string, unknown>>): Promise<void>
   /** With a fixed start the first stop is that, else the truck. */
   addNewRoute(
-    stops: readonly RouteStop[],
+    stops: readonly PlannedStop[],
     mode: RoutePreviewMode,
     hasFixedStart: boolean,
   ): Promise<void>

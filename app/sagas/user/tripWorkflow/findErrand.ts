@@ -4,6 +4,7 @@ import {
   continueDriving,
   startTripNavigation,
 } from 'app/actions/tripWorkflow'
+import { getPlannedStop } from 'app/actions/tripWorkflow/planDrive'
 import { remember } from 'app/core/remember'
 import type { TripWorkflow } from 'app/models/ModelRegistry'
 import { findChangedDrive, findReadyDrive, isOnTrip } from 'app/models/trips/currentStep'
@@ -68,7 +69,8 @@ const getNeeds = remember((workflow: TripWorkflow): Needs => {
 })
 
 function describeWay({ id, config }: TripWorkflow, { routeId, toWaypointId }: DriveStep) {
-  const { latitude, longitude } = config.findWaypoint(toWaypointId)?.location ?? {}
+  const { latitude, longitude, city, state } = getPlannedStop(config, toWaypointId)
+  const place = latitude === undefined ? [city, state] : [latitude, longitude]
   const properties = config.findRoute(routeId)?.routingProperties?.toMapBridge()
-  return JSON.stringify([id, toWaypointId, latitude, longitude, properties])
+  return JSON.stringify([id, toWaypointId, place, properties])
 }

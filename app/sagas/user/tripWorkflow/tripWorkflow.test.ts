@@ -245,7 +245,10 @@ test('an estimate begins where the truck will be by then', async () => {
   const { act, getQueue, getState, mapping, office } = await startWithTrip()
   const { Config1 } = testTripWorkflowConfigs
   for (const name of ['second', 'third']) {
-    const waypoints = Config1.waypoints.map(stop => stop.clone({ title: `${name} ${stop.id}` }))
+    const waypoints = Config1.waypoints.map(stop =>
+      // Of the third trip's stops only the addresses are known.
+      stop.clone({ title: `${name} ${stop.id}`, ...(name === 'third' && { location: null }) }),
+    )
     const payload = Model.serialize(Config1.clone({ waypoints }))
     await office.dispatchTrip({ driver_email: demoDriver.email, payload })
   }
