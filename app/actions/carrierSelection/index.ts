@@ -100,13 +100,14 @@ export const findCarrier =
   }
 
 /** What the log-in leaves out for want of a carrier: the logs that the driver had at another one. */
-export const downloadEarlierLogs = () => {
-  const { DOWNLOAD_DAILY_LOGS, DOWNLOAD_DRIVER_PROFILE } = SyncResources
-  return syncForLogin({
-    resources: [DOWNLOAD_DRIVER_PROFILE, DOWNLOAD_DAILY_LOGS],
-    overwrite: true,
-  })
-}
+export const downloadEarlierLogs =
+  (): AsyncAction =>
+  async ({ dispatch }) => {
+    const { DOWNLOAD_DAILY_LOGS, DOWNLOAD_DRIVER_PROFILE } = SyncResources
+    // By itself, as it may not replace what the driver has typed in and the back-end hasn't taken yet.
+    await dispatch(syncForLogin({ resources: [DOWNLOAD_DRIVER_PROFILE] }))
+    await dispatch(syncForLogin({ resources: [DOWNLOAD_DAILY_LOGS], overwrite: true }))
+  }
 
 const setRequestStatus = (status: string) => ({ type: SET_REQUEST_STATUS, status })
 

@@ -1,8 +1,10 @@
+import { BackendError } from 'app/models/BackendError'
+import { Carrier } from 'app/models/ModelRegistry'
 import { demoDriver } from 'simulation/backend/seed'
 import { startPhone } from 'simulation/testing/phone'
-import { expect, test } from 'vitest'
-import { refreshApprovedCarriers } from '../carrierSelection'
-import { updateCarrier } from '../profile'
+import { expect, test, vi } from 'vitest'
+import { acceptCarrierInvitation, refreshApprovedCarriers } from '../carrierSelection'
+import { updateCarrier, updateProfile } from '../profile'
 import { gotoCarrierSelection, userDidLogin } from '../ui/onboardingNavigation'
 import { addWizard } from '../wizard'
 import { createAccount, login, requestResetPassword, resetPassword, startELogging } from '.'
@@ -44,6 +46,18 @@ test('a new driver finds the way to a carrier', async () => {
   await dispatch(gotoCarrierSelection())
   expect(getRoute().routeName).toBe('CarrierSummary')
   expect(getState().carrier!.remoteId).toBe('102')
+})
+
+test('what a new driver has typed in outlasts a refused upload', async () => {
+  const { backend, dispatch, getState } = await openOnboarding()
+  await dispatch(createAccount(newDriver))
+  await dispatch(updateProfile({ licenseNumber: 'F1234567' }))
+  vi.spyOn(backend, 'updateDriverInfo').mockRejectedValue(new BackendError('InternalError'))
+  await dispatch(gotoCarrierSelection())
+  await backend.DEBUGCarrierInviteDriver('101', newDriver.email)
+  await dispatch(acceptCarrierInvitation(new Carrier({ remoteId: '101' })))
+  const dirtyFields = ['licenseNumber']
+  expect(getState().user).toMatchObject({ licenseNumber: 'F1234567', dirtyFields })
 })
 
 test('a forgotten password is replaced by the pincode, an expired one by itself', async () => {
