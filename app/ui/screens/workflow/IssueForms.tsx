@@ -25,7 +25,7 @@ export function IssueForms({ onChoose }: IssueFormsProps) {
         <View style={styles.corner}>
           <Button
             text="START NEW FORM"
-            width={190 * scaleFactor}
+            width={issueButtonWidth}
             height={issueButtonHeight}
             borderRadius={issueButtonHeight / 2}
             fontSize={Scaling.fontSizes.normalText}
@@ -52,6 +52,7 @@ export function IssueForms({ onChoose }: IssueFormsProps) {
   )
 }
 
+export const issueButtonWidth = 190 * scaleFactor
 export const issueButtonHeight = 48 * scaleFactor
 
 const styles = StyleSheet.create({

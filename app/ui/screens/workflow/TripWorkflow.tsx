@@ -9,6 +9,7 @@ import { backButton } from 'app/ui/components/headerButtons'
 import { RefreshableList } from 'app/ui/components/RefreshableList'
 import { Screen } from 'app/ui/components/Screen'
 import { SegmentedChoice } from 'app/ui/components/SegmentedChoice'
+import { useMainViewDimensions } from 'app/ui/hooks/dimensions'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { columnPadding, screenStyles } from 'app/ui/screens/shared/styles'
 import { SwitchRow } from 'app/ui/screens/shared/tripInformation'
@@ -16,7 +17,7 @@ import type { TaskExits } from 'app/ui/screens/shared/tripStep/useOpenTask'
 import { Colors, scaleFactor } from 'app/ui/theme'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { IssueForms, issueButtonHeight } from './IssueForms'
+import { IssueForms, issueButtonHeight, issueButtonWidth } from './IssueForms'
 import { PlannedTrip } from './PlannedTrip'
 import { StepRow } from './StepRow'
 import { type TripControls, TripControlsContext } from './TripControls'
@@ -38,6 +39,8 @@ export function TripWorkflow({ onBack, ...exits }: TripWorkflowProps) {
   const [isRefreshing, setRefreshing] = useState(false)
   const { controls, prompts } = useTripControls(exits)
   const trip: Trip | null = active ?? queue[0] ?? null
+  // A phone on its side has no height to spare: nothing stands above the lists or lies over them.
+  const { isLandscape } = useMainViewDimensions()
 
   const logTrip = useEffectEvent(() =>
     logger.debug(
@@ -48,7 +51,29 @@ export function TripWorkflow({ onBack, ...exits }: TripWorkflowProps) {
   )
   useEffect(() => logTrip(), [])
 
+  const choices = (
+    <>
+      <SegmentedChoice
+        title="Trips"
+        isTitleHidden
+        choices={[
+          { value: 'activeTrip', text: active ? 'ACTIVE TRIP' : 'PENDING TRIP' },
+          { value: 'plannedTrips', text: 'PLANNED TRIPS' },
+        ]}
+        chosen={shownList}
+        onChange={setShownList}
+      />
+      {shownList === 'activeTrip' && (
+        <SwitchRow
+          title="Show completed tasks?"
+          value={showsCompleted}
+          onValueChange={setShowsCompleted}
+        />
+      )}
+    </>
+  )
   const list = {
+    header: isLandscape ? <View style={styles.choices}>{choices}</View> : undefined,
     refreshing: isRefreshing,
     refreshingText: 'Refreshing...',
     contentContainerStyle: styles.list,
@@ -66,59 +91,43 @@ export function TripWorkflow({ onBack, ...exits }: TripWorkflowProps) {
   return (
     <TripControlsContext value={controls}>
       <Screen header={{ left: backButton(onBack), title: 'TRIP WORKFLOW' }}>
-        <View style={styles.above}>
-          <SegmentedChoice
-            title="Trips"
-            isTitleHidden
-            choices={[
-              { value: 'activeTrip', text: active ? 'ACTIVE TRIP' : 'PENDING TRIP' },
-              { value: 'plannedTrips', text: 'PLANNED TRIPS' },
-            ]}
-            chosen={shownList}
-            onChange={setShownList}
-          />
-          {shownList === 'activeTrip' && (
-            <SwitchRow
-              title="Show completed tasks?"
-              value={showsCompleted}
-              onValueChange={setShowsCompleted}
+        {!isLandscape && <View style={styles.above}>{choices}</View>}
+        <View style={[styles.lists, isLandscape && styles.beside]}>
+          {shownList === 'activeTrip' ? (
+            <RefreshableList
+              key="activeTrip"
+              {...list}
+              // The cards are large: more at once would keep the driver waiting.
+              initialNumToRender={2}
+              maxToRenderPerBatch={2}
+              windowSize={5}
+              data={trip && listSteps(trip, { isPending: !active, showsPast: showsCompleted })}
+              keyExtractor={({ index }) => `${trip!.id} ${index}`}
+              renderItem={({ item }) => (
+                <StepRow trip={trip!} {...item} showsCompleted={showsCompleted} />
+              )}
+              emptyText={
+                trip
+                  ? 'The active trip is empty.'
+                  : "You don't currently have any trips.\nPull down to refresh."
+              }
+            />
+          ) : (
+            <RefreshableList
+              key="plannedTrips"
+              {...list}
+              initialNumToRender={1}
+              data={active ? queue : queue.slice(1)}
+              keyExtractor={({ id }) => `${id}`}
+              renderItem={({ item }) => <PlannedTrip trip={item} />}
+              ItemSeparatorComponent={Separator}
+              emptyIcon={
+                <FontAwesomeIcon name="check" size={32 * scaleFactor} color={Colors.greenColor} />
+              }
+              emptyText="You don't have any planned trips."
             />
           )}
         </View>
-        {shownList === 'activeTrip' ? (
-          <RefreshableList
-            key="activeTrip"
-            {...list}
-            // The cards are large: more at once would keep the driver waiting.
-            initialNumToRender={2}
-            maxToRenderPerBatch={2}
-            windowSize={5}
-            data={trip && listSteps(trip, { isPending: !active, showsPast: showsCompleted })}
-            keyExtractor={({ index }) => `${trip!.id} ${index}`}
-            renderItem={({ item }) => (
-              <StepRow trip={trip!} {...item} showsCompleted={showsCompleted} />
-            )}
-            emptyText={
-              trip
-                ? 'The active trip is empty.'
-                : "You don't currently have any trips.\nPull down to refresh."
-            }
-          />
-        ) : (
-          <RefreshableList
-            key="plannedTrips"
-            {...list}
-            initialNumToRender={1}
-            data={active ? queue : queue.slice(1)}
-            keyExtractor={({ id }) => `${id}`}
-            renderItem={({ item }) => <PlannedTrip trip={item} />}
-            ItemSeparatorComponent={Separator}
-            emptyIcon={
-              <FontAwesomeIcon name="check" size={32 * scaleFactor} color={Colors.greenColor} />
-            }
-            emptyText="You don't have any planned trips."
-          />
-        )}
         <IssueForms onChoose={controls.openTask} />
         {prompts}
       </Screen>
@@ -130,6 +139,9 @@ const Separator = () => <View style={styles.separator} />
 
 const styles = StyleSheet.create({
   above: { ...screenStyles.column, paddingBottom: 0, gap: 4 * scaleFactor },
+  choices: { paddingTop: columnPadding, gap: 4 * scaleFactor },
+  lists: { flex: 1 },
+  beside: { paddingRight: issueButtonWidth + columnPadding },
   // The last row can be scrolled out from below the button.
   list: {
     ...screenStyles.column,
