@@ -30,8 +30,8 @@ type GetChanges = (entry: ChannelEntry) => Partial<ChannelEntry>
 const loads = new Set<{ chat: ChatService; channelSid: string; changes: GetChanges[] }>()
 
 /**
- * Something in the channel is missing or may have been missed. Ends when it has come or can't come
- * now; then it is tried again later.
+ * Something in the channel is missing or may have been missed. Ends when the channel is there or can't
+ * come now; then it is tried again later.
  */
 export const expectChannel =
   (channelSid: string): AsyncAction =>
@@ -94,11 +94,11 @@ const findExpected = ({ messages }: State, channelSid: string) =>
 const loadExpected =
   (channelSid: string): AsyncAction =>
   async ({ chat, dispatch, getState }) => {
+    if (!findExpected(getState(), channelSid)) return
     try {
-      // Once more when it was expected anew meanwhile.
-      while (findExpected(getState(), channelSid)) {
-        await share(chat, channelSid, () => dispatch(load(channelSid)))
-      }
+      await share(chat, channelSid, () => dispatch(load(channelSid)))
+      // It may have been expected anew meanwhile; whoever only needs the channel goes on.
+      void dispatch(loadExpected(channelSid))
     } catch (error) {
       logger.debug(`cannot load channel=${channelSid}, error=${describeError(error)}`)
     }

@@ -205,7 +205,7 @@ test.each<[string, (phone: Phone) => void]>([
   await until(() => getMessages().length === before + 1100)
 })
 
-test('what happens in a channel counts more than an older answer about it', async () => {
+test('what happens while a channel is loaded counts more than the older answer', async () => {
   const phone = await startChat()
   const { driver, folder, office, server } = phone
   await phone.end()
@@ -213,10 +213,15 @@ test('what happens in a channel counts more than an older answer about it', asyn
   const { getState } = await startPhoneOf(server, folder)
   await until(() => getState().messages.expectedChannels.length > 0)
   await pass({ seconds: 2 })
+  spoken.length = 0
   await office.readMessages({ ...driver, index: 2 })
+  await office.writeMessage({ ...driver, text: 'Dock 4 is open' })
   await until(() => getState().messages.chatChannels.length > 0)
   const dispatcher = getState().messages.chatChannels[0]!.channelMembers[0]
   expect(dispatcher).toMatchObject({ role: 'dispatcher', lastConsumedMessageIndex: 2 })
+  await until(() => getState().messages.expectedChannels.length === 0)
+  await pass({ seconds: 10 })
+  expect(spoken).toEqual(['Ruth Calloway says: Dock 4 is open'])
 })
 
 test('a silent chat server holds up no log-out, and what waits does so for its driver', async () => {
