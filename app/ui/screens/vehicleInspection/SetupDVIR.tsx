@@ -74,6 +74,7 @@ export function SetupDVIR({ onCancel, onVehicle, onContinue }: SetupDVIRProps) {
   const eldLocation = useAppSelector(state => state.eld.locationDescription)
   const task = useAppSelector(state => state.tripWorkflow.activeForm?.dvir)
   const locked = getLockedFields(task)
+  const isPlaceLocked = locked.has('location') && Boolean(initialValues.locationDescription)
   // What the trip has settled is the reading of the first truck.
   const isOdometerLocked =
     locked.has('odometer') && Boolean(initialValues.vehicleOdometer) && truck === firstTruck
@@ -145,11 +146,11 @@ export function SetupDVIR({ onCancel, onVehicle, onContinue }: SetupDVIRProps) {
             placeholder="Type location of inspection here"
             autoCapitalize="words"
             returnKeyType="next"
-            editable={!locked.has('location') || !initialValues.locationDescription}
+            editable={!isPlaceLocked}
             icon={placeIcon}
             iconLabel="Use the current location"
             onIconPress={
-              eldLocation
+              eldLocation && !isPlaceLocked
                 ? () => dispatch(changeFieldValue(form, 'locationDescription', eldLocation))
                 : undefined
             }

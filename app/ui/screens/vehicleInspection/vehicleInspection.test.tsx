@@ -304,7 +304,7 @@ test('what a trip has settled about its inspection stays, and the trip hears of 
   await open()
   await see('STEP 1 OF 4')
   const controls = findControls().map(getName).join()
-  expect(controls).not.toMatch(/INSPECTION|Vehicle: /)
+  expect(controls).not.toMatch(/INSPECTION|Vehicle: |current location/)
   expect([getField('LOCATION').readOnly, getField('ODOMETER').readOnly]).toEqual([true, false])
   await go('CANCEL', 'DVIRHistory')
   expect(getState().tripWorkflow.activeTaskId).toBeNull()
