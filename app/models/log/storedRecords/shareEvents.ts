@@ -1,11 +1,14 @@
 import { isBefore } from 'app/core/time/instant'
 import { DailyLog } from '../DailyLog'
+import type { DailyLogVehicle } from '../DailyLogParts'
 import { isStatusChange } from '../dailyLogUtils/statusChanges'
 import type { ELDEvent } from '../ELDEvents'
 import { EventCode, EventRecordOrigin, EventType } from '../eldEventCodes'
 import type { Block, RecordWalk } from './RecordWalk'
 
 type DailyLogs = readonly DailyLog[]
+
+type VehicleIdentity = Partial<Pick<DailyLogVehicle, 'loggerRemoteId' | 'vehicleVin'>>
 
 interface Situation {
   /** The driver's, oldest first. */
@@ -14,8 +17,8 @@ interface Situation {
   earliest: Temporal.Instant
   /** When the module began to hand over its records. */
   now: Temporal.Instant
-  /** The module's id at the back-end. */
-  loggerId: string | null
+  /** The vehicle that the module is in, as the log describes it. */
+  vehicle: VehicleIdentity
 }
 
 /** What becomes of the events that a walk has made. */
@@ -112,11 +115,11 @@ function fitIntoLog(own: readonly ELDEvent[], logs: DailyLogs, now: Temporal.Ins
 }
 
 /** Nobody is asked about driving that the driver's log has already. */
-function leaveOutLogged(drive: Drive, { logs, loggerId }: Situation): Block[] {
+function leaveOutLogged(drive: Drive, { logs, vehicle }: Situation): Block[] {
   const { start, end } = drive
   // Who drove another truck meanwhile has not driven this one.
   const isLogged = (status: ELDEvent) =>
-    isStatus(status, Driving) && (findLoggerId(logs, status) ?? loggerId) === loggerId
+    isStatus(status, Driving) && !isOther(findVehicle(logs, status), vehicle)
   const missing: [from: Temporal.Instant, to: Temporal.Instant][] = []
   const before = findStatus(logs, start)
   const wasLogged = before ? isLogged(before) : logs[0]?.initialDutyStatus === Driving
@@ -165,9 +168,14 @@ function findStatus(logs: DailyLogs, time: Temporal.Instant, except: readonly EL
 const findStatuses = (logs: DailyLogs) =>
   logs.flatMap(log => log.activeEldEvents).filter(event => isStatus(event))
 
-const findLoggerId = (logs: DailyLogs, { vehicleInstanceId: id }: ELDEvent) =>
+const findVehicle = (logs: DailyLogs, { vehicleInstanceId: id }: ELDEvent) =>
   logs.flatMap(({ vehicles }) => vehicles).find(({ instanceId }) => instanceId === id)
-    ?.loggerRemoteId
+
+/** A truck can get another module, and a module another truck. */
+function isOther(a: VehicleIdentity = {}, b: VehicleIdentity) {
+  const names = ['loggerRemoteId', 'vehicleVin'] as const
+  return names.every(name => a[name] && b[name] && a[name] !== b[name])
+}
 
 const isStatus = ({ eventType, eventCode }: ELDEvent, ...codes: number[]) =>
   eventType === EventType.DutyStatusChange && (codes.length === 0 || codes.includes(eventCode))

@@ -84,8 +84,8 @@ const nothing = { own: '', replaced: '', proposed: [] as string[] }
 
 function share(result: RecordWalk, logs: readonly DailyLog[], now: string, earliest = '00:00') {
   result.end(at(now))
-  const situation = { logs, earliest: at(earliest), now: at(now), loggerId: '1' }
-  const shares = shareEvents(result, situation)
+  const vehicle = { loggerRemoteId: '1', vehicleVin: 'A' }
+  const shares = shareEvents(result, { logs, earliest: at(earliest), now: at(now), vehicle })
   return {
     own: describe(shares.own),
     replaced: describe(shares.replaced.map(({ event }) => event)),
@@ -187,17 +187,19 @@ test('driving of a time of which the driver has said something else is only prop
 
 test('what somebody drove while the driver had another truck is proposed whole', () => {
   const records = readRecords('10:00 go, 10:20 60, 10:30 stop')
-  const drive = (loggerRemoteId: string) => {
+  const proposeAfter = (loggerRemoteId: string, vehicleVin: string) => {
+    const vehicle = new DailyLogVehicle({ instanceId: 'a', loggerRemoteId, vehicleVin })
     const logs = makeLogsOf('09:00 driving, 10:10 on').map(log =>
       log.clone({
-        vehicles: [new DailyLogVehicle({ instanceId: 'a', loggerRemoteId })],
+        vehicles: [vehicle],
         eldEvents: log.eldEvents.map(event => event.clone({ vehicleInstanceId: 'a' })),
       }),
     )
     return share(walk(records, { logs }), logs, '12:00').proposed
   }
-  expect(drive('1')).toEqual(['10:10 driving, 10:30 on duty'])
-  expect(drive('2')).toEqual(['10:00 driving, 10:30 on duty'])
+  expect(proposeAfter('2', 'B')).toEqual(['10:00 driving, 10:30 on duty'])
+  // The truck has got another module since.
+  expect(proposeAfter('2', 'A')).toEqual(['10:10 driving, 10:30 on duty'])
 })
 
 test('what is older than the recorded days is left out, with all that belongs to it', () => {

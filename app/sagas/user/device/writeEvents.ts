@@ -76,9 +76,9 @@ function planWrites(updater: DailyLogUpdater, handOver: HandOver, { walk, getPla
   const { beganAt: now, device, vehicle } = handOver
   const firstDate = LogDate.offset(today!.date, -recordedDays)
   const { startTime: earliest } = DailyLog.getSlotForDate(logs, state.carrier!, firstDate)
-  const { remoteId: loggerId } = device
-  const { own, replaced, proposed } = shareEvents(walk, { logs, earliest, now, loggerId })
   const identity = describeVehicle(vehicle ?? new Vehicle(), device)
+  const situation = { logs, earliest, now, vehicle: identity }
+  const { own, replaced, proposed } = shareEvents(walk, situation)
   const addPlace = (event: ELDEvent) => event.clone({ locationDescription: getPlace(event) })
   return [
     () => {
