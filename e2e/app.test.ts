@@ -8,25 +8,24 @@ import type { HOS } from 'app/models/ModelRegistry'
 import { NotificationTypes } from 'app/models/notifications'
 import type { Browser, Page } from 'playwright-core'
 import { demoDriver } from 'simulation/backend/seed'
-import { PtModule } from 'simulation/truck/PtModule'
-import { type Leg, Truck } from 'simulation/truck/Truck'
 import { afterAll, beforeAll, expect, type TestContext, test, vi } from 'vitest'
 import { listen } from '../tools/backend/listen'
 import { listen as listenForPhones } from '../tools/simulator/listen'
 import { findStore } from './appStore'
 import { correctYesterday } from './correctYesterday'
-import { deliverLoad } from './deliverLoad'
+import { DayClock } from './DayClock'
 import { driveToChicago } from './driveToChicago'
-import { fileReceipt } from './fileReceipt'
 import { launchChromium } from './findChromium'
 import { findLookFaults } from './findLookFaults'
 import { findReachFaults } from './findReachFaults'
 import { inspectTruck } from './inspectTruck'
 import { inspectWeek } from './inspectWeek'
 import { enlargeText } from './largeText'
+import { liveOneDay } from './liveOneDay'
 import { reachControls } from './reachControls'
-import { connectModule, hurry, logIn, typeInto } from './steps'
+import { hurry, logIn, typeInto } from './steps'
 import { talkToOffice } from './talkToOffice'
+import { WaitingTruck } from './WaitingTruck'
 import { buildWebApp, driverBuild, serve } from './webApp'
 
 let folder: string
@@ -185,46 +184,25 @@ test.concurrent('the ready accounts and what else stands in for the world stay o
   expect([await holdsAccounts(folder), await holdsAccounts(driverFolder)]).toEqual([true, false])
 })
 
-test.concurrent('the truck writes the log, also while the page is loaded again', async ({
+test.concurrent('two drivers live through a day with one truck, and all records agree', async ({
   onTestFinished,
 }) => {
-  const { office, site } = await openOffice('office', onTestFinished)
-  // The truck's clock is late, so that nobody waits five minutes for the question after the stop.
-  const lateMs = 290_000
-  const module = new PtModule(new Truck([], Date.now()))
-  const begin = (...legs: Leg[]) => {
-    const startTime = Date.now() - lateMs
-    module.enter(new Truck(legs, startTime), lateMs)
-    return startTime
-  }
-  begin({ minutes: 60 })
-  const simulator = await listenForPhones({ modules: [module] })
-  onTestFinished(simulator.close)
-
-  const page = await openPage()
-  await connectModule(page, site.url, simulator.port)
-
-  begin({ minutes: 60, speed: 88 })
-  const driving = page.getByRole('button', { name: 'Duty status: DRIVING' })
-  await driving.waitFor()
-  await page.reload()
-  await page.getByText('IN MOTION').waitFor()
-  await driving.waitFor()
-  const stopMs = 3000 + begin({ minutes: 0.05, speed: 88 }, { minutes: 60 })
-  await page.getByRole('button', { name: 'CHANGE STATUS' }).click()
-  await page.getByRole('button', { name: 'Duty status: ON DUTY' }).last().waitFor()
-
-  const { db } = office.backend
-  const event_time = new Date(Math.floor(stopMs / 1000) * 1000).toISOString()
-  await vi.waitFor(async () => {
-    const events = db.logBooks.all().flatMap(({ logs }) => logs.at(-1)!.eld_events)
-    const statuses = events.filter(event => event?.event_type === 1 && event.vehicle_instance_id)
-    expect(statuses[0]).toMatchObject({ event_code: 3 })
-    expect(statuses.at(-1)).toMatchObject({ event_code: 4, event_time })
-    const { id } = db.loggers.find(({ serial_number }) => serial_number === '123456')!
-    expect(await db.readAppended(`rawData-${id}`)).not.toEqual([])
-  }, patience)
-  await page.context().close()
+  const clock = new DayClock('2024-01-15T04:40-06:00')
+  onTestFinished(clock.end)
+  await clock.run(async () => {
+    const { office, site } = await openOffice('day', onTestFinished)
+    const truck = new WaitingTruck(clock)
+    const simulator = await listenForPhones({ modules: [truck.module] })
+    onTestFinished(simulator.close)
+    const reopenOffice = async () => {
+      const port = Number(new URL(office.url).port)
+      const reopened = await listen({ folder: join(folder, 'day'), port })
+      onTestFinished(reopened.close)
+      return reopened
+    }
+    const { url } = site
+    await liveOneDay({ clock, truck, simulator, url, office, reopenOffice, openPage, patience })
+  })
 })
 
 test.concurrent('driver, office and co-driver set yesterday right, and every day is signed', async ({
@@ -241,13 +219,6 @@ test.concurrent('an officer reads the week and takes it along, twice', async ({
   const page = await openPage()
   await inspectWeek(page, site.url, office.backend)
   await page.context().close()
-})
-
-test.concurrent('a receipt photographed without a network arrives, and the next phone shows it', async ({
-  onTestFinished,
-}) => {
-  const { office, site } = await openOffice('papers', onTestFinished)
-  await fileReceipt({ url: site.url, office: office.backend, officeUrl: office.url, openPage })
 })
 
 test.concurrent('what a driver finds broken is repaired, and the next driver of the truck accepts it', async ({
@@ -273,25 +244,6 @@ test.concurrent('drivers and the office talk, and a cut line costs no message', 
     return office.close()
   })
   await talkToOffice({ url: site.url, office: office.backend, officeUrl: office.url, openPage })
-})
-
-test.concurrent('the dashboard leads through a trip, and the office hears of its end later', async ({
-  onTestFinished,
-}) => {
-  const { office, site } = await openOffice('trips', onTestFinished)
-  const module = new PtModule(new Truck([], Date.now()))
-  const simulator = await listenForPhones({ modules: [module] })
-  onTestFinished(simulator.close)
-  const page = await openPage()
-  const reopenOffice = async () => {
-    const port = Number(new URL(office.url).port)
-    const { backend, close } = await listen({ folder: join(folder, 'trips'), port })
-    onTestFinished(close)
-    return backend
-  }
-  const truck = { module, simulatorPort: simulator.port }
-  await deliverLoad({ page, url: site.url, office, reopenOffice, ...truck, patience })
-  await page.context().close()
 })
 
 test.concurrent('a driver is led to a town without a network', async () => {

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import type { BackendServer } from 'simulation/backend/BackendServer'
 import { expect, vi } from 'vitest'
-import { drawSignature, drive, hurry, logIn } from './steps'
+import { drawSignature, drive, hurry, logIn, reload } from './steps'
 
 interface Surroundings {
   url: string
@@ -83,9 +83,7 @@ export async function inspectTruck({ url, office, officeUrl, openPage, patience 
   await next.press('CONTINUE')
   await next.press('FINISH')
   await nextPage.getByText('No Defects', { exact: true }).waitFor()
-  // The browser goes back as the screens do, and a reload meanwhile would be lost.
-  await nextPage.waitForFunction(() => !history.state?.step)
-  await nextPage.reload()
+  await reload(nextPage)
   await nextPage.getByRole('button', { name: 'Duty status' }).last().waitFor()
   expect(office.db.dvirs.all()).toHaveLength(1)
   await nextPage.unroute(requests)

@@ -18,20 +18,20 @@ export async function typeInto(page: Page, name: string, text: string) {
   await field.fill(text)
 }
 
-/** From the log-in to the dashboard of a driver who has connected the simulated module. */
-export async function connectModule(page: Page, url: string, simulatorPort: number) {
+/** Connects the simulated module. The first of its drivers names the truck. */
+export async function connectModule(page: Page, simulatorPort: number, truck?: string) {
   const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
-  await logIn(page, url)
-  await press('CONTINUE')
   await press('Debug')
   await typeInto(page, 'ELD Simulator Hostname/IP:', `localhost:${simulatorPort}`)
   await press('Close')
   await press('Device status: OFFLINE')
   await press('PT30 123456')
-  await press('CONNECT')
-  await typeInto(page, 'CMV POWER UNIT NUMBER', 'T-1')
-  await press('UPDATE')
-  await page.getByText('ONLINE').waitFor()
+  if (truck) {
+    await press('CONNECT')
+    await typeInto(page, 'CMV POWER UNIT NUMBER', truck)
+    await press('UPDATE')
+  }
+  await page.getByText('ONLINE', { exact: true }).waitFor()
   await press('BACK')
 }
 
@@ -66,6 +66,12 @@ export const drive = (page: Page) => ({
 export async function refresh(page: Page) {
   await drive(page).press('REFRESH')
   await page.getByText('Refreshing...').waitFor({ state: 'detached' })
+}
+
+/** The browser goes back as the screens do, and a reload meanwhile would be lost. */
+export async function reload(page: Page) {
+  await page.waitForFunction(() => !history.state?.step)
+  await page.reload()
 }
 
 export async function drawSignature(page: Page) {

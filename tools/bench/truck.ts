@@ -5,7 +5,7 @@ import type { Page } from 'playwright-core'
 import { PtModule } from 'simulation/truck/PtModule'
 import { type Leg, Truck } from 'simulation/truck/Truck'
 import { launchChromium } from '../../e2e/findChromium'
-import { connectModule } from '../../e2e/steps'
+import { connectModule, logIn } from '../../e2e/steps'
 import { buildWebApp, serve } from '../../e2e/webApp'
 import { listen } from '../simulator/listen'
 import { median, slowDown } from './measure'
@@ -23,7 +23,9 @@ export async function bench(report: (line: string) => void) {
   const browser = await launchChromium()
   const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
   await page.addInitScript(watchMessages)
-  await connectModule(page, site.url, simulator.port)
+  await logIn(page, site.url)
+  await page.getByRole('button', { name: 'CONTINUE' }).click()
+  await connectModule(page, simulator.port, 'T-1')
   await slowDown(page)
 
   module.enter(new Truck([{ minutes: 600, speed: 88 }], Date.now()))

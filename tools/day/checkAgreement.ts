@@ -26,7 +26,8 @@ export async function checkAgreement(day: Day, doings: Doings) {
   await day.settle()
   for (const phone of phones) await comeToRest(phone)
 
-  const unclaimed = await compareRecords(day.server, phones.map(readPhone), doings, tripSteps)
+  const shown = phones.map(readPhone)
+  const { unclaimed } = await compareRecords(day.server, shown, doings, tripSteps)
   expect(unclaimed.filter(({ start }) => day.truck.read(start).speed === 0)).toEqual([])
   for (const phone of phones) {
     for (const document of phone.getState().documents.documents) {

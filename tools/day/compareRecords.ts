@@ -40,7 +40,7 @@ interface Shown {
 
 /**
  * What the drivers have done must be on the back-end once, their phones must show the same, and no
- * violation but those by law. Gives the driving that was left to each driver to claim.
+ * violation but those by law. Gives these, and the driving that was left to the drivers to claim.
  */
 export async function compareRecords(
   { chat, db }: BackendServer,
@@ -51,6 +51,7 @@ export async function compareRecords(
   const notes: string[] = []
   const texts: string[] = []
   const unclaimed: Offence[] = []
+  const unlawful: Offence[] = []
   for (const phone of phones) {
     const { driverId, logs, documents, channels, trips } = JSON.parse(phone) as Shown
     const events = await checkLogBook(db, driverId, logs)
@@ -70,8 +71,9 @@ export async function compareRecords(
 
     const dailyLogs = logs.map(log => DailyLog.fromBackend(log))
     const offences = findOffences(dailyLogs)
-    const unlawful = findUnlawful(dailyLogs, Date.now())
-    expect(offences.others.map(describe).sort()).toEqual(unlawful.map(describe).sort())
+    const expected = findUnlawful(dailyLogs, Date.now())
+    expect(offences.others.map(describe).sort()).toEqual(expected.map(describe).sort())
+    unlawful.push(...expected)
     unclaimed.push(...offences.unclaimed)
   }
 
@@ -83,7 +85,7 @@ export async function compareRecords(
   const tripEvents = db.trips.get(doings.tripId)!.events
   const steps = tripEvents.filter(({ type }) => type !== 'MERGE_EVENTS').map(describeStep)
   expect(steps.toSorted()).toEqual(tripSteps.toSorted())
-  return unclaimed
+  return { unclaimed, unlawful }
 }
 
 const describeStep = (event: { type: string; task_id?: unknown }) =>

@@ -1,0 +1,57 @@
+import type { Page } from 'playwright-core'
+import { separateClocks, within } from '../tools/day/separatePhones'
+
+/** One clock for the phones, the truck and the office of a test. It goes as usual, and can leap. */
+export class DayClock {
+  private readonly pages: Page[] = []
+  private readonly surroundings: { leadMs: number }
+  /** Until then the others in this process are told apart. */
+  readonly end = separateClocks()
+
+  constructor(time: string) {
+    this.surroundings = { leadMs: Date.parse(time) - Date.now() }
+  }
+
+  /** Whatever this begins lives by the clock. */
+  run<T>(action: () => T) {
+    return within(this.surroundings, action)
+  }
+
+  /** Before the page loads anything. */
+  async add(page: Page) {
+    const time = this.run(() => Date.now())
+    // The browser reckons with the usual time.
+    await within(undefined, () => page.clock.install({ time }))
+    await page.addInitScript(followClock)
+    this.pages.push(page)
+  }
+
+  /** As if all phones had slept so long. */
+  async leap(minutes: number) {
+    const ms = Math.round(60_000 * minutes)
+    this.surroundings.leadMs += ms
+    await within(undefined, () => Promise.all(this.pages.map(page => page.clock.fastForward(ms))))
+  }
+}
+
+function followClock() {
+  // Answers come as quickly as ever.
+  AbortSignal.timeout = () => new AbortController().signal
+  // The application replaces these, and has long waits counted by a worker with a clock of its own.
+  const { clearTimeout, setInterval, setTimeout } = window
+  const start = { setInterval, setTimeout }
+  class Waits {
+    onmessage?: (message: { data: number }) => void
+    private readonly running = new Map<number, number>()
+
+    postMessage({ id, kind, delay }: { id: number; kind?: keyof typeof start; delay?: number }) {
+      clearTimeout(this.running.get(id))
+      const tell = () => this.onmessage?.({ data: id })
+      if (kind) this.running.set(id, start[kind](tell, delay))
+    }
+  }
+  window.Worker = new Proxy(Worker, {
+    construct: (target, [url, options]) =>
+      `${url}`.startsWith('blob:') ? new Waits() : new target(url, options),
+  })
+}
