@@ -71,3 +71,19 @@ test('the next driver sees the truck, and nothing of what the last one has looke
     camera: 'follow',
   })
 })
+
+test('a truck that stands is not turned by an estimate of the way ahead', async () => {
+  const { engine, goTo } = await start()
+  const besideTheRoad = { latitude: 39.15986, longitude: -94.508 }
+  goTo(besideTheRoad)
+  await engine.addNewRoute(
+    [{ latitude: 41.6, longitude: -93.6 }],
+    'routePreviewModeNoPreview',
+    false,
+  )
+  await engine.calculateRoute()
+  const { heading } = engine.scene.get().truck!
+  await engine.clearRoute()
+  goTo(besideTheRoad)
+  expect(engine.scene.get().truck).toEqual({ ...besideTheRoad, heading })
+})

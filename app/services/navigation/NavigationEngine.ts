@@ -474,6 +474,12 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
   }
 
   private endRoute() {
+    const { truck } = this.scene.get()
+    if (this.guidance && this.position && truck) {
+      // On its way it stood on the road, and its next position would seem to be a move from there.
+      const { latitude, longitude } = this.position
+      this.scene.set({ truck: { ...truck, latitude, longitude } })
+    }
     this.planId = {}
     this.plan = []
     this.guidance = null
