@@ -121,7 +121,10 @@ function HeaderForm({ log, onSubmit, onAddCoDriver }: HeaderFormProps) {
           onSubmitEditing={Keyboard.dismiss}
         />
       </TitledBlock>
-      <TrailerFields trailerInfo={initial.trailerInfo} />
+      <TrailerFields
+        trailerInfo={initial.trailerInfo}
+        placeholder="Please enter your trailer number"
+      />
       <FormErrors />
       {prompt}
     </Form>

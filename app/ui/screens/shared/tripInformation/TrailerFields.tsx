@@ -27,7 +27,13 @@ export const readTrailers = (values: FormValues) =>
     .map(name => String(values[name]))
 
 /** Asks in a form for the number of each trailer. */
-export function TrailerFields({ trailerInfo }: { trailerInfo: string | null }) {
+export function TrailerFields({
+  trailerInfo,
+  placeholder = 'Type trailer number(s) here',
+}: {
+  trailerInfo: string | null
+  placeholder?: string
+}) {
   const { ids, add, remove, clear } = useTrailers(splitTrailers(trailerInfo).length)
   const isFull = ids.length >= MAX_TRAILERS
   return (
@@ -41,7 +47,13 @@ export function TrailerFields({ trailerInfo }: { trailerInfo: string | null }) {
         Trailer numbers are required for all combination vehicles.
       </Text>
       {ids.map((id, index) => (
-        <TrailerField key={id} id={id} position={index + 1} onRemove={() => remove(id)} />
+        <TrailerField
+          key={id}
+          id={id}
+          position={index + 1}
+          placeholder={placeholder}
+          onRemove={() => remove(id)}
+        />
       ))}
       <Button
         text="ADD A TRAILER"
@@ -75,10 +87,11 @@ function useTrailers(count: number) {
 interface TrailerFieldProps {
   id: number
   position: number
+  placeholder: string
   onRemove: () => void
 }
 
-function TrailerField({ id, position, onRemove }: TrailerFieldProps) {
+function TrailerField({ id, position, placeholder, onRemove }: TrailerFieldProps) {
   const title = `TRAILER NUMBER ${position}`
   return (
     <View>
@@ -99,7 +112,7 @@ function TrailerField({ id, position, onRemove }: TrailerFieldProps) {
           component={TextInputWithIcon}
           validate={validateTrailer}
           normalize={iOSfoldToAscii}
-          placeholder="Type trailer number(s) here"
+          placeholder={placeholder}
           autoCapitalize="characters"
           autoCorrect={false}
           onSubmitEditing={Keyboard.dismiss}
