@@ -72,6 +72,20 @@ test.each([
   expect(getState().busy.isBusy).toBe(false)
 })
 
+test('a module whose truck cannot be looked up is left, and the driver hears why', async () => {
+  const { backend, device, dispatch, getState } = await findModuleNearby()
+  const lookUp = vi.spyOn(backend, 'getVehicleByVin')
+  lookUp.mockRejectedValueOnce(new BackendError(ConnectionFailed))
+  await passUntil(dispatch(connectEldDevice(device)))
+  expect(getState().wizard.connectEld?.eldError).toBe(BleEldError.ServerConnectionError)
+  lookUp.mockRejectedValueOnce(new BackendError('InternalError'))
+  const refused = expect(dispatch(connectEldDevice(device))).rejects.toMatchObject({
+    code: 'InternalError',
+  })
+  await passUntil(refused)
+  expect(getState().device).toMatchObject({ connectedTo: null, connectingTo: null })
+})
+
 test('a module that the driver has given up leaves the question about the next one', async () => {
   const { backend, device, dispatch, getState } = await findModuleNearby()
   backend.delays.short = 10_000

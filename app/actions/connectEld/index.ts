@@ -94,7 +94,12 @@ const connectAndRegister =
     dispatch(setVehicle(null))
     const carrierId = getState().carrier?.id ?? null
     const stored = await db.dispatch(getDeviceByUID(carrierId, device))
-    await dispatch(connect(stored ?? device, true))
+    try {
+      await dispatch(connect(stored ?? device, true))
+    } catch (error) {
+      if (!BackendError.matchesCode(error, BackendError.ConnectionFailed)) throw error
+      dispatch(setConnectEldError(BleEldError.ServerConnectionError))
+    }
     const { connectedTo } = getState().device
     if (!connectedTo || connectedTo.id !== null) return
     try {

@@ -24,7 +24,8 @@ const logger = getLogger('app.actions.device')
 /**
  * Connects a module and makes its truck the current vehicle. `forDeviceManager` says that the driver
  * has picked the module; otherwise it must still be in the truck in which it was left. The action
- * "device/END_CONNECT" tells whether it worked.
+ * "device/END_CONNECT" tells whether it worked. For a driver it also fails if the truck can't be
+ * looked up.
  */
 export const connect =
   (device: Device, forDeviceManager = false): AsyncAction =>
@@ -43,17 +44,22 @@ export const connect =
     const stopWatching = watchStore(store, getConnectingUid, () => {
       isWanted = false
     })
+    const reportFailure = () => {
+      // Another attempt tells of its own end.
+      if (isWanted || !findLinked(getState()))
+        dispatch({ type: END_CONNECT, dev: device, success: false })
+    }
     try {
       const connectedAt = await dispatch(openLink(device))
+      const findVehicle = loadItsVehicle(forDeviceManager, () => isWanted)
       const isReady =
-        connectedAt !== null && (await dispatch(loadItsVehicle(forDeviceManager, () => isWanted)))
+        connectedAt !== null &&
+        (await dispatch(findVehicle).catch(error => {
+          reportFailure()
+          throw error
+        }))
       const { connectingTo } = getState().device
-      if (!isReady || !connectingTo) {
-        // Another attempt tells of its own end.
-        if (isWanted || !findLinked(getState()))
-          dispatch({ type: END_CONNECT, dev: device, success: false })
-        return
-      }
+      if (!isReady || !connectingTo) return reportFailure()
       const isSyncing = devices.getIsSyncing(connectingTo)
       dispatch({ type: END_CONNECT, dev: connectingTo.clone({ connectedAt }), success: true })
       if (!forDeviceManager && getState().vehicle?.cmvPowerUnitNumber)
@@ -161,7 +167,9 @@ const loadItsVehicle =
       await dispatch(loadVehicle(vin, forDeviceManager, isWanted))
     } catch (error) {
       logger.debug(`error during loadVehicle(${vin}): ${error}`)
-      if (isWanted()) await dispatch(disconnect(device))
+      if (!isWanted()) return false
+      await dispatch(disconnect(device))
+      if (forDeviceManager) throw error
       return false
     }
     if (!isWanted()) return false
