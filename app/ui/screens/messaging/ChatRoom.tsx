@@ -68,15 +68,14 @@ function useReadMark(channelSid: string) {
   const newlySeen = useAppSelector(state => countNewlySeen(state, channelSid))
   useEffect(() => {
     if (newlySeen === 0) return
-    const tell = () => dispatch(setAllMessagesConsumed(channelSid))
-    // First the messages are drawn.
-    const first = setTimeout(tell, 200)
-    // Until it has arrived.
-    const timer = setInterval(tell, 10_000)
-    return () => {
-      clearTimeout(first)
-      clearInterval(timer)
+    const tell = () => {
+      dispatch(setAllMessagesConsumed(channelSid))
+      // Until it has arrived.
+      timer = setTimeout(tell, 10_000)
     }
+    // First the messages are drawn.
+    let timer = setTimeout(tell, 200)
+    return () => clearTimeout(timer)
   }, [dispatch, channelSid, newlySeen])
 }
 

@@ -6,7 +6,6 @@ import {
   startTransition,
   useDeferredValue,
   useLayoutEffect,
-  useMemo,
   useRef,
   useState,
 } from 'react'
@@ -20,9 +19,9 @@ import {
   type ViewStyle,
 } from 'react-native'
 import { type Company, getMessageKey } from './describeMessage'
-import { MessageBlock } from './MessageBlock'
+import { findNear } from './findNear'
+import { MessageRow } from './MessageRow'
 import { moveByArrows } from './moveByArrows'
-import { divideMessages, findNearBlocks } from './nearBlocks'
 import { useSteadyReading } from './useSteadyReading'
 
 interface MessageListProps {
@@ -40,26 +39,26 @@ interface MessageListProps {
 export function MessageList({ oldestFirst, company, header, footer }: MessageListProps) {
   const scroller = useRef<ScrollView>(null)
   const { height } = useDimensions()
-  const [heights] = useState(() => new Map<number, number>())
-  const blocks = useMemo(() => divideMessages(oldestFirst), [oldestFirst])
+  const [heights] = useState(() => new Map<string, number>())
 
   // The distance from the end, in steps: between them a moving finger draws nothing.
   const [place, setPlace] = useState(0)
   const margin = useDeferredValue(2 * height, height / 2)
-  const { near, above, below } = findNearBlocks(
-    blocks,
-    ({ id, from, to }) => heights.get(id) ?? (to - from) * estimatedHeight,
+  const { from, to, below, reach } = findNear(
+    oldestFirst,
+    message => heights.get(getMessageKey(message)) ?? estimatedHeight,
     [place - margin, place + height + margin],
   )
   // In big steps, since a new height of the whole makes browsers lose sight of what is being read.
-  const roomStep = 10 * height
-  const room = above && Math.ceil((above + place + margin) / roomStep) * roomStep
+  const step = 10 * height
+  const expected = (reach / (oldestFirst.length - from)) * oldestFirst.length
+  const whole = from && Math.ceil(expected / step) * step
+
   const isAtEnd = useRef(true)
   const follow = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
     const distance = getDistanceFromEnd(nativeEvent)
     isAtEnd.current = distance < estimatedHeight / 4
-    const step = height / 2
-    startTransition(() => setPlace(Math.round(distance / step) * step))
+    startTransition(() => setPlace(Math.round((2 * distance) / height) * (height / 2)))
   }
   const stayAtEnd = () => {
     if (isAtEnd.current) scroller.current?.scrollToEnd({ animated: false })
@@ -70,6 +69,7 @@ export function MessageList({ oldestFirst, company, header, footer }: MessageLis
   const written = newest?.sendStatus === 'unsent' ? getMessageKey(newest) : null
   useLayoutEffect(() => {
     if (!written) return
+    isAtEnd.current = true
     setPlace(0)
     scroller.current?.scrollToEnd({ animated: false })
   }, [written])
@@ -79,7 +79,7 @@ export function MessageList({ oldestFirst, company, header, footer }: MessageLis
   return (
     <ScrollView
       ref={scroller}
-      {...(Platform.OS === 'web'
+      {...(isBrowser
         ? moveByArrows
         : { ...onPhone, onLayout: stayAtEnd, onContentSizeChange: stayAtEnd })}
       role="region"
@@ -88,14 +88,16 @@ export function MessageList({ oldestFirst, company, header, footer }: MessageLis
       onScroll={follow}
       scrollEventThrottle={16}
       style={styles.list}
-      contentContainerStyle={[styles.content, { minHeight: room }]}
+      contentContainerStyle={[styles.content, isBrowser && { minHeight: whole }]}
     >
-      <View>{above === 0 && header}</View>
-      {near.map(block => (
-        <MessageBlock
-          key={block.id}
-          {...block}
-          oldestFirst={oldestFirst}
+      <View style={!isBrowser && { minHeight: from * estimatedHeight }}>
+        {from === 0 && header}
+      </View>
+      {oldestFirst.slice(from, to).map((message, offset) => (
+        <MessageRow
+          key={getMessageKey(message)}
+          message={message}
+          previous={oldestFirst[from + offset - 1]}
           company={company}
           heights={heights}
         />
@@ -106,6 +108,7 @@ export function MessageList({ oldestFirst, company, header, footer }: MessageLis
   )
 }
 
+const isBrowser = Platform.OS === 'web'
 const estimatedHeight = 100 * scaleFactor
 
 const onPhone = {
@@ -120,12 +123,10 @@ const getDistanceFromEnd = ({
   contentSize,
   layoutMeasurement,
 }: NativeScrollEvent) =>
-  Platform.OS === 'web'
-    ? -contentOffset.y
-    : contentSize.height - layoutMeasurement.height - contentOffset.y
+  isBrowser ? -contentOffset.y : contentSize.height - layoutMeasurement.height - contentOffset.y
 
 const styles = StyleSheet.create({
-  list: { flex: 1, ...(Platform.OS === 'web' && { flexDirection: 'column-reverse' }) },
+  list: { flex: 1, ...(isBrowser && { flexDirection: 'column-reverse' }) },
   content: { flexGrow: 1, justifyContent: 'flex-end' },
   // A browser must not take it for what is being read.
   gap: { overflowAnchor: 'none' } as ViewStyle,

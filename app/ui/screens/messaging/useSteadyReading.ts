@@ -2,8 +2,8 @@ import { type RefObject, useLayoutEffect, useRef } from 'react'
 import { Platform, type ScrollView } from 'react-native'
 
 /**
- * For a list in a browser that is measured from its end: when something below changes its height, what
- * is being read stays where it is. Phones see to that themselves.
+ * For a list that is measured from its end: when something below changes its height, what is being read
+ * stays where it is. Phones and most browsers see to that themselves.
  */
 export function useSteadyReading(list: RefObject<ScrollView | null>) {
   const held = useRef<{ row: Element; distance: number }>(null)
