@@ -1,4 +1,5 @@
 import type { Point } from 'app/core/sphere'
+import { startClock } from 'simulation/testing/clock'
 import { expect, test } from 'vitest'
 import { MappingService } from '../MappingService'
 import { isNight } from './isNight'
@@ -23,6 +24,15 @@ test('the map is dark from the first position at night on', async () => {
   const places = [-90, 0, 90, 180].map(longitude => ({ latitude: 40, longitude }))
   goTo(places.find(place => isNight(place, Date.now()))!)
   expect(engine.scene.get().isNight).toBe(true)
+})
+
+test.each([
+  ['2024-01-15T05:00-06:00', true],
+  ['2024-01-15T12:00-06:00', false],
+])('without a position the map is as dark as the country, at %s', async (time, isDark) => {
+  startClock(time)
+  const { engine } = await start()
+  expect(engine.scene.get().isNight).toBe(isDark)
 })
 
 test('a navigation that was stopped no longer says where the truck is', async () => {

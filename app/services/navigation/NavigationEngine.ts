@@ -61,6 +61,9 @@ const leastMilesMoved = 0.02
 /** After a failure the truck drives so far before another way is looked for. */
 const retryMiles = 2
 
+/** In the middle of the country. Until the truck's place is known, it is near enough to tell day from night. */
+const kansas: Point = { latitude: 39.8, longitude: -98.6 }
+
 /** Finds ways for trucks along main roads, and leads drivers along them. It needs no network. */
 export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSdk {
   readonly scene = new SceneStore()
@@ -91,6 +94,7 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
   constructor(private readonly options: Options) {
     super()
     this.takeMaps(this.maps)
+    this.updateLight()
   }
 
   async initMaps() {
@@ -401,9 +405,8 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
   }
 
   private updateLight() {
-    const place = this.scene.get().truck
-    const isDark = place ? isNight(place, Date.now()) : false
     const { mapMode } = this
+    const isDark = isNight(this.scene.get().truck ?? kansas, Date.now())
     this.scene.set({ isNight: mapMode === 'mapModeAuto' ? isDark : mapMode === 'mapModeNight' })
   }
 

@@ -44,6 +44,7 @@ export function PagedView({
   const [offset] = useState(() => new Animated.Value(0))
   const axis = horizontal ? 'x' : 'y'
   const pageSize = horizontal ? { width: pageLength } : { height: pageLength }
+  const isMeasured = pageLength > 0
 
   const showPage = (index: number) =>
     scrollView.current?.scrollTo({ [axis]: index * pageLength, animated: true })
@@ -76,7 +77,7 @@ export function PagedView({
       >
         {pages.map((page, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: pages are known by their place
-          <View key={index} style={[styles.page, pageSize]}>
+          <View key={index} style={[styles.page, pageSize, !isMeasured && styles.waiting]}>
             {page}
           </View>
         ))}
@@ -113,6 +114,8 @@ export function PagedView({
 const styles = StyleSheet.create({
   container: { flex: 1 },
   page: { flexGrow: 1 },
+  /** Else the pages would lie squeezed on each other for a moment. */
+  waiting: { opacity: 0 },
   strip: { position: 'absolute', margin: 4, alignItems: 'center', justifyContent: 'center' },
   dot: {
     width: 11,
