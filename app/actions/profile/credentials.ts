@@ -85,15 +85,6 @@ export const changePassword = ({
     }
   })
 
-export const changeEmail =
-  ({ newEmail, password }: { newEmail: string; password: string }): AsyncAction =>
-  async ({ backend, dispatch, getState }) => {
-    const email = getEmail(getState())
-    await backend.changeEmail({ username: email, password }, newEmail)
-    await dispatch(renewAccessToken(newEmail, password))
-    await dispatch(forceSync([SyncResources.DOWNLOAD_DRIVER_PROFILE]))
-  }
-
 const renewAccessToken =
   (email: string, password: string): AsyncAction =>
   async ({ backend, dispatch, getState }) => {

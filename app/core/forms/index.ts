@@ -11,7 +11,6 @@ export {
 export type { FieldOptions } from './FormController'
 export {
   changeFieldValue,
-  initializeForm,
   resetForm,
   setFormErrors,
   submitForm,

@@ -49,14 +49,6 @@ export const LogIssueStatus = {
   Rejected: 'rejected',
 } as const
 
-/** Violations as issues of a log. */
-export const ViolationTypes = {
-  DrivingLimit: 'drivingLimit',
-  NoBreak: 'noBreak',
-  OnDutyShift: 'onDutyShift',
-  OnDutyCycle: 'onDutyCycle',
-} as const
-
 export const DutyStatusEventTypes = {
   UseTypeChange: 'useTypeChange',
   DutyStatusChange: 'dutyStatusChange',

@@ -58,19 +58,6 @@ export const TripTaskIcons = {
   GenericForm: 'generic_form',
 } as const
 
-/** The icons that a form's template can name. */
-export const TripFormTemplateIcons = {
-  Cargo: 'cargo',
-  Cart: 'cart',
-  Configuration: 'configuration',
-  Inspection: 'inspection',
-  Relay: 'relay',
-  TowTruck: 'towTruck',
-  Truck: 'truck',
-  Warehouse: 'warehouse',
-  WeighStation: 'weighStation',
-} as const
-
 /** The forms that debug builds bring along. */
 export const TripFormTypes = {
   Arrival: 'arrival',

@@ -40,11 +40,7 @@ export class ChatDesk {
     this.call.chat.setTyping(await this.find(place), DISPATCHER, is_typing)
   }
 
-  /** Up to that index, or all. */
-  async readMessages({
-    index = 'all',
-    ...place
-  }: ChannelInput & { index?: number | 'all' | null }) {
+  async readMessages({ index, ...place }: ChannelInput & { index?: number }) {
     this.call.chat.read(await this.find(place), DISPATCHER, index)
     await this.call.db.save()
   }
