@@ -6,21 +6,13 @@ import { Vehicle } from 'app/models/ModelRegistry'
 import { getAccessToken } from 'app/reducers/user'
 import type { ActionContext, AsyncAction } from 'app/types'
 import { getAllVehiclesForCarrier } from '../vehicle'
-import {
-  SET_FOUND_VEHICLES,
-  SET_SELECTED_VEHICLE,
-  SET_VEHICLE_SEARCH_BUSY_FLAG,
-  SET_VEHICLE_SEARCH_SCREEN_MOUNTED,
-} from './types'
+import { SET_FOUND_VEHICLES, SET_SELECTED_VEHICLE, SET_VEHICLE_SEARCH_BUSY_FLAG } from './types'
 
 export * from './types'
 
 const logger = getLogger('app.actions.vehicleSearch')
 
 export const MaxLocalVehiclesForDisplay = 20
-
-export const mountedVehicleSearchScreen = () => setMounted(true)
-export const unmountedVehicleSearchScreen = () => setMounted(false)
 
 /** Null takes the choice back. */
 export const setSelectedVehicle = (vehicle: Vehicle | null) => ({
@@ -98,8 +90,6 @@ function merge(local: readonly Vehicle[], remote: readonly Vehicle[]) {
   const isNew = (found: Vehicle) => !local.some(({ remoteId }) => remoteId === found.remoteId)
   return [...updated, ...remote.filter(isNew)]
 }
-
-const setMounted = (mounted: boolean) => ({ type: SET_VEHICLE_SEARCH_SCREEN_MOUNTED, mounted })
 
 function setBusy(busy: boolean) {
   logger.debug(`updating vehicle search busy flag to ${busy}`)

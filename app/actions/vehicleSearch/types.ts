@@ -1,9 +1,6 @@
 import { actionType } from 'app/core/store'
 import type { Vehicle } from 'app/models/ModelRegistry'
 
-export const SET_VEHICLE_SEARCH_SCREEN_MOUNTED = actionType<{ mounted: boolean }>(
-  'vehicleSearch/SET_VEHICLE_SEARCH_SCREEN_MOUNTED',
-)
 export const SET_VEHICLE_SEARCH_BUSY_FLAG = actionType<{ busy: boolean }>(
   'vehicleSearch/SET_VEHICLE_SEARCH_BUSY_FLAG',
 )

@@ -2,13 +2,11 @@ import {
   SET_FOUND_VEHICLES,
   SET_SELECTED_VEHICLE,
   SET_VEHICLE_SEARCH_BUSY_FLAG,
-  SET_VEHICLE_SEARCH_SCREEN_MOUNTED,
 } from 'app/actions/vehicleSearch/types'
 import { createReducer, on } from 'app/core/store'
 import type { Vehicle } from 'app/models/ModelRegistry'
 
 export interface VehicleSearchState {
-  isVehicleSearchScreenMounted: boolean
   isRequestingVehicleSearch: boolean
   /** What the last search found, in the order in which it is shown. */
   foundVehicles: readonly Vehicle[]
@@ -18,10 +16,6 @@ export interface VehicleSearchState {
 
 export const vehicleSearchWizardReducer = createReducer<VehicleSearchState>(
   [
-    on(SET_VEHICLE_SEARCH_SCREEN_MOUNTED, (state, { mounted }) => ({
-      ...state,
-      isVehicleSearchScreenMounted: mounted,
-    })),
     on(SET_VEHICLE_SEARCH_BUSY_FLAG, (state, { busy }) => ({
       ...state,
       isRequestingVehicleSearch: busy,
@@ -30,7 +24,6 @@ export const vehicleSearchWizardReducer = createReducer<VehicleSearchState>(
     on(SET_SELECTED_VEHICLE, (state, { vehicle }) => ({ ...state, selectedVehicle: vehicle })),
   ],
   {
-    isVehicleSearchScreenMounted: false,
     isRequestingVehicleSearch: false,
     foundVehicles: [],
     selectedVehicle: null,

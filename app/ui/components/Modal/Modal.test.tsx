@@ -140,4 +140,6 @@ test('what a covered screen has to say waits until it is seen again', () => {
   expect(record(0, 300)).toEqual(['', ''])
   draw(onRoute(false))
   expect(record(300, 700).at(-1)).toBe('A')
+  draw(onRoute(true))
+  expect(record(700, 1100).at(-1)).toBe('')
 })

@@ -15,21 +15,22 @@ export interface ModalProxyProps extends ModalSettings {
 
 /**
  * Shows its content as a modal while `visible`. Draws nothing where it stands. That of a screen which
- * another one covers waits: what it says is about something that the driver doesn't see.
+ * another one covers waits or leaves until then: what it says is about something that the driver
+ * doesn't see.
  */
 export function ModalProxy({ visible = false, rank = 'prompt', ...settings }: ModalProxyProps) {
   const queue = useContext(ModalContext)
   if (!queue) throw new Error('ModalProxy stands outside a ModalProvider')
   const id = useRef<number>(undefined)
-  const isCovered = use(RouteContext)?.isCovered ?? false
+  const isShown = visible && !use(RouteContext)?.isCovered
 
   useLayoutEffect(() => {
-    if (id.current !== undefined && !visible) {
+    if (id.current !== undefined && !isShown) {
       queue.remove(id.current)
       id.current = undefined
     } else if (id.current !== undefined) {
       queue.update(id.current, settings)
-    } else if (visible && !isCovered) {
+    } else if (isShown) {
       id.current = queue.enqueue(rank, settings)
     }
   })

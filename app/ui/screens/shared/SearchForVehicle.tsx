@@ -1,11 +1,6 @@
 import type { SharedRoutes } from 'app/actions/ui/routes'
 import { updateWorkingDVIR } from 'app/actions/vehicleInspection'
-import {
-  mountedVehicleSearchScreen,
-  searchForVehicles,
-  setSelectedVehicle,
-  unmountedVehicleSearchScreen,
-} from 'app/actions/vehicleSearch'
+import { searchForVehicles, setSelectedVehicle } from 'app/actions/vehicleSearch'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { BackendError } from 'app/models/BackendError'
@@ -58,13 +53,9 @@ export function SearchForVehicle({ forDVIR = false, onBack, onConfirm }: SearchF
   const [isOffline, setOffline] = useState(false)
 
   useEffect(() => {
-    dispatch(mountedVehicleSearchScreen())
     dispatch(searchForVehicles()).catch(error =>
       logger.warn(`cannot list the vehicles, error=${describeError(error)}`),
     )
-    return () => {
-      dispatch(unmountedVehicleSearchScreen())
-    }
   }, [dispatch])
 
   const submit = useSubmit(FORM)

@@ -39,8 +39,7 @@ function useDialog({ visit, onLeave, onVehicle, attempt }: ConnectDialogProps) {
   const carrier = useAppSelector(state => state.carrier)
   const mayLocate = useAppSelector(state => state.permissions.location === PermissionStates.Granted)
   const { eldError, isNewEldDevice } = useAppSelector(state => state.wizard.connectEld) ?? none
-  const { selectedVehicle, isVehicleSearchScreenMounted } =
-    useAppSelector(state => state.wizard.vehicleSearch) ?? none
+  const selectedVehicle = useAppSelector(state => state.wizard.vehicleSearch?.selectedVehicle)
 
   if (eldError)
     return (
@@ -88,11 +87,11 @@ function useDialog({ visit, onLeave, onVehicle, attempt }: ConnectDialogProps) {
     )
   // Nothing is recorded for a vehicle that isn't stored yet.
   const isKnown = hasNumber(vehicle) && vehicle?.id !== null
-  if (isKnown || !asksForVehicle || isVehicleSearchScreenMounted) return null
+  if (isKnown || !asksForVehicle) return null
   return (
     <AddVehicleInfo
       vin={(module.engineConnected && module.vin) || ''}
-      selectedVehicle={selectedVehicle}
+      selectedVehicle={selectedVehicle ?? null}
       onVehicle={onVehicle}
       onBack={cancel}
       onSubmit={values => attempt(() => visit.submitVehicle(values))}
@@ -104,6 +103,4 @@ function useDialog({ visit, onLeave, onVehicle, attempt }: ConnectDialogProps) {
 const none = {
   eldError: BleEldError.NoError,
   isNewEldDevice: false,
-  selectedVehicle: null,
-  isVehicleSearchScreenMounted: false,
 } as const

@@ -71,6 +71,21 @@ test('the driver is asked for the truck until it is stored', async () => {
   expect(getState().vehicle).toMatchObject({ vin: VIN, cmvPowerUnitNumber: 'T-2' })
 })
 
+test('a driver finds the truck of a module that does not know it in the fleet', async () => {
+  const { getState } = await open(new Truck([{ minutes: 60 }], Date.now()), '')
+  await press('PT30 123456')
+  await press('CONNECT')
+  await press('ENTER VEHICLE INFO DIRECTLY')
+  await press('SEARCH FOR VEHICLE')
+  await type('SEARCH VEHICLES', 'PL-102')
+  await press('Search')
+  await press('Power Unit Number: PL-102')
+  await press('CONFIRM')
+  await press('UPDATE')
+  await waitFor(() => getState().device.isStreaming)
+  expect(getState().vehicle?.cmvPowerUnitNumber).toBe('PL-102')
+})
+
 test('a driver types in the truck of one module, then changes to another', async () => {
   const truck = new Truck([{ minutes: 60 }], Date.now())
   const { getState } = await open(truck, '', new PtModule(truck, { serialNumber: '2' }))
