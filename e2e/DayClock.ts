@@ -5,7 +5,7 @@ import { separateClocks, within } from '../tools/day/separatePhones'
 export class DayClock {
   private readonly pages: Page[] = []
   private readonly surroundings: { leadMs: number }
-  /** Until then the others in this process are told apart. */
+  /** Gives the whole process the usual time again. */
   readonly end = separateClocks()
 
   constructor(time: string) {
