@@ -13,6 +13,7 @@ import { screenStyles } from 'app/ui/screens/shared/styles'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import { ProNumber } from './ProNumber'
+import { largestTitle } from './StopFacts'
 
 interface CustomerDetailsProps {
   tripConfig: TripWorkflowConfig
@@ -66,7 +67,11 @@ interface ItemProps {
 
 const Item = ({ title, lead, text }: ItemProps) => (
   <View>
-    {title && <Text style={styles.title}>{title}</Text>}
+    {title && (
+      <Text maxFontSizeMultiplier={largestTitle} style={styles.title}>
+        {title}
+      </Text>
+    )}
     {lead && <Text style={styles.lead}>{lead}</Text>}
     {text && (
       <Text selectable style={screenStyles.text}>

@@ -73,6 +73,8 @@ const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', gap: 10 * scaleFactor },
   links: {
     flexDirection: 'row',
+    // Large text takes a line for each: the gate asks for the whole number.
+    flexWrap: 'wrap',
     alignItems: 'center',
     justifyContent: 'space-between',
     gap: 10 * scaleFactor,

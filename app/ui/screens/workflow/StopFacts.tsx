@@ -64,11 +64,19 @@ function Fact({ title, text, isLight }: FactProps) {
   if (!text) return null
   return (
     <View style={styles.fact}>
-      <Text style={[styles.factTitle, isLight && styles.darkTitle]}>{title}</Text>
+      <Text
+        maxFontSizeMultiplier={largestTitle}
+        style={[styles.factTitle, isLight && styles.darkTitle]}
+      >
+        {title}
+      </Text>
       <Text style={[styles.text, isLight && styles.dark]}>{text}</Text>
     </View>
   )
 }
+
+/** How far these follow the system's text size: two stand beside each other. */
+export const largestTitle = 1.5
 
 const { smallerText, smallText, normalText, largeText } = Scaling.fontSizes
 
