@@ -1,4 +1,4 @@
-import { updateCyclesShifts } from 'app/actions/cyclesShifts'
+import { UPDATE_CYCLES_SHIFTS } from 'app/actions/violations/types'
 import { getLogger } from 'app/core/logging'
 import { findViolations, recordViolations } from 'app/models/log/violations'
 import { DailyLogEvents } from 'app/models/ModelRegistry'
@@ -20,7 +20,7 @@ export const computeViolations = (): AsyncAction =>
       logger.debug(describeEvent(event))
       updater.addDailyLogEvent(event)
     }
-    updater.addSuccessAction(updateCyclesShifts(cycles, shifts))
+    updater.addSuccessAction({ type: UPDATE_CYCLES_SHIFTS, cycles, shifts })
     logger.trace('end computeViolations')
   })
 

@@ -19,7 +19,6 @@ import {
   UPDATE_HOS_SNAPSHOT,
 } from './types'
 
-export * from '../cyclesShifts'
 export * from './types'
 
 const logger = getLogger('app.actions.violations')

@@ -6,10 +6,7 @@ import type { ModalSettings } from './ModalView'
 
 export interface ModalProxyProps extends ModalSettings {
   visible?: boolean
-  /**
-   * Modals of one rank show one after the other; "busy" lies over "prompt", that over "screen". A
-   * "question" has to be answered in time and hides all prompts.
-   */
+  /** Modals of one rank show one after the other. A "question" has to be answered in time. */
   rank?: Rank
 }
 

@@ -4,9 +4,9 @@ import type { LogHistoryRoutes } from 'app/actions/ui/routes'
 import { connectScreen, type Screens } from 'app/ui/navigation/connectScreen'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
 import { LogHistory } from './LogHistory'
+import { logExits, logRoutes } from './logRoutes'
 import { ReviewLog } from './ReviewLog'
 import { ReviewTripConfiguration } from './ReviewTripConfiguration'
-import { logExits, logRoutes } from './sharedRoutes'
 
 const { pop, push } = nav
 

@@ -4,7 +4,7 @@ import * as nav from 'app/actions/ui/vehicleInspectionNavigation'
 import { connectScreen, type Screens } from 'app/ui/navigation/connectScreen'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
 import { DVIRHistory } from './DVIRHistory'
-import { inspectionRoutes } from './sharedRoutes'
+import { inspectionRoutes } from './inspectionRoutes'
 
 const { popTo, push } = nav
 

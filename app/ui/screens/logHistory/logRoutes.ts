@@ -7,9 +7,9 @@ import { ChangePastDutyStatus } from 'app/ui/screens/shared/changePastDutyStatus
 import { ApplyDrivingTime } from 'app/ui/screens/shared/eldDriving/ApplyDrivingTime'
 import { EditEldDriving } from 'app/ui/screens/shared/eldDriving/EditEldDriving'
 import { FindLocation } from 'app/ui/screens/shared/FindLocation'
-import { sharedRoutes } from 'app/ui/screens/shared/routes'
 import { SearchForCoDrivers } from 'app/ui/screens/shared/SearchForCoDrivers'
 import { SelectCoDriver } from 'app/ui/screens/shared/SelectCoDriver'
+import { sharedRoutes } from 'app/ui/screens/shared/sharedRoutes'
 import { SignLog } from 'app/ui/screens/shared/signature/SignLog'
 import { ReviewIssues } from './reviewIssues'
 
