@@ -1,3 +1,4 @@
+import { updateDailyLogs } from 'app/actions/dailyLog'
 import { MaxEditableDays } from 'app/models/log/dailyLogConstants'
 import { convertChangeRequest } from 'app/models/log/dailyLogUtils'
 import { ChangeRequests, Device, ELDEvents, Vehicle } from 'app/models/ModelRegistry'
@@ -8,8 +9,8 @@ import { createRandom, type Random } from 'simulation/testing/random'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import {
   type AssignmentEffects,
-  addLocalUnidentifiedEvents,
   maybeCreateEditEldEventChangeRequest,
+  openUnidentifiedDriving,
   processChangeRequest,
 } from './changeRequests'
 import { addCurrentVehicle, disconnectCurrentVehicle, maybeRotateDailyLog } from './dailyLog'
@@ -106,7 +107,8 @@ const possibleActions: DriverAction[] = [
     )
     const { AssignLocalEldEvents } = ChangeRequests
     const payload = new AssignLocalEldEvents.Payload({ eldEvents: events })
-    return addLocalUnidentifiedEvents([new AssignLocalEldEvents({ payload })])
+    const driving = new AssignLocalEldEvents({ payload })
+    return updateDailyLogs(updater => openUnidentifiedDriving(updater, driving))
   },
   ({ getLogs, getState }, random) => {
     const { changeRequests, dailyLogs } = getState()

@@ -21,11 +21,11 @@ import { checkLogBook } from 'simulation/testing/checkLogBook'
 import { expect, test } from 'vitest'
 import {
   type AssignmentEffects,
-  addLocalUnidentifiedEvents,
   maybeCreateAssignEldEventsChangeRequest,
   maybeCreateEditEldEventChangeRequest,
   maybeCreateEditHeaderFieldsChangeRequest,
   maybeCreateUnidentifiedChangeRequest,
+  openUnidentifiedDriving,
   processChangeRequests,
 } from '.'
 
@@ -261,7 +261,8 @@ test('driving that is not whole leaves the log as it is, and the driver is told'
 const recorded = (...events: ReturnType<typeof dutyStatus>[]) => {
   const { AssignLocalEldEvents } = ChangeRequests
   const payload = new AssignLocalEldEvents.Payload({ vehicle, eldEvents: events })
-  return addLocalUnidentifiedEvents([new AssignLocalEldEvents({ payload })])
+  const driving = new AssignLocalEldEvents({ payload })
+  return updateDailyLogs(updater => openUnidentifiedDriving(updater, driving))
 }
 
 test('driving without a driver counts once the driver has assumed it', async () => {
@@ -299,7 +300,6 @@ test.each([
   const events = await getEvents()
   const end = Temporal.Now.instant().add(difference)
   const driving = [dutyStatus(3, end.subtract({ minutes: 10 })), dutyStatus(4, end)]
-  await dispatch(recorded(...driving))
   await dispatch(assign('assignment', ...driving))
   await dispatch(maybeCreateUnidentifiedChangeRequest(date, 'driving', 1, vehicle, driving))
   await dispatch(editHeader('header', { trailerInfo: 'T' }, undefined, '2024-03-08'))

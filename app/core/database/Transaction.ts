@@ -12,8 +12,6 @@ const logger = getLogger('app.core.database.sqlite')
 const onlyReads = /^\s*select\b/i
 
 export class Transaction {
-  /** The number of rows changed by all statements so far. */
-  rowsAffected = 0
   private state: 'reading' | 'writing' | 'ended' = 'reading'
   private failure?: { error: unknown; query: string }
 
@@ -30,9 +28,7 @@ export class Transaction {
         this.state = 'writing'
       }
       try {
-        const result = await this.connection.run<Row>(sql, args)
-        this.rowsAffected += result.rowsAffected
-        return result
+        return await this.connection.run<Row>(sql, args)
       } catch (error) {
         await this.noteFailure(error, sql)
         throw error

@@ -4,7 +4,6 @@ import { Section, Specimens } from './Specimens'
 
 const faces = [
   'openSansFont',
-  'sansLight',
   'sansSemibold',
   'sansBold',
   'sansExtrabold',

@@ -1,6 +1,6 @@
 export { Colors } from './colors'
 export { CommonStyles } from './commonStyles'
-export { FontMap, type FontName, fontFamily } from './fonts'
+export { fontFamily } from './fonts'
 export {
   commonSizes,
   fontSizes,

@@ -3,7 +3,6 @@ import {
   type Fields,
   flag,
   integer,
-  json,
   object,
   optional,
   record,

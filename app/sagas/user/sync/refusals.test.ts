@@ -1,4 +1,5 @@
-import { addLocalUnidentifiedEvents, processChangeRequest } from 'app/actions/changeRequests'
+import { openUnidentifiedDriving, processChangeRequest } from 'app/actions/changeRequests'
+import { updateDailyLogs } from 'app/actions/dailyLog'
 import { setCurrentDutyStatus } from 'app/actions/eld'
 import { login } from 'app/actions/onboarding'
 import {
@@ -333,7 +334,8 @@ test('driving without a driver that was found before the logs came can still be 
   const now = Temporal.Now.instant()
   const eldEvents = [dutyStatus(3, now.subtract({ minutes: 30 })), dutyStatus(4, now)]
   const payload = new AssignLocalEldEvents.Payload({ eldEvents })
-  await back.dispatch(addLocalUnidentifiedEvents([new AssignLocalEldEvents({ payload })]))
+  const driving = new AssignLocalEldEvents({ payload })
+  await back.dispatch(updateDailyLogs(updater => openUnidentifiedDriving(updater, driving)))
   mend()
   await back.dispatch(forceSync(everything))
   const [request] = back.getState().changeRequests.all
