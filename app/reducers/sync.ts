@@ -8,6 +8,7 @@ import {
 } from 'app/actions/sync/types'
 import { pick } from 'app/core/pick'
 import { on } from 'app/core/store'
+import { isBefore } from 'app/core/time/instant'
 import { createDriverReducer } from './createDriverReducer'
 
 type Resources = readonly string[]
@@ -44,8 +45,10 @@ const maxRestMs = 15 * 60_000
 export function isResting({ failures }: SyncState, name: string, now: Temporal.Instant) {
   if (!failures[name]) return false
   const { first, last } = failures[name]
-  const restMs = last.epochMilliseconds - first.epochMilliseconds
-  return now.epochMilliseconds < last.epochMilliseconds + Math.min(restMs, maxRestMs)
+  // A clock that was ahead may have been set right since.
+  if (isBefore(now, last)) return false
+  const restMs = Math.min(last.epochMilliseconds - first.epochMilliseconds, maxRestMs)
+  return now.epochMilliseconds < last.epochMilliseconds + restMs
 }
 
 export const syncReducer = createDriverReducer<SyncState>(
@@ -107,7 +110,9 @@ function markForNextRun(state: SyncState, names: Resources): SyncState {
 }
 
 function noteFailures(known: SyncState['failures'], names: Resources, now: Temporal.Instant) {
-  const failures = names.map(name => [name, { first: known[name]?.first ?? now, last: now }])
+  const findFirst = ({ first }: Failure = { first: now, last: now }) =>
+    isBefore(now, first) ? now : first
+  const failures = names.map(name => [name, { first: findFirst(known[name]), last: now }])
   return { ...known, ...Object.fromEntries(failures) }
 }
 

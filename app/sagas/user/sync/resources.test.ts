@@ -164,6 +164,12 @@ test('what is refused again and again is exchanged ever more rarely', async () =
   exchange.steps[UPLOAD_DVIRS] = fail(ValidationError)
   store.dispatch(needsSync([UPLOAD_DVIRS]))
   expect(await runFor(1)).toBe(3)
+
+  // The clock was wrong.
+  await runFor(10)
+  vi.setSystemTime('2024-01-13T14:00:00Z')
+  expect(await runFor(10)).toBeGreaterThan(2)
+  expect(await runFor(60)).toBeOneOf([3, 4, 5])
 })
 
 test('a run gives up on a resource that is never done', async () => {
