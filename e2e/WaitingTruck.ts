@@ -5,36 +5,41 @@ import { type Leg, Truck } from 'simulation/truck/Truck'
 import { findStore } from './appStore'
 import type { DayClock } from './DayClock'
 
-/** Its engine is switched off after a while. */
-const parked: readonly Leg[] = [{ minutes: 10 }, { minutes: 1, isEngineRunning: false }]
+const standing: Leg = { minutes: 1 }
 /** A phone takes a record that is half an hour off for one of a wrong clock. */
 const longestLeap = 29
 
 /** Stands in Kansas City, and drives on north when its driver says so. */
 export class WaitingTruck {
-  private truck = new Truck(parked, Date.now(), drives.trip.start)
+  private truck = new Truck([standing], Date.now(), drives.trip.start)
   readonly module = new PtModule(this.truck, { streamMs: 250 })
 
   constructor(private readonly clock: DayClock) {}
 
   /** For so many minutes by the day's clock. */
   async drive(page: Page, minutes: number, onTheWay?: () => Promise<unknown>) {
-    const { time, ...reading } = this.truck.read(Date.now())
-    const end = time + 60_000 * minutes
-    this.truck = new Truck([{ ...drives.trip.legs[1], minutes }, ...parked], time, reading)
-    this.module.enter(this.truck)
+    const end = Date.now() + 60_000 * minutes
+    this.play({ ...drives.trip.legs[1], minutes }, standing)
     await page.getByText('IN MOTION').waitFor()
     await onTheWay?.()
     const store = await findStore(page)
     for (let left = end - Date.now(); left > 0; left = end - Date.now()) {
       await this.clock.leap(Math.min(longestLeap, left / 60_000))
-      await hearSince(store, Date.now())
+      // Until then the phone only knows how things stood.
+      await page.waitForFunction(
+        ([{ getState }, time]) =>
+          getState().device.lastStreamedRecord!.time!.epochMilliseconds >= time,
+        [store, Date.now()] as const,
+      )
     }
     await page.getByText('STATIONARY').waitFor()
   }
 
-  /** For any time, since nothing of interest happens. */
-  async stand(minutes: number) {
+  /** With its engine off, so that nothing happens for any time. */
+  async rest(page: Page, minutes: number) {
+    this.play({ ...standing, isEngineRunning: false })
+    const store = await findStore(page)
+    await page.waitForFunction(({ getState }) => !getState().vehicle!.isEngineRunning, store)
     this.module.fallSilent(Number.POSITIVE_INFINITY)
     await this.clock.leap(minutes)
     this.module.fallSilent(0)
@@ -48,21 +53,10 @@ export class WaitingTruck {
     await this.clock.leap(minutes)
     await online.waitFor()
   }
-}
 
-/** Until then the phone only knows how things stood with the truck. */
-const hearSince = (store: Awaited<ReturnType<typeof findStore>>, time: number) =>
-  store.evaluate(
-    ({ getState, subscribe }, time) =>
-      new Promise<void>(resolve => {
-        const look = () => {
-          const last = getState().device.lastStreamedRecord?.time
-          if (!last || last.epochMilliseconds < time) return
-          unsubscribe()
-          resolve()
-        }
-        const unsubscribe = subscribe(look)
-        look()
-      }),
-    time,
-  )
+  private play(...legs: readonly Leg[]) {
+    const { time, ...reading } = this.truck.read(Date.now())
+    this.truck = new Truck(legs, time, reading)
+    this.module.enter(this.truck)
+  }
+}

@@ -91,7 +91,7 @@ export async function liveOneDay(surroundings: Surroundings) {
   await next.press('CONFIRM')
   await next.press('BACK')
   // Until a quarter past eleven, when the law lets nobody drive who has worked since breakfast.
-  await truck.stand(17 * 60)
+  await truck.rest(nextPage, 17 * 60)
   await truck.drive(nextPage, 70)
   await clock.leap(5)
   await next.press('CHANGE STATUS')
