@@ -1,6 +1,7 @@
 import { startManagementMode } from 'app/actions/device'
 import { markUserAsLoggedOut } from 'app/actions/profile'
 import { isStatusChange } from 'app/models/log/dailyLogUtils'
+import { EventCode, EventType } from 'app/models/log/eldEventCodes'
 import { toWholeMiles } from 'app/models/vehicle/readings'
 import type { State } from 'app/types'
 import { pass, passUntil } from 'simulation/testing/clock'
@@ -128,6 +129,22 @@ function expectReadings({ dailyLogs }: State) {
     }),
   )
 }
+
+test('an engine that stops while the phone is full stops where the truck was', async () => {
+  const legs = [{ minutes: 5 }, { minutes: 10, speed: 50 }, { minutes: 2, isEngineRunning: false }]
+  const drives = [...legs, { minutes: 20, speed: 88 }]
+  const { db, getState, passTo } = await startInTruck('08:00', drives)
+  await passTo('08:04')
+  await fillDisk(db, 'dailyLogEvent')
+  await passTo('08:35')
+  await makeRoom(db)
+  await passTo('08:37')
+  const stop = getState().dailyLogs.today!.eldEvents.find(
+    ({ eventType, eventCode }) =>
+      eventType === EventType.EngineStartStop && eventCode === EventCode.EngineStartStop.PowerDown,
+  )
+  expect(stop!.locationDescription).toBe('IL West Garfield Park')
+})
 
 test('a phone that is full from the start loses no drive', async () => {
   const phone = await startInTruck('08:00', severalDrives)

@@ -7,6 +7,7 @@ import type { State } from 'app/types'
 import { putUntilStored } from '../putUntilStored'
 import { getLogForTime } from './getLogForTime'
 import { getPlainPosition } from './positions'
+import { readMoment } from './readMoment'
 
 const { APU } = EventCode.UseTypeChange
 const codes = EventCode.EngineStartStop
@@ -17,13 +18,13 @@ const isShutDown = ({ eventType, eventCode }: ELDEvent) =>
 
 export function* recordEngineEvent(record: RawData, isStart: boolean) {
   const { getState } = yield* getServices()
-  const { vehicle, eld, dailyLogs } = getState()
   if (isRecorded(getState(), isStart)) return
+  const { time, eld } = yield* readMoment(record)
+  const { vehicle, dailyLogs } = getState()
   const isPrivate = dailyLogs.today?.currentUseType === APU
   const [usual, reduced] = isStart
     ? [codes.PowerUp, codes.PowerUpReducedLocationPrecision]
     : [codes.PowerDown, codes.PowerDownReducedLocationPrecision]
-  const time = record.time!
   const event = new ELDEvents.EngineStartStop({
     eventCode: isPrivate ? reduced : usual,
     eventDateTime: time,
