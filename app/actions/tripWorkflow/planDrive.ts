@@ -1,5 +1,6 @@
 import { assert } from 'app/core/assert'
 import type { TripWorkflowConfig } from 'app/models/ModelRegistry'
+import { TripWorkflowRoutingProperties } from 'app/models/trips/TripWorkflowRoutingProperties'
 import type { DriveStep } from 'app/models/trips/tripSteps'
 import type { PlannedStop } from 'app/services/navigation/types'
 import type { State } from 'app/types'
@@ -8,7 +9,7 @@ import { getCurrentLocation } from '../mapping/routes'
 /** A drive as the navigation takes it. */
 interface DrivePlan {
   stops: readonly PlannedStop[]
-  options: Readonly<Record<string, unknown>> | null
+  options: Readonly<Record<string, unknown>>
   isFromTruck: boolean
 }
 
@@ -24,7 +25,8 @@ export function planDrive(
   assert(route, `routeId ${routeId} not found`)
   return {
     stops: [start ?? getCurrentLocation(state), getPlannedStop(config, toWaypointId)],
-    options: route.routingProperties?.toMapBridge() ?? null,
+    // Without any, the navigation would keep those of the last drive.
+    options: (route.routingProperties ?? new TripWorkflowRoutingProperties()).toMapBridge(),
     isFromTruck: !start,
   }
 }

@@ -272,3 +272,20 @@ test('an estimate begins where the truck will be by then', async () => {
   const changed = third!.clone({ config: third!.config.clone({ version: 9 }) })
   expect(await act(calculateRouteForStep(changed, 1))).toEqual({ error: 'workflowChanged' })
 })
+
+test('a plan that says nothing of the roads has none of the last load forbidden', async () => {
+  const { act, getQueue, getState, mapping, office } = await startWithTrip()
+  const { Config1 } = testTripWorkflowConfigs
+  const routes = Config1.routePlan!.routes.map(route => route.clone({ routingProperties: null }))
+  const payload = Model.serialize(
+    Config1.clone({ routePlan: Config1.routePlan!.clone({ routes }) }),
+  )
+  await office.dispatchTrip({ driver_email: demoDriver.email, payload })
+  await act(startTrip(getQueue()[0]!))
+  await pass({ seconds: 1 })
+  await mapping.sdk.setRoutingProfile('workflow', { hazmatType: 'hazmatTypeExplosive' })
+  const setProfile = vi.spyOn(mapping.sdk, 'setRoutingProfile')
+  const [next] = getState().tripWorkflow.tripQueue
+  expect(await act(calculateRouteForStep(next!, 1))).toEqual({})
+  expect(setProfile.mock.lastCall?.[1]).toEqual({ metric: false })
+})
