@@ -19,7 +19,6 @@ export interface IconWithNotificationBadgeProps {
   icon: ReactElement
   showBadge?: boolean
   badgeSize?: number
-  badgeColor?: string
   badgeTopOffset?: number
   badgeRightOffset?: number
 }
@@ -132,7 +131,6 @@ export function IconWithNotificationBadge({
   icon,
   showBadge = false,
   badgeSize = 6,
-  badgeColor = Colors.redColor,
   badgeTopOffset = 6 - badgeSize / 2,
   badgeRightOffset = 2 - badgeSize / 2,
 }: IconWithNotificationBadgeProps) {
@@ -150,7 +148,7 @@ export function IconWithNotificationBadge({
           width: badgeSize,
           height: badgeSize,
           borderRadius: badgeSize / 2,
-          backgroundColor: badgeColor,
+          backgroundColor: Colors.redColor,
         }}
       />
     </View>

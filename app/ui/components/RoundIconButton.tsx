@@ -7,8 +7,6 @@ import { TouchableOpacity } from './Touchables'
 export interface RoundIconButtonProps {
   icon: IconElement
   size?: number
-  bgColor?: string
-  iconColor?: string
   onPress?: PressAction
   disabled?: boolean
   /** The icon says nothing to a screen reader. */
@@ -19,8 +17,6 @@ export interface RoundIconButtonProps {
 export function RoundIconButton({
   icon,
   size = 20,
-  bgColor = Colors.goldColor,
-  iconColor = Colors.darkGrayColor,
   onPress,
   disabled,
   'aria-label': label,
@@ -32,13 +28,8 @@ export function RoundIconButton({
       aria-label={label}
       style={styles.touchArea}
     >
-      <View
-        style={[
-          styles.circle,
-          { width: size, height: size, borderRadius: size / 2, backgroundColor: bgColor },
-        ]}
-      >
-        {recolorIcon(icon, iconColor)}
+      <View style={[styles.circle, { width: size, height: size, borderRadius: size / 2 }]}>
+        {recolorIcon(icon, Colors.darkGrayColor)}
       </View>
     </TouchableOpacity>
   )
@@ -47,5 +38,5 @@ export function RoundIconButton({
 const styles = StyleSheet.create({
   // A thumb needs more than the circle; the margin keeps the layout as if there were no padding.
   touchArea: { padding: 9, margin: -9 },
-  circle: { alignItems: 'center', justifyContent: 'center' },
+  circle: { alignItems: 'center', justifyContent: 'center', backgroundColor: Colors.goldColor },
 })

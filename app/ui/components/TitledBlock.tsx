@@ -8,8 +8,6 @@ export interface TitledBlockProps {
   titleMarginTop?: number
   titleMarginBottom?: number
   titleTextAlign?: TextStyle['textAlign']
-  /** Drawn when there are no children. */
-  block?: ReactNode
   children?: ReactNode
 }
 
@@ -23,8 +21,7 @@ export function TitledBlock({
   titleMarginTop = 0,
   titleMarginBottom = 0,
   titleTextAlign = 'left',
-  block,
-  children = block,
+  children,
 }: TitledBlockProps) {
   return (
     <View style={styles.block}>

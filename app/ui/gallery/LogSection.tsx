@@ -56,7 +56,6 @@ export function LogSection() {
           newStartLocation="2mi N NE Omaha"
           annotation="Fueling"
           newAnnotation="Break"
-          remark="As your receipt says"
         />
       </Specimens>
     </Section>

@@ -16,11 +16,10 @@ export interface LogEventUpdateBlockProps {
   newDutyStatus: DutyStatus
   newStartLocation?: string | null
   newAnnotation?: string | null
-  remark?: string | null
 }
 
 /** What an edit makes of an event: the old values beside the new ones. */
-export function LogEventUpdateBlock({ timezone, remark, ...event }: LogEventUpdateBlockProps) {
+export function LogEventUpdateBlock({ timezone, ...event }: LogEventUpdateBlockProps) {
   return (
     <View style={styles.block}>
       <View style={styles.columns}>
@@ -42,7 +41,6 @@ export function LogEventUpdateBlock({ timezone, remark, ...event }: LogEventUpda
           annotation={event.newAnnotation}
         />
       </View>
-      {remark ? <EventLine icon="bookmark">{remark}</EventLine> : null}
     </View>
   )
 }

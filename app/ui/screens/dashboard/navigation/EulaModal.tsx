@@ -13,7 +13,6 @@ interface EulaModalProps {
   /** Without it there is only the confirm button. */
   onCancel?: PressAction
   confirmButtonText?: string
-  cancelButtonText?: string
 }
 
 /** The terms of the navigation and its maps. What follows an answer is decided by who shows it. */
@@ -22,7 +21,6 @@ export const EulaModal = memo(function EulaModal({
   onConfirm,
   onCancel,
   confirmButtonText = 'I AGREE',
-  cancelButtonText = 'I DO NOT AGREE',
 }: EulaModalProps) {
   return (
     <ModalProxy visible={visible} aria-label="End User License Agreement">
@@ -35,7 +33,7 @@ export const EulaModal = memo(function EulaModal({
       <View style={styles.buttons}>
         {onCancel && (
           <View style={styles.button}>
-            <TextButton {...button(Colors.whiteColor)} text={cancelButtonText} onPress={onCancel} />
+            <TextButton {...button(Colors.whiteColor)} text="I DO NOT AGREE" onPress={onCancel} />
           </View>
         )}
         <View style={styles.button}>
