@@ -203,6 +203,5 @@ function findVehicleInstanceId(
   time: Temporal.Instant,
 ) {
   const previous = dailyLogs[dailyLogs.indexOf(log) - 1]
-  const { vehicleInstanceId } = retrieveLatestVehicleInstanceId(time, log)
-  return vehicleInstanceId ?? previous?.currentVehicleInstanceId ?? null
+  return retrieveLatestVehicleInstanceId(time, log) ?? previous?.currentVehicleInstanceId ?? null
 }

@@ -1,4 +1,3 @@
-import { withBusyFlag } from 'app/actions/busy'
 import { shareWork } from 'app/core/async/shareWork'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
@@ -21,12 +20,9 @@ const share = shareWork<number | null, void>()
  * is being sent hears what becomes of that one.
  */
 export const sendMessageInQueue =
-  (tryNumber: number, showBusy = false): AsyncAction =>
+  (): AsyncAction =>
   ({ chat, dispatch, getState }) =>
-    share(chat, getState().user?.id ?? null, () => {
-      const reason = tryNumber > 0 ? 'RESENDING MESSAGE' : 'SENDING MESSAGE'
-      return dispatch(showBusy ? withBusyFlag(reason, sendNext()) : sendNext())
-    })
+    share(chat, getState().user?.id ?? null, () => dispatch(sendNext()))
 
 /** Null when nothing waits to be sent. */
 export const findNextMessage = ({ messages }: State) =>

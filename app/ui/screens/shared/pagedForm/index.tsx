@@ -77,25 +77,19 @@ function FormPages({ form, ...props }: PagedFormProps & { form: ActiveForm }) {
   const [wrongPart, setWrongPart] = useState<{ view: View | null } | null>(null)
   const { arrivalPrompt, onFieldValueChange } = useArrivalQuestion(form, handle)
 
-  const shared = useMemo<PagedFormValue>(() => {
-    const fields = form.form?.fields ?? []
-    const { elements } = form.pages[form.currentPage - 1]
-    return {
+  const shared = useMemo<PagedFormValue>(
+    () => ({
+      ...describeFields(form),
       forReview,
-      validFields: form.validFields,
-      awaitedPhotos: form.awaitedPhotos,
-      requiredFields: new Set(fields.flatMap(field => (field.required ? [field.name] : []))),
-      fieldTypes: new Map(fields.map(field => [field.name, field.type])),
-      textInputs: listTextInputs(elements),
-      defaultSources: new Map(listDefaultSources(elements)),
       handles: new Map(),
       views: new Map(),
       onFieldValueChange,
       onTyping: setTyping,
       onVehicle,
       searchingField,
-    }
-  }, [form, forReview, onFieldValueChange, onVehicle])
+    }),
+    [form, forReview, onFieldValueChange, onVehicle],
+  )
   const validate = (values: FormValues, lastPage = currentPage) =>
     forReview ? {} : validatePages(form, lastPage, values)
 
@@ -145,24 +139,18 @@ function FormPages({ form, ...props }: PagedFormProps & { form: ActiveForm }) {
   const title = page.title ?? form.title ?? 'DOCUMENT'
   const icon = page.icon ?? form.icon
   const whatsWrong = `There are some errors with your ${forTripWorkflow ? 'form' : 'document'} that need to be fixed:`
-  const done = { ...doneButton('DONE', cancel), color: Colors.whiteColor }
-  const getLeft = () => {
-    if (currentPage > 1) return backButton(goBack)
-    if (!forReview) return cancelButton(cancel)
-    return !isLast && done
-  }
-  const getRight = () => {
-    if (!isLast) return continueButton(goOn)
-    return forReview ? done : doneButton('SUBMIT', submit)
-  }
   const isTurning = useIsTurning(currentPage)
-  const left = getLeft()
+  const back = currentPage > 1 ? goBack : cancel
+  const done = { ...doneButton('DONE', cancel), color: Colors.whiteColor }
+  const endButton = forReview ? done : doneButton('SUBMIT', submit)
+  const startButton = forReview ? !isLast && done : cancelButton(cancel)
+  const left = currentPage > 1 ? backButton(goBack) : startButton
+  const right = isLast ? endButton : continueButton(goOn)
   const header = {
     left: left && { ...left, disabled: isTurning },
     title: forReview ? `REVIEW ${title}` : title,
-    right: { ...getRight(), disabled: isTurning },
+    right: { ...right, disabled: isTurning },
   }
-  const back = currentPage > 1 ? goBack : cancel
   // Also where the header has no such button.
   useBackAction(isTurning ? null : back)
   return (
@@ -215,6 +203,20 @@ function FormPages({ form, ...props }: PagedFormProps & { form: ActiveForm }) {
       {arrivalPrompt}
     </>
   )
+}
+
+/** What the controls of a page have to know of their fields. */
+function describeFields({ form, pages, currentPage, validFields, awaitedPhotos }: ActiveForm) {
+  const fields = form?.fields ?? []
+  const { elements } = pages[currentPage - 1]
+  return {
+    validFields,
+    awaitedPhotos,
+    requiredFields: new Set(fields.flatMap(field => (field.required ? [field.name] : []))),
+    fieldTypes: new Map(fields.map(field => [field.name, field.type])),
+    textInputs: listTextInputs(elements),
+    defaultSources: new Map(listDefaultSources(elements)),
+  }
 }
 
 /**
