@@ -77,7 +77,8 @@ async function readBack(page: Page) {
   const earlier = page.getByRole('button', { name: 'LOAD EARLIER MESSAGES' })
   await messages.focus()
   while (!(await earlier.isVisible())) await page.keyboard.press('PageUp')
-  await earlier.scrollIntoViewIfNeeded()
+  // Waits until the list has come to rest.
+  await earlier.hover()
   const rows = messages.getByRole('article')
   const text = (await rows.first().textContent())!
   const oldest = rows.filter({ hasText: text })

@@ -49,10 +49,10 @@ export function MessageList({ oldestFirst, company, header, footer }: MessageLis
     message => heights.get(getMessageKey(message)) ?? estimatedHeight,
     [place - margin, place + height + margin],
   )
-  // In big steps, since a new height of the whole makes browsers lose sight of what is being read.
-  const step = 10 * height
+  // Changes seldom: with a new height of the whole, browsers lose sight of what is being read.
+  const [whole, setWhole] = useState(0)
   const expected = (reach / (oldestFirst.length - from)) * oldestFirst.length
-  const whole = from && Math.ceil(expected / step) * step
+  if (expected > whole || expected < whole / 3) setWhole(Math.ceil(1.5 * expected))
 
   const isAtEnd = useRef(true)
   const follow = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
@@ -60,9 +60,7 @@ export function MessageList({ oldestFirst, company, header, footer }: MessageLis
     isAtEnd.current = distance < estimatedHeight / 4
     startTransition(() => setPlace(Math.round((2 * distance) / height) * (height / 2)))
   }
-  const stayAtEnd = () => {
-    if (isAtEnd.current) scroller.current?.scrollToEnd({ animated: false })
-  }
+  const stayAtEnd = () => isAtEnd.current && goToEnd(scroller.current)
 
   // Whoever sends a message wants to see it, wherever they were reading.
   const newest = oldestFirst.at(-1)
@@ -71,7 +69,7 @@ export function MessageList({ oldestFirst, company, header, footer }: MessageLis
     if (!written) return
     isAtEnd.current = true
     setPlace(0)
-    scroller.current?.scrollToEnd({ animated: false })
+    goToEnd(scroller.current)
   }, [written])
 
   useSteadyReading(scroller)
@@ -88,7 +86,7 @@ export function MessageList({ oldestFirst, company, header, footer }: MessageLis
       onScroll={follow}
       scrollEventThrottle={16}
       style={styles.list}
-      contentContainerStyle={[styles.content, isBrowser && { minHeight: whole }]}
+      contentContainerStyle={[styles.content, isBrowser && from > 0 && { minHeight: whole }]}
     >
       <View style={!isBrowser && { minHeight: from * estimatedHeight }}>
         {from === 0 && header}
@@ -116,6 +114,11 @@ const onPhone = {
   keyboardDismissMode: 'interactive',
   maintainVisibleContentPosition: { minIndexForVisible: 1 },
 } as const
+
+function goToEnd(list: ScrollView | null) {
+  if (isBrowser) list?.scrollTo({ y: 0, animated: false })
+  else list?.scrollToEnd({ animated: false })
+}
 
 /** A browser counts from the end, because of the list's direction there. */
 const getDistanceFromEnd = ({

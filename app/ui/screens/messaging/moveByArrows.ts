@@ -1,10 +1,18 @@
 import { Platform } from 'react-native'
 
-/** For a conversation in a browser: arrow keys lead through its messages, up to the button for more. */
+/**
+ * For a conversation in a browser, whose list begins at its end: arrow keys lead through its messages, up
+ * to the button for more.
+ */
 export const moveByArrows = {
   onKeyDown(event: KeyEvent) {
-    if (event.key !== 'ArrowUp' && event.key !== 'ArrowDown') return
     const list = event.currentTarget
+    if (event.key === 'Home' || event.key === 'End') {
+      // By itself a browser glides there, and misses it when heights change on the way.
+      event.preventDefault()
+      list.scrollTop = event.key === 'End' ? 0 : -list.scrollHeight
+    }
+    if (event.key !== 'ArrowUp' && event.key !== 'ArrowDown') return
     const rows = [...list.querySelectorAll<HTMLElement>('[role=article], [role=button]')]
     const { top, bottom } = list.getBoundingClientRect()
     const seen = rows.filter(row => {
