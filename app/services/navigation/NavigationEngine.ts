@@ -1,3 +1,4 @@
+import { sleep } from 'app/core/async/sleep'
 import { Emitter } from 'app/core/Emitter'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
@@ -99,7 +100,10 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
 
   async initMaps() {
     if (!this.roads) {
-      this.roads = new RoadMap(await loadRoads())
+      const roads = await loadRoads()
+      // The screen goes on in between.
+      await sleep(0)
+      this.roads = new RoadMap(roads)
       const towns = await this.options.towns.findLargeTowns(townsOnSigns)
       const names = new Set(towns.map(({ name, state }) => `${name}, ${state}`))
       this.isOnSigns = (name, state) => names.has(`${name}, ${state}`)

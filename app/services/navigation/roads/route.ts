@@ -1,3 +1,4 @@
+import { sleep } from 'app/core/async/sleep'
 import { getHeading, getMiles, type Point } from 'app/core/sphere'
 import { findWays, getHours, isUsable, type RoadChoice } from './findWays'
 import type { Access, RoadMap, Stretch } from './RoadMap'
@@ -74,11 +75,14 @@ export async function planRoutes(
   choice: RoadChoice,
   isOnSigns: IsOnSigns,
 ): Promise<readonly Route[]> {
-  const accesses = stops.map(stop => {
+  const accesses: Access[] = []
+  for (const stop of stops) {
     const access = map.findAccess(stop, stretch => isUsable(stretch, choice))
     if (!access) throw new Error(`no road near ${stop.latitude}, ${stop.longitude}`)
-    return access
-  })
+    accesses.push(access)
+    // The screen goes on between two searches, as it does within the next ones.
+    await sleep(0)
+  }
   const legs: (readonly (readonly Stretch[])[])[] = []
   for (const [index, to] of accesses.slice(1).entries()) {
     const ways = await findWays(map, accesses[index]!, to, choice, stops.length > 2 ? 1 : undefined)
