@@ -13,7 +13,7 @@ export default defineConfig({
     ...config.test,
     include: ['tools/bench/run.ts', 'tools/bench/pagedForm.tsx'],
     fileParallelism: false,
-    testTimeout: 600_000,
+    testTimeout: 1_800_000,
     disableConsoleIntercept: true,
     execArgv: [...jitless, '--expose-gc'],
   },

@@ -24,6 +24,12 @@ export async function connectModule(page: Page, simulatorPort: number, truck?: s
   await press('Debug')
   await typeInto(page, 'ELD Simulator Hostname/IP:', `localhost:${simulatorPort}`)
   await press('Close')
+  await chooseModule(page, truck)
+}
+
+/** From the dashboard, to the module and back. */
+export async function chooseModule(page: Page, truck?: string) {
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
   await press('Device status: OFFLINE')
   await press('PT30 123456')
   if (truck) {

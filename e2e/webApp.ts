@@ -17,11 +17,15 @@ type Settings = Readonly<Record<string, string | undefined>>
 /** What a driver gets: nothing in it is for developers only. */
 export const driverBuild = { APPDEBUG: 'no', USE_MOCK_BACKEND: 'no' }
 
-export async function buildWebApp(folder: string, settings: Settings = {}) {
+export async function buildWebApp(
+  folder: string,
+  settings: Settings = {},
+  options: readonly string[] = [],
+) {
   const surroundings = { CI: '1', EXPO_OFFLINE: '1', NODE_ENV: 'production' as const }
   const env = { ...process.env, ...surroundings, ...settings }
   const args = ['node_modules/expo/bin/cli', 'export', '--platform', 'web', '--output-dir', folder]
-  await promisify(execFile)(process.execPath, args, { env })
+  await promisify(execFile)(process.execPath, [...args, ...options], { env })
 }
 
 /** Serves the application as if built with these settings; `undefined` leaves one out. */

@@ -2,6 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { chromium } from 'playwright-core'
+import type { BackendServer } from 'simulation/backend/BackendServer'
 import { findDemoDriver } from 'simulation/backend/seed'
 import { findChromium } from '../../e2e/findChromium'
 import { logIn } from '../../e2e/steps'
@@ -9,19 +10,31 @@ import { buildWebApp, driverBuild, serve } from '../../e2e/webApp'
 import { listen } from '../backend/listen'
 import { makeLogs } from './sync'
 
+interface Options {
+  logs?: Awaited<ReturnType<typeof makeLogs>>
+  /** Other ones than a driver's application is built with. */
+  settings?: Record<string, string>
+  /** Before the driver logs in. */
+  prepare?: (backend: BackendServer) => Promise<void>
+  /** Of the browser. */
+  args?: string[]
+}
+
 /** The application as a driver with full logs has it, logged in and on the dashboard. */
-export async function openBrowser() {
+export async function openBrowser({ logs, settings, prepare, args }: Options = {}) {
   const folder = await mkdtemp(join(tmpdir(), 'page-bench-'))
-  await buildWebApp(folder, driverBuild)
+  await buildWebApp(folder, driverBuild, ['--source-maps'])
   const { backend, url, close } = await listen({ folder: join(folder, 'backend') })
   const driver = findDemoDriver(backend.db)
-  backend.db.logBooks.save({ id: driver.id, hos_snapshot: null, ...(await makeLogs()) })
+  backend.db.logBooks.save({ id: driver.id, hos_snapshot: null, ...(logs ?? (await makeLogs())) })
   // It is about the logs that were there before.
   backend.db.changeRequests.load([])
-  const site = await serve(folder, { API_URL: url })
+  await prepare?.(backend)
+  const site = await serve(folder, { API_URL: url, ...settings })
   // A browser without a folder of its own reads its files many times slower.
   const context = await chromium.launchPersistentContext(join(folder, 'profile'), {
     ...(await findChromium()),
+    args,
     viewport: { width: 390, height: 844 },
   })
   const page = await context.newPage()

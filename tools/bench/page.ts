@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { extname, join } from 'node:path'
 import { gzipSync } from 'node:zlib'
-import type { BrowserContext } from 'playwright-core'
+import type { BrowserContext, Page } from 'playwright-core'
 import { logCount } from './dailyLog'
 import { median, slowDown, slowdown } from './measure'
 import { openBrowser } from './openBrowser'
@@ -35,6 +35,13 @@ export async function bench(report: (line: string) => void) {
 async function load(context: BrowserContext, url: string) {
   const page = await context.newPage()
   await slowDown(page)
+  const ms = await waitForHours(page, url)
+  await page.close()
+  return ms
+}
+
+/** From the begin of its load until the driver can press the duty status. */
+export async function waitForHours(page: Page, url: string) {
   await page.goto(url, { waitUntil: 'commit' })
   const time = await page.waitForFunction(() => {
     const button = document.querySelector('[aria-label^="Duty status"]')
@@ -43,7 +50,5 @@ async function load(context: BrowserContext, url: string) {
     const uppermost = document.elementFromPoint(x + width / 2, y + height / 2)
     return button.contains(uppermost) && performance.now()
   })
-  const ms = await time.jsonValue()
-  await page.close()
-  return ms as number
+  return (await time.jsonValue()) as number
 }

@@ -6,8 +6,10 @@ interface Program {
 }
 
 // The paged form brings its own page, and runs by itself.
-const helpers = ['run.ts', 'measure.ts', 'openBrowser.ts', 'pagedForm.tsx']
-const files = readdirSync(import.meta.dirname).filter(file => !helpers.includes(file))
+const helpers = ['run.ts', 'measure.ts', 'openBrowser.ts', 'pagedForm.tsx', 'pastLogs.ts']
+const files = readdirSync(import.meta.dirname).filter(
+  file => file.includes('.') && !helpers.includes(file),
+)
 
 // `npm run bench -- -t database` runs one of them.
 test.each(files.map(file => [file.replace(/\.tsx?$/, ''), file]))('%s', async (name, file) => {

@@ -1,15 +1,15 @@
 import { checkIntegrity } from 'app/core/database'
 import { LoadingState } from 'app/models/LoadingState'
-import { Carrier, DailyLogEvents, Device, RawData, User } from 'app/models/ModelRegistry'
+import { Carrier, Device, RawData, User } from 'app/models/ModelRegistry'
 import { RawDataType } from 'app/models/vehicle/RawData'
 import type { AppDatabase } from 'app/services/localStorage/AppDatabase'
 import { saveCarrier, saveUser } from 'app/services/localStorage/accounts'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
 import { saveRawData } from 'app/services/localStorage/rawData'
-import { insertModels } from 'app/services/localStorage/records'
 import { saveDevice } from 'app/services/localStorage/vehicles'
 import { createDataFolder, startApplication } from 'simulation/testing/application'
-import { type Change, federalDriver, makeLogs } from 'simulation/testing/hosLogs'
+import { federalDriver } from 'simulation/testing/hosLogs'
+import { addPastLogs } from './pastLogs'
 
 const rounds = 10
 
@@ -25,7 +25,7 @@ export async function bench(report: (line: string) => void) {
   const folders = phones.map(() => createDataFolder())
   for (const [index, { days, rawDataRows }] of phones.entries()) {
     const { services, end } = await start(folders[index])
-    if (days > 0) await addLogs(services.db, days)
+    if (days > 0) await addDriver(services.db, days)
     if (rawDataRows > 0) await addRawData(services.db, rawDataRows)
     await end()
   }
@@ -80,34 +80,13 @@ async function start(folder: string) {
   return app
 }
 
-function addLogs(db: AppDatabase, days: number) {
-  const logs = makeLogs(makeChanges(days), Date.now()).map(log => log.clone({ userId: 1 }))
-  const events = logs.flatMap(({ date, eldEvents }) =>
-    eldEvents.map(payload => {
-      const { sequenceNo } = payload
-      return new DailyLogEvents.AddEldEvent({ userId: 1, date, sequenceNo, payload })
-    }),
-  )
-  return db.dispatch(async tx => {
+async function addDriver(db: AppDatabase, days: number) {
+  await db.dispatch(async tx => {
     await tx.dispatch(saveCarrier(new Carrier({ timezone: 'America/Chicago' })))
     await tx.dispatch(saveUser(new User({ ...federalDriver, carrierId: 1 })))
     await tx.dispatch(setAppState('currentUser', 1))
-    await tx.dispatch(insertModels(logs))
-    await tx.dispatch(insertModels(events))
+    await tx.dispatch(addPastLogs(1, days, Date.now()))
   })
-}
-
-/** Each day ten hours with a stop every hour, then the sleeper berth. */
-function makeChanges(days: number) {
-  const hour = 3_600_000
-  return Array.from({ length: days }, (_, day) => {
-    const begin = Date.now() - (days - day) * 24 * hour
-    const work = Array.from(
-      { length: 20 },
-      (_, index): Change => [begin + index * (hour / 2), index % 2 ? 'on' : 'driving'],
-    )
-    return [...work, [begin + 10 * hour, 'sleeper'] satisfies Change]
-  }).flat()
 }
 
 function addRawData(db: AppDatabase, rows: number) {

@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { updateDailyLogs } from 'app/actions/dailyLog'
+import { loadDailyLog, updateDailyLogs } from 'app/actions/dailyLog'
 import { LogDate } from 'app/models/log/LogDate'
 import { findDemoDriver } from 'simulation/backend/seed'
 import type { UploadedLog } from 'simulation/backend/tables'
@@ -10,6 +10,7 @@ import { listen } from '../backend/listen'
 import { buildPhone } from '../phones/buildPhone'
 import { PhoneProcess } from '../phones/PhoneProcess'
 import { fillLogs, logCount } from './dailyLog'
+import { addPastLogs } from './pastLogs'
 
 const rounds = 5
 
@@ -62,11 +63,26 @@ interface Measured {
 
 /** Full logs, as a back-end holds them. */
 export async function makeLogs() {
-  const { db, dispatch, getLogs, getState } = await openLogBook()
-  const today = LogDate.today(getState().carrier!)
-  await dispatch(updateDailyLogs(fillLogs(LogDate.offset(today, 1 - logCount))))
-  const logs = getLogs().map(log => log.toBackend() as unknown as UploadedLog)
-  const { maxSequenceNo } = getState().dailyLogs
+  const { db, ...book } = await writeFullLogs()
   await db.close()
-  return { logs, sequence_no: maxSequenceNo }
+  return book
+}
+
+/** The same with the database they were written in, after logs of so many earlier days. */
+export async function writeFullLogs(pastDays = 0) {
+  const { db, dispatch, getLogs, getState } = await openLogBook()
+  const { carrier, user } = getState()
+  const firstDate = LogDate.offset(LogDate.today(carrier!), 1 - logCount)
+  if (pastDays > 0) {
+    const end = LogDate.start(firstDate, carrier!).epochMilliseconds - 1
+    await db.dispatch(addPastLogs(user!.id!, pastDays, end))
+    await dispatch(loadDailyLog())
+  }
+  await dispatch(updateDailyLogs(fillLogs(firstDate)))
+  const logs = getLogs().slice(-logCount)
+  return {
+    db,
+    logs: logs.map(log => log.toBackend() as unknown as UploadedLog),
+    sequence_no: getState().dailyLogs.maxSequenceNo,
+  }
 }
