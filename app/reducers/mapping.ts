@@ -1,5 +1,4 @@
 import * as types from 'app/actions/mapping/types'
-import type { Maneuver } from 'app/core/mappingUtils'
 import { omitAbsent } from 'app/core/omitAbsent'
 import { on } from 'app/core/store'
 import type { RoutingProfile } from 'app/models/ModelRegistry'
@@ -7,6 +6,7 @@ import type {
   AlternateRoute,
   DownloadResponse,
   FoundStop,
+  Maneuver,
   MapMode,
   MapOrientation,
   MapViewType,

@@ -1,10 +1,10 @@
-import type { Maneuver } from 'app/core/mappingUtils'
 import { actionType } from 'app/core/store'
 import type { RoutingProfile } from 'app/models/ModelRegistry'
 import type { MappingState, SearchResult } from 'app/reducers/mapping'
 import type {
   AlternateRoute,
   FoundStop,
+  Maneuver,
   MapMode,
   MapViewType,
   RouteLeg,

@@ -1,7 +1,8 @@
-import { formatDistance, type Maneuver } from 'app/core/mappingUtils'
+import { formatDistance } from 'app/core/formatTravel'
 import { getHeading, getMilesBeside, interpolate, type Point, project } from 'app/core/sphere'
 import { metersPerMile } from './describeRoute'
 import type { Route, Segment, Turn } from './roads/route'
+import type { Maneuver } from './types'
 
 /** Roads run straight between towns, so the real one can be that far beside them. */
 const maxMilesBeside = 10

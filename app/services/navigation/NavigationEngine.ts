@@ -2,7 +2,6 @@ import { sleep } from 'app/core/async/sleep'
 import { Emitter } from 'app/core/Emitter'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import type { Maneuver } from 'app/core/mappingUtils'
 import { getHeading, getMiles, type Point } from 'app/core/sphere'
 import { toSearch } from 'app/core/toSearch'
 import type { GeoDatabase } from '../GeoDatabase'
@@ -20,6 +19,7 @@ import type {
   ConfigValue,
   DownloadResponse,
   FoundStop,
+  Maneuver,
   MapMode,
   MapViewType,
   NavigationSdk,

@@ -1,5 +1,4 @@
 import type { Listenable } from 'app/core/Emitter'
-import type { Maneuver } from 'app/core/mappingUtils'
 import type { Point } from 'app/core/sphere'
 import type { Town } from '../GeoDatabase'
 import type { RouteStop } from './roads/route'
@@ -44,6 +43,16 @@ export type PlannedStop = Partial<Point> & Omit<RouteStop, keyof Point>
 export interface RouteLeg {
   time: number
   distance: number
+}
+
+/** A turn as the navigation describes it. */
+export interface Maneuver {
+  guidanceInstruction: string
+  /** Ready to be shown. */
+  distanceToNextTurn: string
+  streetNameForNextTurn: string
+  exitRoadName: string
+  turnIconForNextTurn: string
 }
 
 /** One of the turns of a way that isn't driven yet. */

@@ -1,11 +1,11 @@
 import { stopNavigation } from 'app/actions/mapping'
-import { composeManeuverInstruction } from 'app/core/mappingUtils'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { IconButton } from 'app/ui/components/IconButton'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
+import { composeManeuverInstruction } from './composeManeuverInstruction'
 import { ManeuverIcon } from './ManeuverIcon'
 
 export const guidancePanelHeight = 72 * scaleFactor

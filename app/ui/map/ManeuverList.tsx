@@ -1,9 +1,10 @@
-import { composeManeuverInstruction, formatDistance, formatTravelTime } from 'app/core/mappingUtils'
+import { formatDistance, formatTravelTime } from 'app/core/formatTravel'
 import type { ListedManeuver } from 'app/services/navigation/types'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { screenStyles } from 'app/ui/screens/shared/styles'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { FlatList, StyleSheet, Text, View } from 'react-native'
+import { composeManeuverInstruction } from './composeManeuverInstruction'
 import { ManeuverIcon } from './ManeuverIcon'
 
 /** The turns of a route, one below the other. */

@@ -1,4 +1,4 @@
-import { formatDistance, formatTravelTime } from 'app/core/mappingUtils'
+import { formatDistance, formatTravelTime } from 'app/core/formatTravel'
 import { interpolate, type Point } from 'app/core/sphere'
 import type { Town } from 'app/services/GeoDatabase'
 import { metersPerMile, toSeconds } from 'app/services/navigation/describeRoute'

@@ -1,6 +1,6 @@
 import { calcualteRouteForStepWithBusy } from 'app/actions/tripWorkflow'
+import { formatDistance, formatTravelTime } from 'app/core/formatTravel'
 import { getLogger } from 'app/core/logging'
-import { formatDistance, formatTravelTime } from 'app/core/mappingUtils'
 import type { TripWorkflow } from 'app/models/ModelRegistry'
 import { findDriveUnderWay } from 'app/models/trips/currentStep'
 import type { DriveStep } from 'app/models/trips/tripSteps'

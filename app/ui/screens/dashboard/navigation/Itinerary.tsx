@@ -1,5 +1,5 @@
 import type { DashboardRoutes } from 'app/actions/ui/routes'
-import { formatDistance, formatTravelTime } from 'app/core/mappingUtils'
+import { formatDistance, formatTravelTime } from 'app/core/formatTravel'
 import { backButton } from 'app/ui/components/headerButtons'
 import { Screen } from 'app/ui/components/Screen'
 import { Spacer } from 'app/ui/components/Spacer'

@@ -1,4 +1,4 @@
-import { formatDistance, formatTravelTime } from 'app/core/mappingUtils'
+import { formatDistance, formatTravelTime } from 'app/core/formatTravel'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
 import { useAppSelector } from 'app/ui/hooks/store'
 import { nameDestination } from 'app/ui/map/DestinationSearch'

@@ -1,5 +1,5 @@
 import { autoArriveAtDestination, startDriving } from 'app/actions/tripWorkflow'
-import { formatDistance, formatTravelTime } from 'app/core/mappingUtils'
+import { formatDistance, formatTravelTime } from 'app/core/formatTravel'
 import type { TripWorkflow } from 'app/models/ModelRegistry'
 import { formatCity } from 'app/models/trips/stopTexts'
 import type { TripWorkflowWaypoint } from 'app/models/trips/TripWorkflowWaypoint'

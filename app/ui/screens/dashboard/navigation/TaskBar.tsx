@@ -1,5 +1,5 @@
 import { cancelRouteSelection, startNavigationToSelectedRoute } from 'app/actions/mapping'
-import { formatDistance, formatTravelTime } from 'app/core/mappingUtils'
+import { formatDistance, formatTravelTime } from 'app/core/formatTravel'
 import { findDriveUnderWay } from 'app/models/trips/currentStep'
 import { getNavigationStatusDescription } from 'app/models/trips/navigationStatus'
 import { VehicleMotionStatus } from 'app/models/vehicle/connectionStatus'

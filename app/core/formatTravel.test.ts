@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { convertTime, formatDistance, formatTravelTime } from './mappingUtils'
+import { convertTime, formatDistance, formatTravelTime } from './formatTravel'
 
 test.each([
   [0, '0 ft'],

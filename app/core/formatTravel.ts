@@ -1,36 +1,5 @@
 import { isAbsent } from './isAbsent'
-import { getLogger } from './logging'
 import { KmToMiles, MetersToFeet } from './units'
-
-const logger = getLogger('app.core.mappingUtils')
-
-/** A turn as the navigation describes it. */
-export interface Maneuver {
-  guidanceInstruction: string
-  /** Ready to be shown. */
-  distanceToNextTurn: string
-  streetNameForNextTurn: string
-  exitRoadName: string
-  turnIconForNextTurn: string
-}
-
-/** What a screen shows of a turn. */
-export function composeManeuverInstruction(maneuver: Maneuver | null) {
-  if (!maneuver) {
-    logger.debug('No current maneuver')
-    return { instruction: 'Proceed to route', distanceStr: null, icon: null }
-  }
-  const { guidanceInstruction, distanceToNextTurn, turnIconForNextTurn } = maneuver
-  const { streetNameForNextTurn, exitRoadName } = maneuver
-  logger.debug(
-    `${turnIconForNextTurn} ${streetNameForNextTurn} ${exitRoadName} ${guidanceInstruction} ${distanceToNextTurn}`,
-  )
-  return {
-    instruction: guidanceInstruction,
-    distanceStr: distanceToNextTurn,
-    icon: turnIconForNextTurn,
-  }
-}
 
 const maxFeet = 2000
 
