@@ -1,44 +1,89 @@
+import type { StorageOperation } from 'app/core/database'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { describeStatusAt, isStatusChange } from 'app/models/log/dailyLogUtils'
-import { type DailyLog, DailyLogEvents } from 'app/models/ModelRegistry'
+import { type DailyLog, DailyLogEvents, type ELDEvent } from 'app/models/ModelRegistry'
+import { getAppState, setAppState } from 'app/services/localStorage/appState'
 import { getUnsentDailyLogEvents } from 'app/services/localStorage/dailyLogs'
 import type { AsyncAction } from 'app/types'
 
 const logger = getLogger('app.actions.profile')
 
 /**
- * For a driver whose logs another phone goes on with: the changes of status that only this one has.
+ * For a driver whose logs another phone may go on with: the changes of status that only this one has.
  * Empty when there are none.
  */
 export const describeUnsentChanges =
   (): AsyncAction<string> =>
   async ({ db, getState }) => {
     const { dailyLogs, user } = getState()
+    return listChanges(await db.dispatch(findUnsentChanges(user!.id!, dailyLogs.all)))
+  }
+
+/** The same for changes that are gone, because another phone has gone on with the logs. */
+export const describeLostChanges =
+  (): AsyncAction<string> =>
+  async ({ db, getState }) => {
+    const { user } = getState()
+    return listChanges((user && (await db.dispatch(getAppState(`lostChanges:${user.id!}`)))) ?? [])
+  }
+
+/** The driver has read them. */
+export const forgetLostChanges =
+  (): AsyncAction =>
+  async ({ db, getState }) => {
+    await db.dispatch(setAppState(`lostChanges:${getState().user!.id!}`, null))
+  }
+
+function listChanges(changes: readonly string[]) {
+  if (changes.length === 0) return ''
+  const list = changes.map(change => `• ${change}`).join('\n')
+  return `These changes were not sent. Please enter them again where your log lacks them:\n\n${list}`
+}
+
+export function findUnsentChanges(
+  userId: number,
+  logs: readonly DailyLog[],
+): StorageOperation<readonly string[]> {
+  return async tx => {
     try {
-      const { events } = await db.dispatch(getUnsentDailyLogEvents(user!.id!))
+      const { events } = await tx.dispatch(getUnsentDailyLogEvents(userId))
       const numbers = events.map(event =>
         event instanceof DailyLogEvents.AddEldEvent ? event.payload.sequenceNo : null,
       )
-      const changes = dailyLogs.all.flatMap(log => describeChanges(log, numbers))
-      if (changes.length === 0) return ''
-      const list = changes.map(change => `• ${change}`).join('\n')
-      return `These changes were not sent. Please enter them again where your log lacks them:\n\n${list}`
+      return describeChanges(logs, ({ sequenceNo }) => numbers.includes(sequenceNo))
     } catch (error) {
-      // The driver must get out all the same.
+      // The driver must get in and out all the same.
       logger.error(`failed to find the unsent changes, error=${describeError(error)}`)
-      return ''
+      return []
     }
   }
-
-function describeChanges(log: DailyLog, numbers: readonly (number | null)[]) {
-  return log.activeEldEvents
-    .filter(event => isStatusChange(event) && numbers.includes(event.sequenceNo))
-    .map(event => event.eventDateTime)
-    .filter((time, index, times) => {
-      // A use type and its duty status are one change.
-      const next = times[index + 1]
-      return !next || next.epochMilliseconds - time.epochMilliseconds > 100
-    })
-    .map(time => describeStatusAt(log, time))
 }
+
+/** Keeps those that the new logs lack until the driver has read them. */
+export function keepLostChanges(
+  userId: number,
+  unsent: readonly string[],
+  logs: readonly DailyLog[],
+): StorageOperation<void> {
+  return async tx => {
+    const present = describeChanges(logs)
+    const lost = unsent.filter(change => !present.includes(change))
+    const key = `lostChanges:${userId}` as const
+    const earlier = (await tx.dispatch(getAppState(key))) ?? []
+    if (lost.length > 0) await tx.dispatch(setAppState(key, [...earlier, ...lost]))
+  }
+}
+
+const describeChanges = (logs: readonly DailyLog[], isMeant = (_: ELDEvent) => true) =>
+  logs.flatMap(log =>
+    log.activeEldEvents
+      .filter(event => isStatusChange(event) && isMeant(event))
+      .map(event => event.eventDateTime)
+      .filter((time, index, times) => {
+        // A use type and its duty status are one change.
+        const next = times[index + 1]
+        return !next || next.epochMilliseconds - time.epochMilliseconds > 100
+      })
+      .map(time => describeStatusAt(log, time)),
+  )

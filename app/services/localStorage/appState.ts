@@ -19,6 +19,8 @@ export interface AppState {
    * numbers that had been given before it.
    */
   [awaitedLogs: `awaitedLogs:${number}`]: { sequenceNo: number; eldSequenceNo: number }
+  /** By driver: changes of status that were never sent, to be entered again. */
+  [lostChanges: `lostChanges:${number}`]: readonly string[]
   /** By carrier: the back-end's cursor. */
   [documentSchemeSync: `documentSchemeSync:${number}`]: string
   /** By carrier: the last record uploaded of each device. */

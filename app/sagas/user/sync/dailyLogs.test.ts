@@ -1,7 +1,11 @@
 import { editHeaderFields } from 'app/actions/dailyLog'
 import { setCurrentDutyStatus } from 'app/actions/eld'
 import { login } from 'app/actions/onboarding'
-import { continueLogoutAfterFailure, markUserAsLoggedIn } from 'app/actions/profile'
+import {
+  continueLogoutAfterFailure,
+  describeLostChanges,
+  markUserAsLoggedIn,
+} from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
 import { BackendError } from 'app/models/BackendError'
 import { DailyLog } from 'app/models/ModelRegistry'
@@ -32,8 +36,8 @@ const loseConnection = async () => {
 
 const getLogs = ({ getState }: Phone) => getState().dailyLogs.all
 const getLastNo = ({ getState }: Phone) => getState().dailyLogs.maxSequenceNo
-const changeStatus = ({ dispatch }: Phone, note: string) =>
-  dispatch(setCurrentDutyStatus(4, true, note, 'Depot'))
+const changeStatus = ({ dispatch }: Phone, note: string, status = 4) =>
+  dispatch(setCurrentDutyStatus(status, true, note, 'Depot'))
 
 /** The logs that the back-end has, as records of this phone. */
 async function getRemoteLogs({ backend, getState }: Phone) {
@@ -108,7 +112,7 @@ test.each([false, true])(
     await changeStatus(phone, 'sent')
     watched.meanwhile = loseConnection
     await expect(dispatch(forceSync())).rejects.toMatchObject({ code: 'ConnectionFailed' })
-    await changeStatus(phone, 'not sent')
+    await changeStatus(phone, 'not sent', 2)
     backend.simulateConnectionFailed = true
     await dispatch(continueLogoutAfterFailure())
     backend.simulateConnectionFailed = false
@@ -123,6 +127,8 @@ test.each([false, true])(
       isTakenOver ? ['elsewhere', 'sent'] : ['53-118', 'sent', 'not sent'],
     )
     expect(await getRemoteLogs(phone)).toEqual(withoutIds(getLogs(phone)))
+    const lost = (await dispatch(describeLostChanges())).split('\n').slice(2)
+    expect(lost).toEqual(isTakenOver ? [expect.stringMatching(/^• SLEEPER BERTH at \d+:\d\d/)] : [])
   },
 )
 

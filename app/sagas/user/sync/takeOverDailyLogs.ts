@@ -8,6 +8,7 @@ import {
   type StoredLogs,
   setLogs,
 } from 'app/actions/dailyLog'
+import { findUnsentChanges, keepLostChanges } from 'app/actions/profile'
 import { needsSync } from 'app/actions/sync'
 import type { StorageOperation } from 'app/core/database'
 import { getLogger } from 'app/core/logging'
@@ -95,6 +96,7 @@ export function* takeOverDailyLogs(
     // They are stored as they were at the log-in; what is newer comes on top of them again.
     const former = awaited ? await tx.dispatch(getLastDailyLogs(userId)) : all
     let kept = former.filter(log => !dates.includes(log.date))
+    const unsent = hasUnsent ? await tx.dispatch(findUnsentChanges(userId, all)) : []
     if (hasUnsent) {
       const lastUploadedSequenceNo =
         (await tx.dispatch(getAppState(`dailyLogsSync:${userId}`))) ?? 0
@@ -111,6 +113,7 @@ export function* takeOverDailyLogs(
     await tx.dispatch(setAppState(`dailyLogsSync:${userId}`, maxRemoteSequenceNo))
     await tx.dispatch(setAppState(`awaitedLogs:${userId}`, null))
     const stored = await tx.dispatch(readDailyLogs(userId))
+    await tx.dispatch(keepLostChanges(userId, unsent, stored.logs))
     if (!awaited) return stored
     return tx.dispatch(recordAgain(newEvents, newRequests, stored, awaited, state))
   }

@@ -7,6 +7,7 @@ import { useIsMoving } from 'app/ui/hooks/useIsMoving'
 import { scaleFactor } from 'app/ui/theme'
 import { Dashboard } from './Dashboard'
 import { LoginIssues } from './LoginIssues'
+import { LostChanges } from './LostChanges'
 import { columnHeight, messagingRoom } from './navigation/HosColumn'
 import { NavigationDashboard } from './navigation/NavigationDashboard'
 
@@ -44,6 +45,7 @@ export function DashboardSelector({
   return (
     <MovingContext value={isMoving}>
       <LoginIssues />
+      <LostChanges />
       {hasMap && !isMapHidden ? (
         <NavigationDashboard
           {...exits}

@@ -2,17 +2,19 @@
 import { END_CONNECT, SYNC_COMPLETE } from 'app/actions/device/types'
 import { setCurrentDutyStatus } from 'app/actions/eld'
 import { UPDATE_ELD_LOCATION } from 'app/actions/eld/types'
+import { describeLostChanges } from 'app/actions/profile'
 import { gotoDashboard } from 'app/actions/ui/dashboardNavigation'
 import { SET_VEHICLE } from 'app/actions/vehicle/types'
 import { SET_FOUND_VEHICLES } from 'app/actions/vehicleSearch'
 import { UPDATE_HOS } from 'app/actions/violations'
 import { changeFieldValue } from 'app/core/forms'
 import { Device, HOS, Vehicle } from 'app/models/ModelRegistry'
+import { setAppState } from 'app/services/localStorage/appState'
 import { createAppStore, type Store } from 'app/store'
 import type { Services } from 'app/types'
 import { act } from 'react'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
-import { drawScreen, findControls, getName, press, waitFor } from 'simulation/testing/screen'
+import { drawScreen, findControls, getName, press, see, waitFor } from 'simulation/testing/screen'
 import { afterEach, expect, test, vi } from 'vitest'
 import { DashboardNavigator } from './Navigator'
 
@@ -142,4 +144,15 @@ test('a picked vehicle stays picked only while it is listed', async () => {
   await press('Power Unit Number: T1')
   await press('CONFIRM')
   expect(findControls().map(getName)).toContain('Vehicle: T1')
+})
+
+test('changes that another phone has replaced are told until the driver has read them', async () => {
+  const phone = await startPhoneWithDriver()
+  const { id } = phone.getState().user!
+  await phone.services.db.dispatch(setAppState(`lostChanges:${id!}`, ['OFF DUTY at 9:30 PM']))
+  await draw(phone)
+  await see('Please enter them again where your log lacks them:\n\n• OFF DUTY at 9:30 PM')
+  await press('DISMISS')
+  await waitFor(() => !document.querySelector('[role=dialog]'))
+  expect(await phone.dispatch(describeLostChanges())).toBe('')
 })

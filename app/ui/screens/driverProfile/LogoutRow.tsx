@@ -49,9 +49,8 @@ export function LogoutRow({ onLogout }: { onLogout: () => unknown }) {
       await dispatch(markUserAsLoggedOut({ canCancel: true }))
     } catch (error) {
       if (error instanceof LogoutCancelled) return dispatch(resumeAfterFailedLogout())
-      if (!isUnrecoverable(error)) return setReason(SyncError)
       setUnsentChanges(await dispatch(describeUnsentChanges()))
-      return setReason(UnrecoverableError)
+      return setReason(isUnrecoverable(error) ? UnrecoverableError : SyncError)
     }
     await onLogout()
   }
@@ -95,7 +94,7 @@ function describeReason(reason: LogoutWarningReason, dutyStatus: string, unsentC
     case UnrecoverableError:
       return `There was an error while syncing your profile and you will be logged out immediately. You may only be logged into one app at a time.${unsentChanges && `\n\n${unsentChanges}`}`
     case SyncError:
-      return "There was an error while syncing your profile. If you continue it's possible recent changes may be lost.\n\nAre you sure?"
+      return `There was an error while syncing your profile. If you continue it's possible recent changes may be lost.\n\n${unsentChanges && `${unsentChanges}\n\n`}Are you sure?`
     case DutyStatusConcern:
       return `Your current duty status is ${dutyStatus}. Are you sure you want to log out without changing your duty status?`
   }

@@ -47,10 +47,12 @@ test.each([
 ])('a log-out that finds no network warns, and obeys %s', async (answer, driver, item) => {
   await act(async () => phone.dispatch(gotoDashboard()))
   phone.backend.simulateConnectionFailed = true
+  await act(() => phone.dispatch(recordStatus({ dutyStatus: 1, useType: 0 }, 'late', 'Depot')))
   await press('Log out')
   await see('You have uncertified logs to review.')
   await press('LOG OUT')
   await see("it's possible recent changes may be lost")
+  await see('• OFF DUTY at')
   await press(answer)
   await waitFor(() => !document.querySelector('[role=dialog]'))
   await waitFor(() => getActiveItem(phone.getState().nav) === item)

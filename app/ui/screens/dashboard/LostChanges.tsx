@@ -1,0 +1,21 @@
+import { describeLostChanges, forgetLostChanges } from 'app/actions/profile'
+import { ErrorModal } from 'app/ui/components/ErrorModal'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { useEffect, useState } from 'react'
+
+/** Tells what this phone had not sent before another one went on with the driver's logs. */
+export function LostChanges() {
+  const dispatch = useAppDispatch()
+  // Only a log-in and a synchronisation replace logs.
+  const isSyncing = useAppSelector(state => state.sync.isSyncing)
+  const [lostChanges, setLostChanges] = useState('')
+  useEffect(() => {
+    if (!isSyncing) dispatch(describeLostChanges()).then(setLostChanges)
+  }, [dispatch, isSyncing])
+
+  const dismiss = async () => {
+    await dispatch(forgetLostChanges())
+    setLostChanges('')
+  }
+  return <ErrorModal visible={lostChanges !== ''} errorText={lostChanges} onButtonPress={dismiss} />
+}
