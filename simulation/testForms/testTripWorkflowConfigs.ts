@@ -1,11 +1,8 @@
 import { Model } from 'app/models/RecordBase'
 import { TripWorkflowConfig } from 'app/models/trips/TripWorkflowConfig'
-import {
-  TripFormTypes,
-  TripTaskIcons,
-  TripWorkflowEventTypes,
-} from 'app/models/trips/tripWorkflowConstants'
+import { TripWorkflowEventTypes } from 'app/models/trips/tripWorkflowConstants'
 import { testTripForms } from './tripForms'
+import { TripFormTypes, TripTaskIcons } from './tripFormTypes'
 
 const { TRIP_STARTED, TASK_COMPLETED } = TripWorkflowEventTypes
 

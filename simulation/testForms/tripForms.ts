@@ -1,5 +1,4 @@
 import type { FormConfig } from 'app/models/forms/TripWorkflowForm'
-import { TripFormTypes } from 'app/models/trips/tripWorkflowConstants'
 import {
   ascii,
   box,
@@ -15,6 +14,7 @@ import {
   text,
   time,
 } from './parts'
+import { TripFormTypes } from './tripFormTypes'
 
 const required = { required: true }
 

@@ -4,7 +4,6 @@ import { toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import type { FormConfig } from 'app/models/forms/TripWorkflowForm'
 import { Model } from 'app/models/RecordBase'
-import { TripFormTypes } from 'app/models/trips/tripWorkflowConstants'
 import { systemConsole } from 'app/platform/console'
 import { NavigationEngine } from 'app/services/navigation/NavigationEngine'
 import { Button } from 'app/ui/components/Button'
@@ -22,6 +21,7 @@ import {
   testTripForms,
   testTripWorkflowConfigs,
 } from 'simulation/testForms'
+import { TripFormTypes } from 'simulation/testForms/tripFormTypes'
 import { DebugScreen } from './DebugScreen'
 import { YamlTask } from './YamlTask'
 
