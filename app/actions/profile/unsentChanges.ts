@@ -25,14 +25,24 @@ export const describeLostChanges =
   (): AsyncAction<string> =>
   async ({ db, getState }) => {
     const { user } = getState()
-    return listChanges((user && (await db.dispatch(getAppState(`lostChanges:${user.id!}`)))) ?? [])
+    if (!user) return ''
+    try {
+      return listChanges((await db.dispatch(getAppState(`lostChanges:${user.id!}`))) ?? [])
+    } catch (error) {
+      logger.error(`failed to find the lost changes, error=${describeError(error)}`)
+      return ''
+    }
   }
 
-/** The driver has read them. */
+/** The driver has read them. On a full phone they stay stored, and are told again after a restart. */
 export const forgetLostChanges =
   (): AsyncAction =>
   async ({ db, getState }) => {
-    await db.dispatch(setAppState(`lostChanges:${getState().user!.id!}`, null))
+    try {
+      await db.dispatch(setAppState(`lostChanges:${getState().user!.id!}`, null))
+    } catch (error) {
+      logger.warn(`failed to forget the lost changes, error=${describeError(error)}`)
+    }
   }
 
 function listChanges(changes: readonly string[]) {

@@ -9,13 +9,20 @@ export function LostChanges() {
   // Only a log-in and a synchronisation replace logs.
   const isSyncing = useAppSelector(state => state.sync.isSyncing)
   const [lostChanges, setLostChanges] = useState('')
+  const [readChanges, setReadChanges] = useState('')
   useEffect(() => {
     if (!isSyncing) dispatch(describeLostChanges()).then(setLostChanges)
   }, [dispatch, isSyncing])
 
-  const dismiss = async () => {
-    await dispatch(forgetLostChanges())
-    setLostChanges('')
+  const dismiss = () => {
+    setReadChanges(lostChanges)
+    return dispatch(forgetLostChanges())
   }
-  return <ErrorModal visible={lostChanges !== ''} errorText={lostChanges} onButtonPress={dismiss} />
+  return (
+    <ErrorModal
+      visible={lostChanges !== '' && lostChanges !== readChanges}
+      errorText={lostChanges}
+      onButtonPress={dismiss}
+    />
+  )
 }

@@ -13,6 +13,7 @@ import { setAppState } from 'app/services/localStorage/appState'
 import { createAppStore, type Store } from 'app/store'
 import type { Services } from 'app/types'
 import { act } from 'react'
+import { fillDisk } from 'simulation/testing/database'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
 import { drawScreen, findControls, getName, press, see, waitFor } from 'simulation/testing/screen'
 import { afterEach, expect, test, vi } from 'vitest'
@@ -146,13 +147,17 @@ test('a picked vehicle stays picked only while it is listed', async () => {
   expect(findControls().map(getName)).toContain('Vehicle: T1')
 })
 
-test('changes that another phone has replaced are told until the driver has read them', async () => {
-  const phone = await startPhoneWithDriver()
-  const { id } = phone.getState().user!
-  await phone.services.db.dispatch(setAppState(`lostChanges:${id!}`, ['OFF DUTY at 9:30 PM']))
-  await draw(phone)
-  await see('Please enter them again where your log lacks them:\n\n• OFF DUTY at 9:30 PM')
-  await press('DISMISS')
-  await waitFor(() => !document.querySelector('[role=dialog]'))
-  expect(await phone.dispatch(describeLostChanges())).toBe('')
-})
+test.each([false, true])(
+  'changes that another phone has replaced are told until they are read, on a full phone: %s',
+  async isFull => {
+    const phone = await startPhoneWithDriver()
+    const { id } = phone.getState().user!
+    await phone.db.dispatch(setAppState(`lostChanges:${id!}`, ['OFF DUTY at 9:30 PM']))
+    if (isFull) await fillDisk(phone.db, 'appState', 'DELETE')
+    await draw(phone)
+    await see('Please enter them again where your log lacks them:\n\n• OFF DUTY at 9:30 PM')
+    await press('DISMISS')
+    await waitFor(() => !document.querySelector('[role=dialog]'))
+    expect((await phone.dispatch(describeLostChanges())) !== '').toBe(isFull)
+  },
+)
