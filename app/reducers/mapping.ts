@@ -44,7 +44,6 @@ export interface MappingState {
   routeInfo: readonly RouteLeg[] | null
   isNavigating: boolean
   currentManeuver: Maneuver | null
-  nextManeuver: Maneuver | null
   /** In metres. */
   distanceToDest: number | null
   /** In seconds. */
@@ -85,7 +84,6 @@ const initialState: MappingState = {
   routeInfo: null,
   isNavigating: false,
   currentManeuver: null,
-  nextManeuver: null,
   distanceToDest: null,
   timeToDest: null,
   routingProfile: null,
@@ -180,16 +178,11 @@ export const mappingReducer = createDriverReducer<MappingState>(
       ...state,
       ...omitAbsent({ distanceToDest, timeToDest }),
     })),
-    on(types.MANEUVER_UPDATED, (state, { current, next }) => ({
-      ...state,
-      currentManeuver: current,
-      nextManeuver: next,
-    })),
+    on(types.MANEUVER_UPDATED, (state, { current }) => ({ ...state, currentManeuver: current })),
     on(types.NAVIGATION_ENDED, state => ({
       ...state,
       isNavigating: false,
       currentManeuver: null,
-      nextManeuver: null,
       distanceToDest: null,
       timeToDest: null,
     })),
