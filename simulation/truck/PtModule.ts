@@ -173,7 +173,8 @@ export class PtModule extends Emitter<PtModuleEvents> {
     this.emit('connection', false)
   }
 
-  private stream() {
+  /** Tells a phone how the truck is doing, as the module itself does time and again. */
+  stream() {
     this.record()
     if (this.isSilent) return
     this.sendLive('PER', this.now)

@@ -1,3 +1,4 @@
+import { measureDay } from './loaded/measureDay'
 import { messageCount, openLoadedPhone, pastDays, wayNorth } from './loaded/openLoadedPhone'
 import { timeTaps } from './loaded/timeTaps'
 import { watchStretches } from './loaded/watchStretches'
@@ -9,10 +10,11 @@ const rounds = 3
 const watchedMs = 30_000
 /** Of the slowest. */
 const shown = 8
+const hours = 10
 
 const ms = (time: number) => `${time.toFixed(0)} ms`
 
-/** What a driver waits for with everything at once. */
+/** A driver's day with everything at once. */
 export async function bench(report: (line: string) => void) {
   const phone = await openLoadedPhone()
   const { page, folder, drive } = phone
@@ -47,5 +49,9 @@ export async function bench(report: (line: string) => void) {
   report(`then in ${watchedMs / 1000} s ${stretches.length} stretches over 50 ms, the longest:`)
   for (const stretch of stretches.slice(0, shown))
     report(`  ${ms(stretch.ms)}, of which ${ms(stretch.workMs)} at work: ${stretch.cause}`)
+  await page.close()
+
+  const [early, late] = (await measureDay(phone, hours)).map(size => size.toFixed(1))
+  report(`heap an hour into the day: ${early} MB, after ${hours} hours ${late} MB`)
   await phone.close()
 }

@@ -66,6 +66,7 @@ export async function openLoadedPhone() {
 
   return {
     ...phone,
+    module,
     /** From where the truck is. */
     drive(...legs: Leg[]) {
       const { time, ...reading } = truck.read(Date.now())
