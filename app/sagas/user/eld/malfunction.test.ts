@@ -1,5 +1,6 @@
-import { addEldEvent } from 'app/actions/dailyLog'
+import { addEldEvent, maybeCreateDailyLog } from 'app/actions/dailyLog'
 import { newStoredRecord } from 'app/actions/device'
+import { addDays } from 'app/core/time/days'
 import { ELDEvents, RawData } from 'app/models/ModelRegistry'
 import { RawDataType } from 'app/models/vehicle/RawData'
 import { pass, startClock } from 'simulation/testing/clock'
@@ -67,4 +68,21 @@ test('a wrong clock is in force for a day, a status without a place all day', as
   expect(getInForce()).toEqual(['T', '3'])
   await pass({ minutes: 61 })
   expect(getInForce()).toEqual(['3'])
+})
+
+test('what is wrong is noted once, also when the clock was set back after midnight', async () => {
+  const { dispatch, getState } = await startTruck()
+  const { today, all } = getState().dailyLogs
+  await dispatch(maybeCreateDailyLog(addDays(today!.date, 1)))
+  const event = new ELDEvents.DutyStatusChange({
+    eventCode: 1,
+    eventDateTime: Temporal.Now.instant(),
+    eventRecordOrigin: 1,
+    vehicleInstanceId: getState().vehicle!.instanceId,
+    latitude: 'X',
+  })
+  await dispatch(addEldEvent(event, today!.date))
+  await pass({ seconds: 1 })
+  const { eldEvents } = getState().dailyLogs.all[all.length - 1]!
+  expect(eldEvents.filter(({ malfunctionDiagnosticCode: code }) => code === '3')).toHaveLength(1)
 })

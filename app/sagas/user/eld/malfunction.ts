@@ -12,7 +12,7 @@ import {
 } from 'app/models/log/eldEventCodes'
 import { LogDate } from 'app/models/log/LogDate'
 import { measureUnidentifiedDriving } from 'app/models/log/unidentifiedDriving'
-import { type DailyLog, type ELDEvent, ELDEvents } from 'app/models/ModelRegistry'
+import { DailyLog, type ELDEvent, ELDEvents } from 'app/models/ModelRegistry'
 import { RawDataType } from 'app/models/vehicle/RawData'
 import { getRawDataByTime } from 'app/services/localStorage/rawData'
 import { putUntilStored } from '../putUntilStored'
@@ -117,15 +117,18 @@ function findTimingMalfunction(logs: readonly DailyLog[], today: string) {
 /** Records that a condition has come, or that one in force has gone. */
 function* follow(name: keyof typeof MalfunctionDiagnosticCode, hasCome: boolean, hasGone: boolean) {
   const { getState } = yield* getServices()
-  const { dailyLogs, vehicle } = getState()
-  const { currentActiveDiagnostics, currentActiveMalfunctions } = dailyLogs.today!
+  const { carrier, dailyLogs, vehicle } = getState()
+  const eventDateTime = Temporal.Now.instant()
+  // After a clock was set back today's log begins later, and never hears of the event.
+  const currentDate = DailyLog.getDateForTime(dailyLogs.all, carrier!, eventDateTime)
+  const log = dailyLogs.byDate[currentDate] ?? dailyLogs.today!
+  const { currentActiveDiagnostics, currentActiveMalfunctions } = log
   const code = MalfunctionDiagnosticCode[name]
   const isInForce = [...currentActiveDiagnostics, ...currentActiveMalfunctions].includes(code)
   if (!(isInForce ? hasGone : hasCome)) return
   const change = isInForce ? 'Cleared' : 'Logged'
   const kind = name.endsWith('Diagnostic') ? 'DataDiagnosticEvent' : 'ELDMalfunction'
   logger.debug(`Adding ${kind}${change} for ${name}`)
-  const eventDateTime = Temporal.Now.instant()
   const { date } = yield* getLogForTime(eventDateTime)
   const event = new ELDEvents.Malfunction({
     eventCode: EventCode.Malfunction[`${kind}${change}`],
