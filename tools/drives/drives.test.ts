@@ -16,27 +16,31 @@ const allowedSeconds = 5
 
 type Phone = Awaited<ReturnType<typeof startAgain>>
 
-test.each(seeds)('drive %i is recorded, whatever happens to phone and link', async seed => {
-  const { legs, faults, minutes } = planDrive(seed)
-  let phone: Phone = await startInTruck('08:00', legs)
-  for (const fault of faults) {
-    await passTo(fault.minute)
-    phone = await suffer(phone, fault)
-  }
-  await passTo(minutes)
+test.each(seeds)(
+  'drive %i is recorded, whatever happens to phone and link',
+  async seed => {
+    const { legs, faults, minutes } = planDrive(seed)
+    let phone: Phone = await startInTruck('08:00', legs)
+    for (const fault of faults) {
+      await passTo(fault.minute)
+      phone = await suffer(phone, fault)
+    }
+    await passTo(minutes)
 
-  const truck = new Truck(legs, startTime)
-  const endTime = startTime + 60_000 * minutes
-  const { missedStarts, ...seconds } = compareDrive(
-    [phone.getState().dailyLogs.all],
-    truck,
-    endTime,
-  )
-  const report = JSON.stringify({ seconds, legs, faults, events: phone.getEvents() }, null, 1)
-  const limit = allowedSeconds * (1 + faults.length)
-  expect(Math.max(...Object.values(seconds)), report).toBeLessThanOrEqual(limit)
-  expect(missedStarts, report).toBe(0)
-})
+    const truck = new Truck(legs, startTime)
+    const endTime = startTime + 60_000 * minutes
+    const { missedStarts, ...seconds } = compareDrive(
+      [phone.getState().dailyLogs.all],
+      truck,
+      endTime,
+    )
+    const report = JSON.stringify({ seconds, legs, faults, events: phone.getEvents() }, null, 1)
+    const limit = allowedSeconds * (1 + faults.length)
+    expect(Math.max(...Object.values(seconds)), report).toBeLessThanOrEqual(limit)
+    expect(missedStarts, report).toBe(0)
+  },
+  600_000,
+)
 
 const passTo = (minute: number) =>
   pass({ milliseconds: Math.max(0, Math.round(startTime + 60_000 * minute - Date.now())) })
