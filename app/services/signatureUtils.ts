@@ -6,7 +6,7 @@ import { getLogger } from 'app/core/logging'
 import type { User } from 'app/models/ModelRegistry'
 import { files } from 'app/platform/files'
 
-const logger = getLogger('app.core.signatureUtils')
+const logger = getLogger('app.services.signatureUtils')
 
 type Signer = Pick<User, 'remoteId'>
 

@@ -2,8 +2,8 @@ import { getLogger } from 'app/core/logging'
 import type { NavigationActions, Params, StackState } from 'app/core/navigation'
 import type { ActionContext, AsyncAction } from 'app/types'
 
-const popLogger = getLogger('app.core.navigation.popToHelper')
-const pushLogger = getLogger('app.core.navigation.pushOrPopHelper')
+const popLogger = getLogger('app.actions.ui.popTo')
+const pushLogger = getLogger('app.actions.ui.pushOrPop')
 
 /** Returns to a route that stands in the stack. */
 export const popToHelper =

@@ -28,7 +28,7 @@ export interface ProfilePictureButtonProps {
   children?: ReactNode
 }
 
-const logger = getLogger('app.shared.ui.components.ProfilePictureButton')
+const logger = getLogger('app.ui.account.ProfilePictureButton')
 
 const AvatarSettings = { width: 256, height: 256 }
 

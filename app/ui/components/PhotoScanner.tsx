@@ -36,7 +36,7 @@ export interface PhotoScannerProps {
   errorMode?: boolean
 }
 
-const logger = getLogger('app.shared.ui.components.PhotoScanner')
+const logger = getLogger('app.ui.components.PhotoScanner')
 
 /** Small print of a letter page stays legible, and the file small enough for a weak line. */
 const photoOptions = { maxSide: 2000, quality: 0.8 }

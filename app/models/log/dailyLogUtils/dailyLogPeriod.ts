@@ -1,7 +1,7 @@
 import { getLogger } from 'app/core/logging'
 import { addDays, instantAt } from 'app/core/time/days'
 
-const logger = getLogger('app.core.dailyLogUtils')
+const logger = getLogger('app.models.log.dailyLogUtils')
 
 /** The log day of a date: from the start time of day, "HH:mm:ss", to the same time of the next date. */
 export function calculateDailyLogPeriod(date: string, timezone: string, startTime: string) {

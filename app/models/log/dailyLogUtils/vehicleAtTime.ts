@@ -3,7 +3,7 @@ import { isBefore } from 'app/core/time/instant'
 import type { DailyLogVehicle } from 'app/models/log/DailyLogParts'
 import type { DailyLog } from 'app/models/ModelRegistry'
 
-const logger = getLogger('app.core.dailyLogUtils')
+const logger = getLogger('app.models.log.dailyLogUtils')
 
 /** The vehicle of the log's last event up to a time. */
 export function retrieveLatestVehicleInstanceId(time: Temporal.Instant, log: DailyLog) {

@@ -12,7 +12,7 @@ import type { ListedEvent } from './EventEdit'
 
 const { DutyStatusChange, UseTypeChange } = DutyStatusEventTypes
 
-const logger = getLogger('app.ui.screens.shared.ChangePastDutyStatus')
+const logger = getLogger('app.models.log.eventEdits')
 
 /**
  * Another duty status is in force from a time on. A yard move or personal conveyance that comes next

@@ -34,7 +34,7 @@ const { OffDuty, Driving, OnDuty } = EventCode.DutyStatusChange
 const { Normal: HourlyLog } = EventCode.IntermediateLog
 const { PowerUp, PowerDown } = EventCode.EngineStartStop
 
-const logger = getLogger('app.sagas.user.device')
+const logger = getLogger('app.models.log.storedRecords')
 
 const minuteMs = 60_000
 const documentedMs = 57 * minuteMs

@@ -10,7 +10,7 @@ interface Segment {
   maxTime: number
 }
 
-const logger = getLogger('app.actions.dotInspection')
+const logger = getLogger('app.models.reports.buildReport')
 
 /** The trucks of a day, the last one first; one that was left and taken again is there twice. */
 export class DayVehicles {

@@ -66,7 +66,7 @@ const BLOCK_TYPES: unknown[] = [
   LogIssueTypes.CoDriverDrivingTime,
 ]
 
-const logger = getLogger('app.services.logRuler')
+const logger = getLogger('app.models.reports.logRuler')
 
 /** The 24-hour graph of a daily log, to be drawn over an empty grid. */
 export function generateLogRuler(options: LogRulerOptions) {
