@@ -77,6 +77,7 @@ export function keepLostChanges(
   logs: readonly DailyLog[],
 ): StorageOperation<void> {
   return async tx => {
+    if (unsent.length === 0) return
     const present = describeChanges(logs)
     const lost = unsent.filter(change => !present.includes(change))
     const key = `lostChanges:${userId}` as const
