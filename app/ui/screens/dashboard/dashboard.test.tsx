@@ -66,12 +66,16 @@ test('the counters tick, and nothing else is drawn again', async () => {
   expect([...changed].sort()).toEqual([' - 00:20:02', '10:20:02'])
 })
 
+function drive({ dispatch }: Pick<Store, 'dispatch'>) {
+  dispatch({ type: END_CONNECT, dev: new Device(), success: true })
+  dispatch({ type: SYNC_COMPLETE })
+  const vehicle = new Vehicle({ isInMotion: true, isEngineRunning: true })
+  dispatch({ type: SET_VEHICLE, vehicle })
+}
+
 test('on the way the driver can only look at another limit', async () => {
   const store = createAppStore({} as Services)
-  store.dispatch({ type: END_CONNECT, dev: new Device(), success: true })
-  store.dispatch({ type: SYNC_COMPLETE })
-  const vehicle = new Vehicle({ isInMotion: true, isEngineRunning: true })
-  store.dispatch({ type: SET_VEHICLE, vehicle })
+  drive(store)
   await draw(store)
   expect(findControls().map(getName)).toEqual(['ON DUTY\nSHIFT', 'ON DUTY\nCYCLE'])
   await act(async () => store.dispatch({ type: SET_VEHICLE, vehicle: null }))
@@ -155,9 +159,13 @@ test.each([false, true])(
     await phone.db.dispatch(setAppState(`lostChanges:${id!}`, ['OFF DUTY at 9:30 PM']))
     if (isFull) await fillDisk(phone.db, 'appState', 'DELETE')
     await draw(phone)
+    const isGone = () => !document.querySelector('[role=dialog]')
     await see('Please enter them again where your log lacks them:\n\n• OFF DUTY at 9:30 PM')
+    await act(async () => drive(phone))
+    await waitFor(isGone)
+    await act(async () => phone.dispatch({ type: SET_VEHICLE, vehicle: null }))
     await press('DISMISS')
-    await waitFor(() => !document.querySelector('[role=dialog]'))
+    await waitFor(isGone)
     expect((await phone.dispatch(describeLostChanges())) !== '').toBe(isFull)
   },
 )
