@@ -54,6 +54,13 @@ test('the truck has the way ahead before it, wherever it heads', () => {
   expect(toTruck(90).x).toBeLessThan((size.width - covered.right) / 2 - 50)
 })
 
+test('a phone beyond the map sees the States', () => {
+  const berlin = { latitude: 52.52, longitude: 13.4, heading: 0 }
+  const look = getLook({ ...situation, truck: berlin })
+  expect(look).toEqual(getLook({ ...situation, truck: null }))
+  expect(project(look, kansasCity.latitude, kansasCity.longitude).x).toBeGreaterThan(0)
+})
+
 test('the map goes along with the truck, and stays where the driver has moved it', () => {
   const look = getLook(situation)
   const drive = (miles: number) =>

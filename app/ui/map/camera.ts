@@ -16,6 +16,8 @@ export interface Covered {
 export const maxZoom = 11
 /** The United States without those far off. */
 const states: Frame = { south: 24.5, west: -124.8, north: 49.4, east: -67 }
+/** What the map draws; elsewhere a truck would be seen in an empty sea. */
+const drawn: Frame = { south: 7, west: -172, north: 84, east: -52 }
 
 const tileSize = 512
 /** In miles. */
@@ -42,7 +44,7 @@ export function getLook(situation: Situation): MapLook {
   const turns = is3D || orientationMode === 'mapOrientationHeadingUp'
   const pitch = is3D ? tilt : 0
   if (camera === 'free') return { pitch, ...(!turns && { bearing: 0 }) }
-  if (camera !== 'follow' || !truck) {
+  if (camera !== 'follow' || !truck || !isInside(truck, drawn)) {
     const padding = { top, left, right, bottom }
     return {
       ...fitFrame(camera === 'follow' ? states : camera, size, padding),
@@ -68,6 +70,9 @@ export function getLook(situation: Situation): MapLook {
     },
   }
 }
+
+const isInside = ({ latitude, longitude }: Point, { south, west, north, east }: Frame) =>
+  latitude >= south && latitude <= north && longitude >= west && longitude <= east
 
 /** So near that the next turn is still seen, in half steps: the map mustn't move all the time. */
 function getFollowZoom(truck: Point, turn: Point | null, pixelsAhead: number) {
