@@ -48,7 +48,10 @@ function followClock() {
     if (!isWait) return postMessage.call(this, message, ...options)
     const { id, kind, delay } = message
     clearInterval(timers.get(id))
-    const end = () => this.onmessage?.(new MessageEvent('message', { data: id }))
+    const end = () => {
+      if (kind === 'setTimeout') timers.delete(id)
+      this.onmessage?.(new MessageEvent('message', { data: id }))
+    }
     if (kind)
       timers.set(id, kind === 'setInterval' ? setInterval(end, delay) : setTimeout(end, delay))
   }
