@@ -28,6 +28,7 @@ const allScripts = [
 /** Names of people are drawn in these, so they need every alphabet; prompts and codes don't. */
 const textFaces = {
   'OpenSans-Regular': ['open-sans/400Regular/OpenSans_400Regular.ttf', allScripts],
+  'OpenSans-Light': ['open-sans/300Light/OpenSans_300Light.ttf', latin],
   'OpenSans-Italic': ['open-sans/400Regular_Italic/OpenSans_400Regular_Italic.ttf', latin],
   'OpenSans-SemiBold': ['open-sans/600SemiBold/OpenSans_600SemiBold.ttf', allScripts],
   'OpenSans-Bold': ['open-sans/700Bold/OpenSans_700Bold.ttf', allScripts],

@@ -1,4 +1,3 @@
-import { updateDailyLogs } from 'app/actions/dailyLog'
 import { MaxEditableDays } from 'app/models/log/dailyLogConstants'
 import { convertChangeRequest } from 'app/models/log/dailyLogUtils'
 import { ChangeRequests, Device, ELDEvents, Vehicle } from 'app/models/ModelRegistry'
@@ -9,8 +8,8 @@ import { createRandom, type Random } from 'simulation/testing/random'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import {
   type AssignmentEffects,
+  addLocalUnidentifiedEvents,
   maybeCreateEditEldEventChangeRequest,
-  openUnidentifiedDriving,
   processChangeRequest,
 } from './changeRequests'
 import { addCurrentVehicle, disconnectCurrentVehicle, maybeRotateDailyLog } from './dailyLog'
@@ -107,8 +106,7 @@ const possibleActions: DriverAction[] = [
     )
     const { AssignLocalEldEvents } = ChangeRequests
     const payload = new AssignLocalEldEvents.Payload({ eldEvents: events })
-    const driving = new AssignLocalEldEvents({ payload })
-    return updateDailyLogs(updater => openUnidentifiedDriving(updater, driving))
+    return addLocalUnidentifiedEvents([new AssignLocalEldEvents({ payload })])
   },
   ({ getLogs, getState }, random) => {
     const { changeRequests, dailyLogs } = getState()

@@ -16,6 +16,7 @@ export const readConfig = (source: Readonly<Record<string, unknown>>) => {
     FLEET_URL: text('FLEET_URL'),
     WEB_URL: text('WEB_URL'),
     CONTACT_URL: text('CONTACT_URL'),
+    SUPPORT_EMAIL: text('SUPPORT_EMAIL'),
     ELD_REGISTRATION_ID: text('ELD_REGISTRATION_ID'),
     ELD_IDENTIFIER: text('ELD_IDENTIFIER'),
     /** The module maker's service for new firmware. Without an address nobody is asked. */

@@ -44,6 +44,13 @@ export function formatNumber(value: number | Absent, max = Infinity, decimals = 
   return isAbsent(value) ? '' : limit(value, max, min).toFixed(decimals)
 }
 
+/** Hours as "HH:mm"; they are rounded to the decimals first. */
+export function formatDuration(hours: number | Absent, max = Infinity, decimals = 1, min = 0) {
+  if (isAbsent(hours)) return null
+  const minutes = Math.round(Number(formatNumber(hours, max, decimals, min)) * 60)
+  return [Math.floor(minutes / 60), minutes % 60].map(part => `0${part}`.slice(-2)).join(':')
+}
+
 export function formatText(text: string | Absent, maxLength?: number) {
   return text?.slice(0, maxLength) ?? ''
 }

@@ -44,6 +44,7 @@ export interface MappingState {
   routeInfo: readonly RouteLeg[] | null
   isNavigating: boolean
   currentManeuver: Maneuver | null
+  nextManeuver: Maneuver | null
   /** In metres. */
   distanceToDest: number | null
   /** In seconds. */
@@ -84,6 +85,7 @@ const initialState: MappingState = {
   routeInfo: null,
   isNavigating: false,
   currentManeuver: null,
+  nextManeuver: null,
   distanceToDest: null,
   timeToDest: null,
   routingProfile: null,
@@ -178,11 +180,16 @@ export const mappingReducer = createDriverReducer<MappingState>(
       ...state,
       ...omitAbsent({ distanceToDest, timeToDest }),
     })),
-    on(types.MANEUVER_UPDATED, (state, { current }) => ({ ...state, currentManeuver: current })),
+    on(types.MANEUVER_UPDATED, (state, { current, next }) => ({
+      ...state,
+      currentManeuver: current,
+      nextManeuver: next,
+    })),
     on(types.NAVIGATION_ENDED, state => ({
       ...state,
       isNavigating: false,
       currentManeuver: null,
+      nextManeuver: null,
       distanceToDest: null,
       timeToDest: null,
     })),

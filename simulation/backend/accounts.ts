@@ -81,6 +81,13 @@ export const accounts = {
       return { user: call.db.drivers.save({ ...account, password: digestPassword(new_password) }) }
     },
 
+    change_email({ new_email: email }: { new_email: string }, call) {
+      const account = call.account()
+      if (call.findDriverByEmail(email)) throw new BackendError(BackendError.NodeAlreadyExists)
+      logger.debug(`email changed from ${account.email} to ${email}`)
+      return { user: changeDriver(call, account, { email }) }
+    },
+
     lock_driver_to_app_install({ force }: { force: boolean }, call) {
       const { db } = call
       const driver = call.driver()

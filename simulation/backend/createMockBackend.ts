@@ -5,7 +5,9 @@ import { getLogger } from 'app/core/logging'
 import { files } from 'app/platform/files'
 import type { DebugState } from 'app/reducers/debug'
 import { createHttpBackend } from 'app/services/backend/createHttpBackend'
-import type { Backend } from 'app/services/backend/types'
+import { mutation } from 'app/services/backend/operation'
+import { object, text } from 'app/services/backend/selection'
+import type { Backend, UserPassword } from 'app/services/backend/types'
 import type { BackendServer } from './BackendServer'
 import { SwitchedNetwork } from './SwitchedNetwork'
 
@@ -84,6 +86,8 @@ export function createMockBackend({ apiUrl }: { apiUrl: string }): MockBackend {
       )
     },
 
+    changeEmail: (credentials, newEmail) => changeEmail(client, credentials, newEmail),
+
     async DEBUGGetServer() {
       return getServer()
     },
@@ -135,8 +139,17 @@ async function load(options?: { reset?: boolean }) {
   return server
 }
 
+const changeEmail = mutation(
+  'change_email',
+  'ChangeEmailInput',
+  { user: object({ id: text }) },
+  async (send, credentials: UserPassword, newEmail: string) => {
+    await send(credentials, { new_email: newEmail })
+  },
+)
+
 const longOperation =
-  /^(create_app_install|create_driver|login|(forgot|reset|change)_password|send_report)$/
+  /^(create_app_install|create_driver|login|(forgot|reset|change)_password|change_email|send_report)$/
 
 function findDelay(body: RequestInit['body']) {
   // The first field of the operation.

@@ -208,6 +208,7 @@ type Mutation {
   forgot_password(input: ForgotPasswordInput!): Done
   reset_password(input: ResetPasswordInput!): Done
   change_password(input: ChangePasswordInput!): UserPayload
+  change_email(input: ChangeEmailInput!): UserPayload
   lock_driver_to_app_install(input: LockDriverToAppInstallInput!): DriverPayload
   unlock_driver_from_app_install(input: UnlockDriverFromAppInstallInput!): DriverPayload
   update_driver(input: UpdateDriverInput!): DriverPayload
@@ -271,6 +272,7 @@ input ResetPasswordInput {
   reset_token: String
 }
 input ChangePasswordInput { new_password: String! }
+input ChangeEmailInput { new_email: String! }
 input LockDriverToAppInstallInput { force: Boolean! eld_version: Int! }
 input UnlockDriverFromAppInstallInput { client_mutation_id: String }
 input UpdateDriverInput {

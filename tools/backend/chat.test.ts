@@ -85,7 +85,7 @@ describe.each(Object.entries(forms))('the chat server %s', (_name, start) => {
     await dana.listen(false)
     await marcus.ask('type', { channel, isTyping: true })
     await marcus.ask('send', { channel, text: 'Empty', attributes: {} })
-    await marcus.ask('read', { channel })
+    await marcus.ask('read', { channel, index: 'all' })
     const { events } = await dana.listen()
     const [member, index] = [{ identity: marcus.id, channel: { sid: channel } }, 7]
     expect(events).toMatchObject([
@@ -117,7 +117,7 @@ describe.each(Object.entries(forms))('the chat server %s', (_name, start) => {
       ['messages', { channel, count: 1 }],
       ['send', send],
       ['type', { channel, isTyping: true }],
-      ['read', { channel }],
+      ['read', { channel, index: 0 }],
       ['user', { identity: 'nobody' }],
     ]
     expect(await statuses(other, foreign)).toEqual(foreign.map(() => 404))
@@ -125,8 +125,9 @@ describe.each(Object.entries(forms))('the chat server %s', (_name, start) => {
       ['send', { ...send, text: 'ł'.repeat(16_000) }],
       ['send', { ...send, text: '' }],
       ['send', { ...send, attributes: 'none' }],
+      ['read', { channel, index: -1 }],
     ]
-    expect(await statuses(phone, bad)).toEqual([413, 422, 422])
+    expect(await statuses(phone, bad)).toEqual([413, 422, 422, 422])
 
     for (const token of server.db.chatTokens.all())
       server.db.chatTokens.save({ ...token, expires_at: new Date().toISOString() })

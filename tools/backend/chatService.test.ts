@@ -214,12 +214,11 @@ describe.each(Object.entries(forms))('the chat %s', (_name, open) => {
   })
 
   test('a channel comes with its people, and with whether there is something new', async () => {
-    const { server, chat } = await start()
-    const place = { name: 'Yard', driver_emails: [driver_email] }
-    const { id: channel } = await server.office.createChannel(place)
+    const { server, chat, channel } = await start()
     const load = async () => chat.convertChannelData(await chat.getChannelData({ sid: channel }))
     for (const author of ['somebody who has left', undefined])
       await server.office.writeMessage({ channel, text: 'Hi', author })
+    await chat.setNoMessagesConsumed(channel)
     const entry = await load()
     expect(entry).toMatchObject({ receivedNewMessages: true, lastConsumedMessageIndex: null })
     expect(entry.channelMembers.map(({ firstName }) => firstName)).toContain('Ruth')

@@ -4,18 +4,24 @@ const size = 56
 const stroke = 7
 
 /** A turn to the right; negative turns and the mirrored keys give the left side. */
-const turns = { 1: 0, 5: 45, 6: 90, 7: 135 }
-const mirrored = { 10: 5, 11: 6, 12: 7, 14: 13, 16: 15 }
+const turns = { 1: 0, 5: 45, 6: 90, 7: 135, 2: 180 }
+const mirrored = { 10: 5, 11: 6, 12: 7, 3: 2, 9: 4, 14: 13, 16: 15, 18: 17 }
 const exits = { 19: 135, 20: 90, 21: 45, 22: 0, 23: -45, 24: -90, 25: -135, 26: -180 }
 
 const drawings = {
   0: icon('arrow-decision', { x: 28, y: 28, size: 48, color: white }),
+  4: fork([-30], 30),
+  8: fork([-40, 40], 0),
   13: road('M20 54V4') + arrow('M42 54V44Q42 36 33 30T24 16', [24, 16], 0),
   15: road('M20 54V4') + arrow('M20 54V38Q20 29 30 23L35 20', [35, 20], 59),
+  17: road('M16 54V4') + arrow('M38 54V16', [38, 16], 0),
   43: icon('ray-start-arrow', { x: 28, y: 28, size: 50, color: white }),
   // Also the mark of the destination on the map, hence readable on any ground.
   44: `<path d="M28 2a19 19 0 0 0-19 19c0 12 12 20 19 33c7-13 19-21 19-33a19 19 0 0 0-19-19" fill="${gold}" stroke="${ink}" stroke-width="2"/>${icon('flag-checkered', { x: 29, y: 21, size: 25, color: ink })}`,
+  45: icon('ferry', { x: 28, y: 28, size: 52, color: white }),
+  46: icon('bus-stop', { x: 28, y: 28, size: 52, color: white }),
   47: icon('navigation-variant', { x: 28, y: 28, size: 52, color: white }),
+  48: icon('transit-transfer', { x: 28, y: 28, size: 52, color: white }),
 }
 for (const [key, angle] of Object.entries(turns)) drawings[key] = turn(angle)
 for (const [key, angle] of Object.entries(exits)) {
@@ -33,10 +39,21 @@ export const maneuvers = Object.fromEntries(
 
 function turn(angle) {
   if (angle === 0) return arrow('M28 54V16', [28, 16], 0)
+  if (angle === 180) return arrow('M16 54V22a11 11 0 0 1 22 0V36', [38, 36], 180)
   const corner = [angle > 90 ? 20 : 18, angle < 90 ? 30 : angle === 90 ? 24 : 16]
   const end = along(corner, angle, angle < 90 ? 16 : 20)
   const start = along(corner, angle, 7)
   return arrow(`M${corner[0]} 54V${corner[1] + 8}Q${corner} ${start}L${end}`, end, angle)
+}
+
+function fork(others, angle) {
+  const branch = turned => {
+    const end = along([28, 34], turned, 16)
+    return [`M28 54V38Q28 34 ${along([28, 34], turned, 4)}L${end}`, end]
+  }
+  const faint = others.map(other => road(`${branch(other)[0]}L${along([28, 34], other, 26)}`))
+  const [path, end] = branch(angle)
+  return faint.join('') + arrow(path, end, angle)
 }
 
 function roundabout(exit) {

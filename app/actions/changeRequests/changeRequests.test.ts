@@ -1,4 +1,4 @@
-import { addEldEvent, maybeCreateDailyLog, updateDailyLogs } from 'app/actions/dailyLog'
+import { addEldEvent, deleteEldEvent, maybeCreateDailyLog } from 'app/actions/dailyLog'
 import { ChangeRequestError } from 'app/models/log/ChangeRequestError'
 import {
   type ConvertedEventEdit,
@@ -21,11 +21,11 @@ import { checkLogBook } from 'simulation/testing/checkLogBook'
 import { expect, test } from 'vitest'
 import {
   type AssignmentEffects,
+  addLocalUnidentifiedEvents,
   maybeCreateAssignEldEventsChangeRequest,
   maybeCreateEditEldEventChangeRequest,
   maybeCreateEditHeaderFieldsChangeRequest,
   maybeCreateUnidentifiedChangeRequest,
-  openUnidentifiedDriving,
   processChangeRequests,
 } from '.'
 
@@ -147,7 +147,7 @@ test.each([
   async (_, edited, expected) => {
     const { dispatch, getRequests, getStatuses, getState, getLogs, rebuildLogs } =
       await openWithDay()
-    await dispatch(updateDailyLogs(updater => updater.deleteEldEvent(date, 4)))
+    await dispatch(deleteEldEvent(4, date))
     for (const code of [1, 4, 3]) await dispatch(addEldEvent(dutyStatus(code, at('12:00')), date))
     for (const sequence_no of edited) {
       await dispatch(editEvent(`${sequence_no}`, { sequence_no, event_code: 2 }))
@@ -175,7 +175,7 @@ test('an edit whose event is gone is rejected, and the driver is told', async ()
   const { dispatch, getRequests, getState, getLogs } = await openWithDay()
   await dispatch(editEvent('r', { sequence_no: 2, event_code: 4 }))
   const [request] = await getRequests()
-  await dispatch(updateDailyLogs(updater => updater.deleteEldEvent(date, 2)))
+  await dispatch(deleteEldEvent(2, date))
   const error = await dispatch(processChangeRequests([{ request, status: 'ACCEPTED' }])).catch(
     error => error,
   )
@@ -249,7 +249,7 @@ test('of two that overlap, the one accepted last counts in their common time', a
 test('driving that is not whole leaves the log as it is, and the driver is told', async () => {
   const { dispatch, getRequests, getStatuses, getLogs } = await openWithDay()
   await dispatch(assign('r', dutyStatus(3, at('08:30')), dutyStatus(4, at('11:30'))))
-  await dispatch(updateDailyLogs(updater => updater.deleteEldEvent(date, 6)))
+  await dispatch(deleteEldEvent(6, date))
   const [request] = await getRequests()
   const extraData = { overlappedEvents: { [date]: getLogs()[0].activeEldEvents } }
   const answer = processChangeRequests([{ request, status: 'ACCEPTED', extraData }])
@@ -261,8 +261,7 @@ test('driving that is not whole leaves the log as it is, and the driver is told'
 const recorded = (...events: ReturnType<typeof dutyStatus>[]) => {
   const { AssignLocalEldEvents } = ChangeRequests
   const payload = new AssignLocalEldEvents.Payload({ vehicle, eldEvents: events })
-  const driving = new AssignLocalEldEvents({ payload })
-  return updateDailyLogs(updater => openUnidentifiedDriving(updater, driving))
+  return addLocalUnidentifiedEvents([new AssignLocalEldEvents({ payload })])
 }
 
 test('driving without a driver counts once the driver has assumed it', async () => {
@@ -300,6 +299,7 @@ test.each([
   const events = await getEvents()
   const end = Temporal.Now.instant().add(difference)
   const driving = [dutyStatus(3, end.subtract({ minutes: 10 })), dutyStatus(4, end)]
+  await dispatch(recorded(...driving))
   await dispatch(assign('assignment', ...driving))
   await dispatch(maybeCreateUnidentifiedChangeRequest(date, 'driving', 1, vehicle, driving))
   await dispatch(editHeader('header', { trailerInfo: 'T' }, undefined, '2024-03-08'))

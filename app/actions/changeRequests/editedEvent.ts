@@ -203,5 +203,6 @@ function findVehicleInstanceId(
   time: Temporal.Instant,
 ) {
   const previous = dailyLogs[dailyLogs.indexOf(log) - 1]
-  return retrieveLatestVehicleInstanceId(time, log) ?? previous?.currentVehicleInstanceId ?? null
+  const { vehicleInstanceId } = retrieveLatestVehicleInstanceId(time, log)
+  return vehicleInstanceId ?? previous?.currentVehicleInstanceId ?? null
 }

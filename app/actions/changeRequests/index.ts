@@ -4,6 +4,7 @@ export { closeChangeRequest, rejectAutomatically } from './closeRequest'
 export type { HeaderFieldAnswer } from './headerFields'
 export * from './receiveRequests'
 export {
+  addLocalUnidentifiedEvents,
   maybeCreateUnidentifiedChangeRequest,
   openUnidentifiedDriving,
 } from './unidentifiedDriving'

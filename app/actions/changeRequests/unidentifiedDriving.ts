@@ -1,6 +1,7 @@
-import type { DailyLogUpdater } from 'app/actions/dailyLog'
+import { type DailyLogUpdater, updateDailyLogs } from 'app/actions/dailyLog'
 import { getIndicatorsAt } from 'app/actions/eld/eventValues'
 import { assert } from 'app/core/assert'
+import { getLogger } from 'app/core/logging'
 import { isBefore } from 'app/core/time/instant'
 import { ChangeRequestStatus } from 'app/models/log/changeRequestConstants'
 import { getEventsPeriod } from 'app/models/log/changeRequestPeriod'
@@ -10,12 +11,26 @@ import { recordEquals } from 'app/models/recordEquals'
 import type { AsyncAction } from 'app/types'
 import { addVehicle } from './assignedEvents'
 import { openOnce } from './openRequest'
+import { isWithinLogs } from './withinLogs'
 
 export type UnidentifiedDriving =
   | ChangeRequests.AssignLocalEldEvents
   | ChangeRequests.AssignUnidentifiedEldEvents
 
-/** Driving that nobody was logged in for, as the back-end has found it. */
+const logger = getLogger('app.actions.dailyLog')
+
+/** Writes driving that nobody was logged in for into the logs, for the driver to assume or not. */
+export const addLocalUnidentifiedEvents = (requests: readonly UnidentifiedDriving[]): AsyncAction =>
+  updateDailyLogs(updater => {
+    for (const request of requests) {
+      const { date, payload } = request
+      if (isWithinLogs(updater, date, payload.eldEvents ?? [])) {
+        openUnidentifiedDriving(updater, request)
+      } else logger.warn(`unidentified driving on ${date} is outside the logs`)
+    }
+  })
+
+/** The same for what the back-end has found. */
 export const maybeCreateUnidentifiedChangeRequest = (
   date: string,
   remoteId: string,
@@ -34,7 +49,6 @@ export const maybeCreateUnidentifiedChangeRequest = (
     eldEvents,
   )
 
-/** Writes it into the logs, for the driver to assume or not. */
 export function openUnidentifiedDriving(updater: DailyLogUpdater, request: UnidentifiedDriving) {
   const { remoteId, payload } = request
   const proposed = payload.eldEvents ?? []

@@ -1,8 +1,12 @@
 import { assert } from 'app/core/assert'
 import { EventCode, EventRecordOrigin } from 'app/models/log/eldEventCodes'
-import { type ELDEvent, ELDEvents } from 'app/models/ModelRegistry'
+import type { DailyLogEvent, ELDEvent } from 'app/models/ModelRegistry'
+import { ELDEvents } from 'app/models/ModelRegistry'
 import type { AsyncAction } from 'app/types'
 import { updateDailyLogs } from './updateDailyLogs'
+
+export const addDailyLogEvent = <E extends DailyLogEvent>(event: E): AsyncAction<E> =>
+  updateDailyLogs(updater => updater.addDailyLogEvent(event))
 
 /** Gives the event as stored. */
 export const addEldEvent = (
@@ -13,6 +17,16 @@ export const addEldEvent = (
   updateDailyLogs(updater => {
     updater.changeRequestId = changeRequestId
     return updater.addEldEvent(date, eldEvent).payload
+  })
+
+export const deleteEldEvent = (
+  sequenceNo: number,
+  date: string,
+  changeRequestId: string | null = null,
+) =>
+  updateDailyLogs(updater => {
+    updater.changeRequestId = changeRequestId
+    return updater.deleteEldEvent(date, sequenceNo)
   })
 
 export const markUserLogin = () => addLoginEvent(EventCode.DriverLoginLogout.Login)

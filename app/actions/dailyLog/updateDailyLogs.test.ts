@@ -2,7 +2,7 @@ import { USER_RESET } from 'app/actions/profile/types'
 import { actionType } from 'app/core/store'
 import { ChangeRequestStatus } from 'app/models/log/changeRequestConstants'
 import { ChangeRequests, DailyLogEvents, ELDEvents, Vehicle } from 'app/models/ModelRegistry'
-import { findChangeRequestByRemoteId } from 'app/services/localStorage/changeRequests'
+import { getChangeRequestById } from 'app/services/localStorage/changeRequests'
 import { openLogBook } from 'simulation/testing/logBook'
 import { expect, test } from 'vitest'
 import { updateDailyLogs } from '.'
@@ -138,8 +138,7 @@ test('a change request is stored with the events that carry it out', async () =>
     }),
   )
   expect(actionTypes.slice(-2)).toEqual(['done', 'changeRequest/UPDATE_CHANGE_REQUEST'])
-  const closed = await db.dispatch(findChangeRequestByRemoteId(1, 'request'))
-  expect(closed).toMatchObject({ status: 'ACCEPTED' })
+  expect(await db.dispatch(getChangeRequestById(1))).toMatchObject({ status: 'ACCEPTED' })
   expect((await getEvents()).at(-1)).toMatchObject({ changeRequestId: 'request' })
 })
 

@@ -51,6 +51,13 @@ export const disconnectCurrentVehicle = (
     updater.addDailyLogEvent(new DisconnectVehicle({ date, payload }))
   })
 
+/** Adds the vehicle of the event to the event's log, under the next instance id there. */
+export const addVehicle = (event: DailyLogEvents.AddVehicle) =>
+  updateDailyLogs(updater => {
+    const instanceId = updater.getNextVehicleInstanceId(event.date)
+    return updater.addDailyLogEvent(event.clone({ payload: event.payload.clone({ instanceId }) }))
+  })
+
 /** The vehicle's readings have gone on meanwhile, or it is no longer the current one. */
 const setVehicleInstance =
   ({ id }: Vehicle, instanceId: string): FunctionAction<void> =>

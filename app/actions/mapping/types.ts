@@ -73,7 +73,9 @@ export const NAVIGATION_STARTED = actionType('mapping/NAVIGATION_STARTED')
 export const UPDATE_NAV_INFO = actionType<{ distanceToDest?: number; timeToDest?: number }>(
   'mapping/UPDATE_NAV_INFO',
 )
-export const MANEUVER_UPDATED = actionType<{ current: Maneuver | null }>('mapping/MANEUVER_UPDATED')
+export const MANEUVER_UPDATED = actionType<{ current: Maneuver | null; next: Maneuver | null }>(
+  'mapping/MANEUVER_UPDATED',
+)
 export const NAVIGATION_ENDED = actionType('mapping/NAVIGATION_ENDED')
 export const SET_ROUTING_PROFILE = actionType<{ routingProfile: RoutingProfile }>(
   'mapping/SET_ROUTING_PROFILE',

@@ -3,7 +3,17 @@ export { loadExpectedChannels } from './channels'
 export { login, logout, renew } from './connection'
 export { initialize } from './initialize'
 export { loadEarlierMessages } from './loadEarlierMessages'
-export { checkTtsStatus, loadNotificationSound, setMessagingTtsOption } from './notificationMethod'
+export {
+  checkTtsStatus,
+  loadMessagingTtsOption,
+  loadNotificationSound,
+  setMessagingTtsOption,
+} from './notificationMethod'
 export { discardMessage, loadUnsentMessages, sendAgain, sendMessage } from './queue'
-export { setAllMessagesConsumed, setTypingStatus } from './reports'
+export {
+  setAllMessagesConsumed,
+  setLastConsumedMessageIndex,
+  setNoMessagesConsumed,
+  setTypingStatus,
+} from './reports'
 export { findNextMessage, sendMessageInQueue } from './sendMessageInQueue'

@@ -11,6 +11,16 @@ const logger = getLogger('app.actions.messaging')
 export const setTypingStatus = (channelSid: string, isTyping: boolean) =>
   report(`set typing status to ${isTyping}`, chat => chat.setTypingStatus(channelSid, isTyping))
 
+export const setLastConsumedMessageIndex = (channelSid: string, index: number) =>
+  report(`set last consumed message index to ${index}`, chat =>
+    chat.setLastConsumedMessageIndex(channelSid, index),
+  )
+
+export const setNoMessagesConsumed = (channelSid: string) =>
+  report(`set no messages consumed on channel with sid ${channelSid}`, chat =>
+    chat.setNoMessagesConsumed(channelSid),
+  )
+
 /** The driver has read the whole channel. */
 export const setAllMessagesConsumed =
   (channelSid: string): AsyncAction =>

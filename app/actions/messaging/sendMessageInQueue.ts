@@ -1,3 +1,4 @@
+import { withBusyFlag } from 'app/actions/busy'
 import { shareWork } from 'app/core/async/shareWork'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
@@ -20,9 +21,12 @@ const share = shareWork<number | null, void>()
  * is being sent hears what becomes of that one.
  */
 export const sendMessageInQueue =
-  (): AsyncAction =>
+  (tryNumber: number, showBusy = false): AsyncAction =>
   ({ chat, dispatch, getState }) =>
-    share(chat, getState().user?.id ?? null, () => dispatch(sendNext()))
+    share(chat, getState().user?.id ?? null, () => {
+      const reason = tryNumber > 0 ? 'RESENDING MESSAGE' : 'SENDING MESSAGE'
+      return dispatch(showBusy ? withBusyFlag(reason, sendNext()) : sendNext())
+    })
 
 /** Null when nothing waits to be sent. */
 export const findNextMessage = ({ messages }: State) =>

@@ -1,10 +1,12 @@
 import { ensureAppInstall } from 'app/actions/app'
 import { withBusyFlag } from 'app/actions/busy'
+import { forceSync } from 'app/actions/sync'
 import { assert } from 'app/core/assert'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { BackendError } from 'app/models/BackendError'
 import type { User } from 'app/models/ModelRegistry'
+import { SyncResources } from 'app/models/syncResources'
 import { secureStorage } from 'app/platform/secureStorage'
 import type { AsyncAction } from 'app/types'
 import { setUser } from './storeActions'
@@ -82,6 +84,15 @@ export const changePassword = ({
       logger.warn(`keeping the old access token, error=${describeError(error)}`)
     }
   })
+
+export const changeEmail =
+  ({ newEmail, password }: { newEmail: string; password: string }): AsyncAction =>
+  async ({ backend, dispatch, getState }) => {
+    const email = getEmail(getState())
+    await backend.changeEmail({ username: email, password }, newEmail)
+    await dispatch(renewAccessToken(newEmail, password))
+    await dispatch(forceSync([SyncResources.DOWNLOAD_DRIVER_PROFILE]))
+  }
 
 const renewAccessToken =
   (email: string, password: string): AsyncAction =>

@@ -1,6 +1,6 @@
 export * from './avatar'
 export * from './carrier'
-export { changePassword, setAccessToken } from './credentials'
+export { changeEmail, changePassword, setAccessToken } from './credentials'
 export * from './loadUser'
 export * from './loginIssues'
 export * from './logout'

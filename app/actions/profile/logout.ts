@@ -9,7 +9,7 @@ import { setAppState } from 'app/services/localStorage/appState'
 import type { AsyncAction, Services } from 'app/types'
 import { deleteAccessToken } from './credentials'
 import { setUser } from './storeActions'
-import { CANCEL_LOGOUT, USER_DID_LOGIN, USER_DID_LOGOUT } from './types'
+import { CANCEL_LOGOUT, USER_DID_LOGIN, USER_DID_LOGOUT, USER_WILL_LOGOUT } from './types'
 
 const logger = getLogger('app.actions.profile')
 
@@ -49,6 +49,7 @@ const logOut = ({ _continuingAfterFailure: isForced = false, canCancel }: Logout
     const { user } = getState()
     assert(user, 'there is no driver')
     logger.info(`starting user logout, force=${isForced}`)
+    dispatch({ type: USER_WILL_LOGOUT, user })
     if (!isForced) await dispatch(markUserLogout())
     await dispatch(endTasks())
     if (!isForced && !user.isELogging) {

@@ -1,6 +1,7 @@
 import { maybeCreateDailyLog } from 'app/actions/dailyLog'
-import { Carrier, User } from 'app/models/ModelRegistry'
+import { Carrier } from 'app/models/ModelRegistry'
 import { files } from 'app/platform/files'
+import { getUser } from 'app/services/localStorage/accounts'
 import { findModels } from 'app/services/localStorage/queries'
 import { loadUserSignatureData, saveUserSignatureData } from 'app/services/signatureUtils'
 import { signature } from 'simulation/backend/seed/signature'
@@ -25,8 +26,7 @@ beforeEach(async () => {
 })
 
 const getDriver = () => book.getState().user!
-const getSavedDriver = () =>
-  book.db.dispatch(findModels(User).filter('id = @id', [getDriver().id]).one())
+const getSavedDriver = () => book.db.dispatch(getUser(getDriver().id!))
 
 test('changes made at once add up, in the store and in the database', async () => {
   const { dispatch, getState } = book

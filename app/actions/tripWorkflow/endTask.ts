@@ -12,6 +12,7 @@ import { TASK_ENDED } from './types'
 import { updateActiveTripWorkflow } from './updateTripWorkflow'
 
 const logger = getLogger('app.actions.tripWorkflow')
+const { TASK_COMPLETED, TASK_SKIPPED } = TripWorkflowEventTypes
 
 /** Records the task as done, with the answers if it had a form. The dispatcher hears of forms. */
 export const completeTask = (
@@ -19,7 +20,7 @@ export const completeTask = (
   submission: FormSubmission | null = null,
 ): AsyncAction =>
   updateActiveTripWorkflow(updater => {
-    const event = recordEnd(updater, taskId, submission)
+    const event = recordEnd(updater, TASK_COMPLETED, taskId, submission)
     updater.addSuccessAction(tellOfForm(event, updater.workflow!.remoteId))
   })
 
@@ -31,7 +32,13 @@ export const completeTripConfigTask = (
   updateActiveTripWorkflow(updater => {
     const source_sequence_no = createResponse('int', updater.state.dailyLogs.maxSequenceNo)
     const submission = { name, responses: { ...responses, source_sequence_no } }
-    recordEnd(updater, taskId, submission)
+    recordEnd(updater, TASK_COMPLETED, taskId, submission)
+    updater.addSuccessAction({ type: TASK_ENDED, taskId })
+  })
+
+export const skipTask = (taskId: string): AsyncAction =>
+  updateActiveTripWorkflow(updater => {
+    recordEnd(updater, TASK_SKIPPED, taskId)
     updater.addSuccessAction({ type: TASK_ENDED, taskId })
   })
 
@@ -46,6 +53,7 @@ export const cancelActiveTask =
 
 function recordEnd(
   updater: TripWorkflowUpdater,
+  type: string,
   taskId: string,
   submission: FormSubmission | null = null,
 ) {
@@ -55,7 +63,7 @@ function recordEnd(
   assert(isKnown, 'no active workflow')
   return updater.addTripEvent({
     ...recallRequiredValues(state),
-    type: TripWorkflowEventTypes.TASK_COMPLETED,
+    type,
     taskId,
     waypointId: findStartedAt(state, taskId) ?? findWaypointId(workflow),
     properties: submission ? toForm(submission) : {},

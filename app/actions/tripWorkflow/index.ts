@@ -8,7 +8,7 @@ export {
   continueDriving,
   startDriving,
 } from './drives'
-export { cancelActiveTask, completeTask, completeTripConfigTask } from './endTask'
+export { cancelActiveTask, completeTask, completeTripConfigTask, skipTask } from './endTask'
 export { endTrip } from './endTrip'
 export { getPosition, getTripFormExecutionContext } from './formContext'
 export { loadTrips, setTripQueue } from './loadTrips'

@@ -16,6 +16,7 @@ import * as onboarding from './onboardingNavigation'
 import { goto, NavigationActions } from './rootNavigation'
 import * as vehicleInspection from './vehicleInspectionNavigation'
 
+export { gotoDashboard } from './dashboardNavigation'
 export { goto, NavigationActions }
 
 const logger = getLogger('app.actions.ui.appNavigation')

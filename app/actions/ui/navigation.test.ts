@@ -2,8 +2,15 @@ import { crashReporter } from 'app/platform/crashReporter'
 import { createAppStore, type Store } from 'app/store'
 import type { Services } from 'app/types'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { goto, gotoMessaging, gotoOnboarding, initialize, showMainMenu } from './appNavigation'
-import { gotoDashboard, pop, popTo, push, pushOrPop, reset } from './dashboardNavigation'
+import {
+  goto,
+  gotoDashboard,
+  gotoMessaging,
+  gotoOnboarding,
+  initialize,
+  showMainMenu,
+} from './appNavigation'
+import { pop, popTo, push, pushOrPop, reset } from './dashboardNavigation'
 import * as logHistory from './logHistoryNavigation'
 import * as onboarding from './onboardingNavigation'
 

@@ -74,15 +74,15 @@ export const loadVehicleDVIRs = (
 
 /** Reloads the list that the driver looked at last. */
 export const refreshActiveDVIRList =
-  (vehicle: Vehicle | null): AsyncAction =>
+  (vehicle?: Vehicle | null, options?: LoadOptions): AsyncAction =>
   async ({ dispatch, getState }) => {
     const { vehicleInspection } = getState().wizard
     if (!vehicleInspection) return
     const { activeDVIRListType, DVIRVehicle } = vehicleInspection
     await dispatch(
       activeDVIRListType === DVIRListType.ByDriver
-        ? loadUserDVIRs()
-        : loadVehicleDVIRs(vehicle ?? DVIRVehicle),
+        ? loadUserDVIRs(options)
+        : loadVehicleDVIRs(vehicle ?? DVIRVehicle, options),
     )
   }
 

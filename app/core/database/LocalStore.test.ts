@@ -52,6 +52,22 @@ test('operations run in the order of their dispatch, each in a transaction of it
   expect(steps).toEqual(['slow', 'quick'])
 })
 
+test('listeners hear of each commit that changed rows, before the caller goes on', async () => {
+  const store = await openStore()
+  const heard: string[] = []
+  const listener = () => heard.push('change')
+  store.addChangeListener(listener)
+
+  await store.dispatch(tx => Promise.all([tx.dispatch(add('Reno')), tx.dispatch(add('Elko'))]))
+  heard.push('caller')
+  await store.dispatch(towns)
+  await expect(store.dispatch(add('Reno'))).rejects.toThrow('UNIQUE')
+  store.removeChangeListener(listener)
+  await store.dispatch(add('Ely'))
+
+  expect(heard).toEqual(['change', 'caller'])
+})
+
 test('handlers are awaited and can only make things worse', async () => {
   const store = await openStore()
   const onError = vi.fn(async () => {})

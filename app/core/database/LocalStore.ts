@@ -14,6 +14,8 @@ import { keepSchemaPages, restoreSchemaPages } from './schemaPages'
 import type { StorageOperation } from './Transaction'
 import { WorkQueue } from './WorkQueue'
 
+export type ChangeListener = (modifiedTime: Temporal.Instant) => void
+
 const logger = getLogger('app.core.database.store')
 
 const longTransactionMs = 1500
@@ -24,8 +26,9 @@ const longTransactionMs = 1500
  */
 export class LocalStore {
   private readonly queue = new WorkQueue()
+  private readonly listeners = new Set<ChangeListener>()
   private openDatabase?: SqliteDatabase
-  private isReady = false
+  private modifiedTime?: Temporal.Instant
   private onReplaced = () => {}
 
   constructor(
@@ -33,6 +36,10 @@ export class LocalStore {
     readonly schema: Schema,
     private readonly connector: Pick<typeof SqliteDatabase, 'open'> = SqliteDatabase,
   ) {}
+
+  get lastModifiedTime() {
+    return this.modifiedTime
+  }
 
   /** A damaged file is replaced now, and also when damage shows later; `onReplaced` tells of it. */
   async initialize({ reset = false, onReplaced = () => {} } = {}) {
@@ -48,7 +55,7 @@ export class LocalStore {
       await this.prepare(reset)
       onReplaced()
     }
-    this.isReady = true
+    this.modifiedTime = Temporal.Now.instant()
   }
 
   /** 0 for a database without a schema. */
@@ -83,14 +90,25 @@ export class LocalStore {
   }
 
   /** Runs one statement at once, past the queue: only for upkeep while nothing is dispatched. */
-  executeSql<Row = SqliteRow>(sql: string, args?: SqliteArguments) {
-    return this.db.executeSql<Row>(sql, args)
+  async executeSql<Row = SqliteRow>(sql: string, args?: SqliteArguments) {
+    const result = await this.db.executeSql<Row>(sql, args)
+    if (result.rowsAffected > 0) this.notifyChange()
+    return result
   }
 
   /** Runs the operation as one transaction and gives its result once that is committed. */
   dispatch<T>(operation: StorageOperation<T>, handlers: DispatchHandlers<T> = {}): Promise<T> {
     assert(typeof operation === 'function', 'thunk must be a function')
     return this.queue.add(() => this.runTransaction(operation, handlers))
+  }
+
+  /** The listener runs after each commit that changed rows, before the caller goes on. */
+  addChangeListener(listener: ChangeListener) {
+    this.listeners.add(listener)
+  }
+
+  removeChangeListener(listener: ChangeListener) {
+    this.listeners.delete(listener)
   }
 
   /** Keeps what it takes to find the tables in a damaged file. For a quiet moment. */
@@ -214,8 +232,11 @@ export class LocalStore {
     logger.trace(`executing transaction for thunk=${operation.name}`)
     const timer = Config.DEBUG && setTimeout(() => this.warnOfLong(operation), longTransactionMs)
     try {
-      const result = await this.transact(operation).catch(error => handleFailure(error, handlers))
+      const { result, rowsAffected } = await this.transact(operation).catch(error =>
+        handleFailure(error, handlers),
+      )
       await handleSuccess(result, handlers)
+      if (rowsAffected > 0) this.notifyChange()
       return result
     } finally {
       if (timer) clearTimeout(timer)
@@ -226,7 +247,7 @@ export class LocalStore {
     try {
       return await this.db.transaction(operation)
     } catch (error) {
-      if (!isDamage(error) || !this.isReady) throw error
+      if (!isDamage(error) || !this.modifiedTime) throw error
       await this.db.close().catch(() => {})
       try {
         await this.replaceFile(error)
@@ -244,5 +265,17 @@ export class LocalStore {
     logger.warn(
       `transaction=${operation.name || 'unnamed'} holds the database queue for over ${longTransactionMs} ms, last query=${this.db.lastQuery}`,
     )
+  }
+
+  private notifyChange() {
+    this.modifiedTime = Temporal.Now.instant()
+    for (const listener of this.listeners) {
+      try {
+        listener(this.modifiedTime)
+      } catch (error) {
+        // The rows are committed, whatever a listener makes of it.
+        logger.error(`change listener failed, error=${describeError(error)}`)
+      }
+    }
   }
 }

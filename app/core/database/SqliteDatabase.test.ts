@@ -27,6 +27,13 @@ test('only statements that change rows report changed rows', async () => {
   const insert = await db.executeSql("INSERT INTO stop (town) VALUES ('Reno'), ('Elko')")
   expect(insert).toMatchObject({ rowsAffected: 2, insertId: 2 })
   expect(await db.executeSql('SELECT * FROM stop')).toMatchObject({ rowsAffected: 0 })
+
+  const { rowsAffected } = await db.transaction(async tx => {
+    await tx.executeSql('UPDATE stop SET note = @note', ['closed'])
+    await tx.executeSql('SELECT * FROM stop')
+    await tx.executeSql('DELETE FROM stop WHERE id = 1')
+  })
+  expect(rowsAffected).toBe(3)
 })
 
 test('a failed statement undoes the transaction and is reported as SQLite names it', async () => {
@@ -67,7 +74,7 @@ test('statements of a transaction that has ended are refused', async () => {
 })
 
 test('statements started together run one by one, in order', async () => {
-  const result = await db.transaction(tx =>
+  const { result } = await db.transaction(tx =>
     Promise.all([
       tx.executeSql("INSERT INTO stop (town) VALUES ('Reno'), ('Elko')"),
       tx.executeSql('SELECT town FROM stop WHERE id = @id', [1]),

@@ -57,7 +57,7 @@ export class SqliteDatabase {
     try {
       const result = await operation(transaction)
       await transaction.commit()
-      return result
+      return { result, rowsAffected: transaction.rowsAffected }
     } catch (error) {
       await transaction.rollback(error)
       throw error

@@ -12,6 +12,8 @@ const logger = getLogger('app.core.database.sqlite')
 const onlyReads = /^\s*select\b/i
 
 export class Transaction {
+  /** The number of rows changed by all statements so far. */
+  rowsAffected = 0
   private state: 'reading' | 'writing' | 'ended' = 'reading'
   private failure?: { error: unknown; query: string }
 
@@ -28,7 +30,9 @@ export class Transaction {
         this.state = 'writing'
       }
       try {
-        return await this.connection.run<Row>(sql, args)
+        const result = await this.connection.run<Row>(sql, args)
+        this.rowsAffected += result.rowsAffected
+        return result
       } catch (error) {
         await this.noteFailure(error, sql)
         throw error

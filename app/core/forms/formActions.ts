@@ -9,6 +9,12 @@ export const submitForm =
   async ({ getState }) =>
     (await findForm(getState(), form)?.submit()) ?? false
 
+/** Replaces all values. A later reset still goes back to the initial ones. */
+export const initializeForm =
+  (form: string, values: object): FormAction<void> =>
+  ({ getState }) =>
+    findForm(getState(), form)?.setValues(values as FormValues)
+
 /**
  * Changes some of the values with which the fields of a form begin, for one that isn't reinitialized
  * by its screen. What the driver has changed since stays if the form keeps such fields.

@@ -24,6 +24,7 @@ import {
   formReducer,
   getFormState,
   getFormValues,
+  initializeForm,
   resetForm,
   setFormErrors,
   submitForm,
@@ -244,7 +245,7 @@ describe.each([false, true])('strict mode %s', strict => {
     expect({ ...values(), time: String(values().time).slice(0, 5) }).toEqual(expected)
   })
 
-  test('reset goes back to the latest initial values', async () => {
+  test('reset goes back to the latest initial values, initialising leaves them alone', async () => {
     const form = (a: string) => (
       <Form name="f" initialValues={{ a }} onSubmit={fail} enableReinitialize>
         <Text name="a" />
@@ -253,8 +254,7 @@ describe.each([false, true])('strict mode %s', strict => {
     )
     await show(form('1'))
     await show(form('2'))
-    await run(changeFieldValue('f', 'a', 'x'))
-    await run(changeFieldValue('f', 'b', 'long text'))
+    await run(initializeForm('f', { a: 'x', b: 'long text' }))
     expect([input('a').value, input('b').value]).toEqual(['x', 'long text'])
     await run(submitForm('f'))
     expect(input('b').title).toBe('Too long.')
@@ -388,7 +388,7 @@ function ScreenWithClock() {
 
 function ScreenThatFills() {
   useEffect(() => {
-    store.dispatch(changeFieldValue('f', 'a', 'filled') as never)
+    store.dispatch(initializeForm('f', { a: 'filled' }) as never)
   }, [])
   return (
     <Form name="f" initialValues={{ a: '' }} onSubmit={vi.fn()}>

@@ -11,6 +11,7 @@ export {
 export type { FieldOptions } from './FormController'
 export {
   changeFieldValue,
+  initializeForm,
   resetForm,
   setFormErrors,
   submitForm,

@@ -191,6 +191,7 @@ export const HosRulesModeOptions: readonly Option[] = [
   { label: 'California', value: HosRulesMode.INTRA_US_CA },
   { label: 'Texas', value: HosRulesMode.INTRA_US_TX },
 ]
+export const HosRulesModeMap = mapLabels(HosRulesModeOptions)
 
 export const HOSExceptions = {
   USExceptions: [

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { ChatChannelMember, ChatMessage, ChatMessageAuthor, type TwilioUser } from './Messaging'
+import { ChatUserRoles } from './messagingConstants'
 
 const member = { sid: 'm1', identity: '7', channel: { sid: 'c1' }, lastConsumedMessageIndex: 0 }
 
@@ -42,4 +43,9 @@ test('a received message is sent, at the time of the service', () => {
     preformatted: true,
     appInstallId: 'i1',
   })
+})
+
+test('an unknown role has no permissions', () => {
+  expect(ChatUserRoles.getPermissions('SERVICE_USER')).toHaveLength(3)
+  expect(ChatUserRoles.getPermissions(null)).toEqual([])
 })

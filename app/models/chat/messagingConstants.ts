@@ -1,7 +1,94 @@
 import { nameTable } from 'app/core/nameTable'
+import type { Option } from '../account/ProfileOptions'
 
 /** The messages of a channel are loaded so many at a time. */
 export const messagePageSize = 30
 
 /** How the driver learns of a new message. */
 export const MessagingTtsOptions = nameTable('OFF', 'SPEECH', 'CHIME')
+
+export const TtsLanguageOptions: readonly Option[] = [
+  { value: 'en-US', label: 'English (United States)' },
+  { value: 'en-GB', label: 'English (United Kingdom)' },
+  { value: 'es-ES', label: 'Spanish (Spain)' },
+  { value: 'fr-FR', label: 'French (France)' },
+  { value: 'de-DE', label: 'German (Germany)' },
+  { value: 'it-IT', label: 'Italian (Italy)' },
+]
+
+/** What the chat provider lets someone do. */
+export const ChatUserPermissions = {
+  AddMember: 'addMember',
+  CreateChannel: 'createChannel',
+  DeleteAnyMessage: 'deleteAnyMessage',
+  DestroyChannel: 'destroyChannel',
+  EditAnyMessage: 'editAnyMessage',
+  EditAnyMessageAttributes: 'editAnyMessageAttributes',
+  EditAnyUserInfo: 'editAnyUserInfo',
+  EditChannelAttributes: 'editChannelAttributes',
+  EditChannelName: 'editChannelName',
+  InviteMember: 'inviteMember',
+  JoinChannel: 'joinChannel',
+  RemoveMember: 'removeMember',
+  EditOwnUserInfo: 'editOwnUserInfo',
+  LeaveChannel: 'leaveChannel',
+  SendMediaMessage: 'sendMediaMessage',
+  SendMessage: 'sendMessage',
+  DeleteOwnMessage: 'deleteOwnMessage',
+  EditOwnMessage: 'editOwnMessage',
+  EditOwnMessageAttributes: 'editOwnMessageAttributes',
+} as const
+
+export const ChatUserRoles = {
+  ...nameTable('SERVICE_ADMIN', 'SERVICE_USER', 'CHANNEL_ADMIN', 'CHANNEL_MEMBER'),
+  getPermissions: (role: string | null): string[] => [...(permissionsByRole.get(role) ?? [])],
+}
+
+const permissionsByRole = new Map<string | null, string[]>([
+  [
+    'SERVICE_ADMIN',
+    [
+      'addMember',
+      'createChannel',
+      'deleteAnyMessage',
+      'destroyChannel',
+      'editAnyMessage',
+      'editAnyMessageAttributes',
+      'editAnyUserInfo',
+      'editChannelAttributes',
+      'editChannelName',
+      'inviteMember',
+      'joinChannel',
+      'removeMember',
+    ],
+  ],
+  ['SERVICE_USER', ['createChannel', 'editOwnUserInfo', 'joinChannel']],
+  [
+    'CHANNEL_ADMIN',
+    [
+      'addMember',
+      'deleteAnyMessage',
+      'destroyChannel',
+      'editAnyMessage',
+      'editAnyMessageAttributes',
+      'editChannelAttributes',
+      'editChannelName',
+      'inviteMember',
+      'leaveChannel',
+      'removeMember',
+      'sendMediaMessage',
+      'sendMessage',
+    ],
+  ],
+  [
+    'CHANNEL_MEMBER',
+    [
+      'deleteOwnMessage',
+      'editOwnMessage',
+      'editOwnMessageAttributes',
+      'leaveChannel',
+      'sendMediaMessage',
+      'sendMessage',
+    ],
+  ],
+])

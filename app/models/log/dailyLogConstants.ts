@@ -49,6 +49,14 @@ export const LogIssueStatus = {
   Rejected: 'rejected',
 } as const
 
+/** Violations as issues of a log. */
+export const ViolationTypes = {
+  DrivingLimit: 'drivingLimit',
+  NoBreak: 'noBreak',
+  OnDutyShift: 'onDutyShift',
+  OnDutyCycle: 'onDutyCycle',
+} as const
+
 export const DutyStatusEventTypes = {
   UseTypeChange: 'useTypeChange',
   DutyStatusChange: 'dutyStatusChange',

@@ -36,3 +36,16 @@ export const TripTaskTypes = {
   Arrival: 'arrival',
   EndTrip: 'endTrip',
 } as const
+
+/** The icons that a form's template can name. */
+export const TripFormTemplateIcons = {
+  Cargo: 'cargo',
+  Cart: 'cart',
+  Configuration: 'configuration',
+  Inspection: 'inspection',
+  Relay: 'relay',
+  TowTruck: 'towTruck',
+  Truck: 'truck',
+  Warehouse: 'warehouse',
+  WeighStation: 'weighStation',
+} as const

@@ -38,6 +38,13 @@ export class Form extends Model.createType({
   static readonly fromProperties = fromProperties
 }
 
+export class TaskSkipped extends Model.createType({
+  name: 'TaskSkipped',
+  fields: { reason: Types.STR() },
+}) {
+  static readonly fromProperties = fromProperties
+}
+
 function fromProperties<T>(this: abstract new (values: never) => T, properties: object): T {
   return Model.deserialize(properties, this)
 }

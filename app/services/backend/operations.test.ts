@@ -325,6 +325,9 @@ test('refusals are put in the words of the operation', async () => {
   await expect(backend.cancelRequestJoinCarrier('T', '5')).rejects.toThrow(
     'The carrier request could not be canceled.',
   )
+  await expect(backend.changeEmail({ username: 'a', password: 'b' }, 'c')).rejects.toMatchObject({
+    code: 'ConnectionFailed',
+  })
 
   server.answer({ data: { node: null } })
   await expect(backend.getDVIR('T', '3')).rejects.toMatchObject({ code: 'NodeNotFound' })

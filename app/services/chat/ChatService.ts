@@ -193,8 +193,16 @@ export class ChatService extends Emitter<ChatEvents> {
     return this.ask(client => client.setTyping(channelSid, isTyping))
   }
 
+  setLastConsumedMessageIndex(channelSid: string, index: number) {
+    return this.ask(client => client.setReadIndex(channelSid, index))
+  }
+
   setAllMessagesConsumed(channelSid: string) {
     return this.ask(client => client.setAllRead(channelSid))
+  }
+
+  setNoMessagesConsumed(channelSid: string) {
+    return this.ask(client => client.setReadIndex(channelSid, null))
   }
 
   /** Keeps whose message was spoken last and when; gives what it kept before. */

@@ -61,6 +61,8 @@ export interface ChatClient {
   /** Gives the index of the message. */
   sendMessage(channelSid: string, text: string, attributes: ChatMessageAttributes): Promise<number>
   setTyping(channelSid: string, isTyping: boolean): Promise<void>
+  /** Null: nothing is read. */
+  setReadIndex(channelSid: string, index: number | null): Promise<void>
   setAllRead(channelSid: string): Promise<void>
 }
 

@@ -20,6 +20,10 @@ export function saveUser(user: User) {
   return saveModel(user)
 }
 
+export function getUser(id: number) {
+  return findModels(User).filter('id = @id', [id]).one()
+}
+
 /** With null: the driver whom the back-end does not know yet. */
 export function findUserByRemoteId(remoteId: string | null) {
   return findModels(User).filter('remoteId IS @remoteId', [remoteId]).oneOrNone()

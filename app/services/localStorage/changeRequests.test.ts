@@ -27,6 +27,7 @@ test('requests are found by id, date and status', async () => {
     changeRequests.saveChangeRequest(new AssignLocalEldEvents(local)),
   ])
   const cases = [
+    [changeRequests.getChangeRequestById(3), 3],
     [changeRequests.findChangeRequestByRemoteId(2, 'request-1'), 4],
     [changeRequests.findChangeRequestByRemoteId(1, 'request-2'), null],
     [changeRequests.getChangeRequestsAtDates(1, ['2024-03-03', '2024-03-01']), [2, 1]],
@@ -35,6 +36,7 @@ test('requests are found by id, date and status', async () => {
     [changeRequests.getPendingChangeRequests(1, false), [2, 5, 1]],
   ] as const
   for (const [operation, ids] of cases) expect(await findIds(db, operation)).toEqual(ids)
+  await expect(db.dispatch(changeRequests.getChangeRequestById(6))).rejects.toThrow('found 0')
 })
 
 test('a request from the back-end takes the row of the one it replaces', async () => {
@@ -44,9 +46,10 @@ test('a request from the back-end takes the row of the one it replaces', async (
   const closed = request.clone({ status: ChangeRequestStatus.ACCEPTED })
   await db.dispatch(changeRequests.saveChangeRequest(closed))
   await db.dispatch(changeRequests.saveChangeRequest(request.clone({ userId: 2 })))
-  const stored = await db.dispatch(changeRequests.findChangeRequestByRemoteId(1, 'request-1'))
-  expect(stored).toEqual(closed.clone({ id: 1 }))
+  expect(await db.dispatch(changeRequests.getChangeRequestById(1))).toEqual(closed.clone({ id: 1 }))
 
+  await db.dispatch(changeRequests.updateChangeRequest(saved))
+  expect(await db.dispatch(changeRequests.getChangeRequestById(1))).toEqual(saved)
   expect(await db.dispatch(changeRequests.deleteChangeRequest(saved))).toBe(1)
   expect(await db.dispatch(changeRequests.deleteAllChangeRequests(2))).toBe(1)
   expect(() => changeRequests.saveChangeRequest(new ChangeRequest())).toThrow(

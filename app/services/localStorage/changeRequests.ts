@@ -2,7 +2,7 @@ import { assert } from 'app/core/assert'
 import { ChangeRequest } from 'app/models/log/ChangeRequests'
 import { ChangeRequestStatus, ChangeRequestTypes } from 'app/models/log/changeRequestConstants'
 import { deleteModels, findModels } from './queries'
-import { deleteModel, saveInPlace } from './records'
+import { deleteModel, saveInPlace, updateModel } from './records'
 
 /** A request from the back-end takes the place of the one stored under the same back-end id. */
 export function saveChangeRequest<T extends ChangeRequest>(request: T) {
@@ -11,12 +11,20 @@ export function saveChangeRequest<T extends ChangeRequest>(request: T) {
   return saveInPlace(request, remoteId => findChangeRequestByRemoteId(userId, remoteId))
 }
 
+export function updateChangeRequest<T extends ChangeRequest>(request: T) {
+  return updateModel(request)
+}
+
 export function deleteChangeRequest(request: ChangeRequest) {
   return deleteModel(request)
 }
 
 export function deleteAllChangeRequests(userId: number) {
   return deleteModels(ChangeRequest).filter('userId = @userId', [userId])
+}
+
+export function getChangeRequestById(id: number) {
+  return findModels(ChangeRequest).filter('id = @id', [id]).one()
 }
 
 export function findChangeRequestByRemoteId(userId: number, remoteId: string) {

@@ -67,13 +67,16 @@ test('a workflow stays as long as it has a driver here', async () => {
   expect(await findIds(db, tripWorkflows.getTripWorkflowEvents(1))).toEqual([])
 })
 
-test('events come oldest first', async () => {
+test('events come oldest first and are deleted by hash', async () => {
   const db = await openTestDatabase()
   await db.dispatch(tripWorkflows.saveTripWorkflow(workflow))
   const events = [makeEvent('a', 2), makeEvent('b', 1), makeEvent('c', 3), makeEvent('d', 4)]
   expect(await db.dispatch(tripWorkflows.saveTripWorkflowEvents(events))).toBe(4)
   expect(await findIds(db, tripWorkflows.getTripWorkflowEvents(1))).toEqual([2, 1, 3, 4])
-  expect(await db.dispatch(tripWorkflows.deleteAllTripWorkflowEvents(1))).toBe(4)
+
+  const hashes = ['a', 'c', 'x']
+  expect(await db.dispatch(tripWorkflows.deleteTripWorkflowEventsWithHashes(1, hashes))).toBe(2)
+  expect(await db.dispatch(tripWorkflows.deleteAllTripWorkflowEvents(1))).toBe(2)
 })
 
 test.each([
@@ -85,6 +88,7 @@ test.each([
     'tripWorkflowEvent.tripWorkflowId is required',
     () => tripWorkflows.saveTripWorkflowEvents([makeEvent('a', 1).clone({ tripWorkflowId: null })]),
   ],
+  ['must defined some hashes', () => tripWorkflows.deleteTripWorkflowEventsWithHashes(1, [])],
 ])('%s', (message, make) => {
   expect(make).toThrow(message)
 })

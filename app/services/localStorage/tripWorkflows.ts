@@ -77,6 +77,14 @@ export function deleteAllTripWorkflowEvents(workflowId: number) {
   return deleteModels(TripWorkflowEvent).filter('tripWorkflowId = @tripWorkflowId', [workflowId])
 }
 
+export function deleteTripWorkflowEventsWithHashes(workflowId: number, hashes: readonly string[]) {
+  assert(hashes.length > 0, 'must defined some hashes')
+  return deleteAllTripWorkflowEvents(workflowId).filter(
+    'hash IN (SELECT value FROM json_each(@hashes))',
+    [JSON.stringify(hashes)],
+  )
+}
+
 function linkDrivers({ id, drivers }: TripWorkflow): StorageOperation<void> {
   const remoteIds = JSON.stringify(drivers.map(driver => driver.remoteId))
   const usersToLink =

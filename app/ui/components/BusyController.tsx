@@ -7,15 +7,14 @@ import { ModalProxy } from './Modal'
 interface BusyOverlayProps {
   isBusy: boolean
   reasons?: readonly string[]
+  /** In ms. The overlay never flickers: it stays this long after it came and after a new reason. */
+  minDisplayTime?: number
   /** Offers the driver to end the work. */
   onCancel?: () => unknown
   children?: ReactNode
 }
 
 const noReasons: readonly string[] = []
-
-/** The overlay never flickers: it stays this long after it came and after a new reason. */
-const minDisplayMs = 300
 
 /** Covers the application with the reason of its work while an action holds a busy flag. */
 export function BusyController({ children }: { children?: ReactNode }) {
@@ -32,7 +31,13 @@ export function BusyController({ children }: { children?: ReactNode }) {
   )
 }
 
-export function BusyOverlay({ isBusy, reasons = noReasons, onCancel, children }: BusyOverlayProps) {
+export function BusyOverlay({
+  isBusy,
+  reasons = noReasons,
+  minDisplayTime = 300,
+  onCancel,
+  children,
+}: BusyOverlayProps) {
   // The last reasons, until the overlay goes.
   const [held, setHeld] = useState<readonly string[] | null>(null)
   useEffect(() => {
@@ -49,10 +54,10 @@ export function BusyOverlay({ isBusy, reasons = noReasons, onCancel, children }:
 
   useEffect(() => {
     if (isBusy) return
-    const left = lastStart.current + minDisplayMs - performance.now()
-    const timer = setTimeout(() => setHeld(null), left > 0 ? left : minDisplayMs)
+    const left = lastStart.current + minDisplayTime - performance.now()
+    const timer = setTimeout(() => setHeld(null), left > 0 ? left : minDisplayTime)
     return () => clearTimeout(timer)
-  }, [isBusy])
+  }, [isBusy, minDisplayTime])
 
   const shownReasons = isBusy ? reasons : (held ?? noReasons)
   return (

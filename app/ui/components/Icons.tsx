@@ -19,6 +19,7 @@ export interface IconWithNotificationBadgeProps {
   icon: ReactElement
   showBadge?: boolean
   badgeSize?: number
+  badgeColor?: string
   badgeTopOffset?: number
   badgeRightOffset?: number
 }
@@ -32,20 +33,31 @@ const glyphFamilies = {
 export const NavBarCheckIcon = navBarIcon(Images.CheckIcon)
 export const NavBarBackIcon = navBarIcon(Images.ArrowLeftCircle)
 export const NavBarContinueIcon = navBarIcon(Images.ArrowRightCircle)
+export const NavBarSkipIcon = navBarIcon(Images.SkipIcon)
 export const NavBarAddIcon = navBarIcon(Images.AddIcon)
 export const NavBarCancelIcon = navBarIcon(Images.CloseIcon)
 export const NavBarLogIcon = navBarIcon(Images.DailyLogIcon)
 export const NavBarMenuIcon = navBarIcon(Images.MenuIcon)
+export const NavBarDownloadIcon = navBarIcon(Images.ArrowDownCircle)
 export const NavBarShareIcon = navBarIcon(Images.ArrowUpCircle)
 
 export const NavBarSendIcon = navBarTextIcon('FontAwesome', 'paper-plane', 20)
 export const NavBarPencilIcon = navBarTextIcon('SimpleLineIcons', 'pencil', 24)
 
+export const EmailIcon = smallIcon(Images.MailIcon)
+export const PasswordIcon = smallIcon(Images.PasswordIcon)
+export const MapIcon = smallIcon(Images.MapIcon)
+export const PhoneIcon = smallIcon(Images.PhoneIcon)
+export const UserIcon = smallIcon(Images.UserIcon)
+export const WalletIcon = smallIcon(Images.WalletIcon)
 export const ShieldIcon = smallIcon(Images.ShieldIcon)
 export const MapMarkerIcon = smallIcon(Images.MapMarkerIcon)
 export const SearchIcon = smallIcon(Images.SearchIcon)
 export const ClearIcon = smallIcon(Images.ClearIcon)
 export const TruckIcon = smallIcon(Images.TruckIcon)
+export const TagIcon = smallIcon(Images.TagIcon)
+export const BuildingIcon = smallIcon(Images.BuildingIcon)
+export const WifiIcon = smallIcon(Images.WifiIcon)
 export const EngineIcon = smallIcon(Images.EngineIcon)
 export const ChevronRightIcon = smallIcon(Images.ChevronRightIcon, 8, 12)
 export const CheckedIcon = smallIcon(Images.CheckedIcon, 12, 12)
@@ -58,7 +70,10 @@ export const Signal25Icon = smallIcon(Images.Signal25Icon)
 export const Signal35Icon = smallIcon(Images.Signal35Icon)
 export const Signal45Icon = smallIcon(Images.Signal45Icon)
 export const Signal55Icon = smallIcon(Images.Signal55Icon)
+export const BusyIcon = smallIcon(Images.BusyIcon)
 export const Signal15IconRed = smallIcon(Images.Signal15IconRed, 30, 27)
+export const RightArrowLongIcon = smallIcon(Images.RightArrowLong, 24, 11)
+export const CompassIcon = smallIcon(Images.CompassIcon, 18, 18)
 export const ELDIcon = smallIcon(Images.ELDIcon, 24, 24)
 export const GpsFixedIcon = smallIcon(Images.GpsFixedIcon, 18, 18)
 export const SoundOffIcon = smallIcon(Images.SoundOffIcon, 18, 18)
@@ -67,6 +82,8 @@ export const Map2D3DIcon = smallIcon(Images.Map2D3DIcon, 18, 18)
 export const MapModeAutoIcon = smallIcon(Images.MapModeAutoIcon, 18, 18)
 export const MapModeDayIcon = smallIcon(Images.MapModeDayIcon, 18, 18)
 export const MapModeNightIcon = smallIcon(Images.MapModeNightIcon, 18, 18)
+export const MapNorthIcon = smallIcon(Images.MapNorthIcon, 18, 18)
+export const MapRouteIcon = smallIcon(Images.MapRouteIcon, 18, 18)
 export const DocumentFuelReceiptIcon = smallIcon(Images.DocumentIconFuelPump, 30, 30)
 export const TripPinDispatchIcon = smallIcon(Images.TripPinDispatch, 24, 24)
 export const TripPinDocumentsIcon = smallIcon(Images.TripPinDocuments, 24, 24)
@@ -79,12 +96,16 @@ export const TripPinPickupIcon = smallIcon(Images.TripPinPickup, 24, 30)
 export const TripPinRelayOffIcon = smallIcon(Images.TripPinRelayOff, 24, 24)
 export const TripPinRelayOnIcon = smallIcon(Images.TripPinRelayOn, 24, 24)
 export const SteeringWheelIcon = smallIcon(Images.SteeringWheelIcon, 41, 41)
+export const RouteIcon = smallIcon(Images.RouteIcon, 44, 44)
 
 export const ManeuverUndefinedIcon = maneuverIcon(Images.ManeuverIcon0)
 export const ManeuverGoStraightIcon = maneuverIcon(Images.ManeuverIcon1)
+export const ManeuverKeepRightIcon = maneuverIcon(Images.ManeuverIcon4)
 export const ManeuverLightRightIcon = maneuverIcon(Images.ManeuverIcon5)
 export const ManeuverQuiteRightIcon = maneuverIcon(Images.ManeuverIcon6)
 export const ManeuverHeavyRightIcon = maneuverIcon(Images.ManeuverIcon7)
+export const ManeuverKeepMiddleIcon = maneuverIcon(Images.ManeuverIcon8)
+export const ManeuverKeepLeftIcon = maneuverIcon(Images.ManeuverIcon9)
 export const ManeuverLightLeftIcon = maneuverIcon(Images.ManeuverIcon10)
 export const ManeuverQuiteLeftIcon = maneuverIcon(Images.ManeuverIcon11)
 export const ManeuverHeavyLeftIcon = maneuverIcon(Images.ManeuverIcon12)
@@ -92,6 +113,8 @@ export const ManeuverEnterHighwayRightLaneIcon = maneuverIcon(Images.ManeuverIco
 export const ManeuverEnterHighwayLeftLaneIcon = maneuverIcon(Images.ManeuverIcon14)
 export const ManeuverLeaveHighwayRightLaneIcon = maneuverIcon(Images.ManeuverIcon15)
 export const ManeuverLeaveHighwayLeftLaneIcon = maneuverIcon(Images.ManeuverIcon16)
+export const ManeuverHighwayKeepRightIcon = maneuverIcon(Images.ManeuverIcon17)
+export const ManeuverHighwayKeepLeftIcon = maneuverIcon(Images.ManeuverIcon18)
 export const ManeuverRoundaboutHardRight = maneuverIcon(Images.ManeuverIcon19)
 export const ManeuverRoundaboutRight = maneuverIcon(Images.ManeuverIcon20)
 export const ManeuverRoundaboutSlightRight = maneuverIcon(Images.ManeuverIcon21)
@@ -110,7 +133,10 @@ export const ManeuverLHRoundaboutHardRight = maneuverIcon(Images.ManeuverIcon33)
 export const ManeuverLHRoundaboutUTurn = maneuverIcon(Images.ManeuverIcon34)
 export const ManeuverStartIcon = maneuverIcon(Images.ManeuverIcon43)
 export const ManeuverEndIcon = maneuverIcon(Images.ManeuverIcon44)
+export const ManeuverFerryIcon = maneuverIcon(Images.ManeuverIcon45)
+export const ManeuverPassStationIcon = maneuverIcon(Images.ManeuverIcon46)
 export const ManeuverHeadToIcon = maneuverIcon(Images.ManeuverIcon47)
+export const ManeuverChangeLineIcon = maneuverIcon(Images.ManeuverIcon48)
 export const ManeuverUTurnRightIcon = maneuverIcon(Images.ManeuverIconWarning)
 export const ManeuverUTurnLeftIcon = maneuverIcon(Images.ManeuverIconWarning)
 
@@ -124,13 +150,23 @@ export const FormTruckIcon = formIcon(Images.FormIconTruck)
 export const FormWarehouseIcon = formIcon(Images.FormIconWarehouse)
 export const FormWeighStationIcon = formIcon(Images.FormIconWeighStation)
 
+export const ReportAccidentIcon = reportIcon(Images.ReportIconAccident)
+export const ReportBreakdownIcon = reportIcon(Images.ReportIconBreakdown)
+export const ReportCargoDamageIcon = reportIcon(Images.ReportIconCargoDamage)
+export const ReportDetentionIcon = reportIcon(Images.ReportIconDetention)
+export const ReportEmergencycon = reportIcon(Images.ReportIconEmergency)
+export const ReportEquipmentStatusIcon = reportIcon(Images.ReportIconEquipmentStatus)
 export const ReportGenericFormIcon = reportIcon(Images.ReportIconGenericForm)
+export const ReportSecurementRepairIcon = reportIcon(Images.ReportIconSecurementRepair)
+export const ReportTractorVerificationIcon = reportIcon(Images.ReportIconTractorVerification)
+export const ReportWeightIcon = reportIcon(Images.ReportIconWeight)
 
 /** Marks any icon with a dot at its top right corner. */
 export function IconWithNotificationBadge({
   icon,
   showBadge = false,
   badgeSize = 6,
+  badgeColor = Colors.redColor,
   badgeTopOffset = 6 - badgeSize / 2,
   badgeRightOffset = 2 - badgeSize / 2,
 }: IconWithNotificationBadgeProps) {
@@ -148,7 +184,7 @@ export function IconWithNotificationBadge({
           width: badgeSize,
           height: badgeSize,
           borderRadius: badgeSize / 2,
-          backgroundColor: Colors.redColor,
+          backgroundColor: badgeColor,
         }}
       />
     </View>

@@ -7,6 +7,8 @@ import { TouchableOpacity } from './Touchables'
 export interface RoundIconButtonProps {
   icon: IconElement
   size?: number
+  bgColor?: string
+  iconColor?: string
   onPress?: PressAction
   disabled?: boolean
   /** The icon says nothing to a screen reader. */
@@ -17,6 +19,8 @@ export interface RoundIconButtonProps {
 export function RoundIconButton({
   icon,
   size = 20,
+  bgColor = Colors.goldColor,
+  iconColor = Colors.darkGrayColor,
   onPress,
   disabled,
   'aria-label': label,
@@ -28,8 +32,13 @@ export function RoundIconButton({
       aria-label={label}
       style={styles.touchArea}
     >
-      <View style={[styles.circle, { width: size, height: size, borderRadius: size / 2 }]}>
-        {recolorIcon(icon, Colors.darkGrayColor)}
+      <View
+        style={[
+          styles.circle,
+          { width: size, height: size, borderRadius: size / 2, backgroundColor: bgColor },
+        ]}
+      >
+        {recolorIcon(icon, iconColor)}
       </View>
     </TouchableOpacity>
   )
@@ -38,5 +47,5 @@ export function RoundIconButton({
 const styles = StyleSheet.create({
   // A thumb needs more than the circle; the margin keeps the layout as if there were no padding.
   touchArea: { padding: 9, margin: -9 },
-  circle: { alignItems: 'center', justifyContent: 'center', backgroundColor: Colors.goldColor },
+  circle: { alignItems: 'center', justifyContent: 'center' },
 })

@@ -8,6 +8,8 @@ export interface TitledBlockProps {
   titleMarginTop?: number
   titleMarginBottom?: number
   titleTextAlign?: TextStyle['textAlign']
+  /** Drawn when there are no children. */
+  block?: ReactNode
   children?: ReactNode
 }
 
@@ -21,7 +23,8 @@ export function TitledBlock({
   titleMarginTop = 0,
   titleMarginBottom = 0,
   titleTextAlign = 'left',
-  children,
+  block,
+  children = block,
 }: TitledBlockProps) {
   return (
     <View style={styles.block}>

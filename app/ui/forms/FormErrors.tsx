@@ -15,6 +15,8 @@ import { StyleSheet, Text, View } from 'react-native'
 import { shallowEqual } from 'react-redux'
 
 export interface FormErrorsProps {
+  /** Another form than the one around. */
+  name?: string
   /** The fields whose errors are listed, in this order; all of them without it. */
   fields?: readonly string[]
   /** The name of an error that stands for several fields. */
@@ -30,12 +32,14 @@ export interface FormErrorsProps {
  * prompt when a submission fails.
  */
 export function FormErrors({
+  name,
   fields,
   consolidatedErrorField,
   summaryText,
   onPress,
 }: FormErrorsProps) {
-  const formName = use(FormContext)?.name ?? ''
+  const formAround = use(FormContext)
+  const formName = name ?? formAround?.name ?? ''
   const errors = useAppSelector(
     state => getShownErrors(getFormState(state, formName), fields, consolidatedErrorField),
     shallowEqual,

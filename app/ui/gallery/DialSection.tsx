@@ -64,7 +64,7 @@ export function DialSection() {
       </Specimens>
       <Specimens name="PagedView">
         <View style={styles.pages}>
-          <PagedView>
+          <PagedView indicatorOpacity={0} indicatorBorderColor={Colors.backgroundColor}>
             {['First page', 'Second page', 'Third page'].map(text => (
               <View key={text} style={[CommonStyles.verticalContainer, styles.page]}>
                 <Text style={CommonStyles.sansSemibold}>{text}</Text>

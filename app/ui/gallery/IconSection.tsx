@@ -9,7 +9,7 @@ import { Section, Specimens } from './Specimens'
 const white = { tintColor: Colors.whiteColor, color: Colors.whiteColor }
 const glyph = { size: 24, color: Colors.whiteColor }
 const namedIcons = Object.entries(Icons).filter(([name]) =>
-  /^(?!IconWith|recolor).*Icon$/.test(name),
+  /^(?!IconWith|recolor).*(Icon|Emergencycon)$/.test(name),
 ) as [string, ComponentType<Icons.IconProps>][]
 
 export function IconSection() {

@@ -56,6 +56,7 @@ export function LogSection() {
           newStartLocation="2mi N NE Omaha"
           annotation="Fueling"
           newAnnotation="Break"
+          remark="As your receipt says"
         />
       </Specimens>
     </Section>

@@ -4,6 +4,7 @@ import { Section, Specimens } from './Specimens'
 
 const faces = [
   'openSansFont',
+  'sansLight',
   'sansSemibold',
   'sansBold',
   'sansExtrabold',

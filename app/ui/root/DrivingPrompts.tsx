@@ -44,39 +44,46 @@ export function DrivingPrompts() {
 
 interface StationaryPromptProps {
   visible: boolean
+  /** Seconds that the driver has for the answer. */
+  countDownDuration?: number
+  /** How long the truck has stood. */
+  minutes?: number
   onContinue: () => void
   onChange: () => void
 }
 
-function StationaryPrompt({ visible, onContinue, onChange }: StationaryPromptProps) {
+function StationaryPrompt({
+  visible,
+  countDownDuration = 60,
+  minutes = 5,
+  onContinue,
+  onChange,
+}: StationaryPromptProps) {
   return (
     <Question
       visible={visible}
       name="Stationary"
-      symbol={<Countdown />}
+      symbol={<Countdown duration={countDownDuration} />}
       buttons={[
         { text: 'CONTINUE\nDRIVING', onPress: onContinue },
         { text: 'CHANGE\nSTATUS', onPress: onChange },
       ]}
     >
       <Text maxFontSizeMultiplier={largestText} style={styles.text}>
-        You have been stationary for more than 5 minutes. Do you want to continue{' '}
+        You have been stationary for more than {minutes} minutes. Do you want to continue{' '}
         <Text style={styles.driving}>driving</Text> or change your duty status?
       </Text>
     </Question>
   )
 }
 
-/** Seconds that the driver has for the answer. */
-const answerSeconds = 60
-
-function Countdown() {
+function Countdown({ duration }: { duration: number }) {
   const seconds = useAppSelector(state => state.eld.promptSecondsRemaining)
   return (
     <Dial
       diameter={Math.round(110 * scaleFactor)}
       strokeWidth={Math.round(9 * scaleFactor)}
-      value={360 * (1 - seconds / answerSeconds)}
+      value={360 * (1 - seconds / duration)}
       color={Colors.yellowColor}
       text={String(seconds)}
       textStyle={styles.seconds}

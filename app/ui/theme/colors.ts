@@ -1,3 +1,6 @@
+const offDuty = '#007AFF'
+const sleeperBerth = '#9694D7'
+
 export const Colors = {
   goldColor: '#FED014',
   darkGrayColor: '#1D2029',
@@ -11,6 +14,7 @@ export const Colors = {
   yellowColor: '#F1C40F',
   redColor: '#E74C3C',
   circleFadeColor: 'rgba(230,236,241,0.1)',
+  fadeColor: 'rgba(132,141,168,0.15)',
   transparentColor: 'rgba(1,1,1,0)',
   blackColor: '#000000',
   textColor: '#1D2029',
@@ -23,6 +27,7 @@ export const Colors = {
   errorTextColor: '#E94B35',
   warningTextColor: '#FF9500',
   modalSemiTransBGColor: 'rgba(56, 56, 56, 0.5)',
+  mdoalDarkBGColor: 'rgba(56, 56, 56, 0.9)',
 
   textInputColors: {
     placeholderText: '#ADADAD',
@@ -41,13 +46,19 @@ export const Colors = {
     unselectedText: '#F9F9F9',
     selectedText: '#FED014',
   },
+  sectionListColors: {
+    sectionHeaderTitle: '#ADADAD',
+    sectionHeaderText: '#ADADAD',
+    itemTitle: '#F9F9F9',
+    itemText: '#F9F9F9',
+  },
   dutyStatusColors: {
     drivingNormal: '#34D27B',
     drivingWarning: '#F1C40F',
     drivingViolation: '#E74C3C',
     drivingViolationFade: 'rgba(231,76,60,0.6)',
-    offDuty: '#007AFF',
-    sleeperBerth: '#9694D7',
+    offDuty,
+    sleeperBerth,
     onDuty: '#F39C12',
     unselected: 'rgba(173,173,173,0.15)',
     selectedText: '#1D2029',
@@ -55,6 +66,13 @@ export const Colors = {
     engineOff: '#7E8AA2',
     stationary: '#ADB6C9',
     inMotion: '#34D27B',
+  },
+  offDutyResetColors: {
+    offDuty,
+    sleeperBerth,
+    fade: 'rgba(230,236,241,0.1)',
+    dividerStatic: 'rgba(173,173,173,0.5)',
+    dividerDynamic: '#F9F9F9',
   },
   refreshControlColors: {
     tintColor: '#F9F9F9',

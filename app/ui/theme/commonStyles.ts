@@ -3,16 +3,31 @@ import { Colors } from './colors'
 import { type FontName, fontFamily } from './fonts'
 import { fontSizes, navBarHeight, Scaling, scaleFactor } from './scaling'
 
-const { textInputColors } = Colors
+const { textInputColors, listItemColors } = Colors
 
 const face = (name: FontName) => ({ fontFamily: fontFamily(name) })
 
+const carrierText = { textAlign: 'left', fontSize: fontSizes.smallerText10 } as const
 const headerText = { color: Colors.whiteColor, textAlign: 'center' } as const
+const inputText = {
+  flex: 1,
+  // A browser makes no input narrower than its own width otherwise.
+  minWidth: 0,
+  fontSize: Scaling.fontSizes.normalText,
+  padding: 4 * scaleFactor,
+  color: textInputColors.text,
+} as const
 
 export const CommonStyles = StyleSheet.create({
   container: { flex: 1, backgroundColor: Colors.backgroundColor },
   iconContainer: { width: 32, height: 32, alignItems: 'center', justifyContent: 'center' },
+  horizontalContainer: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center' },
   verticalContainer: { flexDirection: 'column', alignItems: 'center', justifyContent: 'center' },
+  overlappingContainer: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: Colors.transparentColor,
+  },
   containerWithBGImage: { flex: 1, flexDirection: 'column' },
   containerBGImage: {
     position: 'absolute',
@@ -41,6 +56,7 @@ export const CommonStyles = StyleSheet.create({
     backgroundColor: Colors.backgroundColor,
     minHeight: navBarHeight,
   },
+  navHeaderItem: {},
   navHeaderTitleView: {
     flexShrink: 1,
     flexDirection: 'column',
@@ -61,21 +77,38 @@ export const CommonStyles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
   },
-  textInputTextStyle: {
-    flex: 1,
-    // A browser makes no input narrower than its own width otherwise.
-    minWidth: 0,
-    fontSize: Scaling.fontSizes.normalText,
-    padding: 4 * scaleFactor,
-    color: textInputColors.text,
-    ...face('OpenSans'),
+  textInputTextStyle: { ...inputText, ...face('OpenSans') },
+  textInputTextStyleNoFont: inputText,
+  textInputTextFontStyle: face('OpenSans'),
+  textInputTextFontStyleDisabled: face('OpenSans'),
+
+  carrierBlockStyle: {
+    backgroundColor: listItemColors.background,
+    borderColor: textInputColors.border,
+    borderWidth: 1,
+    borderRadius: 3,
+    alignSelf: 'stretch',
+    paddingHorizontal: 6,
+    paddingVertical: 8,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
   },
+  carrierNameStyle: {
+    textAlign: 'left',
+    fontSize: fontSizes.normalText,
+    ...face('OpenSans-Bold'),
+  },
+  carrierDotNoStyle: { ...carrierText, textAlign: 'right', ...face('OpenSans') },
+  carrierAddressStyle: { ...carrierText, ...face('OpenSans') },
 
   clickableText: {
     fontSize: Scaling.fontSizes.normalText,
     color: Colors.goldColor,
     textAlign: 'left',
   },
+  welcome: { fontSize: 20, textAlign: 'center', margin: 10 },
+  instructions: { textAlign: 'center', color: Colors.textColor, marginBottom: 5 },
   errorText: {
     backgroundColor: Colors.transparentColor,
     color: Colors.errorTextColor,
@@ -93,6 +126,13 @@ export const CommonStyles = StyleSheet.create({
     color: Colors.goldColor,
     fontSize: Scaling.fontSizes.largeText,
     textAlign: 'center',
+  },
+  modalContainer: {
+    flex: 1,
+    flexDirection: 'column',
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: Colors.modalSemiTransBGColor,
   },
   modalContentBlock: {
     backgroundColor: Colors.backgroundColor,
@@ -123,11 +163,28 @@ export const CommonStyles = StyleSheet.create({
   darkGrayColor: { color: Colors.darkGrayColor },
 
   openSansFont: face('OpenSans'),
+  sansLight: face('OpenSans-Light'),
   sansBold: face('OpenSans-Bold'),
   sansSemibold: face('OpenSans-SemiBold'),
   sansExtrabold: face('OpenSans-ExtraBold'),
   sansItalic: face('OpenSans-Italic'),
+  sansBoldItalic: face('OpenSans-BoldItalic'),
+  sansExtraboldItalic: face('OpenSans-ExtraBold-Italic'),
   futuraBold: face('FuturaPro-Bold'),
+  futuraCondensedLight: face('FuturaPro-Condensed-Light'),
+  futuraExtraBold: face('FuturaPro-ExtraBold'),
   futuraMedium: face('FuturaPro-Medium'),
+  futuraBook: face('FuturaPro-Book'),
+  futuraMediumObl: face('FuturaPro-Medium-Oblique'),
+  futuraBookObl: face('FuturaPro-Book-Oblique'),
   robotoMono: face('RobotoMono'),
+  robotoMonoItalic: face('RobotoMono-Italic'),
+  robotoMonoThin: face('RobotoMono-Thin'),
+  robotoMonoThinItalic: face('RobotoMono-Thin-Italic'),
+  robotoMonoLight: face('RobotoMono-Light'),
+  robotoMonoLightItalic: face('RobotoMono-Light-Italic'),
+  robotoMonoMedium: face('RobotoMono-Medium'),
+  robotoMonoMediumItalic: face('RobotoMono-Medium-Italic'),
+  robotoMonoBold: face('RobotoMono-Bold'),
+  robotoMonoBoldItalic: face('RobotoMono-Bold-Italic'),
 })

@@ -5,6 +5,7 @@ import JostMedium from '../../../assets/fonts/Jost-Medium.ttf'
 import OpenSansBold from '../../../assets/fonts/OpenSans-Bold.ttf'
 import OpenSansExtraBold from '../../../assets/fonts/OpenSans-ExtraBold.ttf'
 import OpenSansItalic from '../../../assets/fonts/OpenSans-Italic.ttf'
+import OpenSansLight from '../../../assets/fonts/OpenSans-Light.ttf'
 import OpenSans from '../../../assets/fonts/OpenSans-Regular.ttf'
 import OpenSansSemiBold from '../../../assets/fonts/OpenSans-SemiBold.ttf'
 import RobotoMono from '../../../assets/fonts/RobotoMono-Regular.ttf'
@@ -13,6 +14,7 @@ import SimpleLineIcons from '../../../assets/fonts/SimpleLineIcons.ttf'
 /** The first text waits for these. A face that nothing draws with has no file. */
 export const firstFonts = {
   OpenSans,
+  'OpenSans-Light': OpenSansLight,
   'OpenSans-SemiBold': OpenSansSemiBold,
   'OpenSans-Bold': OpenSansBold,
   'FuturaPro-Medium': JostMedium,

@@ -1,6 +1,6 @@
 export { Colors } from './colors'
 export { CommonStyles } from './commonStyles'
-export { fontFamily } from './fonts'
+export { FontMap, type FontName, fontFamily } from './fonts'
 export {
   commonSizes,
   fontSizes,

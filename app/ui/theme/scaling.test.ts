@@ -26,7 +26,7 @@ test('sizes come from the column of the scale factor, other values are rounded',
     createScaling(1080, 1920),
   ] as const
   expect([phone, small, tablet, large].map(s => s.fontSizes.normalText)).toEqual([14, 17, 21, 25])
-  expect([phone, small, tablet, large].map(s => s.commonSizes.size3)).toEqual([3, 4, 5, 6])
+  expect([phone, small, tablet, large].map(s => s.commonSizes.size5)).toEqual([5, 6, 8, 9])
   expect([phone.scaleValue(10), small.scaleValue(10), tablet.scaleValue(7)]).toEqual([10, 13, 11])
   expect(fontSizes.normalText).toBe(14)
 })

@@ -40,7 +40,11 @@ export class ChatDesk {
     this.call.chat.setTyping(await this.find(place), DISPATCHER, is_typing)
   }
 
-  async readMessages({ index, ...place }: ChannelInput & { index?: number }) {
+  /** Up to that index, or all. */
+  async readMessages({
+    index = 'all',
+    ...place
+  }: ChannelInput & { index?: number | 'all' | null }) {
     this.call.chat.read(await this.find(place), DISPATCHER, index)
     await this.call.db.save()
   }

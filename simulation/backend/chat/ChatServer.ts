@@ -129,12 +129,14 @@ export class ChatServer extends Emitter<{ change: undefined; message: ChatMessag
     this.tellMembers(channel, { event, value: describeMember(channel, member) }, identity)
   }
 
-  read({ id }: ChannelRow, identity: string, upTo = Infinity) {
+  /** Null: nothing is read. */
+  read({ id }: ChannelRow, identity: string, index: number | null | 'all') {
     const channel = this.db.channels.get(id)
     const member = channel && findMember(channel, identity)
     if (!member) return
-    const newest = this.getMessages(id).at(-1)?.index
-    const read_index = newest === undefined ? null : Math.min(upTo, newest)
+    const newest = this.getMessages(id).at(-1)?.index ?? null
+    const isNone = index === null || newest === null
+    const read_index = isNone ? null : Math.min(index === 'all' ? newest : index, newest)
     if (read_index === member.read_index) return
     const reader = { ...member, read_index }
     const members = channel.members.map(other => (other === member ? reader : other))

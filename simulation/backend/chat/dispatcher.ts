@@ -20,7 +20,7 @@ export function startDispatcher(chat: ChatServer) {
 async function answer(chat: ChatServer, message: ChatMessageRow) {
   // Each after so many milliseconds.
   const steps: [number, (channel: ChannelRow) => void][] = [
-    [900, channel => chat.read(channel, DISPATCHER)],
+    [900, channel => chat.read(channel, DISPATCHER, 'all')],
     [700, channel => chat.setTyping(channel, DISPATCHER, true)],
     [2000, channel => chat.write(channel, DISPATCHER, chooseAnswer(message))],
   ]

@@ -3,6 +3,7 @@ import {
   type Fields,
   flag,
   integer,
+  json,
   object,
   optional,
   record,
@@ -113,8 +114,11 @@ const operations: Operations = {
     return {}
   }),
 
-  read: operation({ channel }, (input, caller) => {
-    caller.chat.read(findChannel(input, caller), caller.identity)
+  read: operation({ channel, index: json }, (input, caller) => {
+    const { index } = input
+    if (index !== null && index !== 'all' && !isIndex(index))
+      throw new ChatRefusal(422, 'there is no such index')
+    caller.chat.read(findChannel(input, caller), caller.identity, index)
     return {}
   }),
 }
@@ -158,3 +162,5 @@ function findChannel({ channel: id }: { channel: string }, { chat, identity }: C
   if (!row || !findMember(row, identity)) throw new ChatRefusal(404, 'there is no such channel')
   return row
 }
+
+const isIndex = (value: unknown): value is number => Number.isInteger(value) && Number(value) >= 0

@@ -29,6 +29,7 @@ export const email = () =>
 
 export const firstName = () => asciiText('First name', 2, 30)
 export const lastName = () => asciiText('Last name', 2, 30)
+export const userName = () => asciiText('User name', 4, 60)
 export const carrierName = () => asciiText('Carrier name', 4, 120)
 export const geoLocation = () => asciiText('Location', 5, 60)
 export const notes = (label = 'Annotation', max = 60) => asciiText(label, 4, max)
@@ -65,6 +66,17 @@ export const zipcode = () =>
 export const search = (message?: Message) =>
   trimmed(
     betweenLength(3, 60, message ?? 'The search pattern must be between 3 and 60 characters.'),
+  )
+
+export const trailerNumbers = () =>
+  ifPresent(
+    all([
+      asciiOnly('Trailer numbers'),
+      regex(
+        /^\S{1,10}( +\S{1,10}){0,2}$/,
+        'Each trailer number must be between 1 and 10 characters; up to 3 trailers separated by spaces can be entered.',
+      ),
+    ]),
   )
 
 export const trailerNumber = () =>

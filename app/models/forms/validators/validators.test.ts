@@ -69,6 +69,15 @@ test.each<[name: string, Validator, good: unknown[], bad: Record<string, unknown
     },
   ],
   [
+    'trailerNumbers',
+    v.trailerNumbers(),
+    [null, '1  22 333'],
+    {
+      'Each trailer number must be between 1 and 10 characters; up to 3 trailers separated by spaces can be entered.':
+        ['1 2 3 4', '12345678901', ' 1'],
+    },
+  ],
+  [
     'trailerNumber',
     v.trailerNumber(),
     [null, ' T1 '],

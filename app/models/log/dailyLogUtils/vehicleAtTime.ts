@@ -5,12 +5,24 @@ import type { DailyLog } from 'app/models/ModelRegistry'
 
 const logger = getLogger('app.models.log.dailyLogUtils')
 
-/** The vehicle of the log's last event up to a time. */
-export function retrieveLatestVehicleInstanceId(time: Temporal.Instant, log: DailyLog) {
+/** The vehicle of the log's last event up to a time, unless the candidate was in use later. */
+export function retrieveLatestVehicleInstanceId(
+  time: Temporal.Instant,
+  log: DailyLog,
+  candidateId: string | null = null,
+  candidateTime: Temporal.Instant | null = null,
+) {
   const event = log.eldEvents.findLast(
     event => event.vehicleInstanceId && !isBefore(time, event.eventDateTime),
   )
-  return event?.vehicleInstanceId ?? null
+  const hasCandidate = candidateTime && !isBefore(time, candidateTime)
+  if (hasCandidate && !(event && isBefore(candidateTime, event.eventDateTime))) {
+    return { vehicleInstanceId: candidateId, vehicleInstanceIdTime: candidateTime }
+  }
+  return {
+    vehicleInstanceId: event?.vehicleInstanceId ?? null,
+    vehicleInstanceIdTime: event?.eventDateTime ?? null,
+  }
 }
 
 /** The vehicle that the driver had at a time, with the log that knows it. */
@@ -22,7 +34,7 @@ export function retrieveVehicleInfoAtTime(
 ) {
   logger.debug(`Retrieving vehicle info at ${time} on ${date}`)
   if (log) {
-    const vehicleInstanceId = retrieveLatestVehicleInstanceId(time, log)
+    const { vehicleInstanceId } = retrieveLatestVehicleInstanceId(time, log)
     if (vehicleInstanceId) return describe('daily log', log, vehicleInstanceId)
   }
   const previous = logs.findLast(other => other.date < date)

@@ -1,4 +1,4 @@
-import { addEldEvent, maybeCreateDailyLog, updateDailyLogs } from 'app/actions/dailyLog'
+import { addEldEvent, addVehicle, maybeCreateDailyLog } from 'app/actions/dailyLog'
 import { DailyLogEvents, Device, ELDEvents, RawData } from 'app/models/ModelRegistry'
 import { RawDataType } from 'app/models/vehicle/RawData'
 import type { GeoDatabase } from 'app/services/GeoDatabase'
@@ -44,8 +44,8 @@ async function restart(entries: readonly Entry[], readings: readonly Reading[]) 
   )
   await dispatch(maybeCreateDailyLog(date))
   const { AddVehicle } = DailyLogEvents
-  const payload = new AddVehicle.Payload({ loggerRemoteId: 'eld-1', instanceId: `${date}:1` })
-  await dispatch(updateDailyLogs(it => it.addDailyLogEvent(new AddVehicle({ date, payload }))))
+  const payload = new AddVehicle.Payload({ loggerRemoteId: 'eld-1' })
+  await dispatch(addVehicle(new AddVehicle({ date, payload })))
   for (const { time, isPosition, isLogout, origin = 1, source } of entries) {
     const { DriverLoginLogout, DutyStatusChange, IntermediateLog } = ELDEvents
     const Type = isLogout ? DriverLoginLogout : isPosition ? IntermediateLog : DutyStatusChange

@@ -11,6 +11,7 @@ import { getLogger } from 'app/core/logging'
 import { isOfType } from 'app/core/store'
 import {
   actionChannel,
+  call,
   flush,
   getServices,
   join,

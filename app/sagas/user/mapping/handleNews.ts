@@ -89,7 +89,7 @@ function* handleRoute(status: RouteStatus, run: Run) {
 
 function* handleManeuver({ current }: NavigationStatus) {
   const isGuiding = current.guidanceInstruction !== 'Enter a stop for route guidance.'
-  yield* put({ type: MANEUVER_UPDATED, current: isGuiding ? current : null })
+  yield* put({ type: MANEUVER_UPDATED, current: isGuiding ? current : null, next: null })
 }
 
 function* handleMapData(status: MapDataStatus, run: Run) {

@@ -11,7 +11,7 @@ export function* sendQueue() {
   let failures = 0
   while (true) {
     if (findNextMessage(getState())) {
-      if (yield* call(attempt, sendMessageInQueue())) {
+      if (yield* call(attempt, sendMessageInQueue(failures))) {
         failures = 0
         continue
       }

@@ -1,5 +1,4 @@
-import { openUnidentifiedDriving, processChangeRequest } from 'app/actions/changeRequests'
-import { updateDailyLogs } from 'app/actions/dailyLog'
+import { addLocalUnidentifiedEvents, processChangeRequest } from 'app/actions/changeRequests'
 import { setCurrentDutyStatus } from 'app/actions/eld'
 import { login } from 'app/actions/onboarding'
 import {
@@ -334,8 +333,7 @@ test('driving without a driver that was found before the logs came can still be 
   const now = Temporal.Now.instant()
   const eldEvents = [dutyStatus(3, now.subtract({ minutes: 30 })), dutyStatus(4, now)]
   const payload = new AssignLocalEldEvents.Payload({ eldEvents })
-  const driving = new AssignLocalEldEvents({ payload })
-  await back.dispatch(updateDailyLogs(updater => openUnidentifiedDriving(updater, driving)))
+  await back.dispatch(addLocalUnidentifiedEvents([new AssignLocalEldEvents({ payload })]))
   mend()
   await back.dispatch(forceSync(everything))
   const [request] = back.getState().changeRequests.all

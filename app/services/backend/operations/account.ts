@@ -1,6 +1,12 @@
+import { sleep } from 'app/core/async/sleep'
+import { getLogger } from 'app/core/logging'
+import { BackendError } from 'app/models/BackendError'
+import type { HttpClient } from '../HttpClient'
 import { mutation } from '../operation'
 import { object, optional, text } from '../selection'
 import type { AppInstall, UserPassword } from '../types'
+
+const logger = getLogger('app.services.backend.http')
 
 /** Something has to be asked of every operation. */
 const nothing = optional({ client_mutation_id: text })
@@ -92,6 +98,16 @@ export const accountOperations = {
       })
     },
   ),
+
+  async changeEmail(
+    _client: HttpClient,
+    _credentials: UserPassword,
+    _newEmail: string,
+  ): Promise<void> {
+    logger.debug('cannot execute unimplemented api changeEmail')
+    await sleep(1)
+    throw new BackendError(BackendError.ConnectionFailed)
+  },
 
   changePassword: mutation(
     'change_password',

@@ -73,8 +73,12 @@ class BackendChatClient implements ChatClient {
     await this.ask('type', { channel, isTyping }, nothing)
   }
 
+  async setReadIndex(channel: string, index: number | null) {
+    await this.ask('read', { channel, index }, nothing)
+  }
+
   async setAllRead(channel: string) {
-    await this.ask('read', { channel }, nothing)
+    await this.ask('read', { channel, index: 'all' }, nothing)
   }
 
   private ask<O extends keyof ChatOperations, T>(

@@ -46,8 +46,8 @@ export interface ChatOperations {
     output: { index: number },
   ]
   type: [input: InChannel & { isTyping: boolean }, output: object]
-  /** Up to the newest message. */
-  read: [input: InChannel, output: object]
+  /** "all" is up to the newest one. */
+  read: [input: InChannel & { index: number | null | 'all' }, output: object]
 }
 
 export interface News {

@@ -124,6 +124,10 @@ export class TwilioChatClient implements ChatClient {
     if (isTyping) await this.in(channelSid, conversation => conversation.typing())
   }
 
+  async setReadIndex(channelSid: string, index: number | null) {
+    await this.in(channelSid, conversation => conversation.updateLastReadMessageIndex(index))
+  }
+
   async setAllRead(channelSid: string) {
     await this.in(channelSid, conversation => conversation.setAllMessagesRead())
   }

@@ -16,10 +16,11 @@ export interface LogEventUpdateBlockProps {
   newDutyStatus: DutyStatus
   newStartLocation?: string | null
   newAnnotation?: string | null
+  remark?: string | null
 }
 
 /** What an edit makes of an event: the old values beside the new ones. */
-export function LogEventUpdateBlock({ timezone, ...event }: LogEventUpdateBlockProps) {
+export function LogEventUpdateBlock({ timezone, remark, ...event }: LogEventUpdateBlockProps) {
   return (
     <View style={styles.block}>
       <View style={styles.columns}>
@@ -41,6 +42,7 @@ export function LogEventUpdateBlock({ timezone, ...event }: LogEventUpdateBlockP
           annotation={event.newAnnotation}
         />
       </View>
+      {remark ? <EventLine icon="bookmark">{remark}</EventLine> : null}
     </View>
   )
 }

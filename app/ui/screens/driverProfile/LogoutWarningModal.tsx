@@ -4,11 +4,15 @@ import { PromptContent } from 'app/ui/components/PromptContent'
 import { Spacer } from 'app/ui/components/Spacer'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
+import type { ReactElement } from 'react'
 import { StyleSheet, Text } from 'react-native'
 
 interface LogoutWarningModalProps {
   visible: boolean
   mainText: string
+  icon?: ReactElement
+  continueButtonText?: string
+  cancelButtonText?: string
   /** Without it the only button says "OK". */
   showCancelButton?: boolean
   onContinue: PressAction
@@ -22,6 +26,9 @@ const warningIcon = (
 export function LogoutWarningModal({
   visible,
   mainText,
+  icon = warningIcon,
+  continueButtonText = 'CONTINUE',
+  cancelButtonText = 'CANCEL',
   showCancelButton = true,
   onContinue,
   onCancel,
@@ -33,13 +40,13 @@ export function LogoutWarningModal({
           showCancelButton
             ? [
                 // In the places they have in every other prompt: a hurried press must not lose a log.
-                { text: 'CANCEL', onPress: onCancel },
-                { text: 'CONTINUE', onPress: onContinue },
+                { text: cancelButtonText, onPress: onCancel },
+                { text: continueButtonText, onPress: onContinue },
               ]
             : [{ text: 'OK', onPress: onContinue }]
         }
       >
-        {warningIcon}
+        {icon}
         <Spacer height={10 * scaleFactor} />
         <Text style={styles.text}>{mainText}</Text>
       </PromptContent>

@@ -35,7 +35,7 @@ const pages: readonly Page[] = [
 export function WelcomePages() {
   return (
     <View style={styles.pages}>
-      <PagedView>
+      <PagedView indicatorOpacity={0} indicatorBorderColor={Colors.backgroundColor}>
         <View style={styles.page}>
           <Image source={Images.HomeLogo} style={styles.logo} />
           <Text role="heading" maxFontSizeMultiplier={largestText} style={styles.product}>

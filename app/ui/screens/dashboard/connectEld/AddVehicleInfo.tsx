@@ -23,8 +23,6 @@ import { scaleFactor } from 'app/ui/theme'
 import { useRef, useState } from 'react'
 import { Text } from 'react-native'
 
-const FORM = 'vehicleInformation'
-
 const logger = getLogger('app.ui.screens.dashboard.AddVehicleInfo')
 
 export interface VehicleValues {
@@ -34,6 +32,7 @@ export interface VehicleValues {
 }
 
 interface AddVehicleInfoProps {
+  formName?: string
   /** As the module tells it. */
   vin?: string
   /** Chosen in the vehicle search. */
@@ -45,6 +44,7 @@ interface AddVehicleInfoProps {
 
 /** Lets the driver say in which truck the module is: one of the fleet, or one typed in. */
 export function AddVehicleInfo({
+  formName = 'vehicleInformation',
   vin = '',
   selectedVehicle,
   onBack,
@@ -53,7 +53,7 @@ export function AddVehicleInfo({
 }: AddVehicleInfoProps) {
   const [isSearching, setSearching] = useState(vin === '')
   const [initialValues] = useState({ vinInput: vin, cmvPowerUnitNumber: '' })
-  const submit = useSubmit(FORM)
+  const submit = useSubmit(formName)
   const found = selectedVehicle?.vin ? selectedVehicle : null
 
   const search = () => {
@@ -92,7 +92,7 @@ export function AddVehicleInfo({
         />
       )}
       {!isSearching && vin === '' && <Button text="SEARCH FOR VEHICLE" onPress={search} />}
-      <Form name={FORM} initialValues={initialValues} onSubmit={confirm}>
+      <Form name={formName} initialValues={initialValues} onSubmit={confirm}>
         {isSearching ? (
           <FoundVehicle vehicle={found} onPress={search} />
         ) : (

@@ -13,6 +13,7 @@ interface EulaModalProps {
   /** Without it there is only the confirm button. */
   onCancel?: PressAction
   confirmButtonText?: string
+  cancelButtonText?: string
 }
 
 /** The terms of the navigation and its maps. What follows an answer is decided by who shows it. */
@@ -21,6 +22,7 @@ export const EulaModal = memo(function EulaModal({
   onConfirm,
   onCancel,
   confirmButtonText = 'I AGREE',
+  cancelButtonText = 'I DO NOT AGREE',
 }: EulaModalProps) {
   return (
     <ModalProxy visible={visible} aria-label="End User License Agreement">
@@ -33,7 +35,7 @@ export const EulaModal = memo(function EulaModal({
       <View style={styles.buttons}>
         {onCancel && (
           <View style={styles.button}>
-            <TextButton {...button(Colors.whiteColor)} text="I DO NOT AGREE" onPress={onCancel} />
+            <TextButton {...button(Colors.whiteColor)} text={cancelButtonText} onPress={onCancel} />
           </View>
         )}
         <View style={styles.button}>

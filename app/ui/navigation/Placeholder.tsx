@@ -1,8 +1,8 @@
 import { Button } from 'app/ui/components/Button'
 import { backButton, menuButton } from 'app/ui/components/headerButtons'
 import { Screen } from 'app/ui/components/Screen'
-import { RouteContext } from 'app/ui/navigation/RouteContext'
 import { use } from 'react'
+import { RouteContext } from './RouteContext'
 
 interface PlaceholderProps {
   /** The parameters and exits of the route. */
@@ -10,7 +10,7 @@ interface PlaceholderProps {
   [name: string]: any
 }
 
-/** Stands for a screen: its name, and a button for each of its exits. */
+/** A screen that isn't written yet: its name, and a button for each of its exits. */
 export function Placeholder({ onShowMenu, fromMenu = true, ...props }: PlaceholderProps) {
   const { routeName } = use(RouteContext)!
   const goBack = props.onBack ?? props.onCancel ?? props.onClose
