@@ -13,7 +13,7 @@ import { useNotice } from 'app/ui/components/useNotice'
 import { FormErrors } from 'app/ui/forms/FormErrors'
 import { TextInputWithIcon } from 'app/ui/forms/TextInputWithIcon'
 import { useSubmit } from 'app/ui/forms/useSubmit'
-import { useAppDispatch } from 'app/ui/hooks/store'
+import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { FormScreen } from 'app/ui/screens/shared/FormScreen'
 import { screenStyles } from 'app/ui/screens/shared/styles'
 import { TaskProgress } from 'app/ui/screens/shared/TaskProgress'
@@ -79,7 +79,14 @@ function HeaderForm({ log, onSubmit, onAddCoDriver }: HeaderFormProps) {
   const [initial] = useState(() =>
     emptyFields(log, getState().tripWorkflow.activeForm?.tripConfig ?? null),
   )
-  const { currentVehicle } = log
+  // The log names a truck only once something was recorded in it.
+  const connected = useAppSelector(state => state.vehicle)
+  const truck = connected
+    ? { powerUnit: connected.cmvPowerUnitNumber, vin: connected.vin }
+    : log.currentVehicle && {
+        powerUnit: log.currentVehicle.vehiclePowerUnitNumber,
+        vin: log.currentVehicle.vehicleVin,
+      }
 
   const save = async ({ shippingInfo, ...values }: Values) => {
     const timestamp = Temporal.Now.instant()
@@ -101,13 +108,10 @@ function HeaderForm({ log, onSubmit, onAddCoDriver }: HeaderFormProps) {
     <Form<Values> name={FORM} initialValues={initial.values} onSubmit={save}>
       <SectionTitle text="CO-DRIVER" />
       <CoDriverField log={log} initialCoDriver={initial.coDriver} onAddCoDriver={onAddCoDriver} />
-      {currentVehicle && (
+      {truck && (
         <>
-          <ReadOnlyField
-            title="CMV POWER UNIT NUMBER"
-            value={currentVehicle.vehiclePowerUnitNumber}
-          />
-          <ReadOnlyField title="CMV VIN" value={currentVehicle.vehicleVin} />
+          <ReadOnlyField title="CMV POWER UNIT NUMBER" value={truck.powerUnit} />
+          <ReadOnlyField title="CMV VIN" value={truck.vin} />
         </>
       )}
       <TitledBlock title="SHIPPING DOCUMENT/BILL OF LADING" titleMarginBottom={3}>

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { maybeCreateDailyLog, saveTripHeader } from 'app/actions/dailyLog'
 import { END_CONNECT } from 'app/actions/device/types'
+import { setCurrentDutyStatus } from 'app/actions/eld'
 import { completeTask, startTask } from 'app/actions/tripWorkflow'
 import { push } from 'app/actions/ui/dashboardNavigation'
 import { SET_VEHICLE } from 'app/actions/vehicle/types'
@@ -22,6 +23,7 @@ import { doings } from 'simulation/testing/tripDoings'
 import { expect, test } from 'vitest'
 
 const { Config1 } = testTripWorkflowConfigs
+const truck = new Vehicle({ remoteId: 'truck-1', cmvPowerUnitNumber: '12' })
 
 async function drawTrip(values?: Parameters<typeof openTrip>[0]) {
   const trip = await openTrip(values)
@@ -36,7 +38,7 @@ async function drawTrip(values?: Parameters<typeof openTrip>[0]) {
     getIn: () =>
       run(() => {
         dispatch({ type: END_CONNECT, dev: new Device({ remoteId: 'eld-1' }), success: true })
-        dispatch({ type: SET_VEHICLE, vehicle: new Vehicle({ remoteId: 'truck-1' }) })
+        dispatch({ type: SET_VEHICLE, vehicle: truck })
       }),
     getRoute: () => getState().nav.dashboard.routes.at(-1)!.routeName,
   }
@@ -95,6 +97,21 @@ test('the driver finds a form for what has happened', async () => {
   await press(form!)
   await waitFor(() => getRoute() === 'WorkflowTaskForm')
   expect(getState().tripWorkflow.activeTaskId).toBe('report-breakdown')
+})
+
+test('a trip begins in the connected truck, not in the last one of the log', async () => {
+  const { dispatch, getIn, open, run } = await drawTrip()
+  const choice = {
+    vehicleType: 'searched' as const,
+    vehicle: new Vehicle({ cmvPowerUnitNumber: 'PL-101' }),
+  }
+  await run(() => dispatch(setCurrentDutyStatus(4, true, null, 'Ames', null, choice)))
+  const getTruck = () =>
+    findControls('input').find(field => getName(field) === 'CMV POWER UNIT NUMBER')
+  await open('WorkflowTripConfiguration')
+  expect(getTruck()).toHaveProperty('value', 'PL-101')
+  await getIn()
+  expect(getTruck()).toHaveProperty('value', '12')
 })
 
 test('a trip asks anew for parts of the header, and hears what was confirmed', async () => {
