@@ -11,6 +11,7 @@ import { getVehicleByVin } from 'app/services/localStorage/vehicles'
 import type { AsyncAction } from 'app/types'
 import { updateDVIRLists } from './lists'
 import { sendDVIRUpdate } from './sendDVIRUpdate'
+import { updateWorkingDVIR } from './workingDVIR'
 
 /** Stores a new report, which is sent when there is a network; sends one that was corrected. */
 export const saveWorkingDVIR = () =>
@@ -18,9 +19,15 @@ export const saveWorkingDVIR = () =>
     const { vehicleInspection } = getState().wizard
     assert(vehicleInspection, 'no inspection is open')
     const working = getWorkingDVIR(vehicleInspection)
-    if (working.id || working.remoteId) return dispatch(sendDVIRUpdate(completeDVIR(working)))
+    if (working.remoteId) return dispatch(sendDVIRUpdate(completeDVIR(working)))
     const { id: vehicleId } = await dispatch(storeVehicle(working))
-    const dvir = await db.dispatch(saveDVIR(completeDVIR({ ...working, vehicleId })))
+    // Who came back to a new report may have picked another truck, which needs one of its own.
+    if (working.id && working.vehicleId === vehicleId) {
+      return dispatch(sendDVIRUpdate(completeDVIR(working)))
+    }
+    const dvir = await db.dispatch(saveDVIR(completeDVIR({ ...working, id: null, vehicleId })))
+    // Where the trip can't take the news, the driver's next try must not make a second report.
+    dispatch(updateWorkingDVIR({ id: dvir.id, vehicleId, defects: dvir.defects }))
     dispatch(updateDVIRLists([dvir]))
     dispatch(lazySync([SyncResources.UPLOAD_DVIRS]))
     return dvir

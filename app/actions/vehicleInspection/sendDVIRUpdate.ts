@@ -3,7 +3,7 @@ import { BackendError } from 'app/models/BackendError'
 import { holdsChange, layOver } from 'app/models/inspection/layOver'
 import type { DVIR } from 'app/models/ModelRegistry'
 import { getAccessToken } from 'app/reducers/user'
-import { saveDVIR, updateCopyOfDVIR } from 'app/services/localStorage/dvirs'
+import { getDVIRById, saveDVIR, updateCopyOfDVIR } from 'app/services/localStorage/dvirs'
 import type { AsyncAction } from 'app/types'
 import { updateDVIRLists } from './lists'
 import { fetchDVIR, uploadDVIR } from './uploadDVIR'
@@ -29,6 +29,10 @@ export const sendDVIRUpdate =
       show(saved)
       return saved
     }
+
+    const stored = changed.id === null ? null : await db.dispatch(getDVIRById(changed.id))
+    // It goes out with the next synchronisation, so this needs no network.
+    if (stored && !stored.remoteId && holdsChange(stored, changed)) return stored
 
     let change = changed
     // Other drivers' reports may be known from a list alone.

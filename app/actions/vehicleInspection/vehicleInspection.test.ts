@@ -118,6 +118,21 @@ test('a review of a report that was not sent yet gets through, whatever else is 
   expect(server.db.dvirs.all()).toMatchObject([{ version: 2, status: 'PENDING_FOLLOWUP_REVIEW' }])
 })
 
+test('who goes back after the end of a report corrects it, or makes one of another truck', async () => {
+  const { begin, dispatch, finish, getState, report, server } = await startInspecting()
+  await report('Tires')
+  dispatch(inspection.updateDefectInWorkingDVIR(mirrors))
+  await finish()
+  await begin(Vehicle.fromBackend(server.db.vehicles.all()[1], getState().carrier!))
+  await finish()
+  await dispatch(forceSync([SyncResources.UPLOAD_DVIRS]))
+  const reports = server.db.dvirs
+    .all()
+    .map(({ id, payload }) => DVIR.fromBackend({ id, ...payload }))
+  const units = reports.map(({ defects }) => defects.map(({ unit }) => unit))
+  expect(units).toEqual([['Mirrors', 'Tires'], []])
+})
+
 test('an answer that comes late does not take a review back', async () => {
   const { db, dispatch, getListed, inspect, server } = await startWithReport()
   // Its upload got no answer, so that the next one is told to fetch the report.

@@ -18,7 +18,7 @@ import { DriverSignature } from 'app/ui/screens/shared/signature/DriverSignature
 import { useDriverSignature } from 'app/ui/screens/shared/signature/useDriverSignature'
 import { screenStyles } from 'app/ui/screens/shared/styles'
 import { CommonStyles } from 'app/ui/theme'
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import { Text } from 'react-native'
 import { useStore } from 'react-redux'
 import { DefectsWarning } from './DefectsWarning'
@@ -46,8 +46,6 @@ export function SignDVIR({ onBack, onSignature, onFinishNew, onFinishUpdate }: S
   const { inspectedAt, vehicle, trailers, defects = [] } = useWorkingDVIR()
   const { signature } = useDriverSignature()
   const [isWarned, setWarned] = useState(false)
-  // Where the trip can't take the news, the driver's next try must not make a second report.
-  const isReported = useRef(false)
   const submit = useSubmit(FORM)
   const hasDefects = defects.length > 0
 
@@ -55,11 +53,8 @@ export function SignDVIR({ onBack, onSignature, onFinishNew, onFinishUpdate }: S
     // The driver who confirms the warning submits once more.
     if (hasDefects && !isWarned) return setWarned(true)
     setWarned(false)
-    if (!isReported.current) {
-      dispatch(signWorkingDVIR(signature!, notes))
-      await dispatch(saveWorkingDVIR())
-      isReported.current = true
-    }
+    dispatch(signWorkingDVIR(signature!, notes))
+    await dispatch(saveWorkingDVIR())
     const { activeForm, activeTaskId, activeWorkflow } = store.getState().tripWorkflow
     if (isNew && activeTaskId !== null && activeForm?.dvir) {
       const responses = buildInspectionResponses(inspectedAt!, hasDefects)

@@ -285,7 +285,8 @@ test('of a time that came twice the driver says which one was meant', async () =
 })
 
 test('what a trip has settled about its inspection stays, and the trip hears of the end', async () => {
-  const { db, dispatch, getState, go, office, driver } = await startInspections()
+  const phone = await startInspections()
+  const { db, dispatch, driver, getReports, getState, go, office, server, upload } = phone
   const { DOWNLOAD_DRIVER_PROFILE, DOWNLOAD_TRIP_WORKFLOWS } = SyncResources
   await office.dispatchTrip(driver)
   await act(async () => {
@@ -317,7 +318,15 @@ test('what a trip has settled about its inspection stays, and the trip hears of 
   await press('FINISH')
   await press('BACK')
   await makeRoom(db)
+  // The driver looks once more, and has no network.
+  const reconnect = lose(server, 'dvir')
+  await waitFor(() => isOffered('FINISH'))
+  await go('BACK', 'CheckDefects')
+  await go('CONTINUE', 'SignDVIR')
   await go('FINISH', 'DVIRHistory')
+  reconnect()
+  await upload()
+  expect(getReports()).toHaveLength(1)
   expect(getState().wizard.vehicleInspection!.userDVIRs).toHaveLength(1)
   const { activeTaskId, activeWorkflow } = getState().tripWorkflow
   expect(activeTaskId).toBeNull()
