@@ -108,6 +108,22 @@ test('today begins with a log-in and follows the profile', async () => {
   expect(getLogs().map(log => log.eldEvents.map(event => event.eventCode))).toEqual([[1], [2]])
 })
 
+test('with a clock that is days behind, a signed log stays signed', async () => {
+  startClock('2024-03-07T08:00-06:00')
+  const { dispatch, getLogs } = await openWithLog()
+  const values = { eventCode: 1, eventDateTime: Temporal.Now.instant(), eventRecordOrigin: 2 }
+  await dispatch(addEldEvent(new ELDEvents.DriverCertification(values), date))
+  await dispatch(maybeCreateDailyLog('2024-03-07'))
+  await dispatch(addEldEvent(new ELDEvents.DutyStatusChange(values), '2024-03-07'))
+  for (const now of ['2024-03-05T07:00-06:00', '2024-03-04T07:00-06:00']) {
+    vi.setSystemTime(now)
+    await dispatch(markUserLogin())
+    await dispatch(markUserLogout())
+  }
+  expect(getLogs().map(log => log.isSigned)).toEqual([true, false])
+  expect(getLogs()[1].eldEvents.map(event => event.eventCode)).toEqual([1, 1, 2, 1, 2])
+})
+
 test('logs without the duty statuses before them get them once', async () => {
   const { db, dispatch, getState, getLogs, getEvents } = await openWithLog()
   await dispatch(addEldEvent(dutyStatus(4), date))

@@ -9,7 +9,7 @@ import { startPhoneWithDriver } from 'simulation/testing/phone'
 import { createDevices } from 'simulation/testing/truck'
 import { PtModule } from 'simulation/truck/PtModule'
 import { Truck } from 'simulation/truck/Truck'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 
 /** A truck that stands, with functions to lose positions and to see what is in force. */
 async function startTruck() {
@@ -85,4 +85,20 @@ test('what is wrong is noted once, also when the clock was set back after midnig
   await pass({ seconds: 1 })
   const { eldEvents } = getState().dailyLogs.all[all.length - 1]!
   expect(eldEvents.filter(({ malfunctionDiagnosticCode: code }) => code === '3')).toHaveLength(1)
+})
+
+test('with a clock that is days behind, what is wrong leaves a signed log as it is', async () => {
+  const { dispatch, getInForce, getState } = await startTruck()
+  const { date } = getState().dailyLogs.today!
+  const values = { eventCode: 1, eventDateTime: Temporal.Now.instant(), eventRecordOrigin: 2 }
+  const signedDate = addDays(date, -1)
+  await dispatch(maybeCreateDailyLog(signedDate))
+  await dispatch(addEldEvent(new ELDEvents.DriverCertification(values), signedDate))
+  vi.setSystemTime(Date.now() - 24 * 3_600_000)
+  const { instanceId: vehicleInstanceId } = getState().vehicle!
+  const status = new ELDEvents.DutyStatusChange({ ...values, vehicleInstanceId, latitude: 'X' })
+  await dispatch(addEldEvent(status, date))
+  await pass({ seconds: 1 })
+  expect(getInForce()).toEqual(['3'])
+  expect(getState().dailyLogs.byDate[signedDate]!.isSigned).toBe(true)
 })

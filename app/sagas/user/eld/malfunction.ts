@@ -118,7 +118,7 @@ function findTimingMalfunction(logs: readonly DailyLog[], today: string) {
 function* follow(name: keyof typeof MalfunctionDiagnosticCode, hasCome: boolean, hasGone: boolean) {
   const { getState } = yield* getServices()
   const { carrier, dailyLogs, vehicle } = getState()
-  const eventDateTime = Temporal.Now.instant()
+  const eventDateTime = DailyLog.getRecordingTime(dailyLogs.all)
   // After a clock was set back today's log begins later, and never hears of the event.
   const currentDate = DailyLog.getDateForTime(dailyLogs.all, carrier!, eventDateTime)
   const log = dailyLogs.byDate[currentDate] ?? dailyLogs.today!
