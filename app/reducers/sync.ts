@@ -58,11 +58,14 @@ export const syncReducer = createDriverReducer<SyncState>(
         ? markForNextRun(state, resources)
         : { ...state, resources: join(state.resources, resources) },
     ),
-    on(RETRY_SYNC_RESOURCES, (state, { resources, failedAt }) => ({
-      ...state,
-      failedResources: join(state.failedResources, resources),
-      failures: failedAt ? noteFailures(state.failures, resources, failedAt) : state.failures,
-    })),
+    on(RETRY_SYNC_RESOURCES, (state, { resources, failedAt, isCutOff }) => {
+      const failures = isCutOff ? endRests(state, resources) : state.failures
+      return {
+        ...state,
+        failedResources: join(state.failedResources, resources),
+        failures: failedAt ? noteFailures(failures, resources, failedAt) : failures,
+      }
+    }),
     on(MARK_RESOURCES_SYNCED, (state, { resources }) => ({
       ...state,
       resources: without(state.resources, resources),
@@ -114,6 +117,15 @@ function noteFailures(known: SyncState['failures'], names: Resources, now: Tempo
     isBefore(now, first) ? now : first
   const failures = names.map(name => [name, { first: findFirst(known[name]), last: now }])
   return { ...known, ...Object.fromEntries(failures) }
+}
+
+/** Once refused again, they rest for as long as before. What this run has refused goes on resting. */
+function endRests({ failures, lastSyncTime }: SyncState, names: Resources) {
+  const rested = names.filter(
+    name => failures[name] && isBefore(failures[name].last, lastSyncTime!),
+  )
+  const ended = rested.map(name => [name, { ...failures[name], last: failures[name].first }])
+  return { ...failures, ...Object.fromEntries(ended) }
 }
 
 const without = (names: Resources, others: Resources) =>

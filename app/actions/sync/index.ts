@@ -52,6 +52,12 @@ export const retryAtNextSync = (resources: readonly string[]) => ({
   failedAt: null,
 })
 
+/** The same for what met a lost connection: it no longer rests for having been refused before. */
+export const retryWhenConnected = (resources: readonly string[]) => ({
+  ...retryAtNextSync(resources),
+  isCutOff: true,
+})
+
 /** The same for what fails although there is a connection: the longer it does, the rarer. */
 export const retryLater = (resources: readonly string[]) => ({
   type: RETRY_SYNC_RESOURCES,

@@ -7,6 +7,7 @@ export const ADD_SYNC_RESOURCES = actionType<{ resources: readonly string[]; laz
 export const RETRY_SYNC_RESOURCES = actionType<{
   resources: readonly string[]
   failedAt: Temporal.Instant | null
+  isCutOff?: boolean
 }>('sync/RETRY_SYNC_RESOURCES')
 export const MARK_RESOURCES_SYNCED = actionType<{ resources: readonly string[] }>(
   'sync/MARK_RESOURCES_SYNCED',

@@ -1,5 +1,5 @@
 import { SET_ONLINE_FLAG } from 'app/actions/app/types'
-import { lazySync, needsSync } from 'app/actions/sync'
+import { lazySync, needsSync, retryAtNextSync, retryLater } from 'app/actions/sync'
 import { call, put } from 'app/core/tasks'
 import { BackendError } from 'app/models/BackendError'
 import { SyncResources } from 'app/models/syncResources'
@@ -169,6 +169,24 @@ test('what is refused again and again is exchanged ever more rarely', async () =
   await runFor(10)
   vi.setSystemTime('2024-01-13T14:00:00Z')
   expect(await runFor(10)).toBeGreaterThan(2)
+  expect(await runFor(60)).toBeOneOf([3, 4, 5])
+
+  // The connection is lost, and comes back.
+  exchange.steps[UPLOAD_DVIRS] = fail(ConnectionFailed)
+  store.dispatch(needsSync([UPLOAD_DVIRS]))
+  expect(await runFor(1)).toBe(4)
+  exchange.steps[UPLOAD_DVIRS] = fail(ValidationError)
+  // Another resource asks for it in each run.
+  exchange.steps[UPLOAD_VEHICLES] = function* asks() {
+    yield* put(retryAtNextSync([UPLOAD_DVIRS, UPLOAD_VEHICLES]))
+  }
+  store.dispatch(needsSync([UPLOAD_VEHICLES]))
+  expect(await runFor(60)).toBeOneOf([3, 4, 5])
+  // One item is refused, and another never answered.
+  exchange.steps[UPLOAD_DVIRS] = function* failTwice() {
+    yield* put(retryLater([UPLOAD_DVIRS]))
+    throw new BackendError(ConnectionFailed)
+  }
   expect(await runFor(60)).toBeOneOf([3, 4, 5])
 })
 

@@ -3,8 +3,8 @@ import {
   endSync,
   forceSyncRoutine,
   markResourcesSynced,
-  retryAtNextSync,
   retryLater,
+  retryWhenConnected,
 } from 'app/actions/sync'
 import { describeError, toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
@@ -129,7 +129,7 @@ function* work(
     rethrowInterrupt(thrown)
     const failure = toError(thrown)
     logger.debug(`caught error=${failure.name} during ${kind}, message=${failure.message}`)
-    yield* put(concernsEverything(failure) ? retryAtNextSync([name]) : retryLater([name]))
+    yield* put(concernsEverything(failure) ? retryWhenConnected([name]) : retryLater([name]))
     outcome.failure = failure
   }
   return outcome
