@@ -48,6 +48,7 @@ function followClock() {
     if (!isWait) return postMessage.call(this, message, ...options)
     const { id, kind, delay } = message
     clearInterval(timers.get(id))
+    timers.delete(id)
     const end = () => {
       if (kind === 'setTimeout') timers.delete(id)
       this.onmessage?.(new MessageEvent('message', { data: id }))
