@@ -15,6 +15,8 @@ interface Bundler {
 
 /** Nearer, the same tiles are drawn larger: they are exact enough, and fewer. */
 const tileZoom = 7
+/** Of each source, out of sight. What the truck has left behind would add up for hours. */
+const keptTiles = 4
 /** Pictures are drawn at this many times their size. */
 const sharpness = 2
 
@@ -80,6 +82,7 @@ export async function drawMap(
       style: { version: 8, sources: {}, layers: [] },
       ...start,
       maxZoom,
+      maxTileCacheSize: keptTiles,
       validateStyle: false,
       // Names that fade in would have the whole map drawn many times.
       fadeDuration: 0,
