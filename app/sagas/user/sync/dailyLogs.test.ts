@@ -7,8 +7,10 @@ import {
   markUserAsLoggedIn,
 } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
+import { addDays } from 'app/core/time/days'
 import { BackendError } from 'app/models/BackendError'
 import { DailyLog } from 'app/models/ModelRegistry'
+import { saveIncompleteDailyLog } from 'app/services/localStorage/dailyLogs'
 import { demoDriver } from 'simulation/backend/seed'
 import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
 import { expect, test } from 'vitest'
@@ -131,6 +133,27 @@ test.each([false, true])(
     expect(lost).toEqual(isTakenOver ? [expect.stringMatching(/^• SLEEPER BERTH at \d+:\d\d/)] : [])
   },
 )
+
+test('of incomplete logs here nothing is left when another phone has gone on', async () => {
+  const phone = await startPhoneWithDriver()
+  const { backend, db, dispatch, getState } = phone
+  await dispatch(forceSync())
+  const [{ date, userId }] = getLogs(phone)
+  await db.dispatch(saveIncompleteDailyLog(userId!, addDays(date, -1)))
+  await changeStatus(phone, 'not sent')
+  backend.simulateConnectionFailed = true
+  await dispatch(continueLogoutAfterFailure())
+  backend.simulateConnectionFailed = false
+  await workElsewhere(phone)
+  // Else what is left would be asked for, and then removed.
+  const { getDailyLogs } = backend
+  backend.getDailyLogs = async (...values) => {
+    if (getLogs(phone).at(-1)!.trailerInfo === 'elsewhere') await loseConnection()
+    return getDailyLogs(...values)
+  }
+  await dispatch(login(demoDriver))
+  expect(getState().dailyLogs.incompleteDates).toEqual([])
+})
 
 test('a log-in brings what is new, and the stored logs still have what was here', async () => {
   const phone = await startPhoneWithDriver()

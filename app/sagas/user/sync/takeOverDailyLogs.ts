@@ -176,8 +176,9 @@ const recordAgain =
 const deleteAllLogs =
   (userId: number): StorageOperation<void> =>
   async tx => {
+    // The place of an incomplete log has the number 0.
     const { dailyLogsAffected, dailyLogEventsAffected } = await tx.dispatch(
-      deleteDailyLogsAndEventsModifiedSinceSequenceNo(userId, 0),
+      deleteDailyLogsAndEventsModifiedSinceSequenceNo(userId, -1),
     )
     logger.debug(
       `deleted ${dailyLogsAffected} daily logs and ${dailyLogEventsAffected} events as part of the overwrite`,
