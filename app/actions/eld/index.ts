@@ -9,6 +9,9 @@ export { setCurrentUseType } from './useType'
 /** Marks the inactive duty statuses that are recorded during a special use type. */
 export const SUT_PLACEHOLDER_EVENT_COMMENT = 'Inactive ELD event recorded during PC/YM'
 
+/** How long the driver of a truck that stands has for the answer. */
+export const STOPPED_ANSWER_SECONDS = 60
+
 /** The driver's answers to the two driving prompts. */
 export const replyToStoppedWhileDriving = (continueDriving: boolean) => ({
   type: REPLY_STOPPED_WHILE_DRIVING,

@@ -1,4 +1,8 @@
-import { replyToContinuePC, replyToStoppedWhileDriving } from 'app/actions/eld'
+import {
+  replyToContinuePC,
+  replyToStoppedWhileDriving,
+  STOPPED_ANSWER_SECONDS,
+} from 'app/actions/eld'
 import { getLogger } from 'app/core/logging'
 import { Dial } from 'app/ui/components/Dial'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
@@ -54,7 +58,7 @@ interface StationaryPromptProps {
 
 function StationaryPrompt({
   visible,
-  countDownDuration = 60,
+  countDownDuration = STOPPED_ANSWER_SECONDS,
   minutes = 5,
   onContinue,
   onChange,

@@ -1,3 +1,4 @@
+import { STOPPED_ANSWER_SECONDS } from 'app/actions/eld'
 import {
   CANCEL_STOPPED_WHILE_DRIVING,
   DISCONNECT,
@@ -25,10 +26,9 @@ const logger = getLogger('app.sagas.user.eld')
 const { OnDuty } = EventCode.DutyStatusChange
 
 const maxHaltMs = 300_000
-const answerSeconds = 60
 
 /** After a longer one, and some seconds for its record, driving has ended or the driver goes on. */
-export const longestHaltMs = maxHaltMs + 1000 * (answerSeconds + 10)
+export const longestHaltMs = maxHaltMs + 1000 * (STOPPED_ANSWER_SECONDS + 10)
 
 const newsTypes: readonly string[] = [
   VEHICLE_STARTED_MOVING,
@@ -84,7 +84,7 @@ function* askWhetherStopped() {
   try {
     while (true) {
       const passedMs = Date.now() - startTime
-      const secondsRemaining = Math.max(0, answerSeconds - Math.floor(passedMs / 1000))
+      const secondsRemaining = Math.max(0, STOPPED_ANSWER_SECONDS - Math.floor(passedMs / 1000))
       yield* put({ type: PROMPT_STOPPED_WHILE_DRIVING, secondsRemaining })
       if (secondsRemaining === 0) {
         logger.trace('handleStopped setting OnDuty because 1-min timer expired')
