@@ -4,6 +4,7 @@ import { toSerializedPath } from 'app/models/fieldPaths'
 import { ChangeRequestInvalidReasons } from 'app/models/log/ChangeRequestError'
 import type { DailyLogCoDriver } from 'app/models/log/DailyLogParts'
 import { LogIssueStatus } from 'app/models/log/dailyLogConstants'
+import { describeLock } from 'app/models/log/describeLock'
 import { HeaderFieldEdit } from 'app/models/log/headerEdits'
 import { ChangeRequests, DailyLog } from 'app/models/ModelRegistry'
 import { Model } from 'app/models/RecordBase'
@@ -83,8 +84,13 @@ export function applyHeaderFields(
   answers: readonly HeaderFieldAnswer[],
 ): InvalidReason | undefined {
   const accepted = answers.filter(({ status }) => status === LogIssueStatus.Accepted)
-  if (editsMissingCoDriver(updater.getDailyLogForDate(date!), accepted)) {
-    return EDIT_CO_DRIVER_FIELD_ON_NULL
+  const log = updater.getDailyLogForDate(date!)
+  if (editsMissingCoDriver(log, accepted)) return EDIT_CO_DRIVER_FIELD_ON_NULL
+  const locked = accepted.find(({ field }) => log.isHeaderFieldLocked(field.split('.')[0]))
+  if (locked) {
+    throw new Error(
+      `${describeLock(locked.field)} Your co-driver has not reviewed your driving time request yet. Please accept this edit after that, or reject it.`,
+    )
   }
   const values = Object.fromEntries(accepted.flatMap(splitCoDriver))
   updater.editHeaderFields(date!, values, payload.originUserInstanceId)

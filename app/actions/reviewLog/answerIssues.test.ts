@@ -2,10 +2,11 @@ import {
   maybeCreateEditEldEventChangeRequest,
   maybeCreateEditHeaderFieldsChangeRequest,
 } from 'app/actions/changeRequests'
-import { updateDailyLogs } from 'app/actions/dailyLog'
+import { addDailyLogEvent, updateDailyLogs } from 'app/actions/dailyLog'
 import { addWizard } from 'app/actions/wizard'
 import { LogIssueTypes } from 'app/models/log/dailyLogConstants'
 import { type ConvertedHeaderEdit, convertChangeRequest } from 'app/models/log/dailyLogUtils'
+import { DailyLogEvents } from 'app/models/ModelRegistry'
 import type { LogIssue } from 'app/reducers/wizard/reviewLog'
 import { date, manager, openWithDay } from 'simulation/testing/changeRequests'
 import { expect, test } from 'vitest'
@@ -84,6 +85,21 @@ test.each([
   expect(getAnswers()).toEqual({ header: answer })
   const { trailerInfo, shippingInfo } = getLogs()[0]
   expect(`${trailerInfo} ${shippingInfo}`).toBe(header)
+})
+
+test('what an offer of driving time locks can be rejected, or accepted later', async () => {
+  const { decideFields, dispatch, finish, getAnswers } = await openReview()
+  const { AddLock } = DailyLogEvents
+  const payload = new AddLock.Payload({ instanceId: 'lock', headerFields: ['trailer_info'] })
+  await dispatch(addDailyLogEvent(new AddLock({ date, payload })))
+  decideFields('accepted', 'accepted')
+  await expect(finish()).rejects.toThrow(
+    'Header field "trailerInfo" of the daily log is locked and cannot be edited. Your co-driver has not reviewed',
+  )
+  expect(getAnswers()).toEqual({ header: 'LOCALLY_OPENED' })
+  decideFields('rejected', 'accepted')
+  await finish()
+  expect(getAnswers()).toEqual({ header: 'PARTIALLY_ACCEPTED' })
 })
 
 test('nothing is sent before all fields of a request are decided', async () => {

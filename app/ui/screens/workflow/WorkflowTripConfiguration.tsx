@@ -2,6 +2,7 @@ import { saveTripHeader } from 'app/actions/dailyLog'
 import { cancelActiveTask, completeTripConfigTask } from 'app/actions/tripWorkflow'
 import { Field, Form, type FormValues, type Validator } from 'app/core/forms'
 import { iOSfoldToAscii, required, shippingDocNumber } from 'app/models/forms/validators'
+import { describeLock } from 'app/models/log/describeLock'
 import { joinTrailers } from 'app/models/log/tripHeader'
 import type { DailyLog } from 'app/models/ModelRegistry'
 import type { TripWorkflowTripConfig } from 'app/models/trips/TripWorkflowTask'
@@ -19,7 +20,6 @@ import { screenStyles } from 'app/ui/screens/shared/styles'
 import { TaskProgress } from 'app/ui/screens/shared/TaskProgress'
 import {
   CoDriverField,
-  describeLock,
   getTrailerValues,
   ReadOnlyField,
   readTrailers,

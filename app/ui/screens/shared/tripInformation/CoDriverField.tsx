@@ -1,6 +1,7 @@
 import { setCoDriver } from 'app/actions/coDriverInformation'
 import { getFullName } from 'app/models/account/User'
 import type { CoDriver } from 'app/models/log/DailyLogParts'
+import { describeLock } from 'app/models/log/describeLock'
 import type { DailyLog } from 'app/models/ModelRegistry'
 import { Button } from 'app/ui/components/Button'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
@@ -13,7 +14,6 @@ import { screenStyles } from 'app/ui/screens/shared/styles'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { useLayoutEffect, useState } from 'react'
 import { Keyboard, StyleSheet, Text, View } from 'react-native'
-import { describeLock } from './describeLock'
 
 interface CoDriverFieldProps {
   log: DailyLog

@@ -8,6 +8,7 @@ import {
   required,
   shippingDocNumber,
 } from 'app/models/forms/validators'
+import { describeLock } from 'app/models/log/describeLock'
 import type { DailyLog } from 'app/models/ModelRegistry'
 import { TitledBlock } from 'app/ui/components/TitledBlock'
 import { useNotice } from 'app/ui/components/useNotice'
@@ -17,7 +18,6 @@ import { useSubmit } from 'app/ui/forms/useSubmit'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { useState } from 'react'
 import { CoDriverField } from './CoDriverField'
-import { describeLock } from './describeLock'
 import { ReadOnlyField } from './ReadOnlyField'
 import { SectionTitle } from './SectionTitle'
 import { SwitchRow } from './SwitchRow'

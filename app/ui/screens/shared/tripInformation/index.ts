@@ -1,5 +1,4 @@
 export { CoDriverField } from './CoDriverField'
-export { describeLock } from './describeLock'
 export { ReadOnlyField } from './ReadOnlyField'
 export { SectionTitle } from './SectionTitle'
 export { SwitchRow } from './SwitchRow'
