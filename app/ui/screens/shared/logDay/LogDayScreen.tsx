@@ -10,7 +10,7 @@ import { LogRuler } from 'app/ui/log/LogRuler'
 import { LogTable } from 'app/ui/log/LogTable'
 import { ZoomRuler } from 'app/ui/log/ZoomRuler'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useDeferredValue, useState } from 'react'
 import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import { PendingIssues } from './PendingIssues'
 import { type LogDayExits, useLogDay } from './useLogDay'
@@ -48,6 +48,8 @@ export function LogDayScreen({
   const day = useLogDay(logDate, exits, forToday)
   const { log, pendingIssues } = day
   const ruler = { log, forToday, drivingStatus }
+  // What stands on top answers the press; the rest is drawn while the screen slides in.
+  const isWhole = useDeferredValue(true, false)
   return (
     <Screen header={header}>
       {title}
@@ -69,24 +71,28 @@ export function LogDayScreen({
             />
           </View>
         )}
-        <LogRuler {...ruler} />
-        <Button
-          text="ZOOM"
-          {...roundButton}
-          width={110 * scaleFactor}
-          leftIcon={<FontAwesomeIcon name="search-plus" size={iconSize} />}
-          onPress={() => setZoomed(true)}
-        />
-        <Spacer height={scaleFactor} color={Colors.dividerColor} />
-        {children}
-        <View style={styles.section}>
-          <LogTable
-            {...ruler}
-            logEntries={day.entries}
-            editable={editable}
-            onPress={editable ? day.openEntry : undefined}
-          />
-        </View>
+        {isWhole && (
+          <>
+            <LogRuler {...ruler} />
+            <Button
+              text="ZOOM"
+              {...roundButton}
+              width={110 * scaleFactor}
+              leftIcon={<FontAwesomeIcon name="search-plus" size={iconSize} />}
+              onPress={() => setZoomed(true)}
+            />
+            <Spacer height={scaleFactor} color={Colors.dividerColor} />
+            {children}
+            <View style={styles.section}>
+              <LogTable
+                {...ruler}
+                logEntries={day.entries}
+                editable={editable}
+                onPress={editable ? day.openEntry : undefined}
+              />
+            </View>
+          </>
+        )}
       </ScrollView>
       {editable && (
         <View style={styles.insert}>
