@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { separateClocks, within } from '../tools/day/separatePhones'
+import { followWaits } from './followWaits'
 
 /** One clock for the phones, the truck and the office of a test. It goes as usual, and can leap. */
 export class DayClock {
@@ -22,7 +23,8 @@ export class DayClock {
     const time = this.run(() => Date.now())
     // The browser reckons with the usual time.
     await within(undefined, () => page.clock.install({ time }))
-    await page.addInitScript(followClock)
+    await page.addInitScript(followWaits)
+    await page.addInitScript(neverTimeOut)
     this.pages.push(page)
   }
 
@@ -34,24 +36,7 @@ export class DayClock {
   }
 }
 
-function followClock() {
-  // Answers come as quickly as ever.
+/** Runs in the page: answers come as quickly as ever. */
+function neverTimeOut() {
   AbortSignal.timeout = () => new AbortController().signal
-  // The application replaces these, and has long waits counted by a worker with a clock of its own.
-  const { clearTimeout, setInterval, setTimeout } = window
-  const start = { setInterval, setTimeout }
-  class Waits {
-    onmessage?: (message: { data: number }) => void
-    private readonly running = new Map<number, number>()
-
-    postMessage({ id, kind, delay }: { id: number; kind?: keyof typeof start; delay?: number }) {
-      clearTimeout(this.running.get(id))
-      const tell = () => this.onmessage?.({ data: id })
-      if (kind) this.running.set(id, start[kind](tell, delay))
-    }
-  }
-  window.Worker = new Proxy(Worker, {
-    construct: (target, [url, options]) =>
-      `${url}`.startsWith('blob:') ? new Waits() : new target(url, options),
-  })
 }

@@ -29,8 +29,11 @@ export const generateTextReports = (): AsyncAction =>
   })
 
 /** An earlier file of this name may still have to be sent, with another comment. */
-async function findPlace(name: string) {
-  if (!(await files.exists(getAbsoluteOutputPath(name)))) return name
+const findPlace = async (name: string) =>
+  (await files.exists(getAbsoluteOutputPath(name))) ? createPlace(name) : name
+
+/** Gives the file a folder of its own, as reports of the same days have the same name. */
+export async function createPlace(name: string) {
   const folder = crypto.randomUUID()
   await files.createFolder(getAbsoluteOutputPath(folder))
   return `${folder}/${name}`

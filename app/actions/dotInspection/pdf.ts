@@ -5,11 +5,10 @@ import { getLogger } from 'app/core/logging'
 import type { DailyReport } from 'app/models/reports/DailyReport'
 import { printDay } from 'app/models/reports/printDay'
 import { type Report, ReportOutputType } from 'app/models/reports/Report'
-import { files } from 'app/platform/files'
 import { pdf } from 'app/platform/pdf'
 import type { PrintedDay } from 'app/platform/pdf/types'
 import type { ActionContext, AsyncAction } from 'app/types'
-import { addReportOutput, getAbsoluteOutputPath } from './outputs'
+import { addReportOutput, createPlace, getAbsoluteOutputPath } from './outputs'
 
 const logger = getLogger('app.actions.dotInspection')
 
@@ -35,10 +34,6 @@ export const generatePdfReport = (): AsyncAction<string> => async context => {
 
 async function printReport(report: Report, { dispatch, getState }: ActionContext) {
   const { dailyReports } = report
-  // Reports of the same days have the same name, and the earlier one may be finished last.
-  const folder = crypto.randomUUID()
-  const localPath = `${folder}/${dailyReports[0]!.filename}.pdf`
-  const path = getAbsoluteOutputPath(localPath)
   const today = getState().dailyLogs.today?.date
   const days: PrintedDay[] = []
   for (const day of dailyReports.toReversed()) {
@@ -46,7 +41,9 @@ async function printReport(report: Report, { dispatch, getState }: ActionContext
     // The officer may page on meanwhile.
     await sleep(0)
   }
-  await files.createFolder(getAbsoluteOutputPath(folder))
+  // An earlier report may be finished last.
+  const localPath = await createPlace(`${dailyReports[0]!.filename}.pdf`)
+  const path = getAbsoluteOutputPath(localPath)
   await pdf.write(days, path)
   logger.debug(`wrote pdf report to ${path}`)
   await dispatch(addReportOutput(report, ReportOutputType.Pdf, localPath))

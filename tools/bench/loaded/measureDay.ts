@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { findStore } from '../../../e2e/appStore'
+import { followWaits } from '../../../e2e/followWaits'
 import { moveClock } from '../../phones/moveClock'
 import { type LoadedPhone, wayNorth } from './openLoadedPhone'
 
@@ -10,7 +11,8 @@ const stepMs = 10_000
 export async function measureDay(phone: LoadedPhone, hours: number) {
   const page = await phone.context.newPage()
   await page.clock.install({ time: Date.now() })
-  await page.addInitScript(followClock)
+  await page.addInitScript(followWaits)
+  await page.addInitScript(removeTemporal)
   await page.goto(phone.url)
   await phone.receiveMessages(page)
   phone.drive(...wayNorth)
@@ -33,29 +35,9 @@ export async function measureDay(phone: LoadedPhone, hours: number) {
   return sizes
 }
 
-/** Runs in the page, in which only `Date` and the page's own timers can be told the time. */
-function followClock() {
-  // The application brings another one then, which asks `Date`.
+/** Runs in the page: without a `Temporal` of the browser, the application brings one that asks `Date`. */
+function removeTemporal() {
   Reflect.deleteProperty(globalThis, 'Temporal')
-  // The application puts its own in their place, which ask that worker.
-  const { clearInterval, setInterval, setTimeout } = globalThis
-  const timers = new Map<number, ReturnType<typeof setTimeout>>()
-  const { postMessage } = Worker.prototype
-  // One of the workers does nothing but wait.
-  Worker.prototype.postMessage = function post(message, ...options: []) {
-    const isWait =
-      message && Object.keys(message).every(key => ['id', 'kind', 'delay'].includes(key))
-    if (!isWait) return postMessage.call(this, message, ...options)
-    const { id, kind, delay } = message
-    clearInterval(timers.get(id))
-    timers.delete(id)
-    const end = () => {
-      if (kind === 'setTimeout') timers.delete(id)
-      this.onmessage?.(new MessageEvent('message', { data: id }))
-    }
-    if (kind)
-      timers.set(id, kind === 'setInterval' ? setInterval(end, delay) : setTimeout(end, delay))
-  }
 }
 
 async function measureHeap(page: Page) {
