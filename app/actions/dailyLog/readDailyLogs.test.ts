@@ -64,6 +64,18 @@ test.each([
   ],
   ['the day of a log', "UPDATE dailyLog SET date = '' WHERE id = 2", ['41', '41', '4142'], 9],
   [
+    'the day of a log recorded on another phone',
+    'DELETE FROM dailyLogEvent WHERE sequenceNo < 10; UPDATE dailyLog SET date = NULL WHERE id = 2',
+    ['41', '41', '4142'],
+    9,
+  ],
+  [
+    'all events of a log',
+    'UPDATE dailyLog SET eldEvents = NULL WHERE id = 2',
+    ['41', '41', '4142'],
+    9,
+  ],
+  [
     'the begin of a log recorded on another phone',
     "DELETE FROM dailyLogEvent WHERE sequenceNo < 10; UPDATE dailyLog SET startTime = 'x' WHERE id = 2",
     ['41', '41', '4142'],

@@ -26,9 +26,6 @@ export interface StoredLogs {
   incompleteDates: readonly string[]
 }
 
-/** Stands in for a damaged one. */
-const unknownDate = '1970-01-01'
-
 const logger = getLogger('app.actions.dailyLog')
 
 /**
@@ -38,6 +35,7 @@ const logger = getLogger('app.actions.dailyLog')
 export const readDailyLogs =
   (userId: number): StorageOperation<StoredLogs> =>
   async tx => {
+    await tx.dispatch(mendDates(userId))
     const readable = await tx.dispatch(getLastDailyLogs(userId, MaxDaysToSync))
     const damaged = await tx.dispatch(findDamagedLogs(userId, readable))
     const stored =
@@ -74,6 +72,20 @@ const listDates =
     return [...new Set([...latest, ...logs.map(({ date }) => date)])]
   }
 
+/** A log without its date is whole again once it has the one on which it begins. */
+function mendDates(userId: number): StorageOperation<void> {
+  return async tx => {
+    const sql = 'SELECT id FROM dailyLog WHERE userId = @userId AND date(date) IS NULL'
+    const { rows } = await tx.executeSql<{ id: number }>(sql, [userId])
+    for (const { id } of rows) {
+      const log = await tx.dispatch(readPart(DailyLog, id, { date: '1970-01-01' }))
+      // Another log may have taken the place of this one.
+      const setDate = 'UPDATE OR IGNORE dailyLog SET date = @date WHERE id = @id'
+      if (log) await tx.executeSql(setDate, [log.carrier.getDateForTime(log.startTime), id])
+    }
+  }
+}
+
 const isTypeKnown = ({ type }: Pick<DailyLogEvent, 'type'>) =>
   (Object.values(EventTypes) as unknown[]).includes(type)
 
@@ -82,18 +94,13 @@ function findDamagedLogs(userId: number, readable: DailyLogs): StorageOperation<
   return async tx => {
     const known = new Set(readable.map(({ date }) => date))
     const damaged: DamagedRow[] = []
-    const add = (id: number | null, date?: string) => {
+    const add = (id: number | null, date: string) => {
+      // Of a row whose begin is lost, too, nobody knows the day.
       if (date && !known.has(date)) damaged.push({ id, date })
-      if (date) known.add(date)
+      known.add(date)
     }
-    const rows = await tx.dispatch(getLastDailyLogFields(userId, MaxDaysToSync, 'id'))
-    const dated = await tx.dispatch(getLastDailyLogFields(userId, MaxDaysToSync, 'id', 'date'))
-    for (const { id, date } of dated) add(id, date)
-    for (const { id } of rows) {
-      if (dated.some(row => row.id === id)) continue
-      const log = await tx.dispatch(readPart(DailyLog, id!, { date: unknownDate }))
-      add(id, log?.carrier.getDateForTime(log.startTime))
-    }
+    const rows = await tx.dispatch(getLastDailyLogFields(userId, MaxDaysToSync, 'id', 'date'))
+    for (const { id, date } of rows) add(id, date)
     // Of a lost row, events may be left that came after all the others.
     const lastSequenceNo = await tx.dispatch(getMaxDailyLogSourceSequenceNo(userId))
     const newEvents = getDailyLogEventsSinceSequenceNo(userId, lastSequenceNo)

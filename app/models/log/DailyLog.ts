@@ -4,7 +4,7 @@ import { isBefore } from 'app/core/time/instant'
 import { MAX_DEVICE_CLOCK_DRIFT_MS } from '../ApplicationError'
 import type { Carrier } from '../account/Carrier'
 import type { User } from '../account/User'
-import { Model, mapTable, Types } from '../RecordBase'
+import { Model, mapTable, type Row, Types } from '../RecordBase'
 import { recordEquals } from '../recordEquals'
 import {
   DailyLogCarrier,
@@ -106,6 +106,13 @@ export class DailyLog extends mapTable({
   static readonly isLockedAtTime = search.isLockedAtTime
   static readonly getMaxSequenceNo = search.getMaxSequenceNo
   static readonly getMaxEldSequenceNo = search.getMaxEldSequenceNo
+
+  /** Like the back-end's data, a row without events is damaged. A part of a log may lack them. */
+  static override fromRow<R>(row: Row) {
+    assert(row.eldEvents !== null, 'the events of a log are missing')
+    // biome-ignore lint/complexity/noThisInStatic: it reads a row as the class that it is called on
+    return super.fromRow(row) as R
+  }
 
   static fromBackend(data: object) {
     const { record, damaged } = DailyLog.partFromBackend(data)

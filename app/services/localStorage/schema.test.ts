@@ -67,6 +67,16 @@ test('a column that is there already does not stop a migration', async () => {
   await query(migrated, 'SELECT fuelLevel1, dtc, mil FROM rawData')
 })
 
+test.each([
+  { state: 'is there already', version: 27, sql: 'CREATE TABLE dvir (id INTEGER PRIMARY KEY)' },
+  { state: 'is missing', version: 31, sql: 'DROP TABLE dvir' },
+])('a table that $state does not stop a migration', async ({ version, sql }) => {
+  const store = await openAt(version)
+  await query(store, sql)
+  const migrated = await migrate(store, 62)
+  expect(await layout(migrated)).toEqual(await layout(await openAt(62)))
+})
+
 test('only the current driver gets a first date to synchronise', async () => {
   const store = await openAt(29)
   await query(store, 'INSERT INTO user (id) VALUES (1), (2)')

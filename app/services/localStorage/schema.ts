@@ -30,7 +30,7 @@ addMigration(27, 28, run(firstDvirTable))
 addMigration(28, 29, addColumn('dvir', 'vehicleOdometer REAL'))
 addMigration(29, 30, addColumn('user', 'minDailyLogSyncDate TEXT'), fillMinDailyLogSyncDate)
 addMigration(30, 31, markUnsentProfileFields)
-addMigration(31, 32, run('DROP TABLE dvir'), run(dvirTable))
+addMigration(31, 32, run('DROP TABLE IF EXISTS dvir'), run(dvirTable))
 addMigration(32, 33, addColumn('changeRequest', 'createdAt TEXT'))
 addMigration(
   33,

@@ -1,10 +1,10 @@
-// The tables as the migrations create them. A released statement never changes: the databases on
-// the drivers' phones were made by it.
+// The tables as the migrations create them. What a released statement makes never changes: the
+// databases on the drivers' phones were made by it. Some have a table already.
 
 /** In the order of creation. */
 export const initialTables = [
-  'CREATE TABLE appState (key TEXT PRIMARY KEY, value TEXT)',
-  `CREATE TABLE carrier (
+  'CREATE TABLE IF NOT EXISTS appState (key TEXT PRIMARY KEY, value TEXT)',
+  `CREATE TABLE IF NOT EXISTS carrier (
     id INTEGER PRIMARY KEY,
     remoteId TEXT,
     version INTEGER,
@@ -18,7 +18,7 @@ export const initialTables = [
     startTimeOfDay TEXT,
     timezone TEXT
   )`,
-  `CREATE TABLE user (
+  `CREATE TABLE IF NOT EXISTS user (
     id INTEGER PRIMARY KEY,
     remoteId TEXT,
     version INTEGER,
@@ -43,7 +43,7 @@ export const initialTables = [
     isOnboardedLocally BOOLEAN,
     FOREIGN KEY(carrierId) REFERENCES carrier(id)
   )`,
-  `CREATE TABLE vehicle (
+  `CREATE TABLE IF NOT EXISTS vehicle (
     id INTEGER PRIMARY KEY,
     remoteId TEXT,
     version INTEGER,
@@ -53,7 +53,7 @@ export const initialTables = [
     cmvPowerUnitNumber TEXT,
     FOREIGN KEY(carrierId) REFERENCES carrier(id)
   )`,
-  `CREATE TABLE device (
+  `CREATE TABLE IF NOT EXISTS device (
     id INTEGER PRIMARY KEY,
     remoteId TEXT,
     version INTEGER,
@@ -72,7 +72,7 @@ export const initialTables = [
     currentSeqGen INTEGER,
     FOREIGN KEY(carrierId) REFERENCES carrier(id)
   )`,
-  `CREATE TABLE rawData (
+  `CREATE TABLE IF NOT EXISTS rawData (
     id INTEGER PRIMARY KEY,
     remoteId TEXT,
     deviceId INTEGER,
@@ -105,7 +105,7 @@ export const initialTables = [
     FOREIGN KEY(vehicleId) REFERENCES vehicle(id)
   )`,
   // The date is kept as text all the same.
-  `CREATE TABLE changeRequest (
+  `CREATE TABLE IF NOT EXISTS changeRequest (
     id INTEGER PRIMARY KEY,
     remoteId TEXT,
     isDirty BOOLEAN,
@@ -123,7 +123,7 @@ export const initialTables = [
     payload TEXT,
     FOREIGN KEY(userId) REFERENCES user(id)
   )`,
-  `CREATE TABLE dailyLogEvent (
+  `CREATE TABLE IF NOT EXISTS dailyLogEvent (
     id INTEGER PRIMARY KEY,
     userId INTEGER,
     date TEXT,
@@ -134,7 +134,7 @@ export const initialTables = [
     payload TEXT,
     FOREIGN KEY(userId) REFERENCES user(id)
   )`,
-  `CREATE TABLE dailyLog (
+  `CREATE TABLE IF NOT EXISTS dailyLog (
     id INTEGER PRIMARY KEY,
     userId INTEGER,
     date TEXT,
@@ -167,11 +167,11 @@ export const initialTables = [
     maxEldSequenceNo INTEGER,
     FOREIGN KEY(userId) REFERENCES user(id)
   )`,
-  'CREATE INDEX ix_rawData_seqNo ON rawdata(seqGen, seqNo)',
-  'CREATE INDEX ix_rawData_time ON rawdata(time)',
-  'CREATE UNIQUE INDEX uq_dailyLogEvent_user_sequenceNo ON dailyLogEvent(userId, sequenceNo)',
-  'CREATE UNIQUE INDEX uq_dailyLog_user_date ON dailyLog(userId, date)',
-  `CREATE TABLE report (
+  'CREATE INDEX IF NOT EXISTS ix_rawData_seqNo ON rawdata(seqGen, seqNo)',
+  'CREATE INDEX IF NOT EXISTS ix_rawData_time ON rawdata(time)',
+  'CREATE UNIQUE INDEX IF NOT EXISTS uq_dailyLogEvent_user_sequenceNo ON dailyLogEvent(userId, sequenceNo)',
+  'CREATE UNIQUE INDEX IF NOT EXISTS uq_dailyLog_user_date ON dailyLog(userId, date)',
+  `CREATE TABLE IF NOT EXISTS report (
     id INTEGER PRIMARY KEY,
     remoteId TEXT,
     userId INTEGER,
@@ -186,7 +186,7 @@ export const initialTables = [
   )`,
 ]
 
-export const firstDvirTable = `CREATE TABLE dvir (
+export const firstDvirTable = `CREATE TABLE IF NOT EXISTS dvir (
   id INTEGER PRIMARY KEY,
   remoteId TEXT,
   version INTEGER,
@@ -212,7 +212,7 @@ export const firstDvirTable = `CREATE TABLE dvir (
   followupSignature TEXT
 )`
 
-export const dvirTable = `CREATE TABLE dvir (
+export const dvirTable = `CREATE TABLE IF NOT EXISTS dvir (
   id INTEGER PRIMARY KEY,
   remoteId TEXT,
   version INTEGER,
@@ -245,7 +245,7 @@ export const tripWorkflowTables = [
   'DROP TABLE IF EXISTS tripWorkflowEvent',
   'DROP TABLE IF EXISTS tripWorkflowUserLink',
   'DROP TABLE IF EXISTS tripWorkflow',
-  `CREATE TABLE tripWorkflow (
+  `CREATE TABLE IF NOT EXISTS tripWorkflow (
     id INTEGER PRIMARY KEY,
     carrierId INTEGER NOT NULL REFERENCES carrier(id) ON UPDATE CASCADE ON DELETE CASCADE,
     remoteId TEXT,
@@ -256,13 +256,13 @@ export const tripWorkflowTables = [
     drivers TEXT NOT NULL,
     config TEXT NOT NULL
   )`,
-  `CREATE TABLE tripWorkflowUserLink (
+  `CREATE TABLE IF NOT EXISTS tripWorkflowUserLink (
     id INTEGER PRIMARY KEY,
     userId INTEGER NOT NULL REFERENCES user(id) ON UPDATE CASCADE ON DELETE CASCADE,
     tripWorkflowId INTEGER NOT NULL
       REFERENCES tripWorkflow(id) ON UPDATE CASCADE ON DELETE CASCADE
   )`,
-  `CREATE TABLE tripWorkflowEvent (
+  `CREATE TABLE IF NOT EXISTS tripWorkflowEvent (
     id INTEGER PRIMARY KEY,
     tripWorkflowId INTEGER NOT NULL
       REFERENCES tripWorkflow(id) ON UPDATE CASCADE ON DELETE CASCADE,
@@ -283,12 +283,12 @@ export const tripWorkflowTables = [
     type TEXT NOT NULL,
     properties TEXT
   )`,
-  'CREATE INDEX ix_tripWorkflowEvent_tripWorkflowId ON tripWorkflowEvent(tripWorkflowId)',
-  'CREATE UNIQUE INDEX uq_tripWorkflowEvent_hash ON tripWorkflowEvent(tripWorkflowId, hash)',
+  'CREATE INDEX IF NOT EXISTS ix_tripWorkflowEvent_tripWorkflowId ON tripWorkflowEvent(tripWorkflowId)',
+  'CREATE UNIQUE INDEX IF NOT EXISTS uq_tripWorkflowEvent_hash ON tripWorkflowEvent(tripWorkflowId, hash)',
 ]
 
 export const documentTables = [
-  `CREATE TABLE documentScheme (
+  `CREATE TABLE IF NOT EXISTS documentScheme (
     id INTEGER PRIMARY KEY,
     remoteId TEXT,
     carrierId INTEGER NOT NULL REFERENCES carrier(id) ON UPDATE CASCADE ON DELETE CASCADE,
@@ -306,7 +306,7 @@ export const documentTables = [
     fields TEXT,
     template TEXT
   )`,
-  `CREATE TABLE document (
+  `CREATE TABLE IF NOT EXISTS document (
     id INTEGER PRIMARY KEY,
     remoteId TEXT,
     version INTEGER,
@@ -327,7 +327,7 @@ export const documentTables = [
   )`,
 ]
 
-export const chatMessageTable = `CREATE TABLE chatMessage (
+export const chatMessageTable = `CREATE TABLE IF NOT EXISTS chatMessage (
   id INTEGER PRIMARY KEY,
   userId INTEGER NOT NULL REFERENCES user(id) ON UPDATE CASCADE ON DELETE CASCADE,
   createdAt TEXT,
