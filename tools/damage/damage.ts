@@ -24,6 +24,8 @@ interface Options {
   report?: (line: string) => void
 }
 
+const patienceMs = 180_000
+
 /**
  * Harms a phone or its back-end again and again. The phone must always start, without a connection,
  * and show every day that can be read. Once all is well again it must record, and the back-end must
@@ -135,14 +137,18 @@ async function replacePhone({ phone, folder, minutes }: World) {
   await phone.start({ CLOCK_MINUTES: `${minutes}` })
 }
 
+/** What the back-end has refused rests for as long as it has failed before. */
 async function comeToRest({ phone }: World) {
+  const end = Date.now() + patienceMs
   let reason: unknown
-  for (let attempt = 0; attempt < 10; attempt++) {
+  while (Date.now() < end) {
     const logIn = await phone.tell('logIn')
     const synchronization = await phone.tell('synchronize')
     const { fatalError, isLoggedIn, pending } = (await phone.getState())!
     reason = fatalError ?? logIn?.error ?? synchronization?.error ?? pending
     if (isLoggedIn && !synchronization?.error && pending.length === 0) return
+    if (fatalError) break
+    await sleep(200)
   }
   throw new Error(`the phone does not come to rest: ${reason}`)
 }
