@@ -5,6 +5,7 @@ import {
   boolean,
   date,
   instant,
+  integer,
   number,
   numberOrText,
   plainObject,
@@ -77,7 +78,7 @@ function makeValue(field: RecordType['list'][number], index: number) {
   if (codec === date) return new Date(86_400_000 * index).toISOString().slice(0, 10)
   if (codec === timeZone) return 'Pacific/Auckland'
   if (codec === timeOfDay) return '04:30:00'
-  if (codec === number) return index
+  if (codec === number || codec === integer) return index
   if (codec === boolean) return index % 2 === 0
   if (codec === instant) return Temporal.Instant.fromEpochMilliseconds(index)
   if (codec === plainObject) return { [name]: [index] }

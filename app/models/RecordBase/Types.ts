@@ -4,9 +4,9 @@ import {
   type Codec,
   date,
   instant,
+  integer,
   listOf,
   mapOf,
-  number,
   numberOrText,
   plainObject,
   scalar,
@@ -77,7 +77,7 @@ const declare = <Base>(codec: Codec, more: Partial<Field<unknown>> = {}) =>
 
 export const Types = {
   ID: declare<number>(scalar, { isPrimaryKey: true }),
-  INT: declare<number>(number),
+  INT: declare<number>(integer),
   STR: declare<string>(text),
   BOOL: declare<boolean>(boolean),
   NUMBER: declare<number>(numberOrText),

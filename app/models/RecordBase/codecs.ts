@@ -1,4 +1,5 @@
 import { deepEqual } from 'app/core/deepEqual'
+import { isInt } from 'app/core/isInt'
 import { isDate } from 'app/core/time/days'
 import { formatInstant, parseInstant } from 'app/core/time/instant'
 import { isTimeOfDay, isTimeZone } from 'app/core/time/zone'
@@ -46,6 +47,11 @@ export const timeOfDay: Codec = { ...text, read: data => (isTimeOfDay(data) ? da
 
 /** A record with anything else would spoil the sums that it takes part in. */
 export const number: Codec = { read: readNumber, equals: Object.is }
+/** The back-end refuses whatever comes with a larger one, so that counts as missing, too. */
+export const integer: Codec = {
+  read: data => (isInt(readNumber(data)) ? data : null),
+  equals: Object.is,
+}
 
 export const boolean: Codec = {
   accepts: data => typeof data === 'boolean',
@@ -106,7 +112,7 @@ function readDate(value: unknown) {
 
 function readNumber(value: unknown) {
   if (!Number.isFinite(value)) throw new Error(`${JSON.stringify(value)} is no number`)
-  return value
+  return value as number
 }
 
 /** Converts a value that is present. */

@@ -215,7 +215,7 @@ test('files go up and come down as they are', async () => {
   expect(requests.at(-1)!.headers).toMatchObject({ accept: '*/*' })
   expect(requests.at(-1)!.headers.authorization).toBeUndefined()
 
-  for (const id of ['../7', 'a/b', 'a\\b', '..', '.', '']) {
+  for (const id of ['../7', 'a/b', 'a\\b', 'a%2Fb', '..', '.', '']) {
     await expect(backend.getDocumentImage('T', id)).rejects.toMatchObject({
       code: 'InvalidRequest',
     })

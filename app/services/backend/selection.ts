@@ -1,3 +1,4 @@
+import { isInt } from 'app/core/isInt'
 import { BackendError } from 'app/models/BackendError'
 
 /** A field asked of the back-end, and what its value must be. */
@@ -27,7 +28,9 @@ export interface GraphQLRequest<T> {
 }
 
 export const text = scalar(value => typeof value === 'string')
-export const integer = scalar((value): value is number => Number.isInteger(value))
+export const integer = scalar(
+  (value): value is number => Number.isInteger(value) && isInt(value as number),
+)
 export const decimal = scalar(value => typeof value === 'number')
 export const flag = scalar(value => typeof value === 'boolean')
 export const textOrNumber = scalar(value => typeof value === 'string' || typeof value === 'number')

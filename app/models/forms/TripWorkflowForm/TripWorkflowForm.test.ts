@@ -136,3 +136,8 @@ test.each([
 ])('a form with the field %j is refused', (field, message) => {
   expect(() => withFields(field)).toThrow(message)
 })
+
+test('a form whose name is a number has it as a text', () => {
+  const config = { name: 7 as unknown as string, template: null }
+  expect(TripWorkflowForm.fromConfig(config).name).toBe('7')
+})

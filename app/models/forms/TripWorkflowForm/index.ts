@@ -20,7 +20,8 @@ export class TripWorkflowForm {
   /** Fails when the description has a fault. */
   static fromConfig({ name, template, fields, autosubmit }: FormConfig) {
     return new TripWorkflowForm(
-      name,
+      // A carrier that numbers its forms may send the number.
+      name == null ? null : String(name),
       typeof template === 'string' ? parseTemplate(template) : (template ?? null),
       (fields ?? []).map(buildField),
       autosubmit ?? false,

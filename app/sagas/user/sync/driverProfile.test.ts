@@ -14,6 +14,7 @@ import { Carrier } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { files } from 'app/platform/files'
 import { demoDriver } from 'simulation/backend/seed'
+import { garble } from 'simulation/testing/faults'
 import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
 
@@ -115,4 +116,19 @@ test('a driver who changes the carrier takes the logs along', async () => {
   await office.updateDriver({ ...driver, carrier_id: '102' })
   await newPhone.dispatch(forceSync([DOWNLOAD_DRIVER_PROFILE]))
   expect(newPhone.getState().carrier).toMatchObject({ remoteId: '102' })
+})
+
+test('a version that the back-end could not take again holds up no later change', async () => {
+  const { dispatch, driver, getState, office, server } = await startPhoneWithOffice()
+  const change = async (allow_yard_move: boolean) => {
+    await office.updateDriver({ ...driver, allow_yard_move })
+    await dispatch(forceSync([DOWNLOAD_DRIVER_PROFILE]))
+    return getState().user!.allowYardMove
+  }
+  const mend = garble(server, 'driver_version', data => {
+    data.driver.version = 2 ** 31
+  })
+  await change(false)
+  mend()
+  expect([await change(true), await change(false)]).toEqual([true, false])
 })
