@@ -30,6 +30,8 @@ export class LocalStore {
   private openDatabase?: SqliteDatabase
   private modifiedTime?: Temporal.Instant
   private onReplaced = () => {}
+  /** Puts right what was saved of a damaged file, before anything else is stored beside it. */
+  protected readonly mendSalvaged: StorageOperation<unknown> = () => {}
 
   constructor(
     readonly path: string,
@@ -163,6 +165,7 @@ export class LocalStore {
     const newStore = new LocalStore(this.newPath, oldSchema, this.connector)
     await newStore.initialize({ reset: true })
     await salvage(newStore.db, this.path)
+    await newStore.dispatch(this.mendSalvaged)
     await newStore.close()
     await sqlite.rename(this.path, `${this.path}.damaged`)
     await this.installNewFile()

@@ -2,7 +2,9 @@ import { Device } from 'app/models/vehicle/Device'
 import { RawData, RawDataType } from 'app/models/vehicle/RawData'
 import { findIds, openTestDatabase, saveAll } from 'simulation/testing/database'
 import { expect, test } from 'vitest'
+import { getAppState, setAppState } from './appState'
 import * as rawData from './rawData'
+import { lowerRawDataMarks } from './rawDataMarks'
 import { saveDevice } from './vehicles'
 
 const minute = (minutes: number) => Temporal.Instant.fromEpochMilliseconds(minutes * 60_000)
@@ -41,4 +43,22 @@ test('only records older than both limits are deleted', async () => {
 test('every record belongs to a module', () => {
   const records = [new RawData({ deviceId: 1 }), new RawData()]
   expect(() => rawData.saveRawData(records)).toThrow('rawData.deviceId is required')
+})
+
+test('marks that lie behind the last record left are lowered to it, and no others', async () => {
+  const db = await openWithRecords()
+  await saveAll(db, [
+    setAppState('rawDataSync:1', { 1: 9, 2: 3 }),
+    setAppState('unfinishedHandOver:1', 7),
+    setAppState('unfinishedHandOver:2', 0),
+    setAppState('lastRun', { bundleId: 'a', buildNumber: 9, schemaVersion: 62 }),
+    lowerRawDataMarks,
+  ])
+  const keys = ['rawDataSync:1', 'unfinishedHandOver:1', 'unfinishedHandOver:2', 'lastRun'] as const
+  expect(await Promise.all(keys.map(key => db.dispatch(getAppState(key))))).toEqual([
+    { 1: 5, 2: 3 },
+    5,
+    0,
+    { bundleId: 'a', buildNumber: 9, schemaVersion: 62 },
+  ])
 })
