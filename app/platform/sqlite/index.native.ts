@@ -29,6 +29,7 @@ export const sqlite = {
     if (!file.exists) file.create()
     use(file, offset, handle => handle.writeBytes(bytes))
   },
+  askToKeepFiles: async () => true,
 } satisfies Sqlite
 
 function use<T>(file: File, offset: number, action: (handle: FileHandle) => T) {

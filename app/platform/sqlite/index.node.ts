@@ -69,6 +69,8 @@ export const sqlite = {
     writeSync(file, bytes, 0, bytes.length, offset)
     closeSync(file)
   },
+
+  askToKeepFiles: async () => true,
 } satisfies Sqlite
 
 const pathOf = (name: string) => resolve(nodeDataFolder(), 'databases', name)

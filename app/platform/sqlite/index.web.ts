@@ -28,6 +28,7 @@ export const sqlite = {
   locate: name => name,
   readBytes: async (_name: string, _offset: number, _length: number) => new Uint8Array(),
   writeBytes: async (_name: string, _offset: number, _bytes: Uint8Array) => {},
+  askToKeepFiles: async () => (await navigator.storage?.persist?.()) ?? false,
 } satisfies Sqlite
 
 /** There is no shared memory, which a write-ahead log would need otherwise. */

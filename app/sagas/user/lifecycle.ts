@@ -1,8 +1,10 @@
 import * as device from 'app/actions/device'
 import * as messaging from 'app/actions/messaging'
 import * as profile from 'app/actions/profile'
+import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, interrupt, join, put, putResolve, take, thread } from 'app/core/tasks'
+import { sqlite } from 'app/platform/sqlite'
 import { getDriverTasks } from '.'
 import { releaseDriverTask } from './releaseDriver'
 import { manualSyncTask } from './sync/manual'
@@ -27,6 +29,7 @@ function* followLogins() {
     yield* call(waitForUser)
     logger.debug('detected user login, starting sagas')
     const tasks = yield* thread(runDriverTasks)
+    void askToKeepFiles()
 
     yield* take(profile.logoutRoutine.TRIGGER)
     logger.debug('interrupting user sagas')
@@ -41,6 +44,15 @@ function* followLogins() {
     })
     yield* put(profile.logoutRoutine.success())
     yield* join(logout)
+  }
+}
+
+/** Days may lie here that were never sent. Nothing waits for the answer, or depends on it. */
+async function askToKeepFiles() {
+  try {
+    logger.debug(`the files are kept on a full disk=${await sqlite.askToKeepFiles()}`)
+  } catch (error) {
+    logger.debug(`cannot ask to keep the files, error=${describeError(error)}`)
   }
 }
 
