@@ -1,7 +1,7 @@
 import { ensureAppInstall, forgetAppInstall } from 'app/actions/app'
 import { withBusyFlag } from 'app/actions/busy'
 import { loadUser, setAccessToken } from 'app/actions/profile'
-import { syncForLogin } from 'app/actions/sync'
+import { cancelSync, syncForLogin } from 'app/actions/sync'
 import { getLogger } from 'app/core/logging'
 import { BackendError } from 'app/models/BackendError'
 import { User } from 'app/models/ModelRegistry'
@@ -30,14 +30,16 @@ export const setCurrentEmail = (email: string) => ({ type: SET_CURRENT_EMAIL, em
 
 /**
  * Brings the driver and all their data onto this phone. `force` takes the driver away from another
- * phone. The driver counts as logged in only when `markUserAsLoggedIn` is done.
+ * phone. The driver counts as logged in only when `markUserAsLoggedIn` is done. While the data come the
+ * driver can cancel it: then it fails with `SyncCancelled`.
  */
 export const login =
   ({ email, password, force = false }: Credentials & { force?: boolean }): AsyncAction =>
   async ({ dispatch }) => {
     const authentication = authenticate({ email, password }, force)
     await dispatch(withBusyFlag('AUTHENTICATING CREDENTIALS', authentication))
-    await dispatch(withBusyFlag('SYNCING DRIVER PROFILE', syncForLogin({ overwrite: true })))
+    const download = syncForLogin({ overwrite: true })
+    await dispatch(withBusyFlag('SYNCING DRIVER PROFILE', download, cancelSync()))
   }
 
 export const createAccount = ({ email, password }: Credentials) =>

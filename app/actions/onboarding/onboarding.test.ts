@@ -1,10 +1,15 @@
 import { BackendError } from 'app/models/BackendError'
-import { Carrier } from 'app/models/ModelRegistry'
+import { Carrier, Device, RawData, Vehicle } from 'app/models/ModelRegistry'
+import { saveRawData } from 'app/services/localStorage/rawData'
+import { saveDevice, saveVehicle } from 'app/services/localStorage/vehicles'
 import { demoDriver } from 'simulation/backend/seed'
+import { hang } from 'simulation/testing/faults'
+import { startPhoneWithOffice } from 'simulation/testing/office'
 import { startPhone } from 'simulation/testing/phone'
 import { expect, test, vi } from 'vitest'
 import { acceptCarrierInvitation, refreshApprovedCarriers } from '../carrierSelection'
-import { updateCarrier, updateProfile } from '../profile'
+import { markUserAsLoggedIn, markUserAsLoggedOut, updateCarrier, updateProfile } from '../profile'
+import { forceSync, SyncCancelled } from '../sync'
 import { gotoCarrierSelection, userDidLogin } from '../ui/onboardingNavigation'
 import { addWizard } from '../wizard'
 import { createAccount, login, requestResetPassword, resetPassword, startELogging } from '.'
@@ -88,4 +93,43 @@ test('a driver without an account keeps the logs on the phone', async () => {
   expect(first.getState()).toMatchObject({ user: { id }, carrier })
   await first.dispatch(userDidLogin())
   expect(first.getRoute().routeName).toBe('PermissionPriming')
+})
+
+test.each(['Vehicle', 'save_raw_data'])(
+  'a log-in does not wait for an answer to %s',
+  async question => {
+    const { db, dispatch, getState, server } = await startPhoneWithOffice()
+    const { carrierId } = getState().user!
+    const [truck] = server.db.vehicles.all()
+    const [module] = server.db.loggers.all()
+    const { id: remoteId, product_name: productName, serial_number: serialNumber } = module!
+    await db.dispatch(saveVehicle(new Vehicle({ carrierId, remoteId: truck!.id, vin: truck!.vin })))
+    const device = new Device({ carrierId, remoteId, productName, serialNumber })
+    const { id: deviceId } = await db.dispatch(saveDevice(device))
+    await dispatch(markUserAsLoggedOut())
+    await db.dispatch(saveRawData([new RawData({ deviceId, time: Temporal.Now.instant() })]))
+
+    const { hangs, mend } = hang(server, question)
+    await dispatch(login(demoDriver))
+    await dispatch(markUserAsLoggedIn())
+    const firstRun = dispatch(forceSync())
+    await hangs
+    mend()
+    await firstRun
+  },
+)
+
+test('a log-in that the driver has cancelled leaves nothing in the way of the next one', async () => {
+  const { dispatch, getState, server } = await startPhoneWithOffice()
+  await dispatch(markUserAsLoggedOut())
+  const { hangs, mend } = hang(server, 'daily_logs(')
+  const cancelled = expect(dispatch(login(demoDriver))).rejects.toBeInstanceOf(SyncCancelled)
+  await hangs
+  dispatch(getState().busy.cancellation!.action)
+  await cancelled
+  expect(getState()).toMatchObject({ busy: { isBusy: false }, sync: { isSyncing: false } })
+  const again = dispatch(login(demoDriver))
+  mend()
+  await again
+  expect(getState().dailyLogs.all).not.toEqual([])
 })

@@ -1,6 +1,6 @@
 import { withBusyFlag } from 'app/actions/busy'
 import { markUserLogout } from 'app/actions/dailyLog'
-import { needsSync } from 'app/actions/sync'
+import { cancelSync, needsSync } from 'app/actions/sync'
 import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
 import { createRoutine } from 'app/core/store'
@@ -9,7 +9,7 @@ import { setAppState } from 'app/services/localStorage/appState'
 import type { AsyncAction, Services } from 'app/types'
 import { deleteAccessToken } from './credentials'
 import { setUser } from './storeActions'
-import { CANCEL_LOGOUT, USER_DID_LOGIN, USER_DID_LOGOUT, USER_WILL_LOGOUT } from './types'
+import { USER_DID_LOGIN, USER_DID_LOGOUT, USER_WILL_LOGOUT } from './types'
 
 const logger = getLogger('app.actions.profile')
 
@@ -19,12 +19,9 @@ export const logoutRoutine = createRoutine<[user: User]>('profile/USER_LOGOUT_RO
 /** Sends what the back-end lacks, and lets another phone log the driver in. */
 export const releaseDriverRoutine = createRoutine('profile/RELEASE_DRIVER_ROUTINE')
 
-/** The driver did not want to wait for the back-end. */
-export class LogoutCancelled extends Error {}
-
 interface LogoutOptions {
   _continuingAfterFailure?: boolean
-  /** Whether the driver may cancel it. It then fails with `LogoutCancelled`. */
+  /** Whether the driver may cancel it. It then fails with `SyncCancelled`. */
   canCancel?: boolean
 }
 
@@ -53,8 +50,8 @@ const logOut = ({ _continuingAfterFailure: isForced = false, canCancel }: Logout
     if (!isForced) await dispatch(markUserLogout())
     await dispatch(endTasks())
     if (!isForced && !user.isELogging) {
-      const cancelAction = canCancel ? { type: CANCEL_LOGOUT } : undefined
-      await dispatch(withBusyFlag('SYNCING DRIVER PROFILE', releaseDriverRoutine(), cancelAction))
+      const cancellation = canCancel ? cancelSync() : undefined
+      await dispatch(withBusyFlag('SYNCING DRIVER PROFILE', releaseDriverRoutine(), cancellation))
     }
 
     await db.dispatch(setAppState('currentUser', null))

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { setLogs } from 'app/actions/dailyLog'
 import { recordStatus } from 'app/actions/eld'
 import { login } from 'app/actions/onboarding'
-import { forceSync } from 'app/actions/sync'
+import { forceSync, SyncCancelled } from 'app/actions/sync'
 import { forceLogoutImmediately } from 'app/actions/ui/appNavigation'
 import { BackendError } from 'app/models/BackendError'
 import { push } from 'app/platform/push'
@@ -16,7 +16,6 @@ import { expect, test, vi } from 'vitest'
 import {
   changePassword,
   continueLogoutAfterFailure,
-  LogoutCancelled,
   markUserAsLoggedIn,
   markUserAsLoggedOut,
   resumeAfterFailedLogout,
@@ -152,7 +151,7 @@ test.each(['update_daily_logs', 'unlock_driver_from_app_install'])(
     const logout = dispatch(markUserAsLoggedOut({ canCancel: true }))
     await line.hangs
     dispatch(getState().busy.cancellation!.action)
-    await expect(logout).rejects.toBeInstanceOf(LogoutCancelled)
+    await expect(logout).rejects.toBeInstanceOf(SyncCancelled)
     await dispatch(resumeAfterFailedLogout())
     line.mend()
 

@@ -6,5 +6,4 @@ export const SET_CARRIER = actionType<{ carrier: Carrier | null }>('profile/SET_
 export const USER_DID_LOGIN = actionType<{ user: User | null }>('profile/USER_DID_LOGIN')
 export const USER_WILL_LOGOUT = actionType<{ user: User }>('profile/USER_WILL_LOGOUT')
 export const USER_DID_LOGOUT = actionType<{ user: User | null }>('profile/USER_DID_LOGOUT')
-export const CANCEL_LOGOUT = actionType('profile/CANCEL_LOGOUT')
 export const USER_RESET = actionType('profile/USER_RESET')

@@ -8,6 +8,7 @@ import type { AsyncAction } from 'app/types'
 import {
   ADD_SYNC_RESOURCES,
   BEGIN_SYNC,
+  CANCEL_SYNC,
   END_SYNC,
   MARK_RESOURCES_SYNCED,
   RETRY_SYNC_RESOURCES,
@@ -24,6 +25,9 @@ interface ManualSyncOptions {
   /** What the back-end has replaces what the phone has. */
   overwrite?: boolean
 }
+
+/** The driver did not want to wait for the back-end. */
+export class SyncCancelled extends Error {}
 
 /** Answered when the run that it starts or joins has ended. */
 export const forceSyncRoutine = createRoutine('sync/FORCE_SYNC_ROUTINE')
@@ -78,6 +82,8 @@ export const endSync = (error: Error | null) => ({
   error,
 })
 
+export const cancelSync = () => ({ type: CANCEL_SYNC })
+
 /** Tells whether runs start by themselves. */
 export const setAutoSync = (isAutomatic: boolean) => ({ type: SET_AUTO_SYNC, isAutomatic })
 
@@ -119,6 +125,7 @@ export const syncForLogin =
     try {
       await dispatch(manualSync(options))
     } catch (error) {
+      if (error instanceof SyncCancelled) throw error
       const { dailyLogs, sync, user } = getState()
       const { DOWNLOAD_CHANGE_REQUESTS, DOWNLOAD_DAILY_LOGS } = SyncResources
       // Without a profile or logs the driver would begin new ones beside the back-end's.

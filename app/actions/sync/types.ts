@@ -1,5 +1,7 @@
 import { actionType } from 'app/core/store'
 
+/** Ends what the driver waits for, at a log-in or a log-out. */
+export const CANCEL_SYNC = actionType('sync/CANCEL_SYNC')
 export const ADD_SYNC_RESOURCES = actionType<{ resources: readonly string[]; lazy: boolean }>(
   'sync/ADD_SYNC_RESOURCES',
 )

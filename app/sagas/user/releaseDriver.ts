@@ -1,16 +1,13 @@
-import { CANCEL_LOGOUT, LogoutCancelled, releaseDriverRoutine } from 'app/actions/profile'
+import { releaseDriverRoutine } from 'app/actions/profile'
 import { takeEveryRoutine } from 'app/core/store'
-import { call, getServices, race, take } from 'app/core/tasks'
+import { call, getServices } from 'app/core/tasks'
 import { SyncResourcesToUpload } from 'app/models/syncResources'
 import { getAccessToken } from 'app/reducers/user'
-import { syncManually } from './sync/manual'
+import { syncManually, unlessCancelled } from './sync/manual'
 
 /** Does the part of a log-out that needs the back-end, until the driver cancels it. */
 export function* releaseDriverTask() {
-  yield* takeEveryRoutine(releaseDriverRoutine, function* releaseUnlessCancelled() {
-    const { cancelled } = yield* race({ released: releaseDriver(), cancelled: take(CANCEL_LOGOUT) })
-    if (cancelled) throw new LogoutCancelled()
-  })
+  yield* takeEveryRoutine(releaseDriverRoutine, () => unlessCancelled(releaseDriver()))
 }
 
 function* releaseDriver() {

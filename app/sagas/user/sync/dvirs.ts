@@ -1,4 +1,3 @@
-import { lazySync } from 'app/actions/sync'
 import { updateDVIRLists, uploadDVIR } from 'app/actions/vehicleInspection'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, put, putResolve } from 'app/core/tasks'
@@ -25,7 +24,7 @@ const logger = getLogger('app.sagas.user.sync.resources')
 export function* downloadUserDVIRs() {
   const { backend, db, getState } = yield* getServices()
   const { carrier, user } = getState()
-  if (!carrier || !user || (yield* call(waitForLogin, DOWNLOAD_USER_DVIRS))) return
+  if (!carrier || !user) return
   const { dvirs, vehicles } = yield* call(() =>
     backend.getDVIRsByUser(getAccessToken(getState()), user.remoteId!, MaxUserDVIRs),
   )
@@ -47,7 +46,7 @@ export function* downloadUserDVIRs() {
 export function* downloadVehicleDVIRs() {
   const { backend, getState } = yield* getServices()
   const { carrier } = getState()
-  if (!carrier || (yield* call(waitForLogin, DOWNLOAD_VEHICLE_DVIRS))) return
+  if (!carrier) return
   const vehicle = yield* call(findCurrentVehicle, carrier)
   if (!vehicle?.remoteId) {
     logger.debug('no current vehicle detected, skipping dvir sync')
@@ -78,14 +77,6 @@ export function* uploadDVIRs() {
       yield* putResolve(uploadDVIR(id!))
     })
   }
-}
-
-/** Nobody needs the reports to get to the dashboard, so the first run after the log-in brings them. */
-function* waitForLogin(resource: string) {
-  const { getState } = yield* getServices()
-  if (getState().user?.isLoggedIn) return false
-  yield* put(lazySync([resource]))
-  return true
 }
 
 /** Today's log knows it also without a connected module. */

@@ -1,14 +1,20 @@
-import { manualSyncRoutine, needsSync } from 'app/actions/sync'
+import { CANCEL_SYNC, manualSyncRoutine, needsSync, SyncCancelled } from 'app/actions/sync'
 import { getLogger } from 'app/core/logging'
 import { takeEveryRoutine } from 'app/core/store'
-import { call, getServices, put } from 'app/core/tasks'
+import { call, getServices, put, race, take } from 'app/core/tasks'
 import { runSync } from './resources'
 
 const logger = getLogger('app.sagas.user.sync.manual')
 
 /** Synchronises on request before a driver is logged in, and after. */
 export function* manualSyncTask() {
-  yield* takeEveryRoutine(manualSyncRoutine, syncManually)
+  yield* takeEveryRoutine(manualSyncRoutine, options => unlessCancelled(syncManually(options)))
+}
+
+/** An answer that comes after the driver has cancelled changes nothing. */
+export function* unlessCancelled(work: Generator<unknown, unknown>) {
+  const { cancelled } = yield* race({ work, cancelled: take(CANCEL_SYNC) })
+  if (cancelled) throw new SyncCancelled()
 }
 
 export function* syncManually({ resources, ...options }: Parameters<typeof manualSyncRoutine>[0]) {

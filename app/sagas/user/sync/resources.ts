@@ -2,6 +2,7 @@ import {
   beginSync,
   endSync,
   forceSyncRoutine,
+  lazySync,
   markResourcesSynced,
   retryLater,
   retryWhenConnected,
@@ -10,13 +11,31 @@ import { describeError, toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { all, call, getServices, isInterrupt, put, rethrowInterrupt } from 'app/core/tasks'
 import { BackendError, concernsEverything } from 'app/models/BackendError'
+import { SyncResources } from 'app/models/syncResources'
 import { crashReporter } from 'app/platform/crashReporter'
 import { endsRun } from './attempt'
 import { downloadHandlers, uploadHandlers } from './handlers'
 
+const {
+  DOWNLOAD_USER_DVIRS,
+  DOWNLOAD_VEHICLE_DVIRS,
+  DOWNLOAD_VEHICLES,
+  UPLOAD_RAW_DATA,
+  UPLOAD_VEHICLES,
+} = SyncResources
+
 const logger = getLogger('app.sagas.user.sync.resources')
 
 const maxPasses = 4
+
+/** Nobody needs these to get to the dashboard, so the first run after the log-in exchanges them. */
+const laterResources: readonly string[] = [
+  DOWNLOAD_VEHICLES,
+  DOWNLOAD_USER_DVIRS,
+  DOWNLOAD_VEHICLE_DVIRS,
+  UPLOAD_RAW_DATA,
+  UPLOAD_VEHICLES,
+]
 
 /** Downloads and uploads every marked resource. `state.sync` then says whether that failed. */
 export function* runSync({ overwrite = false } = {}) {
@@ -138,7 +157,11 @@ function* work(
 /** Removes the marks before the exchange, so that a change during it marks the resource again. */
 function* takePendingResources(names: readonly string[]) {
   const { getState } = yield* getServices()
-  const resources = getState().sync.resources.filter(name => names.includes(name))
+  const { sync, user } = getState()
+  const resources = sync.resources.filter(name => names.includes(name))
   if (resources.length > 0) yield* put(markResourcesSynced(resources))
-  return resources
+  if (!user || user.isLoggedIn) return resources
+  const later = resources.filter(name => laterResources.includes(name))
+  if (later.length > 0) yield* put(lazySync(later))
+  return resources.filter(name => !later.includes(name))
 }

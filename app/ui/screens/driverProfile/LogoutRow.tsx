@@ -5,10 +5,10 @@ import {
   getStatusText,
   isInMovingStatus,
   isUnrecoverable,
-  LogoutCancelled,
   markUserAsLoggedOut,
   resumeAfterFailedLogout,
 } from 'app/actions/profile'
+import { SyncCancelled } from 'app/actions/sync'
 import { WarningModal } from 'app/ui/components/WarningModal'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { useState } from 'react'
@@ -48,7 +48,7 @@ export function LogoutRow({ onLogout }: { onLogout: () => unknown }) {
     try {
       await dispatch(markUserAsLoggedOut({ canCancel: true }))
     } catch (error) {
-      if (error instanceof LogoutCancelled) return dispatch(resumeAfterFailedLogout())
+      if (error instanceof SyncCancelled) return dispatch(resumeAfterFailedLogout())
       setUnsentChanges(await dispatch(describeUnsentChanges()))
       return setReason(isUnrecoverable(error) ? UnrecoverableError : SyncError)
     }

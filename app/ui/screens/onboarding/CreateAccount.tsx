@@ -1,4 +1,5 @@
 import { createAccount } from 'app/actions/onboarding'
+import { SyncCancelled } from 'app/actions/sync'
 import { email, required } from 'app/models/forms/validators'
 import { backButton, doneButton } from 'app/ui/components/headerButtons'
 import { TextButton } from 'app/ui/components/TextButton'
@@ -30,7 +31,13 @@ export function CreateAccount({ onBack, onSignup, onLogin }: CreateAccountProps)
   const submit = useSubmit(FORM)
 
   const signUp = async (credentials: { email: string; password: string }) => {
-    await dispatch(createAccount(credentials))
+    try {
+      await dispatch(createAccount(credentials))
+    } catch (error) {
+      // The account is there, and can't be made again.
+      if (error instanceof SyncCancelled) return onLogin()
+      throw error
+    }
     await onSignup()
   }
 
