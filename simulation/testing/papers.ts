@@ -2,6 +2,7 @@ import { completeDocument, getAbsoluteDocumentImagePath, startDocument } from 'a
 import { assert } from 'app/core/assert'
 import { createResponse } from 'app/models/forms/ActiveForm'
 import { listPhotos } from 'app/models/forms/documentPhotos'
+import { PickedPhoto } from 'app/models/forms/PickedPhoto'
 import type { Document } from 'app/models/ModelRegistry'
 import { files } from 'app/platform/files'
 import type { AsyncAction } from 'app/types'
@@ -19,7 +20,7 @@ export const fileReceipt =
     const responses = {
       gallons: createResponse('float', '112.4'),
       amount: createResponse('float', '412.77'),
-      receipt: createResponse('file', photo),
+      receipt: createResponse('file', new PickedPhoto(photo)),
       comment: createResponse('text', comment),
     }
     await dispatch(completeDocument(scheme.remoteId!, { responses }))

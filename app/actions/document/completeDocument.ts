@@ -6,6 +6,7 @@ import {
   DocumentObjectResponseValue,
 } from 'app/models/forms/Document'
 import { FormResponse } from 'app/models/forms/FormResponse'
+import { PickedPhoto } from 'app/models/forms/PickedPhoto'
 import { SyncResources } from 'app/models/syncResources'
 import { saveDocument } from 'app/services/localStorage/documents'
 import type { AsyncAction } from 'app/types'
@@ -47,17 +48,16 @@ export const completeDocument =
     }
     dispatch({ type: DOCUMENT_ENDED, documentSchemeId: schemeRemoteId, document })
     dispatch(lazySync([SyncResources.UPLOAD_DOCUMENTS]))
-    await deletePhotos(copies.keys())
+    await deletePhotos([...copies.keys()].map(({ path }) => path))
   }
 
 /** Where the camera leaves photos the system may delete them. Gives the copies by the photos. */
 async function copyPhotos(responses: FormSubmission['responses']) {
-  const copies = new Map<string, string>()
+  const copies = new Map<PickedPhoto, string>()
   try {
-    for (const { type, value, pristine } of Object.values(responses)) {
-      if (type !== 'file' || !value || pristine) continue
-      const photo = String(value)
-      copies.set(photo, await copyDocumentImageFromPath(crypto.randomUUID(), photo))
+    for (const { value } of Object.values(responses)) {
+      if (!(value instanceof PickedPhoto)) continue
+      copies.set(value, await copyDocumentImageFromPath(crypto.randomUUID(), value.path))
     }
     return copies
   } catch (cause) {
@@ -76,14 +76,11 @@ async function deletePhotos(paths: Iterable<string>) {
 function toRecord(
   name: string,
   { type, value, defaultValue, timestamp, pristine }: SubmittedResponse,
-  copies: ReadonlyMap<string, string>,
+  copies: ReadonlyMap<unknown, string>,
 ) {
   const convert = (answer: unknown) => {
     if (isAbsent(answer)) return null
-    if (type === 'file') {
-      const path = String(answer)
-      return new DocumentFileResponseValue({ path: copies.get(path) ?? path })
-    }
+    if (type === 'file') return new DocumentFileResponseValue({ path: copies.get(answer) })
     return type === 'object_ref' ? new DocumentObjectResponseValue(answer) : answer
   }
   return new FormResponse({

@@ -2,9 +2,12 @@ import { END_CONNECT } from 'app/actions/device/types'
 import { UPDATE_ELD_LOCATION } from 'app/actions/eld/types'
 import { SET_VEHICLE } from 'app/actions/vehicle/types'
 import type { FormSubmission } from 'app/models/forms/ActiveForm'
-import type { Document, DocumentFileResponseValue } from 'app/models/forms/Document'
+import { Document, DocumentFileResponseValue } from 'app/models/forms/Document'
+import { FormResponse } from 'app/models/forms/FormResponse'
+import { PickedPhoto } from 'app/models/forms/PickedPhoto'
 import { Device, DocumentScheme, Vehicle } from 'app/models/ModelRegistry'
 import { files } from 'app/platform/files'
+import { saveDocument } from 'app/services/localStorage/documents'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
 import { expect, test, vi } from 'vitest'
 import {
@@ -17,6 +20,7 @@ import {
   setDocumentSchemes,
   setupDocumentForReview,
   startDocument,
+  uploadDocument,
 } from '.'
 
 const fuel = new DocumentScheme({
@@ -100,7 +104,13 @@ test('a completed document is kept with its photo, and waits for upload', async 
   const { truck } = getDocuments().activeDocument!.initialValues
   const responses: FormSubmission['responses'] = {
     truck: { type: 'object_ref', value: truck, defaultValue: truck, timestamp, pristine: true },
-    photo: { type: 'file', value: photo, defaultValue: null, timestamp, pristine: false },
+    photo: {
+      type: 'file',
+      value: new PickedPhoto(photo),
+      defaultValue: null,
+      timestamp,
+      pristine: false,
+    },
   }
   const complete = () => dispatch(completeDocument('s1', { responses }))
 
@@ -141,4 +151,19 @@ test('a completed document is kept with its photo, and waits for upload', async 
     initialValues: { photo: path, truck: { displayName: 'T7' } },
     initializationTime: null,
   })
+})
+
+test('an older document goes without a file that is none of its photos', async () => {
+  const { backend, db, dispatch } = await startWithSchemes(fuel)
+  const path = `${files.documents}/private.txt`
+  await files.write(path, 'private')
+  const value = new DocumentFileResponseValue({ path })
+  const response = new FormResponse({ type: 'file', name: 'photo', value, pristine: true })
+  const document = await db.dispatch(
+    saveDocument(new Document({ userId: 1, responses: [response] })),
+  )
+  const send = vi.spyOn(backend, 'createDocument').mockRejectedValue(new Error('seen'))
+  await expect(dispatch(uploadDocument(document.id!))).rejects.toThrow('seen')
+  const [, form, photos] = send.mock.lastCall!
+  expect([form, photos]).toMatchObject([{ responses: [{ value: null }] }, {}])
 })

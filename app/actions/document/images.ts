@@ -1,4 +1,5 @@
 import { describeError } from 'app/core/errors'
+import { isFileName } from 'app/core/isFileName'
 import { getLogger } from 'app/core/logging'
 import { DocumentFileResponseValue } from 'app/models/forms/Document'
 import { files } from 'app/platform/files'
@@ -6,6 +7,9 @@ import { files } from 'app/platform/files'
 const logger = getLogger('app.actions.document')
 
 const prefix = 'docImg__'
+
+/** Whether this is the name of a document's photo, and of no other file. */
+export const isDocumentImage = (name: string) => name.startsWith(prefix) && isFileName(name)
 
 /** Documents keep the name alone: an update of the application may move its folders. */
 export const getAbsoluteDocumentImagePath = (name: string) =>
@@ -15,7 +19,7 @@ export const getAbsoluteDocumentImagePath = (name: string) =>
 export async function listDocumentImages(): Promise<string[]> {
   try {
     const names = await files.list(files.library)
-    return names.filter(name => name.startsWith(prefix))
+    return names.filter(isDocumentImage)
   } catch (error) {
     logger.debug(`failed to list the document images, error=${describeError(error)}`)
     return []

@@ -18,7 +18,7 @@ import {
 } from 'app/services/localStorage/documents'
 import { getModel } from 'app/services/localStorage/records'
 import type { ActionContext, AsyncAction } from 'app/types'
-import { getAbsoluteDocumentImagePath } from './images'
+import { getAbsoluteDocumentImagePath, isDocumentImage } from './images'
 
 const logger = getLogger('app.actions.document')
 
@@ -82,7 +82,8 @@ async function prepare(document: Document) {
       const path = (responses[index][name] as DocumentFileResponseValue | null)?.path
       if (!path) continue
       const absolutePath = getAbsoluteDocumentImagePath(path)
-      if (await files.exists(absolutePath)) photos[`${index}.${place}`] = absolutePath
+      if (isDocumentImage(path) && (await files.exists(absolutePath)))
+        photos[`${index}.${place}`] = absolutePath
       else {
         // The carrier still needs the rest.
         logger.error(`the photo=${path} of document=${document.id} is gone`)

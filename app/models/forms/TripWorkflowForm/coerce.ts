@@ -1,5 +1,6 @@
 import { isAbsent } from 'app/core/isAbsent'
 import { parsePattern } from 'app/core/time/pattern'
+import { PickedPhoto } from '../PickedPhoto'
 
 const TRUE = ['true', 't', 'yes', 'y', 'on', '1']
 const FALSE = ['false', 'f', 'no', 'n', 'off', '0']
@@ -12,7 +13,7 @@ const conversions: Record<string, (value: NonNullable<unknown>) => unknown> = {
   date: String,
   time: String,
   datetime: readInstant,
-  file: String,
+  file: value => (value instanceof PickedPhoto ? value : null),
   object_ref: value => (typeof value === 'object' ? value : null),
 }
 

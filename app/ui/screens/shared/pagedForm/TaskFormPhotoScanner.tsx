@@ -1,3 +1,4 @@
+import { PickedPhoto } from 'app/models/forms/PickedPhoto'
 import type { FormElement } from 'app/models/forms/TripWorkflowForm'
 import { PhotoScanner } from 'app/ui/components/PhotoScanner'
 import { use } from 'react'
@@ -10,11 +11,12 @@ interface TaskFormPhotoScannerProps {
 
 export function TaskFormPhotoScanner({ attributes }: TaskFormPhotoScannerProps) {
   const { awaitedPhotos, forReview } = use(PagedFormContext)
-  const { field } = useTaskFormField<string>({ name: attributes.name })
+  const { field } = useTaskFormField({ name: attributes.name })
+  const photo = field.value instanceof PickedPhoto ? field.value.path : null
   return (
     <PhotoScanner
-      documentImagePath={field.value || null}
-      onSelectDocumentImage={field.onChange}
+      documentImagePath={forReview ? (field.value as string | null) || null : photo}
+      onSelectDocumentImage={path => field.onChange(path && new PickedPhoto(path))}
       showButton={!forReview}
       indicateWhenNoImage={forReview}
       isAwaited={awaitedPhotos?.has(attributes.name)}
