@@ -1,3 +1,4 @@
+import { createDeferred, type Deferred } from 'app/core/async/Deferred'
 import { sleep } from 'app/core/async/sleep'
 import type {
   AdapterState,
@@ -36,23 +37,31 @@ const longestScanMs = 10 * 60_000
 const connectingMs = 300
 const delayMs = 200
 
+/** As the phones' Bluetooth library numbers them. */
+const errorCodes = { cancelled: 2, disconnected: 201, alreadyConnected: 203 }
+
 /** The Bluetooth of a phone that is near simulated modules. */
 export class Central implements Bluetooth {
   rssi = -60
-  /** By "scan", "connect", "rssi", or "read" or "write" and the id of a characteristic. */
+  /**
+   * By "scan", "connect", "rssi", or "read" or "write" and the id of a characteristic. With "hangs" a
+   * scan finds nothing, like that of a phone whose screen is off.
+   */
   readonly faults = new Map<string, Fault>()
+  /** How often a module was to be connected while a connect to it was under way. */
+  refusals = 0
   private state: AdapterState = 'PoweredOn'
   private readonly stateListeners = new Set<(state: AdapterState) => void>()
   private timer: ReturnType<typeof setInterval> | undefined
   private endScan: ScanListener['onError'] | undefined
   private readonly links = new Map<Radio, Link>()
-  /** The connects under way, until they are cancelled. */
-  private readonly attempts = new Map<Radio, object>()
+  /** The connects under way. */
+  private readonly attempts = new Map<Radio, Deferred<never>>()
   private readonly lossListeners = new Map<Radio, Set<(error: Error | null) => void>>()
 
   constructor(private readonly radios: readonly Radio[] = []) {}
 
-  /** Switches the adapter; without power every link is lost, and the scan fails. */
+  /** Switches the adapter; without power every link is lost, and the scan and all connects fail. */
   setState(state: AdapterState) {
     this.state = state
     for (const listener of this.stateListeners) listener(state)
@@ -60,6 +69,7 @@ export class Central implements Bluetooth {
     const fail = this.endScan
     this.stopScan()
     fail?.(new Error('no power'))
+    for (const radio of this.attempts.keys()) this.endAttempt(radio, 'disconnected')
     for (const radio of this.links.keys()) this.lose(radio)
   }
 
@@ -70,12 +80,12 @@ export class Central implements Bluetooth {
 
   scan({ onFound, onError }: ScanListener) {
     this.stopScan()
-    if (this.faults.has('scan') || this.state !== 'PoweredOn')
+    if (this.faults.get('scan') === 'fails' || this.state !== 'PoweredOn')
       return queueMicrotask(() => onError(new Error('no scan')))
     this.endScan = onError
     const endTime = Date.now() + longestScanMs
     this.timer = setInterval(() => {
-      if (Date.now() > endTime) return
+      if (Date.now() > endTime || this.faults.get('scan') === 'hangs') return
       for (const radio of this.radios) if (radio.isInReach) onFound(this.advertise(radio))
     }, advertisingMs)
   }
@@ -90,13 +100,18 @@ export class Central implements Bluetooth {
     return [...this.links.keys()].map(({ name }) => name)
   }
 
+  /** The modules to which it tries to get one. */
+  get awaited() {
+    return [...this.attempts.keys()].map(({ name }) => name)
+  }
+
   private advertise(radio: Radio): Peripheral {
     return {
       id: `id of ${radio.name}`,
       name: radio.name,
       serviceIds: radio.serviceIds,
       rssi: this.rssi,
-      connect: () => this.connect(radio),
+      connect: waits => this.connect(radio, waits),
       readRssi: async () => {
         await this.suffer('rssi')
         return this.rssi
@@ -107,20 +122,36 @@ export class Central implements Bluetooth {
         return () => listeners.delete(listener)
       },
       cancelConnection: async () => {
-        this.attempts.delete(radio)
+        this.endAttempt(radio, 'cancelled')
         this.lose(radio)
         await sleep(delayMs)
       },
     }
   }
 
-  private async connect(radio: Radio) {
-    const attempt = {}
+  private async connect(radio: Radio, waits = false) {
+    if (this.state !== 'PoweredOn') throw createError('disconnected')
+    if (this.attempts.has(radio)) {
+      // As on Android: the second is refused, and takes the first with it.
+      this.refusals++
+      this.endAttempt(radio, 'cancelled')
+      throw createError('alreadyConnected')
+    }
+    const attempt = createDeferred<never>()
+    const isUnderWay = () => this.attempts.get(radio) === attempt
+    const reach = async () => {
+      await this.suffer('connect')
+      do await sleep(connectingMs)
+      while (waits && !radio.isInReach && isUnderWay())
+      if (!radio.isInReach) throw createError('disconnected')
+    }
     this.attempts.set(radio, attempt)
-    await this.suffer('connect')
-    await sleep(connectingMs)
-    if (this.attempts.get(radio) !== attempt) throw new Error('cancelled')
-    if (this.state !== 'PoweredOn' || !radio.isInReach) throw new Error('the module is gone')
+    try {
+      await Promise.race([reach(), attempt.promise])
+      if (!isUnderWay()) throw createError('cancelled')
+    } finally {
+      if (isUnderWay()) this.attempts.delete(radio)
+    }
     // A phone has one link to a module, however often it asks.
     this.lose(radio)
     const onLost = () => {
@@ -132,6 +163,12 @@ export class Central implements Bluetooth {
       id,
       characteristics: characteristics.map(characteristic => this.guard(characteristic, radio)),
     }))
+  }
+
+  private endAttempt(radio: Radio, reason: keyof typeof errorCodes) {
+    const attempt = this.attempts.get(radio)
+    this.attempts.delete(radio)
+    attempt?.reject(createError(reason))
   }
 
   private lose(radio: Radio, error: Error | null = null) {
@@ -177,3 +214,6 @@ export class Central implements Bluetooth {
     if (fault === 'fails') throw new Error(`${operation} failed`)
   }
 }
+
+const createError = (name: keyof typeof errorCodes) =>
+  Object.assign(new Error(name), { errorCode: errorCodes[name] })

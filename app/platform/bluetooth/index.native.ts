@@ -11,6 +11,9 @@ import {
 import { permission } from './permission'
 import type { AdapterState, Bluetooth, Characteristic, Peripheral, ScanListener } from './types'
 
+/** With these a phone says that there is no link any more. On iOS it does so for a connect under way. */
+const endCodes = [BleErrorCode.DeviceNotConnected, BleErrorCode.OperationCancelled]
+
 let manager: BleManager
 let tellState: (state: AdapterState) => void
 /** Null while nobody wants a scan. */
@@ -61,7 +64,7 @@ function toPeripheral({ id, name, localName, serviceUUIDs, rssi }: BleDevice): P
     name: localName ?? name,
     serviceIds: (serviceUUIDs ?? []).map(uuid => uuid.toLowerCase()),
     rssi,
-    connect: () => connect(id),
+    connect: waits => connect(id, waits),
     readRssi: async () => (await manager.readRSSIForDevice(id)).rssi!,
     onDisconnected(listener) {
       const subscription = manager.onDeviceDisconnected(id, listener)
@@ -69,16 +72,18 @@ function toPeripheral({ id, name, localName, serviceUUIDs, rssi }: BleDevice): P
     },
     async cancelConnection() {
       try {
+        // On Android a connect asks this first, and the cancel must not overtake it.
+        await manager.isDeviceConnected(id)
         await manager.cancelDeviceConnection(id)
       } catch (error) {
-        if ((error as BleError).errorCode !== BleErrorCode.DeviceNotConnected) throw error
+        if (!endCodes.includes((error as BleError).errorCode)) throw error
       }
     },
   }
 }
 
-async function connect(id: string) {
-  await manager.connectToDevice(id)
+async function connect(id: string, autoConnect = false) {
+  await manager.connectToDevice(id, { autoConnect })
   const device = await manager.discoverAllServicesAndCharacteristicsForDevice(id)
   const services = await device.services()
   return Promise.all(

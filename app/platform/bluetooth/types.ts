@@ -32,9 +32,10 @@ export interface Peripheral {
   rssi: number | null
   /**
    * Ends with the services found. Some phones try for ever to reach a module that has driven off;
-   * `cancelConnection` ends that, too.
+   * `cancelConnection` ends that, too. All do it if told to wait, and then link the module in the
+   * background, too. A second connect meanwhile fails, and ends the first.
    */
-  connect(): Promise<readonly Service[]>
+  connect(waits?: boolean): Promise<readonly Service[]>
   readRssi(): Promise<number>
   /** The result ends it. */
   onDisconnected(listener: (error: Error | null) => void): () => void
