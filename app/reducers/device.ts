@@ -32,6 +32,8 @@ export interface DeviceState {
   foundDevices: readonly Device[]
   connectingTo: Device | null
   connectedTo: Device | null
+  /** Its link was lost, and no module has been connected since. */
+  lostDevice: Device | null
   /** The module is still handing over its stored records. */
   isSyncing: boolean
   isStreaming: boolean
@@ -59,6 +61,7 @@ const initialState: DeviceState = {
   foundDevices: [],
   connectingTo: null,
   connectedTo: null,
+  lostDevice: null,
   isSyncing: false,
   isStreaming: false,
   autoConnect: false,
@@ -113,15 +116,17 @@ export const deviceReducer = createReducer<DeviceState>(
       ...state,
       connectingTo: null,
       connectedTo: success ? dev : null,
+      lostDevice: success ? null : state.lostDevice,
       isSyncing: success || (state.autoConnect && state.isSyncing),
     })),
-    on(DISCONNECT, (state, { dev }) => {
+    on(DISCONNECT, (state, { dev, intentional }) => {
       const unlessGone = (device: Device | null) => (device?.uid === dev.uid ? null : device)
       return {
         ...state,
         lastSavedRecord: null,
         connectingTo: unlessGone(state.connectingTo),
         connectedTo: unlessGone(state.connectedTo),
+        lostDevice: intentional ? state.lostDevice : dev,
       }
     }),
     on(SYNC_COMPLETE, state => ({ ...state, isSyncing: false })),
@@ -143,7 +148,8 @@ export const deviceReducer = createReducer<DeviceState>(
       return withAutoConnect(state, { autoConnectDevices })
     }),
     on(SET_AUTOCONNECT_DEVICES, (state, { devices }) =>
-      withAutoConnect(state, { autoConnectDevices: [...(devices ?? [])] }),
+      // They are another driver's, who has lost nothing.
+      withAutoConnect({ ...state, lostDevice: null }, { autoConnectDevices: [...(devices ?? [])] }),
     ),
 
     on(UPDATE_DEVICE_DATA, (state, { type, device, ...changes }) => {

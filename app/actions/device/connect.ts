@@ -213,7 +213,8 @@ const isSaved = ({ uid }: Device, { device }: State) =>
 
 const findLinked = ({ device: { connectingTo, connectedTo } }: State) => connectingTo ?? connectedTo
 
-const mayConnect = (found: Device, state: State) =>
+/** Whether a module is to be connected as soon as it is there. */
+export const mayConnect = (found: Device, state: State) =>
   state.device.autoConnect && isSaved(found, state) && !findLinked(state)
 
 const getConnectingUid = ({ device }: State) => device.connectingTo?.uid

@@ -1,3 +1,4 @@
+import { assert } from 'app/core/assert'
 import { Emitter } from 'app/core/Emitter'
 import type { Device, RawData } from 'app/models/ModelRegistry'
 import type { BleChannel } from './channels/BleChannel'
@@ -32,6 +33,8 @@ export class DeviceManager extends Emitter<DeviceEvents> {
   private readonly devices = new Map<string, Entry>()
   /** The modules that are being connected. */
   private readonly pending = new Set<string>()
+  /** The one whose link was lost last. */
+  private lost: Entry | null = null
 
   addChannel<Name extends keyof Channels>(name: Name, channel: Channels[Name]) {
     this.channels[name] = channel
@@ -47,7 +50,9 @@ export class DeviceManager extends Emitter<DeviceEvents> {
     })
     channel.addListener('disconnected', adaptor => {
       const entry = this.findEntry(adaptor)
-      if (entry) this.emit('disconnected', entry.inst)
+      if (!entry) return
+      this.lost = entry
+      this.emit('disconnected', entry.inst)
     })
     if (name !== 'ble') return
     channel.addListener('state', state => this.emit('bleState', state))
@@ -83,6 +88,24 @@ export class DeviceManager extends Emitter<DeviceEvents> {
       this.pending.delete(uid)
     }
     return entry.inst
+  }
+
+  /**
+   * Has the phone link a lost module as soon as it is near, also in the background, where a scan finds
+   * nothing. Gives the module, which `connect` then reaches over this link.
+   */
+  async recall({ uid }: Device): Promise<Device> {
+    const { lost } = this
+    assert(lost?.inst.uid === uid, 'the module is no longer known')
+    const { channel } = lost
+    const { device, adaptor } = await channel.recall(lost.adaptor)
+    this.devices.set(uid, { inst: device, adaptor, channel })
+    return device
+  }
+
+  /** Takes the request back, and closes a link that no connect has used. */
+  async endRecall() {
+    await this.lost?.channel.endRecall()
   }
 
   async disconnect({ uid }: Device) {

@@ -8,7 +8,7 @@ import { pass, passUntil, startClock } from 'simulation/testing/clock'
 import { connectModule } from 'simulation/testing/connectModule'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
 import { PtModule } from 'simulation/truck/PtModule'
-import { PtRadio } from 'simulation/truck/PtRadio'
+import { getPtId, PtRadio } from 'simulation/truck/PtRadio'
 import { Truck } from 'simulation/truck/Truck'
 import { expect, test, vi } from 'vitest'
 
@@ -73,7 +73,7 @@ test('the module may fail to connect when it comes back with its new firmware', 
     ({ device }) => device.connectingTo !== null,
     ({ slice: isConnecting }) => {
       if (!isConnecting) results.push(getDevice().connectedTo !== null)
-      if (isConnecting && results.length === 0) central.faults.set('connect', 'fails')
+      if (isConnecting && results.length === 0) central.faults.set(`write ${getPtId(2)}`, 'fails')
       else central.faults.clear()
     },
   )

@@ -1,4 +1,5 @@
 import { thread } from 'app/core/tasks'
+import { recallModules } from './recallModules'
 import { storeRawData } from './storeRawData'
 import { watchEnumeration } from './watchEnumeration'
 import { watchPtDevices } from './watchPtDevices'
@@ -7,6 +8,7 @@ import { watchRemoteFirmwareChecks } from './watchRemoteFirmwareChecks'
 /** Finds the driver's ELD module, and keeps what it tells. */
 export function* deviceTask() {
   yield* thread(watchEnumeration)
+  yield* thread(recallModules)
   yield* thread(watchPtDevices)
   yield* thread(storeRawData)
   yield* thread(watchRemoteFirmwareChecks)

@@ -168,6 +168,18 @@ test.each<[string, (central: Central, module: PtModule) => void]>([
   expect(central.connected).toEqual([])
 })
 
+test('a lost module that has a link again, but says nothing, is not back', async () => {
+  const module = createPt()
+  const { central, devices, device } = await connectOverBluetooth(new PtRadio(module))
+  module.loseLink(20_000)
+  module.fallSilent(60 * 60_000)
+  await pass({ seconds: 5 })
+  const found = await passUntil(devices.recall(device))
+  expect(central.connected).toEqual([pt.name])
+  await expect(passUntil(devices.connect(found))).rejects.toThrow('the module does not answer')
+  expect(central.connected).toEqual([])
+})
+
 test('a module that the application leaves is not lost', async () => {
   const { central, devices, device } = await connectOverBluetooth(pt)
   const lost: unknown[] = []

@@ -13,7 +13,7 @@ import type {
 import { PtAdaptor } from '../adaptors/pt'
 import { XirgoAdaptor } from '../adaptors/xirgo'
 import type { AdaptorChannel, DeviceAdaptor } from '../types'
-import { DeviceChannel } from './DeviceChannel'
+import { DeviceChannel, describeModule } from './DeviceChannel'
 
 const logger = getLogger('app.services.eld.channels.ble')
 
@@ -40,6 +40,13 @@ interface ScanRun {
   hasResult: boolean
 }
 
+/** A module that the phone was asked to link as soon as it is near. */
+interface Recall {
+  readonly adaptor: DeviceAdaptor
+  /** Null until the link is there. */
+  services: readonly Service[] | null
+}
+
 /** Reaches the modules over the phone's Bluetooth. */
 export class BleChannel extends DeviceChannel implements AdaptorChannel {
   private isReady = false
@@ -50,8 +57,12 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
   private subscriptions: (() => void)[] = []
   private scanTimer: ReturnType<typeof setTimeout> | undefined
   private isRefreshingRssi = false
-  /** The links on which modules are asked for their serial numbers, by the peripherals' ids. */
-  private readonly queries = new Map<string, Promise<void>>()
+  private recalled: Recall | null = null
+  /**
+   * What closes a link at its end, whoever uses it then, by the peripherals' ids: the questions after
+   * serial numbers, and recalls that are taken back.
+   */
+  private readonly closings = new Map<string, Promise<void>>()
 
   constructor(private readonly bluetooth: Bluetooth = phoneBluetooth) {
     super()
@@ -88,13 +99,17 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
       if (this.attempt !== attempt) throw new Error('disconnected meanwhile')
     }
     try {
-      // At its end the query closes the link, whoever uses it.
-      await this.queries.get(peripheral.id)
-      checkIsWanted()
-      const services = await limitTime(peripheral.connect(), connectTimeoutMs)
-      checkIsWanted()
+      let services = this.takeRecalled(adaptor)
+      if (!services) {
+        await this.closings.get(peripheral.id)
+        checkIsWanted()
+        services = await limitTime(peripheral.connect(), connectTimeoutMs)
+        checkIsWanted()
+      }
       await this.configure(adaptor, peripheral, services)
       checkIsWanted()
+      // One that a scan has found has answered before; a silent one is not back.
+      if (adaptor.firmwareVersion === null) throw new Error('the module does not answer')
     } catch (error) {
       // With the link left open the module could not be found again.
       if (this.attempt === attempt) await this.disconnect(adaptor).catch(() => {})
@@ -107,6 +122,29 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
       this.onPropertyChanged({ name: 'firmwareVersion', value: displayFwVersion })
     if (engineConnected !== null)
       this.onPropertyChanged({ name: 'engineConnected', value: engineConnected })
+  }
+
+  async recall(lost: DeviceAdaptor) {
+    const peripheral = getPeripheral(lost)
+    if (this.closings.has(peripheral.id)) throw new Error('its link is still being closed')
+    // A new one: what the old one was told may hold no more.
+    const recall: Recall = {
+      adaptor: identify(peripheral, this, lost.serialNumber)!,
+      services: null,
+    }
+    this.recalled = recall
+    const services = await peripheral.connect(true)
+    if (this.recalled !== recall) throw new Error('disconnected meanwhile')
+    recall.services = services
+    return describeModule(recall.adaptor)
+  }
+
+  async endRecall() {
+    const { recalled } = this
+    this.recalled = null
+    if (!recalled) return
+    const { id, cancelConnection } = getPeripheral(recalled.adaptor)
+    await this.waitForClosing(id, limitTime(cancelConnection(), operationTimeoutMs))
   }
 
   async disconnect(adaptor: DeviceAdaptor, isLinkGone = false) {
@@ -148,6 +186,27 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
     }
     const isWritten = characteristic.write(bytes, !isWritableWithoutResponse)
     await limitTime(isWritten, operationTimeoutMs)
+  }
+
+  /** Gives what the link offers that a recall has brought; any other recall ends. */
+  private takeRecalled(adaptor: DeviceAdaptor) {
+    const { recalled } = this
+    if (recalled?.adaptor !== adaptor || !recalled.services) {
+      void this.endRecall()
+      return null
+    }
+    this.recalled = null
+    return recalled.services
+  }
+
+  private async waitForClosing(id: string, work: Promise<unknown>) {
+    const closing = work.then(
+      () => {},
+      () => {},
+    )
+    this.closings.set(id, closing)
+    await closing
+    this.closings.delete(id)
   }
 
   private release() {
@@ -227,28 +286,25 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
     if (now - (run.lastProcessed.get(id) ?? 0) < resultIntervalMs) return
     run.lastProcessed.set(id, now)
 
-    // A second link, to ask for the serial number, would cut the live one.
-    const live = this.connectedAdaptor?.channelId === id ? this.connectedAdaptor : null
-    const known = live ?? run.known.get(id)
+    // A second link, to ask for the serial number, would cut the live one, or end the recall.
+    const linked = [this.connectedAdaptor, this.recalled?.adaptor]
+    const known = linked.find(adaptor => adaptor?.channelId === id) ?? run.known.get(id)
     if (known) {
       this.updateRssi(known, peripheral.rssi)
       this.foundDevice(known)
       return
     }
-    const adaptor = PtAdaptor.identify(peripheral, this) ?? XirgoAdaptor.identify(peripheral, this)
+    const adaptor = identify(peripheral, this)
     if (!adaptor) return
     if (adaptor.serialNumber) this.foundDevice(adaptor)
-    else if (!run.asked.has(id) && !this.queries.has(id))
+    else if (!run.asked.has(id) && !this.closings.has(id))
       void this.askSerialNumber(adaptor, id, run)
   }
 
   private async askSerialNumber(adaptor: DeviceAdaptor, id: string, run: ScanRun) {
     run.asked.add(id)
     // The adaptor has logged a failure, and the module is asked again.
-    const query = limitTime(adaptor.querySerialNumber!(), queryTimeoutMs).catch(() => {})
-    this.queries.set(id, query)
-    await query
-    this.queries.delete(id)
+    await this.waitForClosing(id, limitTime(adaptor.querySerialNumber!(), queryTimeoutMs))
     if (adaptor.serialNumber) run.known.set(id, adaptor)
     else setTimeout(() => run.asked.delete(id), queryRetryMs)
   }
@@ -283,6 +339,10 @@ const createScanRun = (): ScanRun => ({
   known: new Map(),
   hasResult: false,
 })
+
+const identify = (peripheral: Peripheral, channel: BleChannel, serialNumber?: string | null) =>
+  PtAdaptor.identify(peripheral, channel, serialNumber) ??
+  XirgoAdaptor.identify(peripheral, channel)
 
 function getPeripheral({ obj }: DeviceAdaptor) {
   if (!('connect' in obj)) throw new Error('the module is no Bluetooth peripheral')

@@ -13,6 +13,17 @@ export abstract class DeviceChannel extends Emitter<ChannelEvents> {
   /** Ends with the module configured. */
   abstract connect(adaptor: DeviceAdaptor): Promise<void>
   abstract disconnect(adaptor: DeviceAdaptor, isLinkGone?: boolean): Promise<void>
+  /**
+   * Asks for a module whose link was lost. Ends when it is linked, however long that takes, and
+   * `connect` then goes on over this link.
+   */
+  recall(_lost: DeviceAdaptor): Promise<ChannelEvents['foundDevice']> {
+    return new Promise(() => {})
+  }
+
+  /** Takes that back, and closes a link that no connect has used. */
+  async endRecall() {}
+
   /** For developers: a command as the module understands it. */
   abstract DEBUGsendCmd(text: string): Promise<void>
 
@@ -51,9 +62,7 @@ export abstract class DeviceChannel extends Emitter<ChannelEvents> {
 
   /** Announces a module. */
   protected foundDevice(adaptor: DeviceAdaptor) {
-    const { productName, serialNumber, displayName, channelId, rssi } = adaptor
-    const device = new Device({ productName, serialNumber, displayName, channelId, rssi })
-    this.emit('foundDevice', { device, adaptor })
+    this.emit('foundDevice', describeModule(adaptor))
   }
 
   /** Passes on what the connected module tells of itself. */
@@ -79,4 +88,10 @@ export abstract class DeviceChannel extends Emitter<ChannelEvents> {
     if (this.connectedAdaptor) return this.connectedAdaptor
     throw new Error(place ? `device not connected ${place}` : 'device not connected')
   }
+}
+
+export function describeModule(adaptor: DeviceAdaptor) {
+  const { productName, serialNumber, displayName, channelId, rssi } = adaptor
+  const device = new Device({ productName, serialNumber, displayName, channelId, rssi })
+  return { device, adaptor }
 }

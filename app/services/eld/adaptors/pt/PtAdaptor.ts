@@ -77,8 +77,13 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
   }
 
   /** Null for a peripheral of another kind. */
-  static identify(peripheral: PeripheralHandle, channel: AdaptorChannel) {
-    return /^PT[34]0_/.test(peripheral.name ?? '') ? new PtAdaptor(peripheral, channel) : null
+  static identify(
+    peripheral: PeripheralHandle,
+    channel: AdaptorChannel,
+    serialNumber?: string | null,
+  ) {
+    const isOurs = /^PT[34]0_/.test(peripheral.name ?? '')
+    return isOurs ? new PtAdaptor(peripheral, channel, serialNumber) : null
   }
 
   get displayName() {
