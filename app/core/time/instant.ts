@@ -1,4 +1,8 @@
-const UTC_WITH_MILLISECONDS = /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.\d{3}Z$/
+// The days that every year has, since the engine makes a later date of what is none.
+const DAY =
+  /(?:0[1-9]|1[0-2])-(?:0[1-9]|1\d|2[0-8])|(?:0[13-9]|1[0-2])-(?:29|30)|(?:0[13578]|1[02])-31/
+const TIME_OF_DAY = /(?:[01]\d|2[0-3]):[0-5]\d:[0-5]\d\.\d{3}/
+const UTC_WITH_MILLISECONDS = new RegExp(`^\\d{4}-(?:${DAY.source})T${TIME_OF_DAY.source}Z$`)
 
 /** The form in which instants are stored and sent: UTC with milliseconds. */
 export function formatInstant(instant: Temporal.Instant): string {

@@ -1,3 +1,4 @@
+import { parseInstant, toInstant } from 'app/core/time/instant'
 import type {
   ChatMessageAttributes,
   TwilioChannel,
@@ -97,6 +98,10 @@ function orElse<T, D>(field: Field<T>, otherwise: D): Field<T | D> {
 
 /** Of a date or its ISO 8601 text. */
 function readTime(value: unknown) {
-  const time = value instanceof Date ? value : new Date(typeof value === 'string' ? value : '')
-  return Number.isNaN(time.getTime()) ? null : time
+  try {
+    const time = value instanceof Date ? toInstant(value.getTime()) : parseInstant(value as string)
+    return new Date(time.epochMilliseconds)
+  } catch {
+    return null
+  }
 }

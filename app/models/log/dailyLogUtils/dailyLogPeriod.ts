@@ -1,5 +1,5 @@
 import { getLogger } from 'app/core/logging'
-import { addDays, instantAt } from 'app/core/time/days'
+import { addDays, instantAt, isDate } from 'app/core/time/days'
 
 const logger = getLogger('app.models.log.dailyLogUtils')
 
@@ -27,7 +27,7 @@ export function convertStartTimeForDisplay(startTime: string) {
 }
 
 function readDate(date: string, timezone: string, startTime: string) {
-  if (!Number.isNaN(Date.parse(date))) return date
+  if (isDate(date)) return date
   logger.error(
     `calculateDailyLogPeriod got invalid date: date=${date} timezone=${timezone} startTime=${startTime}`,
   )

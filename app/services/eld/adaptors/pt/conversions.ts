@@ -1,4 +1,4 @@
-import { toInstant } from 'app/core/time/instant'
+import { parseInstant } from 'app/core/time/instant'
 import { ObdDtc } from 'app/models/vehicle/ObdDtc'
 
 const dayMs = 24 * 60 * 60 * 1000
@@ -15,9 +15,11 @@ export function readNumber(text: string | undefined): number | null {
 export function readTime(date: string, time: string): Temporal.Instant {
   const [, year, month, day] = date.match(/^(\d{4})(\d\d)(\d\d)$/) ?? []
   const [, hour, minute, second] = time.match(/^(\d\d)(\d\d)(\d\d)$/) ?? []
-  const epochMilliseconds = Date.parse(`${year}-${month}-${day}T${hour}:${minute}:${second}Z`)
-  if (Number.isNaN(epochMilliseconds)) throw new Error(`unreadable time ${date} ${time}`)
-  return toInstant(epochMilliseconds)
+  try {
+    return parseInstant(`${year}-${month}-${day}T${hour}:${minute}:${second}.000Z`)
+  } catch {
+    throw new Error(`unreadable time ${date} ${time}`)
+  }
 }
 
 /** Mends the time of a module whose GPS clock has begun anew. */
