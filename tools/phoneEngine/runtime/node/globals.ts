@@ -1,0 +1,35 @@
+// Of Node's globals, those that tests and the files for Node use. The application itself must not.
+import { host } from '../host'
+import { Buffer } from './buffer'
+
+const passedOn = ['APP_DATA_FOLDER', 'TZ', 'DAYS', 'DRIVES', 'SEED', 'HOME']
+const given = passedOn
+  .map(name => [name, host.env(name)])
+  .filter(([, value]) => value !== undefined)
+const exitListeners: (() => void)[] = []
+
+Object.assign(globalThis, {
+  process: {
+    // Without it the differences that tests find come in colours.
+    env: { ...Object.fromEntries(given), NO_COLOR: '1' },
+    argv: ['phone', ...host.arguments()],
+    pid: host.pid(),
+    ppid: 1,
+    platform: 'linux',
+    cwd: host.cwd,
+    on: (event: string, listener: () => void) => event === 'exit' && exitListeners.push(listener),
+    once() {},
+    off() {},
+    kill: (pid: number) => host.stat(`/proc/${pid}`) !== null,
+    stderr: { write: (text: string) => host.print(text) },
+    exit(code = 0) {
+      for (const listener of exitListeners.splice(0)) listener()
+      host.exit(code)
+    },
+  },
+  Buffer,
+  // On a phone it is no more than a microtask; tests let others go first by it.
+  setImmediate: (run: (...args: unknown[]) => void, ...args: unknown[]) =>
+    host.setTimer(() => run(...args), undefined, false),
+  clearImmediate: host.clearTimer,
+})

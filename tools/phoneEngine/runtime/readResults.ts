@@ -1,0 +1,39 @@
+import type { RunnerTask, TestError } from 'vitest'
+
+interface Failure {
+  /** Of the test, with those of its groups. */
+  name: string
+  message: string
+  stack?: string
+  diff?: string
+}
+
+export interface Results {
+  passed: number
+  failures: Failure[]
+  /** What the tests lacked that were left out. */
+  needs: string[]
+}
+
+export function readResults(file: RunnerTask): Results {
+  const results: Results = { passed: 0, failures: [], needs: [] }
+  const read = (task: RunnerTask, groups: string[]) => {
+    const [error] = task.result?.errors ?? []
+    const need = task.result?.errors?.map(findNeed).find(Boolean)
+    const names = task === file ? [] : [...groups, task.name]
+    if (need) results.needs.push(need)
+    else if (error) {
+      const { message, stack, diff } = error
+      results.failures.push({ name: names.join(' > ') || '(the file)', message, stack, diff })
+    } else if (task.type === 'test' && task.result?.state === 'pass') results.passed++
+    if ('tasks' in task) for (const inner of task.tasks) read(inner, names)
+  }
+  read(file, [])
+  return results
+}
+
+function findNeed({ message, diff = '' }: TestError) {
+  if (message.startsWith("Property 'await'")) return 'a top-level await'
+  if (diff.includes('bundle.js')) return 'file names in stacks'
+  return /^needs (.*)/.exec(message)?.[1]
+}
