@@ -1,18 +1,32 @@
-import { createContext, type Ref, useCallback, useEffect, useImperativeHandle, useRef } from 'react'
+import { CommonStyles } from 'app/ui/theme'
+import {
+  createContext,
+  type Ref,
+  use,
+  useCallback,
+  useEffect,
+  useImperativeHandle,
+  useRef,
+} from 'react'
 import {
   type HostInstance,
+  Image,
+  type ImageSourcePropType,
   Keyboard,
   KeyboardAvoidingView,
   ScrollView,
   type ScrollViewProps,
   TextInput,
 } from 'react-native'
+import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 
 export interface KeyboardAwareScrollProps extends Omit<ScrollViewProps, 'onLayout' | 'onScroll'> {
   /** Lets the content fill at least the visible height. */
   flex?: boolean
   /** Room kept between what is scrolled into sight and the edge. */
   extraScrollHeight?: number
+  /** A picture behind the content, which isn't scrolled. */
+  background?: ImageSourcePropType
   /** For `scrollTo` and `scrollToEnd`. */
   ref?: Ref<ScrollView>
 }
@@ -20,16 +34,21 @@ export interface KeyboardAwareScrollProps extends Omit<ScrollViewProps, 'onLayou
 /** Scrolls a part of the content into sight. Nothing outside a `KeyboardAwareScroll`. */
 export const RevealContext = createContext<((part: HostInstance) => void) | null>(null)
 
-/** A scroll view that keeps the focused text input above the keyboard. */
+/**
+ * A scroll view that keeps the focused text input above the keyboard. It stands beside the header of its
+ * screen, not deeper.
+ */
 export function KeyboardAwareScroll({
   flex = true,
   extraScrollHeight = 12,
+  background,
   contentContainerStyle,
   ref,
   ...props
 }: KeyboardAwareScrollProps) {
   const scroll = useRef<ScrollView>(null)
   const offset = useRef(0)
+  const insets = use(SafeAreaInsetsContext)
   useImperativeHandle(ref, () => scroll.current!, [])
 
   const reveal = useCallback(
@@ -58,7 +77,13 @@ export function KeyboardAwareScroll({
   }, [revealInput])
 
   return (
-    <KeyboardAvoidingView behavior="padding" style={{ flex: 1 }}>
+    <KeyboardAvoidingView
+      behavior="padding"
+      // It counts from the top of its parent, the screen, which begins below the status bar.
+      keyboardVerticalOffset={insets?.top}
+      style={{ flex: 1 }}
+    >
+      {background && <Image source={background} style={CommonStyles.containerBGImage} />}
       <ScrollView
         keyboardDismissMode="interactive"
         keyboardShouldPersistTaps="handled"

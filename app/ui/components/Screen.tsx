@@ -27,16 +27,18 @@ interface ScrollingScreenProps extends CommonProps {
 export type ScreenProps = PlainScreenProps | ScrollingScreenProps
 
 /** The standard layout of a screen: its header bar above its body. */
-export function Screen(props: ScreenProps) {
-  const { header } = props
-  return (
-    // A full-screen modal centres what it holds.
-    <View style={[CommonStyles.container, { alignSelf: 'stretch' }]}>
-      {isValidElement(header) ? header : header && <NavHeader {...header} />}
-      {renderBody(props)}
-    </View>
-  )
-}
+export const Screen = (props: ScreenProps) => (
+  <ScreenFrame header={props.header}>{renderBody(props)}</ScreenFrame>
+)
+
+/** The same for a screen whose body has several parts. */
+export const ScreenFrame = ({ header, children }: Pick<CommonProps, 'header' | 'children'>) => (
+  // A full-screen modal centres what it holds.
+  <View style={[CommonStyles.container, { alignSelf: 'stretch' }]}>
+    {isValidElement(header) ? header : header && <NavHeader {...header} />}
+    {children}
+  </View>
+)
 
 function renderBody(props: ScreenProps) {
   const style = [{ flex: 1 }, props.bodyStyle]

@@ -28,7 +28,6 @@ export const CommonStyles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: Colors.transparentColor,
   },
-  containerWithBGImage: { flex: 1, flexDirection: 'column' },
   containerBGImage: {
     position: 'absolute',
     top: 0,

@@ -1,7 +1,6 @@
-import { BackgroundImageContainer } from 'app/ui/components/BackgroundImageContainer'
 import { KeyboardAwareScroll } from 'app/ui/components/KeyboardAwareScroll'
 import type { NavHeaderProps } from 'app/ui/components/NavHeader'
-import { Screen } from 'app/ui/components/Screen'
+import { ScreenFrame } from 'app/ui/components/Screen'
 import type { ReactNode, Ref } from 'react'
 import type { ImageSourcePropType, ScrollView } from 'react-native'
 import { screenStyles } from './styles'
@@ -30,20 +29,17 @@ export function FormScreen({
   below,
   children,
 }: FormScreenProps) {
-  const body = (
-    <KeyboardAwareScroll ref={bodyRef} contentContainerStyle={screenStyles.column}>
-      {children}
-    </KeyboardAwareScroll>
-  )
   return (
-    <Screen header={header}>
+    <ScreenFrame header={header}>
       {above}
-      {background ? (
-        <BackgroundImageContainer source={background}>{body}</BackgroundImageContainer>
-      ) : (
-        body
-      )}
+      <KeyboardAwareScroll
+        ref={bodyRef}
+        background={background}
+        contentContainerStyle={screenStyles.column}
+      >
+        {children}
+      </KeyboardAwareScroll>
       {below}
-    </Screen>
+    </ScreenFrame>
   )
 }
