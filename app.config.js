@@ -1,3 +1,9 @@
 const { buildSettings } = require('./scripts/buildSettings.mjs')
 
-module.exports = ({ config }) => ({ ...config, extra: { settings: buildSettings() } })
+const { GOOGLE_SERVICES_FILE, ...settings } = buildSettings()
+
+module.exports = ({ config }) => ({
+  ...config,
+  android: { ...config.android, googleServicesFile: GOOGLE_SERVICES_FILE || undefined },
+  extra: { settings },
+})

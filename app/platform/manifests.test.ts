@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process'
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
-import { cp, mkdtemp, rm, symlink } from 'node:fs/promises'
+import { cp, mkdtemp, rm, symlink, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { promisify } from 'node:util'
@@ -15,7 +15,14 @@ beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'korvanta-phones-'))
   await Promise.all(sources.map(name => cp(name, join(folder, name), { recursive: true })))
   await symlink(resolve('node_modules'), join(folder, 'node_modules'))
-  const env = { ...process.env, CI: '1', EXPO_OFFLINE: '1', NODE_ENV: 'production' as const }
+  await writeFile(join(folder, 'fromGoogle.json'), '{}')
+  const env = {
+    ...process.env,
+    CI: '1',
+    EXPO_OFFLINE: '1',
+    NODE_ENV: 'production' as const,
+    GOOGLE_SERVICES_FILE: './fromGoogle.json',
+  }
   const args = ['node_modules/expo/bin/cli', 'prebuild', '--no-install']
   await promisify(execFile)(process.execPath, args, { cwd: folder, env })
 }, 300_000)
@@ -72,12 +79,23 @@ test('iOS lets the application do what it needs, and nothing else', () => {
     'NSCameraUsageDescription',
     'NSLocationAlwaysAndWhenInUseUsageDescription',
     'NSLocationWhenInUseUsageDescription',
-    // Never asked for, but the store wants a text for whatever a package could ask for.
+    // These two are never asked for, but the store wants a text for whatever a package could ask for.
+    'NSMicrophoneUsageDescription',
     'NSMotionUsageDescription',
     'NSPhotoLibraryUsageDescription',
   ])
   for (const [, [reason]] of reasons) expect(reason).toMatch(/^Korvanta /)
   expect(Object.keys(readProperties('Korvanta.entitlements'))).toEqual(['aps-environment'])
+})
+
+// Without it an application that is built with the current tools ends at launch.
+test('iOS gives the application its window as a scene', () => {
+  const manifest = readProperties('Info.plist').UIApplicationSceneManifest.join()
+  expect(manifest).toContain('EXExpoAppSceneDelegate')
+})
+
+test("Android finds Google's file for push messages", () => {
+  expect(existsSync(join(folder, 'android/app/google-services.json'))).toBe(true)
 })
 
 test('the icons have the sizes that the phones want', () => {
