@@ -11,12 +11,14 @@ import { Provider } from 'react-redux'
 import { AppRootView } from './AppRootView'
 import { CrashHandler } from './CrashHandler'
 import { StartFailure } from './CrashMessage'
+import { Restart } from './Restart'
 
 export const mainTask = new MainTask()
 
 export function Root() {
   const [start] = useState(startApplication)
   const hasFonts = useFonts()
+  if ('hasEnded' in start) return <Restart />
   if (!hasFonts) return <LaunchScreen />
   return (
     <SafeAreaProvider>
@@ -39,20 +41,32 @@ export function Root() {
   )
 }
 
-/** Without its build settings the application has no store that could hold the failure. */
+/**
+ * The phone can throw the window away while the application goes on: Android does it when the driver swipes
+ * it away or changes the text size. The next window shows what runs.
+ */
 function startApplication() {
+  const { services } = mainTask
+  if (services) return services.store.getState().app.fatalError ? { hasEnded: true } : services
   try {
     return mainTask.start()
   } catch (error) {
+    // Without its build settings the application has no store that could hold the failure.
     console.error(error)
     return { failure: toError(error) }
   }
 }
 
+// They stay for the next window, which needs no launch screen.
+let areFontsLoaded = false
+
 function useFonts() {
-  const [hasFonts, setHasFonts] = useState(false)
+  const [hasFonts, setHasFonts] = useState(areFontsLoaded)
   useEffect(() => {
-    void loadFonts().then(() => setHasFonts(true))
+    void loadFonts().then(() => {
+      areFontsLoaded = true
+      setHasFonts(true)
+    })
   }, [])
   return hasFonts
 }

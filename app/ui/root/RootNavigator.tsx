@@ -5,6 +5,7 @@ import { getActiveItem } from 'app/reducers/nav'
 import type { State } from 'app/types'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { Drawer } from 'app/ui/navigation/Drawer'
+import { useLastingWizards } from 'app/ui/navigation/useWizards'
 import { DOTInspectionNavigator } from 'app/ui/screens/DOTInspection/Navigator'
 import { DashboardNavigator } from 'app/ui/screens/dashboard/Navigator'
 import { DocumentsNavigator } from 'app/ui/screens/documents/Navigator'
@@ -49,6 +50,7 @@ export function RootNavigator() {
   const close = useCallback(() => dispatch(hideMainMenu()), [dispatch])
 
   useLayoutEffect(() => backKey.setSteps(steps), [steps])
+  useLastingWizards()
 
   // The menu leaves at once; the stack that was chosen in it is drawn meanwhile.
   const shownItem = useDeferredValue(item)

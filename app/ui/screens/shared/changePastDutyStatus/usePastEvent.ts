@@ -1,10 +1,11 @@
 import {
   applyEventEdit,
   clearSavedDutyStatusEvents,
+  EventState,
   restoreDutyStatusEvents,
 } from 'app/actions/reviewLog'
 import { getLogger } from 'app/core/logging'
-import { convertLogDay } from 'app/models/log/dailyLogUtils'
+import { convertLogDay, type DutyStatusEvent } from 'app/models/log/dailyLogUtils'
 import {
   deleteLogEntry,
   type EditedDay,
@@ -16,6 +17,7 @@ import {
   updateSpecialUseTypeLogEntry,
 } from 'app/models/log/eventEdits'
 import type { DailyLog } from 'app/models/ModelRegistry'
+import type { EditedEvent } from 'app/reducers/wizard/reviewLog'
 import type { State } from 'app/types'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { useEffect, useState } from 'react'
@@ -41,8 +43,9 @@ export function usePastEvent(sequenceNo: number | null, onRefusal: (code: EditRe
   const [opened] = useState(() => openDay(store.getState(), sequenceNo))
   const { log, event: openedEvent } = opened
   const events = useAppSelector(state => state.wizard.reviewLog?.dutyStatusEvents ?? noEvents)
-  const hasLogChanged = useAppSelector(({ dailyLogs }) =>
-    isOtherDay(opened.storedLog, dailyLogs.byDate[log.date]),
+  const hasLogChanged = useAppSelector(
+    ({ dailyLogs }) =>
+      !opened.isAsRecorded || isOtherDay(opened.storedLog, dailyLogs.byDate[log.date]),
   )
   const [selection, select] = useState<Selection>({
     token: openedEvent?.token ?? null,
@@ -115,12 +118,25 @@ const noEvents: EditedDay['events'] = []
 
 function openDay({ dailyLogs, wizard }: State, sequenceNo: number | null) {
   const { logDate, dutyStatusEvents } = wizard.reviewLog!
+  const log = convertLogDay(logDate, dailyLogs)
   return {
-    log: convertLogDay(logDate, dailyLogs),
+    log,
+    isAsRecorded: isAsRecorded(dutyStatusEvents, log.dutyStatusEvents),
     storedLog: dailyLogs.byDate[logDate],
     event: dutyStatusEvents.find(event => sequenceNo !== null && event.sequenceNo === sequenceNo),
   }
 }
+
+/**
+ * After the phone has made the window anew the list can hold edits whose choices are gone, or lack what was
+ * recorded meanwhile.
+ */
+const isAsRecorded = (events: readonly EditedEvent[], recorded: readonly DutyStatusEvent[]) =>
+  events.length === recorded.length &&
+  events.every(
+    ({ editState, sequenceNo }, index) =>
+      editState === EventState.Unedited && sequenceNo === recorded[index].sequenceNo,
+  )
 
 function getDay({ dailyLogs, user, wizard }: State, log: EditedDay['log']): EditedDay {
   const review = wizard.reviewLog!

@@ -1,0 +1,32 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest'
+import { idleTimer } from './index.native'
+
+const phone = vi.hoisted(() => ({ isActivated: false, staysOn: false }))
+
+// Android's part of it tells only the first of several activations to the window.
+vi.mock('expo-keep-awake', () => ({
+  async activateKeepAwakeAsync() {
+    if (!phone.isActivated) phone.staysOn = true
+    phone.isActivated = true
+  },
+  async deactivateKeepAwake() {
+    phone.isActivated = false
+    phone.staysOn = false
+  },
+}))
+
+test('the screen stays on in a window that is made anew', async () => {
+  const openWindow = () => {
+    phone.staysOn = false
+    document.dispatchEvent(new Event('visibilitychange'))
+  }
+  await idleTimer.setDisabled(true)
+  openWindow()
+  await vi.waitFor(() => expect(phone.staysOn).toBe(true))
+
+  await idleTimer.setDisabled(false)
+  openWindow()
+  await new Promise(resolve => setTimeout(resolve))
+  expect(phone.staysOn).toBe(false)
+})

@@ -1,0 +1,92 @@
+// @vitest-environment happy-dom
+import { crash } from 'app/actions/app'
+import { refreshApprovedCarriers } from 'app/actions/carrierSelection'
+import { login } from 'app/actions/onboarding'
+import { markUserAsLoggedIn } from 'app/actions/profile'
+import { goto } from 'app/actions/ui/appNavigation'
+import { push } from 'app/actions/ui/logHistoryNavigation'
+import { configureCategories } from 'app/core/logging'
+import { act } from 'react'
+import { createRoot } from 'react-dom/client'
+import { demoDriver } from 'simulation/backend/seed'
+import { press, see } from 'simulation/testing/screen'
+import { beforeAll, expect, test, vi } from 'vitest'
+import { mainTask, Root } from './Root'
+
+let closeWindow: () => Promise<void>
+
+async function openWindow() {
+  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true)
+  const window = createRoot(document.body)
+  await act(async () => window.render(<Root />))
+  closeWindow = () => act(async () => window.unmount())
+}
+
+/** As Android does it, while the application goes on. */
+async function makeWindowAnew() {
+  await closeWindow()
+  await openWindow()
+}
+
+const getShown = () => [...document.querySelectorAll('[role=main]')].at(-1)!.textContent
+
+beforeAll(async () => {
+  await openWindow()
+  configureCategories({ root: { level: 'ERROR', handlers: [] } })
+  await see('LOG IN')
+  const { backend, store } = mainTask.services!
+  Object.assign(backend, { delays: { long: 0, medium: 0, short: 0 } })
+  await act(async () => {
+    await store.dispatch(login(demoDriver))
+    await store.dispatch(refreshApprovedCarriers())
+    await store.dispatch(markUserAsLoggedIn())
+  })
+  return async () => {
+    await closeWindow()
+    mainTask.cancel()
+    await mainTask.wait()
+  }
+})
+
+test('a new window shows the same driver, and the log that an officer is reading', async () => {
+  const { services } = mainTask
+  await act(async () => services!.store.dispatch(goto('DOTInspection')))
+  await press('VIEW LOGS ON PHONE')
+  await press('CONFIRM')
+  await press('BEGIN INSPECTION')
+  await see('U.S. 70hr/8 day Property-Carrying')
+  const shown = getShown()
+
+  await makeWindowAnew()
+  expect(getShown()).toBe(shown)
+  expect(document.body.textContent).toContain('Dana Whitlock')
+  expect(mainTask.services).toBe(services)
+  await press('DONE')
+  await see('How does the officer want to see your logs?')
+})
+
+test('an edit of the log that was begun in the last window is begun again', async () => {
+  const { dispatch, getState } = mainTask.services!.store
+  const { date: logDate } = getState().dailyLogs.all.at(-2)!
+  await act(async () => {
+    dispatch(goto('LogHistory'))
+    dispatch(push('ReviewLog', { logDate, editable: true }))
+  })
+  await press('ON DUTY NOT DRIVING')
+  await makeWindowAnew()
+  await press('OFF DUTY')
+  await makeWindowAnew()
+  await see('restart the editing process')
+  await press('BACK')
+  await press('INSERT DUTY STATUS')
+})
+
+test('after a fatal error a new window begins the application anew', async () => {
+  const reload = vi.spyOn(location, 'reload').mockReturnValue()
+  const { dispatch } = mainTask.services!.store
+  await act(async () => dispatch(crash(new Error('out of order'))).catch(() => {}))
+  await see('You will need to restart the app.')
+  expect(reload).not.toHaveBeenCalled()
+  await makeWindowAnew()
+  expect(reload).toHaveBeenCalledOnce()
+})
