@@ -8,7 +8,16 @@ import {
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { isOfType } from 'app/core/store'
-import { actionChannel, buffers, call, put, take, takeEvery, thread } from 'app/core/tasks'
+import {
+  actionChannel,
+  buffers,
+  call,
+  eventChannel,
+  put,
+  take,
+  takeEvery,
+  thread,
+} from 'app/core/tasks'
 import { type Permission, PermissionStates, Permissions } from 'app/models/account/PermissionTypes'
 import { permissions } from 'app/platform/permissions'
 
@@ -23,10 +32,20 @@ export function* permissionsTask() {
 
 function* watchPermissions() {
   yield* thread(rescan)
+  yield* thread(followBrowser)
   yield* takeEvery(REQUEST_PERMISSION, function* request(action) {
     yield* call(requestPermission, action.permission)
     yield* put(refreshPermissions())
   })
+}
+
+/** A browser's permissions are changed beside the page. */
+function* followBrowser() {
+  const changes = yield* eventChannel<void>(permissions.listen, buffers.sliding(1))
+  while (true) {
+    yield* take(changes)
+    yield* put(refreshPermissions())
+  }
 }
 
 /** The driver may change a permission in the phone's settings and come back. */

@@ -70,7 +70,8 @@ export interface InspectionRoutes extends SharedRoutes {
 }
 
 export interface DocumentsRoutes extends Pick<SharedRoutes, 'SearchForVehicle'> {
-  Documents: undefined
+  /** Another object each time that a document was handed in. */
+  Documents: { submission?: object }
   Document: { forReview?: boolean }
 }
 

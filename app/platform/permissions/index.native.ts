@@ -24,6 +24,8 @@ export const permissions = {
       })
     }
   },
+  // Whoever changes one is in the system settings, and comes back.
+  listen: () => () => {},
   hasSettings: true,
   openSettings: () => Linking.openSettings(),
 } satisfies Permissions

@@ -1,15 +1,24 @@
 import type { Permissions } from './types'
 
+const readLocation = () => navigator.permissions.query({ name: 'geolocation' })
+
 export const permissions = {
   async read(name) {
     if (name !== 'location') return 'granted'
-    return (await navigator.permissions.query({ name: 'geolocation' })).state
+    return (await readLocation()).state
   },
   async request(name) {
     if (name !== 'location') return
     await new Promise<unknown>(resolve => {
       navigator.geolocation.getCurrentPosition(resolve, resolve)
     })
+  },
+  listen(onChange) {
+    const status = readLocation()
+    status.then(location => location.addEventListener('change', onChange)).catch(() => {})
+    return () => {
+      status.then(location => location.removeEventListener('change', onChange)).catch(() => {})
+    }
   },
   hasSettings: false,
   async openSettings() {

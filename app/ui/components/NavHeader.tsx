@@ -89,7 +89,8 @@ function renderButton(button: NavHeaderProps['left']) {
 }
 
 function renderTitle(title: NavHeaderProps['title']) {
-  if (!title || isValidElement(title)) return title
+  if (!title) return null
+  if (isValidElement(title)) return title
   const { text, subText } = typeof title === 'string' ? { text: title } : title
   return <NavHeaderTitle titleText={text} titleSubText={subText} />
 }

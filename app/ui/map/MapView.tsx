@@ -13,7 +13,6 @@ import {
   MapModeAutoIcon,
   MapModeDayIcon,
   MapModeNightIcon,
-  recolorIcon,
   SoundOffIcon,
   SoundOnIcon,
 } from 'app/ui/components/Icons'
@@ -21,7 +20,7 @@ import { TouchableOpacity } from 'app/ui/components/Touchables'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { Colors, scaleFactor } from 'app/ui/theme'
-import { type ComponentProps, type ReactElement, useEffect, useEffectEvent } from 'react'
+import { type ComponentProps, cloneElement, useEffect, useEffectEvent } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { NavigationView } from './NavigationView'
 import { RouteList } from './RouteList'
@@ -38,7 +37,7 @@ interface MapViewProps extends Pick<ComponentProps<typeof NavigationView>, 'cove
   onExitItinerary?: (view: MapViewType) => unknown
 }
 
-const nextModes: Record<MapMode, { next: MapMode; icon: ReactElement; name: string }> = {
+const nextModes: Record<MapMode, { next: MapMode; icon: IconElement; name: string }> = {
   mapModeAuto: { next: 'mapModeDay', icon: <MapModeAutoIcon />, name: 'by the sun' },
   mapModeDay: { next: 'mapModeNight', icon: <MapModeDayIcon />, name: 'day' },
   mapModeNight: { next: 'mapModeAuto', icon: <MapModeNightIcon />, name: 'night' },
@@ -126,17 +125,20 @@ export function MapView({
 
 interface MapButtonProps {
   label: string
-  icon: ReactElement
+  icon: IconElement
   onPress: PressAction
 }
 
 const MapButton = ({ label, icon, onPress }: MapButtonProps) => (
   <TouchableOpacity aria-label={label} onPress={onPress} style={styles.button}>
-    <View style={styles.circle}>{recolorIcon(icon as IconElement, Colors.darkGrayColor)}</View>
+    <View style={styles.circle}>
+      {cloneElement(icon, { tintColor: Colors.darkGrayColor, width: iconSize, height: iconSize })}
+    </View>
   </TouchableOpacity>
 )
 
 const diameter = Math.round(40 * scaleFactor)
+const iconSize = 18 * scaleFactor
 const touchSize = diameter + 8
 
 const styles = StyleSheet.create({

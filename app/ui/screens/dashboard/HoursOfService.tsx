@@ -74,7 +74,9 @@ function SmallLimit({ dial, breakMark }: SmallLimitProps) {
   const { title, color, fadeColor, value, remaining } = dial
   return (
     <View style={[styles.limit, { width: diameter + margin }]}>
-      <Text style={styles.title}>{title.replace(beforeName, '\n')}</Text>
+      <Text maxFontSizeMultiplier={largestTitle} style={styles.title}>
+        {title.replace(beforeName, '\n')}
+      </Text>
       <View style={{ width: diameter, height: diameter, margin: margin / 2 }}>
         <Dial
           diameter={diameter}
@@ -99,13 +101,18 @@ function SmallLimit({ dial, breakMark }: SmallLimitProps) {
           </View>
         )}
       </View>
-      <Text style={styles.title}>TIME REMAINING</Text>
+      <Text maxFontSizeMultiplier={largestTitle} style={styles.title}>
+        TIME REMAINING
+      </Text>
     </View>
   )
 }
 
 /** The allowed hours stand above the name of their limit, so that neighbours stay apart. */
 const beforeName = / (?=Driving|On Duty|Next)/
+
+/** How far they follow the system's text size: with more, neighbours run into each other. */
+const largestTitle = 1.3
 
 const { smallText, smallerText9 } = Scaling.fontSizes
 

@@ -16,19 +16,25 @@ import { useMemo, useState } from 'react'
 import { DocumentRow, SchemeRow } from './rows'
 
 interface DocumentsProps {
+  submission?: object
   onShowMenu: () => unknown
   onNew: () => unknown
   onDocument: () => unknown
 }
 
 /** The papers that the carrier wants, and those that the driver has filled in. */
-export function Documents({ onShowMenu, onNew, onDocument }: DocumentsProps) {
+export function Documents({ submission, onShowMenu, onNew, onDocument }: DocumentsProps) {
   const dispatch = useAppDispatch()
   const hasUnread = useAppSelector(hasUnreadMessages)
   const schemes = useAppSelector(state => state.documents.documentSchemes)
   const documents = useAppSelector(state => state.documents.documents)
   const isELogging = useAppSelector(state => state.user?.isELogging)
   const [shownList, setShownList] = useState<'schemes' | 'documents'>('schemes')
+  const [lastSubmission, setLastSubmission] = useState(submission)
+  if (submission !== lastSubmission) {
+    setLastSubmission(submission)
+    setShownList('documents')
+  }
   const [isRefreshing, setRefreshing] = useState(false)
   const { prompt, attempt } = useNotice()
   const offered = useMemo(() => schemes.filter(scheme => !scheme.isArchived), [schemes])

@@ -1,5 +1,5 @@
 import { showMainMenu } from 'app/actions/ui/appNavigation'
-import { pop, push } from 'app/actions/ui/documentsNavigation'
+import { pop, popTo, push } from 'app/actions/ui/documentsNavigation'
 import type { DocumentsRoutes } from 'app/actions/ui/routes'
 import { connectScreen, type Screens } from 'app/ui/navigation/connectScreen'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
@@ -15,7 +15,11 @@ const screens: Screens<DocumentsRoutes> = {
   }),
   Document: connectScreen(
     () => PagedForm,
-    { onCancel: pop, onSubmit: pop, onVehicle: () => push('SearchForVehicle') },
+    {
+      onCancel: pop,
+      onSubmit: () => popTo('Documents', { submission: {} }),
+      onVehicle: () => push('SearchForVehicle'),
+    },
     ['vehicleSearch'],
   ),
   SearchForVehicle: connectScreen(() => SearchForVehicle, { onBack: pop, onConfirm: pop }),

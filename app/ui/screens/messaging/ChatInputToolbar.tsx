@@ -35,7 +35,7 @@ export function ChatInputToolbar({
   }
 
   return (
-    <View style={styles.bar}>
+    <View style={[styles.bar, disabled && CommonStyles.transparentBG]}>
       <View style={styles.composer}>
         {/* The field grows with this copy of its text. */}
         <View aria-hidden style={[styles.measure, { maxHeight: Math.max(height / 4, lineHeight) }]}>
@@ -48,9 +48,10 @@ export function ChatInputToolbar({
           placeholder="Write a message"
           placeholderTextColor={Colors.textInputColors.placeholderText}
           editable={!disabled}
+          aria-disabled={disabled}
           value={text}
           onChangeText={change}
-          style={[styles.text, styles.field]}
+          style={[styles.text, styles.field, disabled && styles.locked]}
           {...(Platform.OS === 'web' && sendByEnter(send))}
         />
       </View>
@@ -110,6 +111,7 @@ const styles = StyleSheet.create({
   },
   measure: { opacity: 0, overflow: 'hidden' },
   field: { ...StyleSheet.absoluteFill, textAlignVertical: 'top' },
+  locked: { color: Colors.offWhiteColor, opacity: 0.5, pointerEvents: 'none' },
   button: {
     width: 24 * scaleFactor,
     height: lineHeight + 2 * (padding + margin),

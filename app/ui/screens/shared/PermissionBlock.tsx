@@ -25,7 +25,10 @@ export function PermissionBlock(props: PermissionBlockProps) {
   const { permissionName, permissionTitle, permissionText, settingsName, onPress } = props
   const dispatch = useAppDispatch()
   const state = useAppSelector(({ permissions }) => permissions[permissionName] ?? NotSet)
+  // Loading the page again would end a log-in, and GRANTED appears by itself.
+  const isLoggedIn = useAppSelector(({ user }) => user?.isLoggedIn)
   const caption = captions[state]
+  const setting = settingsName ?? 'it'
   const isLeftToBrowser = state === Rejected && !permissions.hasSettings
 
   const press = async () => {
@@ -40,8 +43,8 @@ export function PermissionBlock(props: PermissionBlockProps) {
       {permissionText && <Text style={screenStyles.text}>{permissionText}</Text>}
       {isLeftToBrowser ? (
         <Text style={screenStyles.hint}>
-          Your browser blocks this. Tap the symbol beside the address of this page, allow{' '}
-          {settingsName ?? 'it'}, and load the page again.
+          Your browser blocks this. Tap the symbol beside the address of this page
+          {isLoggedIn ? `, allow ${setting}, and load the page again.` : ` and allow ${setting}.`}
         </Text>
       ) : (
         <Button

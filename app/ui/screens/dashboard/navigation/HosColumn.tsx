@@ -2,7 +2,7 @@ import { DutyStatus } from 'app/models/log/dailyLogConstants'
 import { DeviceStatus } from 'app/models/vehicle/connectionStatus'
 import { checkForUnreadMessages } from 'app/reducers/messages'
 import type { State } from 'app/types'
-import { Dial } from 'app/ui/components/Dial'
+import { CircularMeter } from 'app/ui/components/CircularMeter'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { ELDIcon, NavBarMenuIcon } from 'app/ui/components/Icons'
 import { MovingContext, TouchableOpacity } from 'app/ui/components/Touchables'
@@ -49,7 +49,6 @@ export function HosColumn({
   onDevice,
   onMessaging,
 }: HosColumnProps) {
-  const isMoving = use(MovingContext)
   const unread = useAppSelector(countUnread)
   const deviceStatus = useAppSelector(({ device, user }) =>
     user?.isELogging ? DeviceStatus.Unconfigured : DeviceStatus._fromState(device),
@@ -59,19 +58,23 @@ export function HosColumn({
   )
   const isConnected = connectedStatuses.includes(deviceStatus)
   return (
-    <View style={[styles.column, isMoving && styles.resting]}>
+    <View style={styles.column}>
       <RoundButton label="MENU" onPress={onShowMenu}>
-        <NavBarMenuIcon tintColor={Colors.darkGrayColor} width={22} height={22} />
+        <NavBarMenuIcon tintColor={Colors.darkGrayColor} width={iconSize} height={iconSize} />
         {unread > 0 && <View style={styles.dot} />}
       </RoundButton>
       <HosPanel onPress={onLog} />
       <RoundButton label={`Device status: ${deviceText}`} onPress={onDevice}>
-        <ELDIcon tintColor={Colors.darkGrayColor} />
+        <ELDIcon
+          tintColor={Colors.darkGrayColor}
+          width={24 * scaleFactor}
+          height={24 * scaleFactor}
+        />
         <Badge color={isConnected ? Colors.darkGreenColor : Colors.dutyStatusColors.onDuty}>
           <FontAwesomeIcon
             name={isConnected ? 'check' : 'times'}
             size={10 * scaleFactor}
-            color={Colors.pureWhiteColor}
+            color={isConnected ? Colors.pureWhiteColor : Colors.blackColor}
           />
         </Badge>
       </RoundButton>
@@ -80,7 +83,7 @@ export function HosColumn({
           label={unread > 0 ? `Messages: ${unread} unread` : 'Messages'}
           onPress={onMessaging}
         >
-          <FontAwesomeIcon name="commenting" size={22} color={Colors.darkGrayColor} />
+          <FontAwesomeIcon name="commenting" size={iconSize} color={Colors.darkGrayColor} />
           {unread > 0 && (
             <Badge color={Colors.dutyStatusColors.onDuty}>
               <Text allowFontScaling={false} style={styles.count}>
@@ -115,11 +118,12 @@ function HosPanel({ onPress }: { onPress: PressAction }) {
   const status = useAppSelector(getDutyStatus)
   const hos = useAppSelector(state => state.violations.hos)
   const text = DutyStatus._toString(status).replace('\n', ' ')
+  const ground = use(MovingContext) ? restingGround : Colors.pureWhiteColor
   return (
     <TouchableOpacity
       aria-label={`Duty status: ${text}, daily log`}
       onPress={onPress}
-      style={styles.panel}
+      style={[styles.panel, { backgroundColor: ground }]}
     >
       <Text allowFontScaling={false} style={styles.hint}>
         {'TAP TO\nCHANGE\nSTATUS'}
@@ -130,30 +134,37 @@ function HosPanel({ onPress }: { onPress: PressAction }) {
         </Text>
       </View>
       {getDials(hos).map(dial => (
-        <SmallDial key={dial.type} dial={dial} />
+        <SmallDial key={dial.type} dial={dial} ground={ground} />
       ))}
     </TouchableOpacity>
   )
 }
 
-function SmallDial({ dial }: { dial: HosDial }) {
+/** The time stands on a bar across its ring, so that it can be read from the driver's seat. */
+function SmallDial({ dial, ground }: { dial: HosDial; ground: string }) {
   const { sideLabel, color, value, remaining } = dial
   const isPassed = remaining !== null && remaining <= 0
+  const barColor = alarmColors.includes(color) ? color : ground
   return (
     <View style={styles.dial}>
       <Text allowFontScaling={false} style={styles.label}>
         {sideLabel}
       </Text>
-      <View>
-        <Dial
-          diameter={scaleValue(50)}
+      <View style={styles.ring}>
+        <CircularMeter
+          width={ringSize}
+          height={ringSize}
           strokeWidth={2 * commonSizes.size2}
           value={value}
-          color={color}
-          fadeColor={isPassed ? dial.fadeColor : '#ADADAD40'}
-          text={remaining === null ? '-:--' : formatHours(Math.max(0, remaining))}
-          textStyle={styles.time}
+          meterColor={color}
+          fadeColor={isPassed ? color : '#ADADAD40'}
+          roundEnd
         />
+        <View style={[styles.bar, { backgroundColor: barColor }]}>
+          <Text allowFontScaling={false} style={styles.time}>
+            {remaining === null ? '-:--' : formatHours(Math.max(0, remaining))}
+          </Text>
+        </View>
         <Text allowFontScaling={false} style={styles.left}>
           LEFT
         </Text>
@@ -162,6 +173,9 @@ function SmallDial({ dial }: { dial: HosDial }) {
   )
 }
 
+const { drivingWarning, drivingViolation } = Colors.dutyStatusColors
+const alarmColors = [drivingWarning, drivingViolation]
+
 interface RoundButtonProps {
   label: string
   onPress: PressAction
@@ -169,7 +183,11 @@ interface RoundButtonProps {
 }
 
 const RoundButton = ({ label, onPress, children }: RoundButtonProps) => (
-  <TouchableOpacity aria-label={label} onPress={onPress} style={styles.button}>
+  <TouchableOpacity
+    aria-label={label}
+    onPress={onPress}
+    style={[styles.button, use(MovingContext) && styles.resting]}
+  >
     {children}
   </TouchableOpacity>
 )
@@ -178,7 +196,12 @@ const Badge = ({ color, children }: { color: string; children: ReactNode }) => (
   <View style={[styles.badge, { backgroundColor: color }]}>{children}</View>
 )
 
-const { smallerText9, smallerText10, smallText } = Scaling.fontSizes
+/** Of the hours while the truck drives and nothing can be pressed. */
+const restingGround = '#D2D2D4'
+const ringSize = scaleValue(50)
+const iconSize = 22 * scaleFactor
+
+const { smallerText9, smallerText10 } = Scaling.fontSizes
 const shadow = { boxShadow: '0 1px 4px rgba(0,0,0,0.4)' }
 
 const styles = StyleSheet.create({
@@ -219,7 +242,6 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     paddingVertical: 4 * scaleFactor,
     borderRadius: 10 * scaleFactor,
-    backgroundColor: Colors.pureWhiteColor,
     ...shadow,
   },
   hint: {
@@ -242,21 +264,40 @@ const styles = StyleSheet.create({
     fontSize: smallerText9,
     lineHeight: smallerText9 + 1,
   },
-  dial: { height: dialRoom, alignItems: 'center', justifyContent: 'space-between' },
+  // The label stands close to its own ring, so that nobody takes it for that of the ring before.
+  dial: { height: dialRoom, alignItems: 'center', justifyContent: 'flex-end' },
   label: {
     ...CommonStyles.sansBold,
     textAlign: 'center',
+    marginBottom: scaleFactor,
     color: Colors.textColor,
     fontSize: smallerText9,
     lineHeight: smallerText9 + 1,
   },
-  time: { ...CommonStyles.sansExtrabold, color: Colors.textColor, fontSize: smallText },
+  ring: { alignItems: 'center' },
+  bar: {
+    position: 'absolute',
+    top: 12 * scaleFactor,
+    alignSelf: 'center',
+    width: 58 * scaleFactor,
+    height: 22 * scaleFactor,
+    borderRadius: 4 * scaleFactor,
+  },
+  time: {
+    ...CommonStyles.sansExtrabold,
+    textAlign: 'center',
+    color: Colors.blackColor,
+    fontSize: 21 * scaleFactor,
+    lineHeight: 22 * scaleFactor,
+    letterSpacing: -0.5 * scaleFactor,
+  },
   left: {
     ...CommonStyles.sansBold,
     position: 'absolute',
     alignSelf: 'center',
-    bottom: 8 * scaleFactor,
+    bottom: 5 * scaleFactor,
     color: Colors.textColor,
     fontSize: 7 * scaleFactor,
+    lineHeight: 10 * scaleFactor,
   },
 })

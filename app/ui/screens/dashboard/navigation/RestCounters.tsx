@@ -56,38 +56,44 @@ function RestCounter({ title, counted, color, onPress }: RestCounterProps) {
     <TouchableOpacity
       aria-label={`Duty status: ${DutyStatus._toString(status).replace('\n', ' ')}, ${title}`}
       onPress={onPress}
-      style={[styles.panel, { backgroundColor: color }]}
+      style={styles.panel}
     >
-      <View>
-        <Text maxFontSizeMultiplier={1.4} style={styles.title}>
-          {title}
-        </Text>
-        <Text maxFontSizeMultiplier={1.2} style={styles.time}>
-          <Counter getText={getText} />
-        </Text>
+      <View style={[styles.ground, { backgroundColor: color }]}>
+        <View>
+          <Text maxFontSizeMultiplier={1.15} style={styles.title}>
+            {title}
+          </Text>
+          <Text maxFontSizeMultiplier={1.2} style={styles.time}>
+            <Counter getText={getText} />
+          </Text>
+        </View>
+        <FontAwesomeIcon name="angle-up" size={24 * scaleFactor} color={Colors.blackColor} />
       </View>
-      <FontAwesomeIcon name="angle-up" size={24 * scaleFactor} color={Colors.pureWhiteColor} />
     </TouchableOpacity>
   )
 }
 
-const { smallerText10, hugeText } = Scaling.fontSizes
+const { smallText, hugeText } = Scaling.fontSizes
+
+const borderRadius = 10 * scaleFactor
 
 const styles = StyleSheet.create({
   column: { alignItems: 'center', gap: 6 * scaleFactor },
-  panel: {
+  // The color lets its ground through, and that must not be the map.
+  panel: { borderRadius, backgroundColor: Colors.pureWhiteColor },
+  ground: {
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'space-between',
     width: 170 * scaleFactor,
     minHeight: 54 * scaleFactor,
     paddingHorizontal: 12 * scaleFactor,
-    borderRadius: 10 * scaleFactor,
+    borderRadius,
   },
-  title: { ...CommonStyles.sansBold, color: Colors.pureWhiteColor, fontSize: smallerText10 },
+  title: { ...CommonStyles.sansBold, color: Colors.blackColor, fontSize: smallText },
   time: {
     ...CommonStyles.sansBold,
-    color: Colors.pureWhiteColor,
+    color: Colors.blackColor,
     fontSize: hugeText,
     lineHeight: hugeText * 1.2,
     fontVariant: ['tabular-nums'],
