@@ -13,6 +13,8 @@ const settings = buildSettings()
 config.cacheVersion = JSON.stringify(settings)
 
 const isOn = value => /^(yes|1|true)$/i.test(value)
+// The terminal keeps the address in sight. With SHOW_LOG=yes the application's log goes there, too.
+config.server.forwardClientLogs = isOn(process.env.SHOW_LOG)
 // A driver's build leaves out what only developers use: to import it gives nothing.
 const isForDrivers = !isOn(settings.APPDEBUG) && !isOn(settings.USE_MOCK_BACKEND)
 const leftOut = ['simulation/', 'app/ui/screens/debug/', 'app/ui/gallery/Gallery.tsx'].map(path =>

@@ -29,7 +29,7 @@ export default defineConfig({
   define: { __DEV__: 'false' },
   test: {
     include: ['{app,simulation,tools,e2e}/**/*.test.{ts,tsx}'],
-    setupFiles: ['app/polyfills.ts'],
+    setupFiles: ['simulation/testing/setUp.ts'],
     // Prompts take their time, and a busy machine takes more.
     testTimeout: 60_000,
     hookTimeout: 60_000,

@@ -36,7 +36,8 @@ if (!isInstalled()) {
   try {
     if (!isInstalled()) {
       console.log('Installing the packages. The first time this takes about a minute.')
-      execSync('npm ci --include=dev', { stdio: 'inherit' })
+      // Its warnings are about no package that is used in such a way.
+      execSync('npm ci --include=dev --loglevel=error', { stdio: 'inherit' })
     }
   } finally {
     rmSync(lock)

@@ -1,7 +1,9 @@
 import { editHeaderFields, updateDailyLogs } from 'app/actions/dailyLog'
+import { SystemInfo } from 'app/core/SystemInfo'
 import { DailyLogEvents } from 'app/models/ModelRegistry'
 import { type AppState, getAppState, setAppState } from 'app/services/localStorage/appState'
 import { saveDailyLog, saveDailyLogEvent } from 'app/services/localStorage/dailyLogs'
+import { schema } from 'app/services/localStorage/schema'
 import { startApplication } from 'simulation/testing/application'
 import { openLogBook } from 'simulation/testing/logBook'
 import { expect, test } from 'vitest'
@@ -20,7 +22,11 @@ test('repairs run once, when an upgrade passes their version of the database', a
     expect(await db.dispatch(getAppState('lastRun'))).toEqual(thisRun)
     return lines.filter(line => line.includes('running fixer=')).length
   }
-  expect(thisRun).toEqual({ bundleId: 'com.korvanta.app', buildNumber: 1, schemaVersion: 62 })
+  expect(thisRun).toEqual({
+    bundleId: SystemInfo.appBundleId,
+    buildNumber: Number(SystemInfo.appBuildNumber),
+    schemaVersion: schema.latestVersion,
+  })
   expect(await runAfter(null)).toBe(0)
   expect(await runAfter({})).toBe(0)
   expect(await runAfter({ buildNumber: 0 })).toBe(0)

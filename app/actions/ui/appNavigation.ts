@@ -6,15 +6,11 @@ import { getLogger } from 'app/core/logging'
 import type { NavigationAction } from 'app/core/navigation'
 import { ModalTypes } from 'app/models/notifications'
 import type { AsyncAction } from 'app/types'
-import * as dotInspection from './DOTInspectionNavigation'
+import { createStackActions } from './createStackActions'
 import * as dashboard from './dashboardNavigation'
-import * as documents from './documentsNavigation'
-import * as driverProfile from './driverProfileNavigation'
-import * as logHistory from './logHistoryNavigation'
 import * as messaging from './messagingNavigation'
-import * as onboarding from './onboardingNavigation'
 import { goto, NavigationActions } from './rootNavigation'
-import * as vehicleInspection from './vehicleInspectionNavigation'
+import { firstRoutes, type StackName } from './types'
 
 export { gotoDashboard } from './dashboardNavigation'
 export { goto, NavigationActions }
@@ -31,18 +27,12 @@ export const hideMainMenu = (): NavigationAction =>
 export const gotoOnboarding =
   (): AsyncAction =>
   async ({ dispatch }) => {
-    dispatch(onboarding.reset())
+    const { onboarding, ...others } = firstRoutes
+    dispatch(createStackActions('onboarding').reset())
     dispatch(goto('Onboarding'))
-    const otherStacks = [
-      dashboard,
-      documents,
-      logHistory,
-      messaging,
-      vehicleInspection,
-      dotInspection,
-      driverProfile,
-    ]
-    for (const { reset } of otherStacks) dispatch(reset())
+    for (const name of Object.keys(others) as StackName[]) {
+      dispatch(createStackActions(name).reset())
+    }
   }
 
 /** Opens the list of chats; it offers the menu or, when not opened from there, the way back. */

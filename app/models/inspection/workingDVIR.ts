@@ -16,25 +16,27 @@ export interface WorkingDVIR extends Partial<Omit<DVIRValues, 'vehicle'>> {
 /** What the driver begins with who corrects a report: it has to be signed again. */
 export function toWorkingDVIR(dvir: DVIR): WorkingDVIR {
   const { remoteId, version, vin, powerUnitNumber: cmvPowerUnitNumber, odometer } = dvir.vehicle
-  const { id, carrierId, vehicleId } = dvir
+  const { carrierId, vehicleId } = dvir
   return {
-    id,
-    remoteId: dvir.remoteId,
-    version: dvir.version,
-    inspectedAt: dvir.inspectedAt,
-    userId: dvir.userId,
-    carrierId,
-    carrier: dvir.carrier,
-    vehicleId,
+    ...dvir,
+    ...unsigned,
     vehicle: new Vehicle({ id: vehicleId, carrierId, remoteId, version, vin, cmvPowerUnitNumber }),
     vehicleOdometer: odometer,
-    latitude: dvir.latitude,
-    longitude: dvir.longitude,
-    locationDescription: dvir.locationDescription,
-    trailers: dvir.trailers,
-    defects: dvir.defects,
   }
 }
+
+/** What is given anew with the signatures. */
+const unsigned = {
+  createdAt: undefined,
+  status: undefined,
+  resolution: undefined,
+  reportingUserRemoteId: undefined,
+  reportingSignature: undefined,
+  supportUserRemoteId: undefined,
+  supportSignature: undefined,
+  followupUserRemoteId: undefined,
+  followupSignature: undefined,
+} satisfies WorkingDVIR
 
 /** The report that the driver has signed. */
 export function completeDVIR(working: WorkingDVIR): DVIR {

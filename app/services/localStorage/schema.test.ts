@@ -2,6 +2,8 @@ import { LocalStore, Schema, type SqliteArguments } from 'app/core/database'
 import { expect, onTestFinished, test } from 'vitest'
 import { schema } from './schema'
 
+const { latestVersion } = schema
+
 async function openAt(version: number, path = `${crypto.randomUUID()}.db`) {
   const store = new LocalStore(path, new Schema(version, schema.migrations))
   await store.initialize()
@@ -33,8 +35,8 @@ const layout = async (store: LocalStore) => ({
 })
 
 test('a new database and one of version 44 end with the same tables', async () => {
-  const fresh = await openAt(62)
-  const migrated = await migrate(await openAt(44), 62)
+  const fresh = await openAt(latestVersion)
+  const migrated = await migrate(await openAt(44), latestVersion)
   const tables = await query(fresh, "SELECT name FROM sqlite_master WHERE type = 'table'")
 
   expect(tables.map(({ name }) => name).sort()).toEqual([
@@ -73,8 +75,8 @@ test.each([
 ])('a table that $state does not stop a migration', async ({ version, sql }) => {
   const store = await openAt(version)
   await query(store, sql)
-  const migrated = await migrate(store, 62)
-  expect(await layout(migrated)).toEqual(await layout(await openAt(62)))
+  const migrated = await migrate(store, latestVersion)
+  expect(await layout(migrated)).toEqual(await layout(await openAt(latestVersion)))
 })
 
 test('only the current driver gets a first date to synchronise', async () => {
@@ -120,7 +122,7 @@ test('stored records get the values that later releases expect', async () => {
     store,
     "INSERT INTO changeRequest (userId, status) VALUES (1, 'PENDING'), (1, 'ACCEPTED')",
   )
-  const migrated = await migrate(store, 62)
+  const migrated = await migrate(store, latestVersion)
   const sql = `SELECT changeRequestRemoteIds, locks, featureFlags, hosRulesMode, splitBerthEnabled
     FROM dailyLog, carrier, user`
   expect(await query(migrated, sql)).toEqual([

@@ -39,6 +39,7 @@ function load(): typeof import('vitest') {
   Object.assign(globalThis, missing)
   const vitest = require('vitest')
   vitest.expect(1).toBe(1)
+  require('simulation/testing/setUp')
   for (const name in missing) Reflect.deleteProperty(globalThis, name)
   return vitest
 }

@@ -1,6 +1,6 @@
 import type { FormElement } from 'app/models/forms/TripWorkflowForm'
 import { scaleFactor } from 'app/ui/theme'
-import { Fragment, memo } from 'react'
+import { Fragment, memo, type ReactElement } from 'react'
 import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
 import {
   TaskFormCheckbox,
@@ -70,7 +70,13 @@ function drawElement(element: FormElement, style: StyleProp<ViewStyle>) {
   }
 }
 
-function drawControl(element: FormElement) {
+/** An element that asks the driver for something. */
+type Control = Exclude<
+  FormElement,
+  { tagName: 'Form' | 'Page' | 'View' | 'Text' | 'Picker.Item' | 'TimeWindowWarning' }
+>
+
+function drawControl(element: Control): ReactElement {
   switch (element.tagName) {
     case 'TextInput':
       return <TaskFormTextInput element={element} />
