@@ -16,6 +16,8 @@ interface Entry {
   time: string
   isPosition?: boolean
   isLogout?: boolean
+  /** A module was connected then. */
+  isConnection?: boolean
   origin?: number
   /** The number of the event that it replaces. */
   source?: number
@@ -44,9 +46,16 @@ async function restart(entries: readonly Entry[], readings: readonly Reading[]) 
   )
   await dispatch(maybeCreateDailyLog(date))
   const { AddVehicle } = DailyLogEvents
-  const payload = new AddVehicle.Payload({ loggerRemoteId: 'eld-1' })
-  await dispatch(addVehicle(new AddVehicle({ date, payload })))
-  for (const { time, isPosition, isLogout, origin = 1, source } of entries) {
+  const connect = (connectionStartTime: Temporal.Instant | null) => {
+    const payload = new AddVehicle.Payload({ loggerRemoteId: 'eld-1', connectionStartTime })
+    return dispatch(addVehicle(new AddVehicle({ date, payload })))
+  }
+  await connect(null)
+  for (const { time, isConnection, isPosition, isLogout, origin = 1, source } of entries) {
+    if (isConnection) {
+      await connect(at(time))
+      continue
+    }
     const { DriverLoginLogout, DutyStatusChange, IntermediateLog } = ELDEvents
     const Type = isLogout ? DriverLoginLogout : isPosition ? IntermediateLog : DutyStatusChange
     const event = new Type({
@@ -92,6 +101,12 @@ test.each<[string, Entry[], Reading[], string | null]>([
     'before another driver takes the truck',
     [driving, { time: '10:45', isLogout: true }],
     [...drive, ['11:00', 88], ['11:30', 0]],
+    '10:42:15',
+  ],
+  [
+    'where the truck stopped, if the driver was back after a log-out',
+    [driving, { time: '10:20', isLogout: true }, { time: '10:25', isConnection: true }],
+    drive,
     '10:42:15',
   ],
   [

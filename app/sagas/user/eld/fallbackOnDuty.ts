@@ -50,6 +50,7 @@ interface Drive {
   driving: ELDEvent
   source: ELDEvent
   lastPosition: ELDEvent | undefined
+  /** Unless the driver has followed a vehicle since: then the drive may have gone on. */
   lastLogout: ELDEvent | undefined
 }
 
@@ -73,10 +74,20 @@ function findDrive(logs: readonly DailyLog[], today: string): Drive | null {
     const source = getOriginalSourceEvent(driving, log.eldEvents)
     const isRecorded =
       driving.eventRecordOrigin !== AssumedFromUD && source.eventRecordOrigin === Automatic
-    return isRecorded ? { log, driving, source, lastPosition, lastLogout } : null
+    if (!isRecorded) return null
+    const hasReturned = lastLogout && wasConnectedAfter(lastLogout, logs)
+    const drive = { log, driving, source, lastPosition }
+    return { ...drive, lastLogout: hasReturned ? undefined : lastLogout }
   }
   return null
 }
+
+const wasConnectedAfter = ({ eventDateTime }: ELDEvent, logs: readonly DailyLog[]) =>
+  logs.some(({ vehicles }) =>
+    vehicles.some(
+      ({ connectionStartTime: time }) => time !== null && isBefore(eventDateTime, time),
+    ),
+  )
 
 /** What the module had told before the application ended. */
 function* findStop({ log, driving, source, lastLogout }: Drive) {
