@@ -56,6 +56,13 @@ test('a driver who stops is asked, and answers', async () => {
   expect(getState().eld.promptStoppedWhileDriving).toBe(false)
 })
 
+test('a module whose clock is ahead tells of each start of the engine', async () => {
+  const legs = [{ minutes: 1 }, { minutes: 1, isEngineRunning: false }, { minutes: 1 }]
+  const { getEvents, passTo } = await startInTruck('08:00', legs, { secondsLate: -120 })
+  await passTo('08:03')
+  expect(getEvents()).toEqual(['08:02 engine on', '08:03 engine off', '08:04 engine on'])
+})
+
 test('a phone that slept until the truck stopped knows where that was', async () => {
   const startTime = Date.parse('2024-01-15T08:00-06:00')
   const truck = new Truck([{ minutes: 5 }, { minutes: 25, speed: 50 }, { minutes: 20 }], startTime)

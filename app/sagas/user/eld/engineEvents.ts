@@ -1,5 +1,6 @@
 import { addEldEvent } from 'app/actions/dailyLog'
 import { getServices } from 'app/core/tasks'
+import { isBefore } from 'app/core/time/instant'
 import { EventCode, EventRecordOrigin, EventType } from 'app/models/log/eldEventCodes'
 import { DailyLog, type ELDEvent, ELDEvents, type RawData } from 'app/models/ModelRegistry'
 import { toTenths, toWholeMiles } from 'app/models/vehicle/readings'
@@ -18,7 +19,7 @@ const isShutDown = ({ eventType, eventCode }: ELDEvent) =>
 
 export function* recordEngineEvent(record: RawData, isStart: boolean) {
   const { getState } = yield* getServices()
-  if (isRecorded(getState(), isStart)) return
+  if (isRecorded(getState(), record, isStart)) return
   const { time, eld } = yield* readMoment(record)
   const { vehicle, dailyLogs } = getState()
   const isPrivate = dailyLogs.today?.currentUseType === APU
@@ -39,30 +40,42 @@ export function* recordEngineEvent(record: RawData, isStart: boolean) {
 }
 
 /** After a loss of the link the module may have told of it before the engine is seen to run. */
-function isRecorded({ dailyLogs, vehicle }: State, isStart: boolean) {
-  const last = DailyLog.findLastEvent(
-    dailyLogs.all,
-    Temporal.Now.instant(),
+function isRecorded(state: State, record: RawData, isStart: boolean) {
+  const last = findLastEvent(
+    state,
+    record,
     ({ eventType, isActiveForDriver, vehicleInstanceId }) =>
       eventType === EventType.EngineStartStop &&
       isActiveForDriver &&
-      vehicleInstanceId === vehicle?.instanceId,
+      vehicleInstanceId === state.vehicle?.instanceId,
   )
   return last !== null && !isShutDown(last) === isStart
 }
 
-/** Whether the vehicle has been shut down since the driver chose personal conveyance. */
-export function wasShutDownInConveyance({ dailyLogs, vehicle }: State) {
+/** Whether a vehicle that starts has been shut down since the driver chose personal conveyance. */
+export function wasShutDownInConveyance(state: State, start: RawData) {
+  const { dailyLogs, vehicle } = state
   if (dailyLogs.today?.currentUseType !== APU) return false
   const isOfVehicle = ({ vehicleInstanceId }: ELDEvent, log: DailyLog) => {
     const entry = log.getVehicleByInstanceId(vehicleInstanceId)
     return entry !== undefined && entry.vehicleRemoteId === vehicle?.remoteId
   }
-  const last = DailyLog.findLastEvent(dailyLogs.all, Temporal.Now.instant(), (event, log) => {
+  const last = findLastEvent(state, start, (event, log) => {
     const { eventType, eventCode, isActiveForDriver } = event
     if (!isActiveForDriver) return false
     if (eventType === EventType.UseTypeChange) return eventCode === APU
     return isShutDown(event) && isOfVehicle(event, log)
   })
   return last?.eventType !== EventType.UseTypeChange
+}
+
+/** The last event so far; by the clock of the module it may be later than now. */
+function findLastEvent(
+  { dailyLogs }: State,
+  { time }: RawData,
+  test: (event: ELDEvent, log: DailyLog) => boolean,
+) {
+  const now = Temporal.Now.instant()
+  const until = time && isBefore(now, time) ? time : now
+  return DailyLog.findLastEvent(dailyLogs.all, until, test, true)
 }

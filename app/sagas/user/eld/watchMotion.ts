@@ -11,7 +11,6 @@ import { getLogger } from 'app/core/logging'
 import { isOfType } from 'app/core/store'
 import {
   actionChannel,
-  call,
   flush,
   getServices,
   join,
@@ -94,7 +93,7 @@ export function* watchMotion() {
       const hasLeft = queue.some(({ type }) => type === VEHICLE_STARTED_MOVING)
       if (!hasLeft) yield* announceStop(record)
     } else if (action.type === VEHICLE_ENGINE_STARTED) {
-      if (!prompt?.isRunning() && wasShutDownInConveyance(getState())) {
+      if (!prompt?.isRunning() && wasShutDownInConveyance(getState(), record)) {
         logger.debug('watchMotion invoking handleAPUStart')
         prompt = yield* thread(handleAPUStart)
       }
