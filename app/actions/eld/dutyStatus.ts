@@ -1,4 +1,5 @@
 import { updateDailyLogs, type VehicleChoice } from 'app/actions/dailyLog'
+import { hasRecordedDrivingAt } from 'app/models/log/dailyLogUtils'
 import { EventCode, EventRecordOrigin, EventRecordStatus } from 'app/models/log/eldEventCodes'
 import { type DailyLog, ELDEvents, type Vehicle } from 'app/models/ModelRegistry'
 import type { EldState } from 'app/reducers/eld'
@@ -39,11 +40,14 @@ export const setDutyStatusAt = (
 ): AsyncAction =>
   updateDailyLogs(updater => {
     const { Active, InactiveChanged } = EventRecordStatus
-    const isDriving = updater.today?.currentDutyStatus === Driving
-    // Others may have seen the same drive begin or end, or the driver was faster.
-    if (!annotation && isDriving === (eventCode === Driving)) return
     // The module's clock may be behind that of the phone, by which the driver's changes are.
     const eventDateTime = followLastChange(updater, time, false)
+    // Others may have seen the same drive begin or end, or the driver was faster.
+    const isKnown =
+      eventCode === Driving
+        ? hasRecordedDrivingAt(updater.dailyLogs, eventDateTime)
+        : updater.today?.currentDutyStatus !== Driving
+    if (!annotation && isKnown) return
     const target = eventDateTime === time ? log : updater.getOrCreateDailyLogForTime(eventDateTime)
     const event = new DutyStatusChange({
       eventCode,

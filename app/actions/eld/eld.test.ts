@@ -145,6 +145,14 @@ test('an annotated automatic status is only a placeholder', async () => {
   expect(actionTypes.at(-1)).toBe('eld/NEW_INACTIVE_DUTY_STATUS')
 })
 
+test('driving that a later change hides is recorded once', async () => {
+  const { dispatch, setStatus, getLogs } = await openWithLog()
+  await setStatus(4, '11:05')
+  for (const time of ['08:20', '08:21'])
+    await dispatch(setDutyStatusAt(3, at(time), getLogs()[0], null))
+  expect(getLogs()[0].eldEvents.map(event => event.eventCode)).toEqual([3, 4])
+})
+
 test('certifications are counted up to nine', async () => {
   const { dispatch, getLogs } = await openWithLog()
   const vehicle = new Vehicle({ vin: 'VIN' })

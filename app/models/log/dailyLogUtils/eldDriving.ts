@@ -1,5 +1,8 @@
+import { isBefore } from 'app/core/time/instant'
 import { DutyStatus, EventSources } from 'app/models/log/dailyLogConstants'
-import type { DutyStatusEvent } from './dutyStatusEvents'
+import type { DailyLog, ELDEvent } from 'app/models/ModelRegistry'
+import { EventCode, EventRecordOrigin, EventType } from '../eldEventCodes'
+import { type DutyStatusEvent, getOriginalSourceEvent } from './dutyStatusEvents'
 
 type Origin = Pick<
   DutyStatusEvent,
@@ -18,5 +21,25 @@ export function isEldDriving(
   if (!originalEventSource || !originalEventDutyStatus) return true
   return (
     originalEventSource !== EventSources.Driver && originalEventDutyStatus === DutyStatus.Driving
+  )
+}
+
+const { Driving } = EventCode.DutyStatusChange
+const recordedOrigins: readonly (number | null)[] = [
+  EventRecordOrigin.Automatic,
+  EventRecordOrigin.AssumedFromUD,
+]
+
+/** Whether driving is in force that a module has recorded, and not only somebody typed in. */
+export function hasRecordedDrivingAt(logs: readonly DailyLog[], time: Temporal.Instant) {
+  const isInForce = ({ eventDateTime, eventType }: ELDEvent) =>
+    eventType === EventType.DutyStatusChange && !isBefore(time, eventDateTime)
+  const log = logs.findLast(({ activeEldEvents }) => activeEldEvents.some(isInForce))
+  const status = log?.activeEldEvents.findLast(isInForce)
+  if (!log || !status) return logs[0]?.initialDutyStatus === Driving
+  const original = getOriginalSourceEvent(status, log.eldEvents)
+  return (
+    [status, original].every(({ eventCode }) => eventCode === Driving) &&
+    recordedOrigins.includes(original.eventRecordOrigin)
   )
 }

@@ -21,7 +21,7 @@ export {
   getOriginalSourceEvent,
   reduceDutyStatusEvent,
 } from './dutyStatusEvents'
-export { isEldDriving } from './eldDriving'
+export { hasRecordedDrivingAt, isEldDriving } from './eldDriving'
 export { convertDutyStatusEventFields, convertUseTypeEventFields } from './eventFields'
 export { calculatePendingIssues, eventIsMissingLocation, hasOpenIssue } from './pendingIssues'
 export { findRepeatedEvent } from './repeatedEvents'
