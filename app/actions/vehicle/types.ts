@@ -17,6 +17,8 @@ export const SET_VEHICLE = actionType<{ vehicle: Vehicle | null }>('vehicle/SET'
 export const UPDATE_VEHICLE_SPEED = actionType<Pick<Vehicle, 'speed'>>('vehicle/UPDATE_SPEED')
 export const VEHICLE_INIT_MOVING = actionType<InitialState>('vehicle/INIT_MOVING')
 export const VEHICLE_STARTED_MOVING = actionType<Recorded>('vehicle/STARTED_MOVING')
+/** Still on its way after something else has changed the log. */
+export const VEHICLE_KEEPS_MOVING = actionType<Recorded>('vehicle/KEEPS_MOVING')
 export const VEHICLE_STOPPED_MOVING = actionType<Recorded>('vehicle/STOPPED_MOVING')
 export const VEHICLE_INIT_ENGINE = actionType<InitialState>('vehicle/INIT_ENGINE')
 export const VEHICLE_ENGINE_STARTED = actionType<Recorded>('vehicle/ENGINE_STARTED')

@@ -12,9 +12,6 @@ export type StopMode = 'NORMAL' | 'SPECIAL USE TYPE'
 // During personal conveyance and yard moves the driver's status stays as it is when the truck moves.
 // Inactive events, the placeholders, then tell when it did.
 
-/** The truck's next move is driving. */
-export const isPlainStatus = (log: DailyLog) => !isDriving(log) && !isInSpecialUse(log)
-
 export const needsPlaceholderDriving = (log: DailyLog, logs: DailyLogs) =>
   isInSpecialUse(log) && !isLastStatusPlaceholderDriving(logs)
 
@@ -30,7 +27,8 @@ export function stopProcessingMode(log: DailyLog, logs?: DailyLogs): StopMode | 
 
 export const isDriving = (log: DailyLog) => log.currentDutyStatus === Driving
 
-const isInSpecialUse = ({ currentDutyStatus, currentUseType }: DailyLog) =>
+/** Otherwise the truck's next move is driving. */
+export const isInSpecialUse = ({ currentDutyStatus, currentUseType }: DailyLog) =>
   (currentUseType === APU && currentDutyStatus === OffDuty) ||
   (currentUseType === YardMoves && currentDutyStatus === OnDuty)
 

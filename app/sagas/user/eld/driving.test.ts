@@ -59,6 +59,30 @@ test('a driver who stops is asked, and answers', async () => {
   expect(getState().eld.promptStoppedWhileDriving).toBe(false)
 })
 
+test('a status that was chosen without a link lasts until the truck is seen to drive', async () => {
+  const { choose, getEvents, module, passTo } = await startInTruck('08:00', [
+    { minutes: 5 },
+    { minutes: 30, speed: 80 },
+    { minutes: 2 },
+    { minutes: 30, speed: 80 },
+    { minutes: 60 },
+  ])
+  const loseLink = async (from: string, chosenAt: string, seconds: number) => {
+    await passTo(from)
+    module.loseLink(1000 * seconds)
+    await passTo(chosenAt)
+    await choose('on duty')
+  }
+  await loseLink('08:20', '08:21', 100)
+  await loseLink('08:34', '08:36', 200)
+  // It parks at 09:07.
+  await loseLink('09:06', '09:08', 180)
+  await passTo('09:30')
+  const statuses = getEvents().filter(event => /driving|duty/.test(event))
+  const drives = ['08:05 driving', '08:21 on duty', '08:21 driving', '08:36 on duty']
+  expect(statuses).toEqual([...drives, '08:37 driving', '09:07 on duty', '09:08 on duty'])
+})
+
 test.each([
   { who: 'the driver', origin: EventRecordOrigin.DriverEdit, departure: 'driving' },
   { who: 'the carrier', origin: EventRecordOrigin.NonDriverEdit, departure: 'driving' },

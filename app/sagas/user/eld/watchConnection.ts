@@ -2,7 +2,6 @@ import { addCurrentVehicle, disconnectCurrentVehicle } from 'app/actions/dailyLo
 import {
   disconnectIfConnected,
   END_CONNECT,
-  NEW_STREAMED_RECORD,
   SYNC_COMPLETE,
   setAutoConnectFlag,
 } from 'app/actions/device'
@@ -31,7 +30,7 @@ import { type Start, settle, waitForEnd } from './link'
 import { watchELDEvents, watchPosition } from './malfunction'
 import { trackVehicleData } from './vehicleData'
 import { watchMotion } from './watchMotion'
-import { watchRecords } from './watchRecords'
+import { recordNews, watchRecords } from './watchRecords'
 
 const logger = getLogger('app.sagas.user.eld')
 
@@ -60,7 +59,7 @@ function* followConnection(lastDrive: TaskHandle) {
   const { vin, cmvPowerUnitNumber } = getState().vehicle!
   logger.debug(`got a vehicle (vin=${vin} cmv=${cmvPowerUnitNumber})`)
   const data = yield* thread(trackVehicleData)
-  const records = yield* actionChannel(NEW_STREAMED_RECORD)
+  const records = yield* actionChannel(recordNews)
   const start = yield* settle()
   if (!start) {
     yield* putResolve(disconnectIfConnected())

@@ -4,6 +4,7 @@ import {
   VEHICLE_ENGINE_STARTED,
   VEHICLE_ENGINE_STOPPED,
   VEHICLE_INIT_MOVING,
+  VEHICLE_KEEPS_MOVING,
   VEHICLE_STARTED_MOVING,
   VEHICLE_STOPPED_MOVING,
 } from 'app/actions/vehicle/types'
@@ -24,7 +25,7 @@ import { EventCode, EventType } from 'app/models/log/eldEventCodes'
 import {
   hasPlaceholderDriving,
   isDriving,
-  isPlainStatus,
+  isInSpecialUse,
   needsPlaceholderDriving,
   stopProcessingMode,
 } from 'app/models/log/specialUse'
@@ -50,6 +51,7 @@ export function* watchMotion() {
   const { getState } = yield* getServices()
   const actions = yield* actionChannel([
     VEHICLE_INIT_MOVING,
+    VEHICLE_KEEPS_MOVING,
     VEHICLE_STARTED_MOVING,
     VEHICLE_STOPPED_MOVING,
     VEHICLE_ENGINE_STARTED,
@@ -81,6 +83,10 @@ export function* watchMotion() {
       } else {
         yield* announceStop(record, true)
       }
+    } else if (action.type === VEHICLE_KEEPS_MOVING) {
+      const { today } = getState().dailyLogs
+      if (today && !isInSpecialUse(today))
+        yield* recordMotion(yield* readMoment(record), ' (under way)')
     } else if (action.type === VEHICLE_STARTED_MOVING) {
       if (lastStop && !goesOnDriving) yield* endMissedHalt(lastStop, record)
       lastStop = null
@@ -130,10 +136,10 @@ function* recordMotion(moment: Moment, cause = '') {
   const { today, all } = getState().dailyLogs
   if (!today) return
   const isPlaceholder = needsPlaceholderDriving(today, all)
-  // What ends the last drive may just be on its way into the log.
-  if (!isPlaceholder && !isPlainStatus(today) && !isDriving(today)) return
+  if (!isPlaceholder && isInSpecialUse(today)) return
   const action = isPlaceholder ? 'create inactive Driving' : 'set duty status to Driving'
   if (!isDriving(today)) logger.debug(`watchMotion ${action}${cause}`)
+  // Also if it says so already: what ends the last drive may just be on its way into the log.
   yield* recordStatusAt(Driving, moment, isPlaceholder)
 }
 

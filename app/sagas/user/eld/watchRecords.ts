@@ -1,15 +1,16 @@
-import { SYNC_COMPLETE } from 'app/actions/device/types'
-import { UPDATE_DEVICE_LOCATION } from 'app/actions/eld/types'
+import { NEW_STREAMED_RECORD, SYNC_COMPLETE } from 'app/actions/device/types'
+import { NEW_DUTY_STATUS, NEW_USE_TYPE, UPDATE_DEVICE_LOCATION } from 'app/actions/eld/types'
 import {
   VEHICLE_ENGINE_STARTED,
   VEHICLE_ENGINE_STOPPED,
   VEHICLE_INIT_ENGINE,
   VEHICLE_INIT_MOVING,
+  VEHICLE_KEEPS_MOVING,
   VEHICLE_STARTED_MOVING,
   VEHICLE_STOPPED_MOVING,
 } from 'app/actions/vehicle/types'
 import { getLogger } from 'app/core/logging'
-import type { ActionWith } from 'app/core/store'
+import { type ActionWith, isOfType } from 'app/core/store'
 import { type Channel, call, getServices, put, take } from 'app/core/tasks'
 import type { RawData } from 'app/models/ModelRegistry'
 import { calculateMotionStatus, withReliableTime } from 'app/models/vehicle/motion'
@@ -18,20 +19,36 @@ import { getDeviceLocation, isNews } from './deviceLocation'
 
 const logger = getLogger('app.sagas.user.eld')
 
+/** The records, and in their order what can change the log while the vehicle is on its way. */
+export const recordNews = [NEW_STREAMED_RECORD, SYNC_COMPLETE, NEW_DUTY_STATUS, NEW_USE_TYPE]
+
 /** What the last records told; null as long as none did. */
 interface VehicleStatus {
   isMoving: boolean | null
   isRunning: boolean | null
   stoppedSince: Temporal.Instant | null
+  /** Whether the log may have been changed since the motion was announced. */
+  isLogChanged: boolean
+}
+
+const unknownStatus: VehicleStatus = {
+  isMoving: null,
+  isRunning: null,
+  stoppedSince: null,
+  isLogChanged: false,
 }
 
 /** Finds out from the records of a connection when the vehicle moves and its engine runs. */
-export function* watchRecords(records: Channel<ActionWith<{ record: RawData }>>) {
+export function* watchRecords(news: Channel<ActionWith<unknown>>) {
   const { getState } = yield* getServices()
-  let status: VehicleStatus = { isMoving: null, isRunning: null, stoppedSince: null }
+  let status = unknownStatus
   try {
     while (true) {
-      const next = yield* take(records)
+      const next = yield* take(news)
+      if (!isOfType(next, NEW_STREAMED_RECORD)) {
+        status = { ...status, isLogChanged: true }
+        continue
+      }
       // After a loss of the link, what the module has stored meanwhile comes first.
       if (getState().device.isSyncing) yield* take(SYNC_COMPLETE)
       const record = withReliableTime(next.record)
@@ -49,12 +66,16 @@ export function* watchRecords(records: Channel<ActionWith<{ record: RawData }>>)
 
 function* announceChanges(record: RawData, last: VehicleStatus) {
   const [isMoving, stoppedSince] = findMotion(record, last)
+  let isLogChanged = last.isLogChanged && isMoving
   if (last.isMoving === null) {
     logger.debug(`initial isInMotion: ${isMoving}`)
     yield* put({ type: VEHICLE_INIT_MOVING, value: isMoving, record })
   } else if (isMoving !== last.isMoving) {
     logger.debug(`vehicle ${isMoving ? 'started' : 'stopped'} moving`)
     yield* put({ type: isMoving ? VEHICLE_STARTED_MOVING : VEHICLE_STOPPED_MOVING, record })
+  } else if (isLogChanged && showsDrive(record)) {
+    yield* put({ type: VEHICLE_KEEPS_MOVING, record })
+    isLogChanged = false
   }
 
   // The engine of a vehicle that moves has not stopped, even if the module hears nothing from it.
@@ -66,8 +87,15 @@ function* announceChanges(record: RawData, last: VehicleStatus) {
     logger.debug(`vehicle engine ${isRunning ? 'started' : 'stopped'}`)
     yield* put({ type: isRunning ? VEHICLE_ENGINE_STARTED : VEHICLE_ENGINE_STOPPED, record })
   }
-  return { isMoving, isRunning, stoppedSince }
+  return { isMoving, isRunning, stoppedSince, isLogChanged }
 }
+
+/**
+ * By itself: the vehicle may have parked where no record tells of it. With its engine off it is on a
+ * ferry.
+ */
+const showsDrive = (record: RawData) =>
+  record.engineRunning !== false && findMotion(record, unknownStatus)[0]
 
 function findMotion(record: RawData, { isMoving, stoppedSince }: VehicleStatus) {
   if (record.inMotion !== null) return [record.inMotion, stoppedSince] as const

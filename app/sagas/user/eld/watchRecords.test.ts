@@ -1,0 +1,30 @@
+import { NEW_STREAMED_RECORD } from 'app/actions/device/types'
+import { NEW_DUTY_STATUS } from 'app/actions/eld/types'
+import { VEHICLE_KEEPS_MOVING } from 'app/actions/vehicle/types'
+import { actionChannel } from 'app/core/tasks'
+import { RawData } from 'app/models/ModelRegistry'
+import { openLogBook } from 'simulation/testing/logBook'
+import { expect, test } from 'vitest'
+import { recordNews, watchRecords } from './watchRecords'
+
+test.each([
+  { truck: 'drives', speed: 30, engineRunning: true, isAnnounced: true },
+  { truck: 'may have parked meanwhile, and creeps', speed: 5, engineRunning: true },
+  { truck: 'is on a ferry', speed: 30, engineRunning: false },
+])(
+  'after a new status, motion is announced only of a truck that drives: it $truck',
+  async ({ speed, engineRunning, isAnnounced = false }) => {
+    const { actionTypes, store } = await openLogBook()
+    store.runSaga(function* watch() {
+      yield* watchRecords(yield* actionChannel(recordNews))
+    })
+    const send = (values: ConstructorParameters<typeof RawData>[0]) => {
+      const record = new RawData({ time: Temporal.Now.instant(), ...values })
+      store.dispatch({ type: NEW_STREAMED_RECORD, record })
+    }
+    send({ speed: 80, engineRunning: true })
+    store.dispatch({ type: NEW_DUTY_STATUS })
+    send({ speed, engineRunning })
+    expect(actionTypes.includes(VEHICLE_KEEPS_MOVING)).toBe(isAnnounced)
+  },
+)
