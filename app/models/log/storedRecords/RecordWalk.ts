@@ -6,6 +6,7 @@ import { type RawData, RawDataType } from 'app/models/vehicle/RawData'
 import { getReadings, type TripStart } from 'app/models/vehicle/readings'
 import type { Vehicle } from 'app/models/vehicle/Vehicle'
 import { DailyLog } from '../DailyLog'
+import { hasRecordedDrivingAt } from '../dailyLogUtils/eldDriving'
 import { DutyStatusChange, type ELDEvent, EngineStartStop, IntermediateLog } from '../ELDEvents'
 import { EventCode, EventRecordOrigin, EventType } from '../eldEventCodes'
 import { hasRightTime, isComplete, isGap, isSameRecord } from './recordRules'
@@ -192,7 +193,9 @@ export class RecordWalk {
     this.hasReconnected = true
     if (vehicle) this.tripStart = vehicle
     const log = logs[DailyLog.findIndexForTime(logs, disconnectTime)]
-    this.status = log?.getDutyStatusAt(disconnectTime) ?? OffDuty
+    const status = log?.getDutyStatusAt(disconnectTime) ?? OffDuty
+    const isTyped = status === Driving && !hasRecordedDrivingAt(logs, disconnectTime)
+    this.status = isTyped ? OnDuty : status
     // The phone has gone on documenting the drive.
     const documented = logs.flatMap(({ activeEldEvents }) => activeEldEvents).findLast(isDriving)
     this.driveMark = documented?.eventDateTime ?? null

@@ -1,6 +1,7 @@
 import { isBefore } from 'app/core/time/instant'
 import { DailyLog } from '../DailyLog'
 import type { DailyLogVehicle } from '../DailyLogParts'
+import { hasRecordedDrivingAt } from '../dailyLogUtils/eldDriving'
 import { isStatusChange } from '../dailyLogUtils/statusChanges'
 import type { ELDEvent } from '../ELDEvents'
 import { EventCode, EventRecordOrigin, EventType } from '../eldEventCodes'
@@ -106,10 +107,8 @@ function fitIntoLog(own: readonly ELDEvent[], logs: DailyLogs, now: Temporal.Ins
   const useType = logs[DailyLog.findIndexForTime(logs, start)]?.getUseTypeAt(start) ?? Normal
   if (useType !== Normal || replaced.some(isByDriver)) return null
 
-  const events = replaced.map(({ event }) => event)
   const first = own.find(event => isStatus(event))
-  const before = findStatus(logs, start, events)
-  const wasDriving = (before?.eventCode ?? logs[0]?.initialDutyStatus) === Driving
+  const wasDriving = hasRecordedDrivingAt(logs, start.subtract({ milliseconds: 1 }))
   const isLogged = wasDriving && isStatus(first!, Driving)
   return { own: isLogged ? own.filter(event => event !== first) : own, replaced }
 }
@@ -159,11 +158,8 @@ function cutOut(
   }
 }
 
-function findStatus(logs: DailyLogs, time: Temporal.Instant, except: readonly ELDEvent[] = []) {
-  return findStatuses(logs).findLast(
-    event => !isBefore(time, event.eventDateTime) && !except.includes(event),
-  )
-}
+const findStatus = (logs: DailyLogs, time: Temporal.Instant) =>
+  findStatuses(logs).findLast(event => !isBefore(time, event.eventDateTime))
 
 const findStatuses = (logs: DailyLogs) =>
   logs.flatMap(log => log.activeEldEvents).filter(event => isStatus(event))

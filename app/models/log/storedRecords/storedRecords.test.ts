@@ -185,6 +185,12 @@ test('driving of a time of which the driver has said something else is only prop
   })
 })
 
+test.each([null, at('08:30')])('driving that was typed in hides no departure', disconnectTime => {
+  const logs = makeLogsOf('08:10 driving', EventRecordOrigin.DriverEdit)
+  const result = walk(readRecords('08:31 go, 08:35 88'), { logs, disconnectTime })
+  expect(share(result, logs, '08:36')).toEqual({ ...nothing, own: '08:31 driving' })
+})
+
 test('what somebody drove while the driver had another truck is proposed whole', () => {
   const records = readRecords('10:00 go, 10:20 60, 10:30 stop')
   const proposeAfter = (loggerRemoteId: string, vehicleVin: string) => {
