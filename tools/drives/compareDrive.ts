@@ -1,6 +1,13 @@
-import { EventCode, EventType } from 'app/models/log/eldEventCodes'
+import { getOriginalSourceEvent } from 'app/models/log/dailyLogUtils'
+import { EventCode, EventRecordOrigin, EventType } from 'app/models/log/eldEventCodes'
 import type { DailyLog, ELDEvent } from 'app/models/ModelRegistry'
 import type { Truck } from 'simulation/truck/Truck'
+
+/** In milliseconds since the epoch. */
+export interface Span {
+  from: number
+  to: number
+}
 
 /** A shorter one may count as driving. */
 const longestHaltMs = 5 * 60_000
@@ -8,11 +15,13 @@ const longestHaltMs = 5 * 60_000
 /**
  * Holds what the logs of its drivers have, and what is proposed for them, to what the truck did. Gives
  * seconds of driving, and how many starts of the engine are missing; fewer than none are too many.
+ * What the driver has chosen counts as well: a special use, and any status while there was no link.
  */
 export function compareDrive(
   drivers: readonly (readonly DailyLog[])[],
   truck: Truck,
   endTime: number,
+  losses: readonly Span[] = [],
 ) {
   const records = drivers.flatMap(logs => {
     const events = logs
@@ -20,18 +29,24 @@ export function compareDrive(
       .filter(event => getTime(event) >= truck.startTime)
     return [
       events.filter(event => event.isActiveForDriver),
-      events.filter(event => event.isUnidentified),
+      // Two proposals can overlap by a moment; the events of each have been numbered together.
+      events.filter(event => event.isUnidentified).sort((a, b) => a.sequenceNo! - b.sequenceNo!),
     ]
   })
   const drives = records.flatMap(findDrives)
+  const chosen = records.flatMap(events => [
+    ...findSpecialUses(events),
+    ...losses.flatMap(loss => findChoices(events, loss)),
+  ])
 
   const seconds = { missing: 0, doubled: 0, invented: 0 }
   let lastMotion = Number.NEGATIVE_INFINITY
   for (let time = truck.startTime; time < endTime; time += 1000) {
+    const isNow = ({ from, to }: Span) => from <= time && time < to
     const isMoving = truck.read(time).speed > 0
     if (isMoving) lastMotion = time
-    const count = drives.filter(({ from, to }) => from <= time && time < to).length
-    if (isMoving && count === 0) seconds.missing++
+    const count = drives.filter(isNow).length
+    if (isMoving && count === 0 && !chosen.some(isNow)) seconds.missing++
     if (count > 1) seconds.doubled++
     if (count > 0 && time - lastMotion > longestHaltMs) seconds.invented++
   }
@@ -43,18 +58,47 @@ export function compareDrive(
   return { ...seconds, missedStarts: starts.length - recordedStarts.length }
 }
 
-function findDrives(events: readonly ELDEvent[]) {
-  const statuses = events
-    .filter(({ eventType }) => eventType === EventType.DutyStatusChange)
-    .sort((a, b) => getTime(a) - getTime(b))
-  return statuses.flatMap((status, index) => {
-    if (status.eventCode !== EventCode.DutyStatusChange.Driving) return []
-    const next = statuses[index + 1]
-    return { from: getTime(status), to: next ? getTime(next) : Number.POSITIVE_INFINITY }
+/** Those that were recorded: what the driver has typed in proves nothing. */
+const findDrives = (events: readonly ELDEvent[]) =>
+  findSpans(
+    events,
+    EventType.DutyStatusChange,
+    event =>
+      event.eventCode === EventCode.DutyStatusChange.Driving &&
+      getOriginalSourceEvent(event, events).eventRecordOrigin !== EventRecordOrigin.DriverEdit,
+  )
+
+const findSpecialUses = (events: readonly ELDEvent[]) =>
+  findSpans(
+    events,
+    EventType.UseTypeChange,
+    ({ eventCode }) => eventCode !== EventCode.UseTypeChange.Normal,
+  )
+
+/** Until the link is back nobody sees that the truck moves. */
+const findChoices = (events: readonly ELDEvent[], { from, to }: Span) =>
+  events
+    .filter(event => event.eventRecordOrigin === EventRecordOrigin.DriverEdit)
+    .filter(event => from <= getTime(event) && getTime(event) < to)
+    .map(event => ({ from: getTime(event), to }))
+
+/** Each event that passes the test lasts until the next of its type. */
+function findSpans(
+  events: readonly ELDEvent[],
+  type: number,
+  test: (event: ELDEvent) => boolean,
+): Span[] {
+  const changes = events.filter(({ eventType }) => eventType === type)
+  return changes.flatMap((change, index) => {
+    const next = changes[index + 1]
+    const to = next ? getTime(next) : Number.POSITIVE_INFINITY
+    return test(change) ? [{ from: getTime(change), to }] : []
   })
 }
 
 const isEngineStart = ({ eventType, eventCode }: ELDEvent) =>
-  eventType === EventType.EngineStartStop && eventCode === EventCode.EngineStartStop.PowerUp
+  eventType === EventType.EngineStartStop &&
+  (eventCode === EventCode.EngineStartStop.PowerUp ||
+    eventCode === EventCode.EngineStartStop.PowerUpReducedLocationPrecision)
 
 const getTime = ({ eventDateTime }: ELDEvent) => eventDateTime.epochMilliseconds

@@ -1,58 +1,48 @@
-import { copyDataFolder } from 'simulation/testing/application'
 import { pass } from 'simulation/testing/clock'
-import { startAgain, startInTruck } from 'simulation/testing/startInTruck'
+import { startInTruck } from 'simulation/testing/startInTruck'
 import { Truck } from 'simulation/truck/Truck'
 import { expect, test } from 'vitest'
-import { compareDrive } from './compareDrive'
-import { type Fault, planDrive } from './planDrive'
+import { compareDrive, type Span } from './compareDrive'
+import { planDrive } from './planDrive'
+import { type Phone, suffer } from './suffer'
 
 // `DRIVES=100 SEED=1 npx vitest run tools/drives` goes on for minutes.
 const { DRIVES = 2, SEED = 1 } = process.env
 const seeds = Array.from({ length: Number(DRIVES) }, (_, index) => Number(SEED) + index)
 
 const startTime = Date.parse('2024-01-15T08:00-06:00')
-/** What may be missing or too much after each fault. */
+/** What may be missing or too much after each incident. */
 const allowedSeconds = 5
 
-type Phone = Awaited<ReturnType<typeof startAgain>>
-
 test.each(seeds)(
-  'drive %i is recorded, whatever happens to phone and link',
+  'drive %i is recorded, whatever happens to phone and link and whatever the driver chooses',
   async seed => {
-    const { legs, faults, minutes } = planDrive(seed)
+    const { legs, incidents, minutes } = planDrive(seed)
     let phone: Phone = await startInTruck('08:00', legs)
-    for (const fault of faults) {
-      await passTo(fault.minute)
-      phone = await suffer(phone, fault)
+    const losses: Span[] = []
+    for (const incident of incidents) {
+      // One that comes during another doesn't happen.
+      if (Date.now() > toMs(incident.minute)) continue
+      await passTo(incident.minute)
+      const from = Date.now()
+      if (incident.kind.startsWith('lostLink'))
+        losses.push({ from, to: from + 1000 * incident.seconds })
+      phone = await suffer(phone, incident)
     }
     await passTo(minutes)
 
     const truck = new Truck(legs, startTime)
-    const endTime = startTime + 60_000 * minutes
-    const { missedStarts, ...seconds } = compareDrive(
-      [phone.getState().dailyLogs.all],
-      truck,
-      endTime,
-    )
-    const report = JSON.stringify({ seconds, legs, faults, events: phone.getEvents() }, null, 1)
-    const limit = allowedSeconds * (1 + faults.length)
+    const endTime = toMs(minutes)
+    const logs = phone.getState().dailyLogs.all
+    const { missedStarts, ...seconds } = compareDrive([logs], truck, endTime, losses)
+    const report = JSON.stringify({ seconds, legs, incidents, events: phone.getEvents() }, null, 1)
+    const limit = allowedSeconds * (1 + incidents.length)
     expect(Math.max(...Object.values(seconds)), report).toBeLessThanOrEqual(limit)
     expect(missedStarts, report).toBe(0)
   },
   600_000,
 )
 
-const passTo = (minute: number) =>
-  pass({ milliseconds: Math.max(0, Math.round(startTime + 60_000 * minute - Date.now())) })
+const toMs = (minute: number) => Math.round(startTime + 60_000 * minute)
 
-async function suffer(phone: Phone, { isKilled, seconds }: Fault) {
-  const { module } = phone
-  if (!isKilled) {
-    module.loseLink(1000 * seconds)
-    return phone
-  }
-  const folder = copyDataFolder(phone.folder)
-  await phone.end()
-  await pass({ seconds })
-  return startAgain({ folder }, module)
-}
+const passTo = (minute: number) => pass({ milliseconds: Math.max(0, toMs(minute) - Date.now()) })

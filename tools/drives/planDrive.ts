@@ -1,13 +1,25 @@
-import { createRandom } from 'simulation/testing/random'
+import { createRandom, type Random } from 'simulation/testing/random'
 import type { Leg } from 'simulation/truck/Truck'
 
-export interface Fault {
+/** Something happens to the phone or its link, or the driver does something. */
+export interface Incident {
   /** After the begin of the drive. */
   minute: number
-  /** So long is the phone off. Else nobody reaches the module. */
-  isKilled: boolean
+  kind:
+    | 'lostLink'
+    /** The driver also chooses a status, half-way through. */
+    | 'lostLinkAndStatus'
+    | 'killedPhone'
+    | 'logOut'
+    /** These begin only while the truck stands, and may end under way. */
+    | 'personal conveyance'
+    | 'yard move'
+    | 'typedDriving'
   seconds: number
 }
+
+const faults = ['lostLink', 'lostLink', 'lostLinkAndStatus', 'killedPhone', 'logOut'] as const
+const deeds = ['personal conveyance', 'yard move', 'typedDriving'] as const
 
 /** What a truck does, and what happens meanwhile: the same for the same seed. */
 export function planDrive(seed: number) {
@@ -26,13 +38,31 @@ export function planDrive(seed: number) {
   legs.push({ minutes: 30 })
   const minutes = legs.reduce((sum, leg) => sum + leg.minutes, 0)
 
-  const faults: Fault[] = []
+  const incidents = [...planFaults(random, minutes - 25), ...planDeeds(random, legs)]
+  return { legs, incidents: incidents.sort((a, b) => a.minute - b.minute), minutes }
+}
+
+function planFaults(random: Random, end: number) {
+  const planned: Incident[] = []
   let minute = random.number(1, 20)
-  while (minute < minutes - 25) {
-    const isKilled = random.number(1, 3) === 1
+  while (minute < end) {
     const seconds = random.pick([5, 30, 100, 200, 300, 600, 900])
-    faults.push({ minute, isKilled, seconds })
+    planned.push({ minute, kind: random.pick(faults), seconds })
     minute += seconds / 60 + random.pick([random.number(1, 30), random.number(30, 2400)]) / 60
   }
-  return { legs, faults, minutes }
+  return planned
+}
+
+/** Half a minute before the truck leaves. */
+function planDeeds(random: Random, legs: readonly Leg[]) {
+  const planned: Incident[] = []
+  let minute = 0
+  for (const { speed, minutes } of legs) {
+    if (speed && random.number(1, 4) === 1) {
+      const seconds = random.pick([60, 60 * random.number(1, 30)])
+      planned.push({ minute: minute - 0.5, kind: random.pick(deeds), seconds })
+    }
+    minute += minutes
+  }
+  return planned
 }
