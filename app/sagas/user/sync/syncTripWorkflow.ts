@@ -5,6 +5,7 @@ import {
   mergeWorkflowChanges,
 } from 'app/actions/tripWorkflow/syncedWorkflow'
 import { assert } from 'app/core/assert'
+import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, putResolve, rethrowInterrupt } from 'app/core/tasks'
 import { BackendError } from 'app/models/BackendError'
@@ -100,16 +101,39 @@ function* sendEvents(id: number) {
   return true
 }
 
+/** A trip that is cancelled or no longer the driver's must not keep the next one from beginning. */
 function* giveUpIfLost(workflow: TripWorkflow, error: unknown) {
   rethrowInterrupt(error)
   const { InsufficientPermissions, InvalidRequest, NodeNotFound, ValidationError } = BackendError
-  // A cancelled trip may be closed for events, and the next one waits for its end.
-  const refusals =
-    workflow.status === TripWorkflowStatus.Canceled
-      ? [InsufficientPermissions, InvalidRequest, NodeNotFound, ValidationError]
-      : [NodeNotFound]
-  if (!BackendError.matchesCode(error, ...refusals)) throw error
+  const isRefused = BackendError.matchesCode(
+    error,
+    InsufficientPermissions,
+    InvalidRequest,
+    ValidationError,
+  )
+  const isLost =
+    BackendError.matchesCode(error, NodeNotFound) ||
+    (isRefused && (yield* call(isCanceled, workflow)))
+  if (!isLost) throw error
   yield* putResolve(giveUpWorkflow(workflow))
+}
+
+/** The phone may not know it yet, or call the trip completed. */
+function* isCanceled({ id, remoteId, status }: TripWorkflow) {
+  const { Canceled } = TripWorkflowStatus
+  if (status === Canceled) return true
+  const { backend, getState } = yield* getServices()
+  const options = { includeEvents: false }
+  try {
+    const changes = yield* call(() =>
+      backend.getTripWorkflowChangesById(getAccessToken(getState()), remoteId!, null, options),
+    )
+    return changes.status === Canceled
+  } catch (error) {
+    rethrowInterrupt(error)
+    logger.warn(`cannot ask for the status of workflow=${id}, error=${describeError(error)}`)
+    return false
+  }
 }
 
 function* findWorkflow(id: number) {

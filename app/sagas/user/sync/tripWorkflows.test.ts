@@ -261,6 +261,23 @@ test('a cancelled trip makes room for the next, even if the back-end takes no mo
   expect(getTrips(trip)).toMatchObject({ activeWorkflow: null, tripQueue: [{ remoteId: next.id }] })
 })
 
+test('what is refused of an ended trip is kept, until the office cancels the trip', async () => {
+  const trip = await startOnTrip()
+  const { dispatch, id, office, server } = trip
+  refuse(server, SAVE, 'InvalidRequest')
+  await dispatch(endTrip())
+  await sync(trip)
+  const ended = { remoteId: id, status: 'COMPLETED', hasUnsentEvents: true }
+  expect(getTrips(trip).activeWorkflow).toMatchObject(ended)
+  await office.cancelTrip({ id })
+  const mend = refuse(server, 'requested_config', 'InternalError')
+  await sync(trip)
+  expect(getTrips(trip).activeWorkflow).toMatchObject(ended)
+  mend()
+  await sync(trip)
+  expect(getTrips(trip).activeWorkflow).toBeNull()
+})
+
 test.each([
   ["UPDATE tripWorkflow SET config = '{'", 3],
   ['UPDATE tripWorkflow SET localEventHash = NULL', 3],
