@@ -1,4 +1,5 @@
-import { createTripAfter, type doings } from 'simulation/testing/tripDoings'
+import { continueTrip, createTripAfter, type doings } from 'simulation/testing/tripDoings'
+import { accept, planAnew } from 'simulation/testing/tripPlans'
 import { expect, test } from 'vitest'
 import type { TripWorkflow } from './TripWorkflow'
 import { chooseDriveControl, listSteps, listTasks } from './tripTimeline'
@@ -50,6 +51,13 @@ test.each([
   ['Empty', ['> End Trip [END TRIP]']],
 ] as const)('after %s the rest of the trip is shown', (last: keyof typeof doings, steps) => {
   expect(draw(createTripAfter(last))).toEqual(steps)
+})
+
+test('a trip without stops ends where it began, once it has begun', () => {
+  const withoutStops = planAnew({ routePlan: null, waypoints: [] })
+  const trip = continueTrip(createTripAfter('Inspection'), accept(withoutStops))
+  expect(draw(trip)).toEqual(['> End Trip [END TRIP]'])
+  expect(draw(trip, { isPending: true })).toEqual(['> Start Trip [START TRIP]'])
 })
 
 test('what was done is shown where it was done', () => {

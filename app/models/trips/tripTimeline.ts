@@ -60,7 +60,8 @@ export function listTasks(
 ): readonly TaskLine[] {
   const { type, taskIds, completedTaskIds, readyTaskIds, nextTaskId } = step
   const isStart = type === TripStepTypes.PreTrip
-  const isEnd = type === TripStepTypes.Stop && isLast
+  // Without stops a trip ends where it began.
+  const isEnd = isLast && !(isStart && isPending)
   const nextId = nextTaskId ?? (isEnd ? END_TRIP : null)
 
   const describe = (task: TaskLine['task'], key?: string): TaskLine => {
