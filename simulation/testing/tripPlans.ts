@@ -28,6 +28,10 @@ export const withSwappedRoutes = planAnew({ routePlan: drive(route2, route1) })
 export const withTaskAtPickup = planAnew({
   tasks: [...Config1.tasks, Config1.findTask('task-4')!.clone({ id: 'task-8' })],
 })
+/** One more thing to do before the trip. */
+export const withTaskBefore = planAnew({
+  tasks: [...Config1.tasks, Config1.findTask('task-2')!.clone({ id: 'task-8' })],
+})
 export const withTaskAfter = (taskId: string, afterTaskId: string) =>
   planAnew({
     tasks: Config1.tasks.map(task =>

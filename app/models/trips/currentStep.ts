@@ -28,11 +28,11 @@ export function findDriveUnderWay(workflow: TripWorkflow | null): DriveStep | nu
   return step?.type === TripStepTypes.Drive && step.hasBegun ? step : null
 }
 
-/** The drive on to which a new plan sends a driver who has set off already. */
+/** The drive on to which a new plan sends a driver who is on the road already. */
 export function findChangedDrive(workflow: TripWorkflow | null): DriveStep | null {
   const step = findCurrentStep(workflow)
   if (step?.type !== TripStepTypes.Drive || step.hasBegun) return null
-  return workflow!.state?.outcome.waypoints.get(step.fromWaypointId)?.departedAt ? step : null
+  return workflow!.state?.outcome.waypoints.get(step.fromWaypointId)?.isOnTheRoad ? step : null
 }
 
 /** The drive that the driver is on or may begin. */

@@ -28,6 +28,8 @@ interface WaypointState {
   readonly arrivedAt: Temporal.Instant | null
   /** Null again when the truck has come back. */
   readonly departedAt: Temporal.Instant | null
+  /** The truck has left and not arrived anywhere since. */
+  readonly isOnTheRoad: boolean
 }
 
 export const emptyOutcome: TripOutcome = {
@@ -99,8 +101,12 @@ const steps: Record<string, Step | undefined> = {
       completedAt,
     })
     const waypoint = waypoints.get(waypointId)
-    const departedAt = later(waypoint?.departedAt, createdAt)
-    waypoints.set(waypointId, { arrivedAt: waypoint?.arrivedAt ?? null, departedAt })
+    waypoints.set(waypointId, {
+      arrivedAt: waypoint?.arrivedAt ?? null,
+      departedAt: later(waypoint?.departedAt, createdAt),
+      // Two drivers can tell of one departure, the second one after the arrival.
+      isOnTheRoad: completedAt === null || (waypoint?.isOnTheRoad ?? false),
+    })
   },
   [TripWorkflowEventTypes.ROUTE_COMPLETED]({ routes, waypoints }, event) {
     const { routeId, waypointId, createdAt } = event
@@ -112,8 +118,15 @@ const steps: Record<string, Step | undefined> = {
     const waypoint = waypoints.get(waypointId)
     const arrivedAt = earlier(waypoint?.arrivedAt, createdAt)
     // Two drivers can tell of one arrival, the second one late.
-    const departedAt = (route.completedAt && waypoint?.departedAt) ?? null
-    waypoints.set(waypointId, { arrivedAt, departedAt })
+    if (route.completedAt) {
+      const { departedAt = null, isOnTheRoad = false } = waypoint ?? {}
+      waypoints.set(waypointId, { arrivedAt, departedAt, isOnTheRoad })
+      return
+    }
+    for (const place of route.departures.keys()) {
+      waypoints.set(place, { ...waypoints.get(place)!, isOnTheRoad: false })
+    }
+    waypoints.set(waypointId, { arrivedAt, departedAt: null, isOnTheRoad: false })
   },
   [TripWorkflowEventTypes.TASK_COMPLETED]: endTask,
   [TripWorkflowEventTypes.TASK_SKIPPED]: endTask,

@@ -1,8 +1,16 @@
 import { continueTrip, createTripAfter, doings } from 'simulation/testing/tripDoings'
-import { accept, withFuelStop, withReturn } from 'simulation/testing/tripPlans'
+import {
+  accept,
+  planAnew,
+  withFuelStop,
+  withReturn,
+  withTaskAtPickup,
+} from 'simulation/testing/tripPlans'
 import { expect, test } from 'vitest'
 import { findChangedDrive, findDriveUnderWay } from './currentStep'
+import { TripWorkflowRoutePlan } from './TripWorkflowConfig'
 import { TripWorkflowTask } from './TripWorkflowTask'
+import { TripWorkflowWaypoint } from './TripWorkflowWaypoint'
 import { orderTasksByDependencies } from './taskOrder'
 
 test.each([
@@ -39,6 +47,38 @@ test('a drive begins once the stop before it is left, also one that was under wa
 
   const onward = { ...doings['START DRIVING to wp-2'], waypointId: 'wp-3' }
   expect(findDriveUnderWay(continueTrip(atFuelStop, onward))?.toWaypointId).toBe('wp-2')
+})
+
+test('a drive that a plan puts in behind the truck waits for the driver', () => {
+  const done = continueTrip(createTripAfter('Empty'), accept(withFuelStop))
+  const [toPickup, toFuelStop, toEnd] = withFuelStop.routePlan!.routes
+  const between = toFuelStop.clone({ id: 'route-4', toWaypointId: 'wp-4' })
+  const withOneMore = withFuelStop.clone({
+    version: 3,
+    routePlan: new TripWorkflowRoutePlan({ routes: [toPickup, between, toFuelStop, toEnd] }),
+    waypoints: [...withFuelStop.waypoints, new TripWorkflowWaypoint({ id: 'wp-4' })],
+  })
+  const detour = [
+    accept(withFuelStop),
+    { ...doings['START DRIVING to wp-2'], routeId: 'route-3' },
+    { ...doings['ARRIVED at wp-2'], routeId: 'route-3', waypointId: 'wp-3' },
+    accept(withOneMore),
+  ]
+  const atDetour = detour.reduce(continueTrip, createTripAfter('START DRIVING to wp-2'))
+  for (const trip of [done, atDetour]) {
+    expect(trip.progress!.steps[3]).toMatchObject({ fromWaypointId: 'wp-1', hasBegun: false })
+    expect(findChangedDrive(trip)).toBeNull()
+  }
+})
+
+test('what is done at a stop to which a new plan leads back belongs to the stop', () => {
+  const task = withTaskAtPickup.findTask('task-8')!
+  const plan = planAnew({
+    tasks: [...withTaskAtPickup.tasks, task.clone({ id: 'photo', required: false })],
+  })
+  const photo = { type: 'TASK_COMPLETED', taskId: 'photo', waypointId: 'wp-1' }
+  const trip = [accept(plan), photo].reduce(continueTrip, createTripAfter('START DRIVING to wp-2'))
+  expect(trip.progress!.steps[2]).toMatchObject({ readyTaskIds: ['task-8'], nextTaskId: 'task-8' })
 })
 
 test('at a stop to which the trip comes back it waits for the driver once more', () => {

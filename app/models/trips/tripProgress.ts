@@ -83,12 +83,11 @@ function followTasks(
   state: TripWorkflowState,
   config: TripWorkflowConfig,
 ) {
-  const completedEvents = taskIds.flatMap(id => {
-    const event = state.findTaskEvent(id, waypointId)
-    // What could wait and was done on the road belongs to the drive.
-    const isLate = event && departedAt && isBefore(departedAt, event.createdAt)
-    return event && (!isLate || requiredTaskIds.includes(id)) ? event : []
-  })
+  const events = taskIds.flatMap(id => state.findTaskEvent(id, waypointId) ?? [])
+  const inTime = events.filter(event => !departedAt || !isBefore(departedAt, event.createdAt))
+  // What could wait and was done on the road belongs to the drive, unless a new plan has led back here.
+  const wasDone = requiredTaskIds.every(id => inTime.some(event => event.taskId === id))
+  const completedEvents = wasDone ? inTime : events
   const completedTaskIds = new Set(completedEvents.map(event => event.taskId!))
   const readyTaskIds = taskIds.filter(
     id =>

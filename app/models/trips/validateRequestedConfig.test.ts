@@ -3,13 +3,21 @@ import {
   accept,
   planAnew,
   withFuelStop,
+  withReturn,
   withSwappedRoutes,
   withTaskAfter,
   withTaskAtPickup,
+  withTaskBefore,
 } from 'simulation/testing/tripPlans'
 import { expect, test } from 'vitest'
 import { updateWorkflowProgress } from './tripProgress'
 import { validateRequestedConfig } from './validateRequestedConfig'
+
+const withTaskAtEnd = planAnew({
+  tasks: withTaskAtPickup.tasks.map(task =>
+    task.id === 'task-8' ? task.clone({ atWaypointIds: ['wp-2'] }) : task,
+  ),
+})
 
 const respond = (last: Parameters<typeof createTripAfter>[0], config: typeof withFuelStop) => {
   const trip = createTripAfter(last)
@@ -24,6 +32,8 @@ const respond = (last: Parameters<typeof createTripAfter>[0], config: typeof wit
 test.each([
   ['Departed', withTaskAtPickup, { waypointId: 'wp-1', nextTaskId: 'task-8' }],
   ['START DRIVING to wp-2', withFuelStop, { fromWaypointId: 'wp-1', toWaypointId: 'wp-3' }],
+  ['Empty', withReturn, { routeId: 'back', hasBegun: false }],
+  ['Empty', withTaskAtEnd, { waypointId: 'wp-2', nextTaskId: 'task-8' }],
 ] as const)('after %s a new plan is accepted', (last, config, step) => {
   expect(respond(last, config)).toMatchObject(step)
 })
@@ -39,6 +49,8 @@ test.each([
     'previously completed step 3 (drive wp-1 to wp-3) is now incomplete',
     withFuelStop,
   ],
+  ['Empty', 'previously completed step 3 (drive wp-1 to wp-3) is now incomplete', withFuelStop],
+  ['Empty', 'previously completed step 0 (pretrip) is now incomplete', withTaskBefore],
   ['ARRIVED at wp-2', 'reordered waypoints in completed portion of workflow', withSwappedRoutes],
   [
     'START TRIP',

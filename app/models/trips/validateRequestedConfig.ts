@@ -25,10 +25,11 @@ export function validateRequestedConfig(workflow: TripWorkflow, acceptance: Trip
   for (let index = 1; index < activeStepIndex; index++) {
     comparePassedSteps(progress.steps[index], steps[index], index)
   }
-  if (progress.activeStepIndex === null || progress.activeStepIndex <= activeStepIndex) return
-  const isOneBehind = progress.activeStepIndex === activeStepIndex + 1
+  // Whoever has done all steps stands behind the last one.
+  const lastStepIndex = progress.activeStepIndex ?? progress.steps.length
+  if (lastStepIndex <= activeStepIndex) return
   assert(
-    isOneBehind && !progress.steps[progress.activeStepIndex].hasBegun,
+    lastStepIndex === activeStepIndex + 1 && !progress.steps[lastStepIndex]?.hasBegun,
     `previously completed step ${activeStepIndex} (${describeStep(steps[activeStepIndex])}) is now incomplete`,
   )
 }
