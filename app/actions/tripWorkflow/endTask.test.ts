@@ -2,7 +2,7 @@ import { SET_CARRIER } from 'app/actions/profile/types'
 import { openTrip } from 'simulation/testing/openTrip'
 import { doings } from 'simulation/testing/tripDoings'
 import { expect, test, vi } from 'vitest'
-import { completeTask, startTask } from '.'
+import { completeTask, startTask, updateActiveTripWorkflow } from '.'
 
 const sendMessage = vi.hoisted(() => vi.fn(() => async () => {}))
 vi.mock('app/actions/messaging', () => ({ sendMessage }))
@@ -53,4 +53,23 @@ test('a form belongs to the stop where it was opened, even if the co-driver driv
   for (const name of names.slice(5, 8)) await record(name, others[name])
   await dispatch(completeTask('task-4'))
   expect(getTrip().state!.events.get(getTrip().localEventHash!)!.waypointId).toBe('wp-1')
+})
+
+test.each([
+  ['on another trip', false],
+  ['without a trip', true],
+])('a form that was opened %s is not recorded on the next one', async (_, isDefault) => {
+  const { dispatch, getState, getTrip, saveTrip } = await openTrip({ isDefault })
+  await dispatch(startTask('report-weight'))
+  const next = await saveTrip({ remoteId: 'trip-2', status: 'ACTIVE' })
+  await dispatch(
+    updateActiveTripWorkflow(updater => {
+      updater.workflow = next
+    }),
+  )
+  await dispatch(completeTask('report-weight', { name: 'Weight', responses: {} }))
+  const { activeTaskId, defaultWorkflow } = getState().tripWorkflow
+  expect(activeTaskId).toBeNull()
+  expect(getTrip()).toMatchObject({ remoteId: 'trip-2', localEventHash: null })
+  expect(defaultWorkflow?.unsentEvents.length).toBe(isDefault ? 1 : undefined)
 })

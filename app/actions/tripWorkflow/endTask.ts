@@ -2,43 +2,39 @@ import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
 import { createResponse, type FormSubmission } from 'app/models/forms/ActiveForm'
 import { FormResponse } from 'app/models/forms/FormResponse'
-import type { TripWorkflow, TripWorkflowEvent } from 'app/models/ModelRegistry'
-import { TripStepTypes, TripWorkflowEventTypes } from 'app/models/trips/tripWorkflowConstants'
+import type { TripWorkflowEvent } from 'app/models/ModelRegistry'
+import { getTaskOrigin, type TaskOrigin } from 'app/models/trips/currentStep'
+import { TripWorkflowEventTypes } from 'app/models/trips/tripWorkflowConstants'
 import { Form } from 'app/models/trips/tripWorkflowEventProperties'
 import type { AsyncAction, State } from 'app/types'
 import { sendMessage } from '../messaging'
+import { returnForm } from './returnForm'
 import type { TripWorkflowUpdater } from './TripWorkflowUpdater'
 import { TASK_ENDED } from './types'
-import { updateActiveTripWorkflow } from './updateTripWorkflow'
+import { updateActiveTripWorkflow, updateDefaultTripWorkflow } from './updateTripWorkflow'
 
 const logger = getLogger('app.actions.tripWorkflow')
 const { TASK_COMPLETED, TASK_SKIPPED } = TripWorkflowEventTypes
 
 /** Records the task as done, with the answers if it had a form. The dispatcher hears of forms. */
-export const completeTask = (
-  taskId: string,
-  submission: FormSubmission | null = null,
-): AsyncAction =>
-  updateActiveTripWorkflow(updater => {
-    const event = recordEnd(updater, TASK_COMPLETED, taskId, submission)
+export const completeTask = (taskId: string, submission: FormSubmission | null = null) =>
+  endTask(taskId, submission, (updater, origin) => {
+    const event = recordEnd(updater, TASK_COMPLETED, taskId, origin, submission)
     updater.addSuccessAction(tellOfForm(event, updater.workflow!.remoteId))
   })
 
 /** The same for the trip configuration, which tells up to which event the log book went then. */
-export const completeTripConfigTask = (
-  taskId: string,
-  { name, responses }: FormSubmission,
-): AsyncAction =>
-  updateActiveTripWorkflow(updater => {
+export const completeTripConfigTask = (taskId: string, { name, responses }: FormSubmission) =>
+  endTask(taskId, null, (updater, origin) => {
     const source_sequence_no = createResponse('int', updater.state.dailyLogs.maxSequenceNo)
     const submission = { name, responses: { ...responses, source_sequence_no } }
-    recordEnd(updater, TASK_COMPLETED, taskId, submission)
+    recordEnd(updater, TASK_COMPLETED, taskId, origin, submission)
     updater.addSuccessAction({ type: TASK_ENDED, taskId })
   })
 
-export const skipTask = (taskId: string): AsyncAction =>
-  updateActiveTripWorkflow(updater => {
-    recordEnd(updater, TASK_SKIPPED, taskId)
+export const skipTask = (taskId: string) =>
+  endTask(taskId, null, (updater, origin) => {
+    recordEnd(updater, TASK_SKIPPED, taskId, origin)
     updater.addSuccessAction({ type: TASK_ENDED, taskId })
   })
 
@@ -51,34 +47,50 @@ export const cancelActiveTask =
     dispatch({ type: TASK_ENDED, taskId: activeTaskId })
   }
 
+/**
+ * Ends a task on the trip on which it was opened. That one may have ended or been cancelled while the
+ * driver was at work: then the task closes without a record, and the answers to a form come back.
+ */
+const endTask =
+  (
+    taskId: string,
+    submission: FormSubmission | null,
+    record: (updater: TripWorkflowUpdater, origin: TaskOrigin) => void,
+  ): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const { activeForm, activeTaskId, activeWorkflow, defaultWorkflow } = getState().tripWorkflow
+    const opened = activeTaskId === taskId ? activeForm : null
+    const origin = opened?.origin ?? (activeWorkflow && getTaskOrigin(activeWorkflow))
+    assert(origin, 'no active workflow')
+    const isDefault = origin.workflowId === defaultWorkflow?.id
+    const update = isDefault ? updateDefaultTripWorkflow : updateActiveTripWorkflow
+    await dispatch(
+      update(async updater => {
+        if (updater.workflow?.id === origin.workflowId) return record(updater, origin)
+        assert(opened, 'no active workflow')
+        if (opened.form && submission) {
+          const { remoteId } = updater.state.user!
+          await returnForm(updater, remoteId!, opened.taskTitle ?? null, toForm(submission))
+        }
+        updater.addSuccessAction({ type: TASK_ENDED, taskId })
+      }),
+    )
+  }
+
 function recordEnd(
   updater: TripWorkflowUpdater,
   type: string,
   taskId: string,
+  { waypointId }: TaskOrigin,
   submission: FormSubmission | null = null,
 ) {
-  const { state, workflow } = updater
-  // The trip may have been cancelled while the driver was at work.
-  const isKnown = workflow && (!workflow.isDefault || workflow.config.findTask(taskId))
-  assert(isKnown, 'no active workflow')
   return updater.addTripEvent({
-    ...recallRequiredValues(state),
+    ...recallRequiredValues(updater.state),
     type,
     taskId,
-    waypointId: findStartedAt(state, taskId) ?? findWaypointId(workflow),
+    waypointId,
     properties: submission ? toForm(submission) : {},
   })
-}
-
-/** The co-driver may have gone on to another stop since. */
-const findStartedAt = ({ tripWorkflow: { activeForm, activeTaskId } }: State, taskId: string) =>
-  activeTaskId === taskId ? activeForm?.waypoint?.id : null
-
-/** At its last stop the driver may have done all steps already. */
-function findWaypointId({ isDefault, progress }: TripWorkflow): string | null {
-  if (isDefault || !progress) return null
-  const step = progress.steps.at(progress.activeStepIndex ?? -1)
-  return step?.type === TripStepTypes.Stop ? step.waypointId : null
 }
 
 /** Where the truck is and which one it is counts as at the start of the task once it is unknown. */

@@ -1,7 +1,7 @@
 import { assert } from 'app/core/assert'
 import { type ActiveForm, openForm } from 'app/models/forms/ActiveForm'
 import { type FormConfig, TripWorkflowForm } from 'app/models/forms/TripWorkflowForm'
-import { findCurrentStop } from 'app/models/trips/currentStep'
+import { findCurrentStop, getTaskOrigin } from 'app/models/trips/currentStep'
 import {
   TripWorkflowDVIR,
   type TripWorkflowTask,
@@ -33,6 +33,7 @@ export const startTask =
     )
     const activeForm = createActiveForm(task, state, {
       taskTitle: task.title,
+      origin: getTaskOrigin(activeWorkflow),
       waypoint: findCurrentStop(activeWorkflow),
       initializationTime: Temporal.Now.instant(),
       requiresLocation: Boolean(task.requiresLocation),

@@ -2,6 +2,8 @@ import { getLogger } from 'app/core/logging'
 import type { TripWorkflow } from 'app/models/ModelRegistry'
 import type { BackendTripWorkflow } from 'app/models/trips/TripWorkflow'
 import { TripWorkflowStatus } from 'app/models/trips/tripWorkflowConstants'
+import { Form } from 'app/models/trips/tripWorkflowEventProperties'
+import { returnForm } from './returnForm'
 import type { TripWorkflowUpdater } from './TripWorkflowUpdater'
 import { updateActiveTripWorkflow, updateDefaultTripWorkflow } from './updateTripWorkflow'
 
@@ -20,9 +22,17 @@ export const markWorkflowSynced = (sent: TripWorkflow) =>
 
 /** For one that is no longer the driver's: nobody takes its events, and the next must be able to begin. */
 export const giveUpWorkflow = (lost: TripWorkflow) =>
-  updateWorkflow(lost, updater => {
+  updateWorkflow(lost, async updater => {
     logger.warn(`workflow=${lost.id} remoteId=${lost.remoteId} is no longer the driver's`)
-    const { localEventHash } = updater.workflow!
+    const { config, localEventHash, unsentEvents } = updater.workflow!
+    for (const { createdBy, properties, taskId } of unsentEvents) {
+      const task = config.findTask(taskId ?? '')
+      // What else the driver entered for a trip is in the log and in the inspections.
+      if (task && task.type !== 'form') continue
+      const form = Form.fromProperties(properties ?? {})
+      if (form.responses.length === 0) continue
+      await returnForm(updater, createdBy!, task?.title ?? form.name, form)
+    }
     updater.setStatusCanceled()
     if (localEventHash) updater.updateRemoteEventHash(localEventHash)
   })
@@ -30,8 +40,8 @@ export const giveUpWorkflow = (lost: TripWorkflow) =>
 /** Does nothing when another workflow has taken its place. */
 const updateWorkflow = (
   { id, isDefault }: TripWorkflow,
-  update: (updater: TripWorkflowUpdater) => void,
+  update: (updater: TripWorkflowUpdater) => unknown,
 ) =>
-  (isDefault ? updateDefaultTripWorkflow : updateActiveTripWorkflow)(updater => {
-    if (updater.workflow?.id === id) update(updater)
+  (isDefault ? updateDefaultTripWorkflow : updateActiveTripWorkflow)(async updater => {
+    if (updater.workflow?.id === id) await update(updater)
   })

@@ -134,7 +134,8 @@ export class ChatMessage extends mapTable({
 
 /**
  * A failed message waits to be tried again. One that was refused has left the queue; it stays in its
- * channel until the driver sends it again. The channel of a stranded one is gone.
+ * channel until the driver sends it again. The channel of a stranded one is gone; one without a channel
+ * is a form whose trip is gone.
  */
 export type ChatSendStatus = 'unsent' | 'sending' | 'failed' | 'refused' | 'stranded' | 'sent'
 

@@ -1,5 +1,6 @@
 import { assert } from 'app/core/assert'
 import type { FormValues } from 'app/core/forms'
+import type { TaskOrigin } from '../trips/currentStep'
 import type { TripWorkflowDVIR, TripWorkflowTripConfig } from '../trips/TripWorkflowTask'
 import type { TripWorkflowWaypoint } from '../trips/TripWorkflowWaypoint'
 import type { DocumentScheme } from './DocumentScheme'
@@ -34,6 +35,7 @@ export interface ActiveForm {
   readonly awaitedPhotos?: ReadonlySet<string>
   /** Of a trip's task. */
   readonly taskTitle?: string | null
+  readonly origin?: TaskOrigin
   /** The stop at which the driver does the task, if it is a stop's. */
   readonly waypoint?: TripWorkflowWaypoint | null
   /** Of a trip's inspection. */

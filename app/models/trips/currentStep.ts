@@ -22,6 +22,19 @@ export function findCurrentStop(workflow: TripWorkflow | null): TripWorkflowWayp
   )
 }
 
+/** Where a task belongs, whatever becomes of the trip while the driver is at work. */
+export interface TaskOrigin {
+  readonly workflowId: number | null
+  /** None for a task that is no stop's. */
+  readonly waypointId: string | null
+}
+
+/** Of a task that the driver begins now. After the last step that is still at the last stop. */
+export function getTaskOrigin({ id, isDefault, progress }: TripWorkflow): TaskOrigin {
+  const step = isDefault ? null : progress?.steps.at(progress.activeStepIndex ?? -1)
+  return { workflowId: id, waypointId: step?.type === TripStepTypes.Stop ? step.waypointId : null }
+}
+
 /** The drive that the driver has begun and not ended; guidance leads along it. */
 export function findDriveUnderWay(workflow: TripWorkflow | null): DriveStep | null {
   const step = findCurrentStep(workflow)

@@ -3,24 +3,30 @@ import { clipboard } from 'app/platform/clipboard'
 import { ModalProxy } from 'app/ui/components/Modal'
 import { PromptContent } from 'app/ui/components/PromptContent'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { useIsMoving } from 'app/ui/hooks/useIsMoving'
 import { CommonStyles, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text } from 'react-native'
 
-const title = 'This message was not sent, because its chat no longer exists:'
-
-/** Gives the driver a text back that has nowhere to go. Nobody else sees it after the log-out. */
+/**
+ * Gives the driver a text back that has nowhere to go, once the truck stands. Nobody else sees it after
+ * the log-out.
+ */
 export function StrandedMessage() {
   const dispatch = useAppDispatch()
   const message = useAppSelector(({ messages, user }) =>
     messages.unsentMessages.find(({ sendStatus }) => user?.isLoggedIn && sendStatus === 'stranded'),
   )
+  const isMoving = useIsMoving()
   const text = message?.text ?? ''
+  const title = message?.chatChannelSid
+    ? 'This message was not sent, because its chat no longer exists:'
+    : 'This form was not handed in, because you are no longer on its trip:'
   const buttons = [
     { text: 'COPY TEXT', onPress: () => clipboard.copy(text) },
     { text: 'DISMISS', onPress: () => message && dispatch(discardMessage(message)) },
   ]
   return (
-    <ModalProxy visible={message !== undefined} aria-label={title}>
+    <ModalProxy visible={message !== undefined && !isMoving} aria-label={title}>
       <PromptContent buttons={buttons}>
         <Text style={[CommonStyles.sansSemibold, CommonStyles.errorModalText, styles.title]}>
           {title}

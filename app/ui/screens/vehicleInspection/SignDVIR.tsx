@@ -1,5 +1,5 @@
 import { setSignature } from 'app/actions/signature'
-import { cancelActiveTask, completeTask } from 'app/actions/tripWorkflow'
+import { completeTask } from 'app/actions/tripWorkflow'
 import {
   refreshActiveDVIRList,
   saveWorkingDVIR,
@@ -55,13 +55,10 @@ export function SignDVIR({ onBack, onSignature, onFinishNew, onFinishUpdate }: S
     setWarned(false)
     dispatch(signWorkingDVIR(signature!, notes))
     await dispatch(saveWorkingDVIR())
-    const { activeForm, activeTaskId, activeWorkflow } = store.getState().tripWorkflow
+    const { activeForm, activeTaskId } = store.getState().tripWorkflow
     if (isNew && activeTaskId !== null && activeForm?.dvir) {
       const responses = buildInspectionResponses(inspectedAt!, hasDefects)
-      const submission = { name: activeForm.formName, responses }
-      // The trip may have been cancelled while the driver was at the truck.
-      const isWanted = activeWorkflow?.config.findTask(activeTaskId)
-      await dispatch(isWanted ? completeTask(activeTaskId, submission) : cancelActiveTask())
+      await dispatch(completeTask(activeTaskId, { name: activeForm.formName, responses }))
     } else if (isNew) {
       await dispatch(refreshActiveDVIRList(store.getState().vehicle)).catch(error =>
         logger.warn(`refresh failed with error=${describeError(error)}`),

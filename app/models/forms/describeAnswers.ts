@@ -1,0 +1,27 @@
+import { isAbsent } from 'app/core/isAbsent'
+import { formatPattern } from 'app/core/time/pattern'
+import { getPhoneZone } from 'app/core/time/zone'
+import type { FormResponse } from './FormResponse'
+import { coerce } from './TripWorkflowForm'
+
+/** The answers to a form as a text that the driver can keep. */
+export const describeAnswers = (title: string | null, responses: readonly FormResponse[]) =>
+  [
+    ...(title ? [title] : []),
+    ...responses.flatMap(response => {
+      const answer = describeAnswer(response)
+      return answer ? `${response.name}: ${answer}` : []
+    }),
+  ].join('\n')
+
+function describeAnswer({ type, value }: FormResponse) {
+  if (isAbsent(value)) return null
+  if (type === 'bool') return value ? 'yes' : 'no'
+  // Its path says nothing.
+  if (type === 'file') return 'photo'
+  if (type === 'object_ref') return (value as { displayName?: string }).displayName
+  const time = type === 'datetime' && (coerce(value, type) as Temporal.Instant | null)
+  return time
+    ? formatPattern(time.toZonedDateTimeISO(getPhoneZone()), 'h:mm A MMM D, YYYY')
+    : String(value)
+}
