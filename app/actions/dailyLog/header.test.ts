@@ -42,3 +42,15 @@ test('that there is no trailer lasts: on the back-end, in storage and on the nex
   const today = restarted.getState().dailyLogs.today!
   expect(today.violations.map(({ subtype }) => subtype)).not.toContain('MISSING_TRAILER')
 })
+
+test("a driver whose phone slept over midnight changes the new day's header", async () => {
+  const evening = Date.parse('2026-05-12T23:50:00-05:00')
+  vi.useFakeTimers({ toFake: ['Date'], now: evening })
+  const { dispatch, getState } = await startPhoneWithDriver()
+  const { today } = getState().dailyLogs
+  vi.setSystemTime(evening + 3_600_000)
+  const header = { shippingInfo: 'BOL 7', trailers: ['53-7'], coDriver: null }
+  await dispatch(saveTripHeader(today!.date, header))
+  const { all } = getState().dailyLogs
+  expect(all.slice(-2)).toMatchObject([today, { date: '2026-05-13', trailerInfo: '53-7' }])
+})

@@ -1,6 +1,7 @@
 import { isBefore } from 'app/core/time/instant'
 import { findHeaderChanges, type TripHeader } from 'app/models/log/tripHeader'
 import type { AsyncAction } from 'app/types'
+import type { DailyLogUpdater } from './DailyLogUpdater'
 import { updateDailyLogs } from './updateDailyLogs'
 
 /** Takes the new values by their paths, such as "driver.firstName". */
@@ -13,13 +14,21 @@ export const editHeaderFields = (date: string, fields: Readonly<Record<string, u
  */
 export const saveTripHeader = (date: string, header: TripHeader): AsyncAction<string | null> =>
   updateDailyLogs(updater => {
-    const log = updater.getDailyLogForDate(date)
+    const log = findLogToEdit(updater, date)
     const changes = findHeaderChanges(log, header)
     const locked = Object.keys(changes).find(path => log.isHeaderFieldLocked(path.split('.')[0]))
     if (locked) return locked
-    updater.editHeaderFields(date, changes)
+    updater.editHeaderFields(log.date, changes)
     return null
   })
+
+/** A phone that slept over midnight has yet to begin the day which its driver means by today. */
+function findLogToEdit(updater: DailyLogUpdater, date: string) {
+  const { today } = updater
+  const now = Temporal.Now.instant()
+  const isOver = today?.date === date && !isBefore(now, today.endTime)
+  return isOver ? updater.getOrCreateDailyLogForTime(now) : updater.getDailyLogForDate(date)
+}
 
 /** Takes what has changed in the driver's profile or the carrier's data over into today's log. */
 export const syncUserProfile = (): AsyncAction =>

@@ -42,9 +42,8 @@ interface WorkflowTripConfigurationProps {
 export function WorkflowTripConfiguration({ onCancel, ...exits }: WorkflowTripConfigurationProps) {
   const dispatch = useAppDispatch()
   const submit = useSubmit(FORM)
-  // As it was when the driver came: what is changed here is compared with it.
-  const { getState } = useStore<State>()
-  const [log] = useState(() => getState().dailyLogs.today)
+  // Another one once the carrier's day begins anew.
+  const log = useAppSelector(state => state.dailyLogs.today)
   const cancel = async () => {
     await dispatch(cancelActiveTask())
     return onCancel()
@@ -76,6 +75,8 @@ function HeaderForm({ log, onSubmit, onAddCoDriver }: HeaderFormProps) {
   const dispatch = useAppDispatch()
   const { getState } = useStore<State>()
   const { prompt, showNotice } = useNotice()
+  // As it was when the driver came: what is changed here is compared with it.
+  const [firstLog] = useState(log)
   const [initial] = useState(() =>
     emptyFields(log, getState().tripWorkflow.activeForm?.tripConfig ?? null),
   )
@@ -98,7 +99,7 @@ function HeaderForm({ log, onSubmit, onAddCoDriver }: HeaderFormProps) {
     const { activeTaskId, activeForm } = tripWorkflow
     if (activeTaskId !== null) {
       const confirmed = { ...header, trailerInfo: joinTrailers(header.trailers) }
-      const responses = buildTripConfigResponses(log, confirmed, timestamp)
+      const responses = buildTripConfigResponses(firstLog, confirmed, timestamp)
       const name = activeForm?.formName ?? null
       await dispatch(completeTripConfigTask(activeTaskId, { name, responses }))
     }

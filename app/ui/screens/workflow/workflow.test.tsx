@@ -5,6 +5,7 @@ import { setCurrentDutyStatus } from 'app/actions/eld'
 import { completeTask, startTask } from 'app/actions/tripWorkflow'
 import { push } from 'app/actions/ui/dashboardNavigation'
 import { SET_VEHICLE } from 'app/actions/vehicle/types'
+import { addDays } from 'app/core/time/days'
 import { Device, Vehicle } from 'app/models/ModelRegistry'
 import { DashboardNavigator } from 'app/ui/screens/dashboard/Navigator'
 import { act } from 'react'
@@ -112,6 +113,20 @@ test('a trip begins in the connected truck, not in the last one of the log', asy
   expect(getTruck()).toHaveProperty('value', 'PL-101')
   await getIn()
   expect(getTruck()).toHaveProperty('value', '12')
+})
+
+test('what is confirmed after midnight is in the log of the new day alone', async () => {
+  const { dispatch, getRoute, getState, open, run } = await drawTrip()
+  const { today } = getState().dailyLogs
+  await open('WorkflowTripConfiguration')
+  await type('SHIPPING DOCUMENT/BILL OF LADING', 'BOL 777')
+  await type('TRAILER NUMBER 1', '53-7')
+  await run(() => dispatch(maybeCreateDailyLog(addDays(today!.date, 1))))
+  await press('SUBMIT')
+  await waitFor(() => getRoute() === 'Dashboard')
+  const { all } = getState().dailyLogs
+  expect(all.map(log => log.trailerInfo)).toEqual([today!.trailerInfo, '53-7'])
+  expect(all[0]).toEqual(today)
 })
 
 test('a trip asks anew for parts of the header, and hears what was confirmed', async () => {
