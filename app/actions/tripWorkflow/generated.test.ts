@@ -1,6 +1,19 @@
+import { END_CONNECT } from 'app/actions/device/types'
+import { login } from 'app/actions/onboarding'
+import { markUserAsLoggedIn } from 'app/actions/profile'
+import { forceSync } from 'app/actions/sync'
+import { SET_VEHICLE } from 'app/actions/vehicle/types'
+import { createResponse } from 'app/models/forms/ActiveForm'
+import { Device, Vehicle } from 'app/models/ModelRegistry'
+import { SyncResources } from 'app/models/syncResources'
+import { isOnTrip } from 'app/models/trips/currentStep'
+import { demoDriver } from 'simulation/backend/seed'
+import { refuse } from 'simulation/testing/faults'
+import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
 import { openTrip } from 'simulation/testing/openTrip'
 import { createRandom } from 'simulation/testing/random'
 import { expect, test } from 'vitest'
+import { autoArriveAtDestination, completeTask, endTrip, startTrip } from '.'
 
 test.each([1, 2, 3, 4, 5])(
   'two phones and the back-end end with the same events (%i)',
@@ -40,4 +53,76 @@ test.each([1, 2, 3, 4, 5])(
       }
     }
   },
+)
+
+type Phone = Awaited<ReturnType<typeof startPhoneOf>>
+
+const sync = ({ dispatch }: Phone) => dispatch(forceSync(Object.values(SyncResources)))
+
+/** Does what the trip asks for next. */
+async function goOn({ dispatch, getState }: Phone) {
+  const { activeStepIndex, steps } = getState().tripWorkflow.activeWorkflow!.progress!
+  const step = steps[activeStepIndex ?? -1]
+  if (!step) await dispatch(endTrip())
+  else if (step.type === 'drive') await dispatch(autoArriveAtDestination())
+  else await dispatch(completeTask(step.readyTaskIds[0]))
+}
+
+test.each([1, 2, 3, 4, 5, 6])(
+  'whenever the office cancels a trip, the next one can begin, and no form is lost (%i)',
+  async seed => {
+    const random = createRandom(seed)
+    const first = await startPhoneWithOffice()
+    const { driver, office, server } = first
+    const second = await startPhoneOf(server)
+    const codriver_email = 'codriver@korvanta.example'
+    await second.dispatch(login({ ...demoDriver, email: codriver_email }))
+    await second.dispatch(markUserAsLoggedIn())
+    const phones = [first, second]
+    const startNext = async () => {
+      const { id } = await office.dispatchTrip({ ...driver, codriver_email })
+      await sync(first)
+      await first.dispatch(startTrip(first.getState().tripWorkflow.tripQueue[0].id!))
+      await sync(second)
+      for (const { getState } of phones)
+        expect(getState().tripWorkflow.activeWorkflow).toMatchObject({ remoteId: id })
+      return id
+    }
+    const id = await startNext()
+    for (const { dispatch } of phones) {
+      dispatch({ type: END_CONNECT, dev: new Device({ remoteId: 'eld-1' }), success: true })
+      dispatch({ type: SET_VEHICLE, vehicle: new Vehicle({ remoteId: 'truck-1' }) })
+    }
+
+    const notes: string[] = []
+    const cancelledAt = random.number(0, 24)
+    for (let step = 0; step < 25; step++) {
+      if (step === cancelledAt) {
+        await office.cancelTrip({ id })
+        const code = random.pick(['InsufficientPermissions', 'InvalidRequest', 'ValidationError'])
+        refuse(server, 'save_trip_workflow_events', code, variables =>
+          JSON.stringify(variables).includes(`"${id}"`),
+        )
+      }
+      const phone = random.pick(phones)
+      const doing = random.pick(['switch', 'sync', 'report', 'go on', 'go on', 'go on'])
+      if (doing === 'switch') phone.network.isOff = !phone.network.isOff
+      if (doing === 'sync') await sync(phone).catch(() => {})
+      if (!isOnTrip(phone.getState().tripWorkflow.activeWorkflow)) continue
+      if (doing === 'go on') await goOn(phone)
+      if (doing !== 'report') continue
+      const note = `note ${step}.`
+      const responses = { note: createResponse('text', note) }
+      await phone.dispatch(completeTask('accident', { name: 'Accident', responses }))
+      notes.push(note)
+    }
+    for (const { network } of phones) network.isOff = false
+    await sync(second)
+    await startNext()
+
+    const returned = phones.flatMap(phone => phone.getState().messages.unsentMessages)
+    const kept = JSON.stringify([server.db.trips.get(id)!.events, returned])
+    expect(notes.filter(note => !kept.includes(note))).toEqual([])
+  },
+  30_000,
 )
