@@ -1,6 +1,7 @@
 import { ChatMessage } from 'app/models/chat/Messaging'
 import { describeAnswers } from 'app/models/forms/describeAnswers'
-import type { Form } from 'app/models/trips/tripWorkflowEventProperties'
+import type { TripWorkflowEvent } from 'app/models/ModelRegistry'
+import { Form } from 'app/models/trips/tripWorkflowEventProperties'
 import { findUserByRemoteId } from 'app/services/localStorage/accounts'
 import { saveUnsentMessage } from 'app/services/localStorage/chatMessages'
 import { ADD_MESSAGE } from '../messaging/types'
@@ -34,4 +35,19 @@ export async function returnForm(
     isOwnDevice: true,
     updateUnsentQueue: true,
   })
+}
+
+/** The same for the forms that were to be sent with these events. */
+export async function returnFormsOf(
+  events: readonly TripWorkflowEvent[],
+  updater: TripWorkflowUpdater,
+) {
+  for (const { createdBy, properties, taskId } of events) {
+    const task = updater.workflow!.config.findTask(taskId ?? '')
+    // What else the driver entered for a trip is in the log and in the inspections.
+    if (task && task.type !== 'form') continue
+    const form = Form.fromProperties(properties ?? {})
+    if (form.responses.length === 0) continue
+    await returnForm(updater, createdBy!, task?.title ?? form.name, form)
+  }
 }

@@ -14,6 +14,7 @@ import {
   saveTripWorkflow,
 } from 'app/services/localStorage/tripWorkflows'
 import type { AsyncAction } from 'app/types'
+import { returnFormsOf } from './returnForm'
 import type { TripWorkflowUpdater } from './TripWorkflowUpdater'
 import { updateActiveTripWorkflow, updateDefaultTripWorkflow } from './updateTripWorkflow'
 
@@ -52,7 +53,7 @@ export const startTripWorkflowFromBackend =
             properties: new TripStarted({ config: trip.config }),
           })
         }
-        for (const event of unsent) addAnew(event, updater)
+        for (const event of unsent) await addAnew(event, updater)
       }),
     )
   }
@@ -77,11 +78,12 @@ function takeUnsentEvents(
 }
 
 /** Others may be damaged, so that it follows whatever is the last one now. */
-function addAnew(event: TripWorkflowEvent, updater: TripWorkflowUpdater) {
+async function addAnew(event: TripWorkflowEvent, updater: TripWorkflowUpdater) {
   const { localEventHash: parentHash } = updater.workflow!
   try {
     updater.addTripEvent(event.clone({ id: null, parentHash, mergeHash: null }))
   } catch (error) {
     logger.error(`event=${event.hash} type=${event.type} is lost, error=${describeError(error)}`)
+    await returnFormsOf([event], updater)
   }
 }

@@ -2,8 +2,7 @@ import { getLogger } from 'app/core/logging'
 import type { TripWorkflow } from 'app/models/ModelRegistry'
 import type { BackendTripWorkflow } from 'app/models/trips/TripWorkflow'
 import { TripWorkflowStatus } from 'app/models/trips/tripWorkflowConstants'
-import { Form } from 'app/models/trips/tripWorkflowEventProperties'
-import { returnForm } from './returnForm'
+import { returnFormsOf } from './returnForm'
 import type { TripWorkflowUpdater } from './TripWorkflowUpdater'
 import { updateActiveTripWorkflow, updateDefaultTripWorkflow } from './updateTripWorkflow'
 
@@ -24,15 +23,8 @@ export const markWorkflowSynced = (sent: TripWorkflow) =>
 export const giveUpWorkflow = (lost: TripWorkflow) =>
   updateWorkflow(lost, async updater => {
     logger.warn(`workflow=${lost.id} remoteId=${lost.remoteId} is no longer the driver's`)
-    const { config, localEventHash, unsentEvents } = updater.workflow!
-    for (const { createdBy, properties, taskId } of unsentEvents) {
-      const task = config.findTask(taskId ?? '')
-      // What else the driver entered for a trip is in the log and in the inspections.
-      if (task && task.type !== 'form') continue
-      const form = Form.fromProperties(properties ?? {})
-      if (form.responses.length === 0) continue
-      await returnForm(updater, createdBy!, task?.title ?? form.name, form)
-    }
+    const { localEventHash, unsentEvents } = updater.workflow!
+    await returnFormsOf(unsentEvents, updater)
     updater.setStatusCanceled()
     if (localEventHash) updater.updateRemoteEventHash(localEventHash)
   })

@@ -1,9 +1,13 @@
+import { END_CONNECT } from 'app/actions/device/types'
 import { setCurrentDutyStatus } from 'app/actions/eld'
 import { login } from 'app/actions/onboarding'
 import { markUserAsLoggedIn } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
-import { completeTask, endTrip, startTrip } from 'app/actions/tripWorkflow'
+import { autoArriveAtDestination, completeTask, endTrip, startTrip } from 'app/actions/tripWorkflow'
 import { updateQueueFromBackend } from 'app/actions/tripWorkflow/updateQueueFromBackend'
+import { SET_VEHICLE } from 'app/actions/vehicle/types'
+import { createResponse } from 'app/models/forms/ActiveForm'
+import { Device, Vehicle } from 'app/models/ModelRegistry'
 import { Model } from 'app/models/RecordBase'
 import { SyncResources } from 'app/models/syncResources'
 import { demoDriver } from 'simulation/backend/seed'
@@ -295,6 +299,24 @@ test.each([
   await sync(phone)
   await sync(phone)
   expectSameEvents(phone, trip, reports)
+})
+
+test('a form that a damaged trip can no longer take comes back to the driver', async () => {
+  const trip = await startOnTrip()
+  const { dispatch, folder, server } = trip
+  dispatch({ type: END_CONNECT, dev: new Device({ remoteId: 'eld-1' }), success: true })
+  dispatch({ type: SET_VEHICLE, vehicle: new Vehicle({ remoteId: 'truck-1' }) })
+  for (const task of ['task-1', 'task-2']) await dispatch(completeTask(task))
+  await dispatch(autoArriveAtDestination())
+  const responses = { weight: createResponse('int', 38400) }
+  await dispatch(completeTask('task-4', { name: 'Loading', responses }))
+  await trip.end()
+  await changeRows(folder, "DELETE FROM tripWorkflowEvent WHERE type = 'ROUTE_COMPLETED'")
+  const phone = await startPhoneOf(server, folder)
+  await sync(phone)
+  expect(phone.getState().messages.unsentMessages).toMatchObject([
+    { text: 'Finished Loading\nweight: 38400', sendStatus: 'stranded' },
+  ])
 })
 
 test('a trip that was started elsewhere follows as soon as the last one is sent', async () => {
