@@ -1,7 +1,7 @@
 import { END_CONNECT } from 'app/actions/device/types'
 import { setCurrentDutyStatus } from 'app/actions/eld'
 import { login } from 'app/actions/onboarding'
-import { markUserAsLoggedIn } from 'app/actions/profile'
+import { markUserAsLoggedIn, markUserAsLoggedOut } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
 import { autoArriveAtDestination, completeTask, endTrip, startTrip } from 'app/actions/tripWorkflow'
 import { updateQueueFromBackend } from 'app/actions/tripWorkflow/updateQueueFromBackend'
@@ -317,6 +317,27 @@ test('a form that a damaged trip can no longer take comes back to the driver', a
   expect(phone.getState().messages.unsentMessages).toMatchObject([
     { text: 'Finished Loading\nweight: 38400', sendStatus: 'stranded' },
   ])
+})
+
+test('a form of a cancelled trip comes back to no other driver of the phone', async () => {
+  const trip = await startOnTrip()
+  const { dispatch, getState, id, office, server } = trip
+  const changeDriver = async (driver: typeof demoDriver) => {
+    await dispatch(markUserAsLoggedOut())
+    await dispatch(login(driver))
+    await dispatch(markUserAsLoggedIn())
+    await sync(trip)
+  }
+  const getReturned = () => getState().messages.unsentMessages.map(({ text }) => text)
+  refuse(server, SAVE, 'ValidationError')
+  const responses = { weight: createResponse('int', 38400) }
+  await dispatch(completeTask('report-weight', { name: 'Weight', responses }))
+  await changeDriver(coDriver)
+  await office.cancelTrip({ id })
+  await sync(trip)
+  expect([getTrips(trip).activeWorkflow, getReturned()]).toEqual([null, []])
+  await changeDriver(demoDriver)
+  expect(getReturned()).toEqual(['Report Weight\nweight: 38400'])
 })
 
 test('a trip that was started elsewhere follows as soon as the last one is sent', async () => {
