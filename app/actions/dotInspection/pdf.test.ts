@@ -65,17 +65,35 @@ test('long names push nothing off the paper', async () => {
   const [day] = first.dailyReports
   const header = day.header.clone({ email: `${'w'.repeat(50)}@example.com` })
   await pdf.write(printDay(day.clone({ header }), false), path)
-  const starts = readStreams(await files.readBytes(path)).flatMap(stream =>
-    [...stream.matchAll(/^1 0 0 1 ([\d.]+) [\d.]+ Tm$/gm)].map(([, x]) => Number(x)),
-  )
+  const starts = readPages(await files.readBytes(path)).flat()
   expect(starts.length).toBeGreaterThan(50)
   expect(Math.max(...starts)).toBeLessThan(792)
 })
 
-function readStreams(bytes: Uint8Array) {
+test('an event whose place takes several lines stands on one page', async () => {
+  const { first } = await prepare()
+  const path = `${files.documents}/rows.pdf`
+  const [day] = printDay(first.dailyReports[0]!, false)
+  const columns = [
+    { heading: 'No.', width: 10 },
+    { heading: 'Location', width: 90 },
+  ]
+  const rows = Array.from({ length: 40 }, () => ['7', 'Second gate of the yard. '.repeat(40)])
+  await pdf.write([{ ...day, tables: [{ title: '', columns, rows }] }], path)
+  const [, ...pages] = readPages(await files.readBytes(path))
+  expect(pages.length).toBeGreaterThan(1)
+  // Below the headings, each page begins with the number of an event.
+  for (const [heading, , start] of pages) expect(start).toBe(heading)
+})
+
+/** How far from the left each text begins, page by page. */
+function readPages(bytes: Uint8Array) {
   const text = new TextDecoder('latin1').decode(bytes)
-  return [...text.matchAll(/\/FlateDecode\n>>\nstream\n/g)].map(({ index, 0: { length } }) => {
-    const end = text.indexOf('\nendstream', index)
-    return inflateSync(bytes.subarray(index + length, end)).toString('latin1')
-  })
+  return [...text.matchAll(/\/FlateDecode\n>>\nstream\n/g)]
+    .map(({ index, 0: { length } }) => {
+      const end = text.indexOf('\nendstream', index)
+      const page = inflateSync(bytes.subarray(index + length, end)).toString('latin1')
+      return [...page.matchAll(/^1 0 0 1 ([\d.]+) [\d.]+ Tm$/gm)].map(([, x]) => Number(x))
+    })
+    .filter(starts => starts.length > 0)
 }

@@ -83,6 +83,7 @@ function describeTable({ title, columns, rows }: PrintedTable): Content {
     table: {
       headerRows: head.length,
       keepWithHeaderRows: 1,
+      dontBreakRows: true,
       widths: columns.map(({ width }) => `${width}%`),
       body: [
         ...head,
