@@ -55,17 +55,21 @@ function findLastTrailers(ofTruck: readonly DVIR[], { inspectedAt }: WorkingDVIR
   return sortDVIRs(ofTruck).findLast(isEarlier)?.trailers
 }
 
-/** What no review has settled in any report; of each part only the defect reported last. */
+/**
+ * What no review has settled, with its latest remarks; of each part only the defect reported last.
+ * Other remarks than those reviewed open a defect again: nobody has looked at that yet.
+ */
 function findOpenDefects(dvirs: readonly DVIR[], isMeant: (defect: DVIRDefect) => boolean) {
   const sightings = new Map<unknown, { defect: DVIRDefect; lastSeen: number; isOpen: boolean }>()
   for (const { defects, inspectedAt, status } of sortDVIRs(dvirs)) {
     for (const defect of defects.filter(isMeant)) {
       const key = defect.uuid ?? defect
       const earlier = sightings.get(key)
+      const isSettled = earlier && !earlier.isOpen && earlier.defect.notes === defect.notes
       sightings.set(key, {
-        defect: earlier?.defect ?? defect,
+        defect: earlier?.defect.clone({ notes: defect.notes }) ?? defect,
         lastSeen: inspectedAt.epochMilliseconds,
-        isOpen: status === DVIRStatus.PENDING_SUPPORT_REVIEW && earlier?.isOpen !== false,
+        isOpen: status === DVIRStatus.PENDING_SUPPORT_REVIEW && !isSettled,
       })
     }
   }

@@ -37,6 +37,10 @@ function report(hours: number, defects: string[], values: Parameters<DVIR['clone
 }
 
 const resolved = { status: 'RESOLVED' }
+
+/** What the driver wrote about the horns, hour by hour. */
+const hornsWith = (hours: number, notes: string, values = {}) =>
+  report(hours, [], { defects: [new DVIRDefect({ uuid: '1', unit: 'Horns', notes })], ...values })
 const trailers = [new DVIRTrailer({ unitNumber: 'T1' })]
 
 test.each<[string, DVIR[], string[]]>([
@@ -59,6 +63,23 @@ test.each<[string, DVIR[], string[]]>([
 ])('an inspection begins with open defects: %s', (_, vehicleDVIRs, expected) => {
   const { defects } = carryOver({ vehicle, inspectedAt: hour(9) }, { vehicleDVIRs, userDVIRs: [] })
   expect(defects.map(({ uuid }) => uuid)).toEqual(expected)
+})
+
+test.each<[string, DVIR[], string[]]>([
+  ['the latest remarks', [hornsWith(1, 'Hoarse'), hornsWith(2, 'Silent')], ['Silent']],
+  [
+    'a defect with more to it than was reviewed',
+    [hornsWith(1, 'Hoarse', resolved), hornsWith(2, 'Silent'), hornsWith(3, 'Silent')],
+    ['Silent'],
+  ],
+  [
+    'none whose latest remarks were reviewed',
+    [hornsWith(1, 'Hoarse'), hornsWith(2, 'Silent', resolved), hornsWith(3, 'Silent')],
+    [],
+  ],
+])('where remarks were changed, an inspection shows %s', (_, vehicleDVIRs, expected) => {
+  const { defects } = carryOver({ vehicle, inspectedAt: hour(9) }, { vehicleDVIRs, userDVIRs: [] })
+  expect(defects.map(({ notes }) => notes)).toEqual(expected)
 })
 
 test('the trailers are those of the last inspection before this one', () => {

@@ -29,10 +29,7 @@ export function AddDefect({ defect, onBack, onAdd }: AddDefectProps) {
   const knownNotes = defect.notes ?? ''
 
   const save = ({ notes }: { notes: string }) => {
-    // With other remarks it is another defect than the one in earlier reports.
-    if (!defect.uuid || notes !== knownNotes.trim()) {
-      dispatch(updateDefectInWorkingDVIR(defect.clone({ notes, uuid: null })))
-    }
+    if (notes !== knownNotes.trim()) dispatch(updateDefectInWorkingDVIR(defect.clone({ notes })))
     return onAdd()
   }
 
