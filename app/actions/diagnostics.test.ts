@@ -10,6 +10,18 @@ import { setLastSentryEvent } from './debug'
 import { sendDiagnostics } from './diagnostics'
 import { SET_USER } from './profile'
 
+test('a driver who does not want to wait for a report gets the screens back', async () => {
+  const save = vi.fn(() => new Promise<string>(() => {}))
+  const backend = createBackend({ saveClientDiagnosticsWithoutCredentials: save })
+  const { services, hasStarted, getState } = startApplication({ backend })
+  await hasStarted()
+  const report = services.dispatch(sendDiagnostics())
+  await expect.poll(() => save.mock.calls.length).toBe(1)
+  services.dispatch(getState().busy.cancellation!.action)
+  expect(await report).toBeNull()
+  expect(getState().busy.isBusy).toBe(false)
+})
+
 test('a report goes out with the first credentials that are accepted, without secrets', async () => {
   const refuse = vi.fn(async () => {
     throw new BackendError(BackendError.InvalidClientCredentials)

@@ -1,3 +1,4 @@
+import { createDeferred } from 'app/core/async/Deferred'
 import { getLogger } from 'app/core/logging'
 import { collectLogRecords } from 'app/core/logging/readRecords'
 import { redact } from 'app/core/redact'
@@ -9,9 +10,22 @@ import { withBusyFlag } from './busy'
 
 const logger = getLogger('app.actions.debug')
 
-/** Sends the latest part of the log to the back-end and gives the id under which it is kept. */
-export const sendDiagnostics = (): AsyncAction<string | null> =>
-  withBusyFlag('SENDING DIAGNOSTICS', async ({ backend, logging, getState }) => {
+/**
+ * Sends the latest part of the log to the back-end and gives the id under which it is kept, or null
+ * when the driver doesn't want to wait for it.
+ */
+export const sendDiagnostics = (): AsyncAction<string | null> => {
+  const cancelled = createDeferred<null>()
+  return withBusyFlag(
+    'SENDING DIAGNOSTICS',
+    ({ dispatch }) => Promise.race([dispatch(collectAndSend()), cancelled.promise]),
+    () => cancelled.resolve(null),
+  )
+}
+
+const collectAndSend =
+  (): AsyncAction<string> =>
+  async ({ backend, logging, getState }) => {
     logger.debug('parsing app logs')
     const now = Temporal.Now.instant()
     const { texts, length, earliestTime } = await collectLogRecords(logging.handlers.file, {
@@ -32,7 +46,7 @@ export const sendDiagnostics = (): AsyncAction<string | null> =>
     const minTime = new Date(Math.min(earliestTime, Date.now())).toISOString()
     logger.info(`submitted client diagnostic id=${id}, matchedBytes=${length}, minTime=${minTime}`)
     return id
-  })
+  }
 
 /** Reports with the first credentials that the back-end accepts. */
 async function submitClientDiagnostics(

@@ -1,6 +1,6 @@
 import { CLEAR_BUSY_FLAG, SET_BUSY_FLAG } from 'app/actions/busy/types'
 import { assert } from 'app/core/assert'
-import { type ActionWith, createReducer, on } from 'app/core/store'
+import { createReducer, on } from 'app/core/store'
 
 export interface BusyState {
   isBusy: boolean
@@ -10,7 +10,7 @@ export interface BusyState {
   /** The token of the next flag. */
   uniqueToken: number
   /** How the driver can end the work of a flag. */
-  cancellation: { token: number; action: ActionWith<unknown> } | null
+  cancellation: { token: number; action: () => unknown } | null
 }
 
 export const busyReducer = createReducer<BusyState>(

@@ -1,4 +1,3 @@
-import { actionType } from 'app/core/store'
 import { busyReducer } from 'app/reducers/busy'
 import type { ActionContext, Dispatch } from 'app/types'
 import { expect, test } from 'vitest'
@@ -18,7 +17,7 @@ function createContext() {
 test('flags are cleared one by one, in any order', () => {
   const { dispatch, getBusy } = createContext()
   const first = dispatch(setBusyFlag('SYNCING'))
-  const action = { type: actionType('CANCEL') }
+  const action = () => {}
   const second = dispatch(setBusyFlag('LOGGING OUT', action))
   dispatch(clearBusyFlag(first))
   expect(getBusy()).toMatchObject({ isBusy: true, reasons: ['LOGGING OUT'], tokens: [second] })

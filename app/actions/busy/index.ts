@@ -1,5 +1,4 @@
 import { getLogger } from 'app/core/logging'
-import type { ActionWith } from 'app/core/store'
 import type { AsyncAction, FunctionAction } from 'app/types'
 import { CLEAR_BUSY_FLAG, SET_BUSY_FLAG } from './types'
 
@@ -12,7 +11,7 @@ const logger = getLogger('app.actions.busy')
  * action that ends the work, the driver can cancel it.
  */
 export const setBusyFlag =
-  (reason: string, cancelAction?: ActionWith<unknown>): FunctionAction<number> =>
+  (reason: string, cancelAction?: () => unknown): FunctionAction<number> =>
   ({ dispatch, getState }) => {
     const token = getState().busy.uniqueToken
     logger.trace(`setting busy flag for token=${token}`)
@@ -30,7 +29,7 @@ export const withBusyFlag =
   <T>(
     reason: string,
     action: FunctionAction<T | Promise<T>>,
-    cancelAction?: ActionWith<unknown>,
+    cancelAction?: () => unknown,
   ): AsyncAction<T> =>
   async ({ dispatch }) => {
     const token = dispatch(setBusyFlag(reason, cancelAction))

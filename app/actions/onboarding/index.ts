@@ -39,7 +39,7 @@ export const login =
     const authentication = authenticate({ email, password }, force)
     await dispatch(withBusyFlag('AUTHENTICATING CREDENTIALS', authentication))
     const download = syncForLogin({ overwrite: true })
-    await dispatch(withBusyFlag('SYNCING DRIVER PROFILE', download, cancelSync()))
+    await dispatch(withBusyFlag('SYNCING DRIVER PROFILE', download, () => dispatch(cancelSync())))
   }
 
 export const createAccount = ({ email, password }: Credentials) =>

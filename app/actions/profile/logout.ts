@@ -50,8 +50,8 @@ const logOut = ({ _continuingAfterFailure: isForced = false, canCancel }: Logout
     if (!isForced) await dispatch(markUserLogout())
     await dispatch(endTasks())
     if (!isForced && !user.isELogging) {
-      const cancellation = canCancel ? cancelSync() : undefined
-      await dispatch(withBusyFlag('SYNCING DRIVER PROFILE', releaseDriverRoutine(), cancellation))
+      const cancelAction = canCancel ? () => dispatch(cancelSync()) : undefined
+      await dispatch(withBusyFlag('SYNCING DRIVER PROFILE', releaseDriverRoutine(), cancelAction))
     }
 
     await db.dispatch(setAppState('currentUser', null))

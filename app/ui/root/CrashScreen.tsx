@@ -32,7 +32,7 @@ export function CrashScreen({ error }: { error: Error }) {
 }
 
 function DiagnosticReport({ onSending }: { onSending: (isSending: boolean) => void }) {
-  const [diagnosticId, setDiagnosticId] = useState<string>()
+  const [diagnosticId, setDiagnosticId] = useState<string | null>(null)
   const dispatch = useAppDispatch()
   if (diagnosticId) {
     return (
@@ -44,7 +44,7 @@ function DiagnosticReport({ onSending }: { onSending: (isSending: boolean) => vo
   const send = async () => {
     onSending(true)
     try {
-      setDiagnosticId((await dispatch(sendDiagnostics())) ?? '-')
+      setDiagnosticId(await dispatch(sendDiagnostics()))
     } finally {
       onSending(false)
     }

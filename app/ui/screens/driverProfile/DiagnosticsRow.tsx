@@ -19,10 +19,7 @@ export function DiagnosticsRow() {
   const dispatch = useAppDispatch()
   const [reportId, setReportId] = useState<string | null>(null)
   return (
-    <Form
-      name={FORM}
-      onSubmit={async () => setReportId((await dispatch(sendDiagnostics())) ?? '-')}
-    >
+    <Form name={FORM} onSubmit={async () => setReportId(await dispatch(sendDiagnostics()))}>
       <View>
         <SettingRow
           icon="paper-plane"
