@@ -9,6 +9,7 @@ import { debugReducer } from './debug'
 import { deviceReducer } from './device'
 import { documentsReducer } from './documents'
 import { eldReducer } from './eld'
+import { fmcsaTransferReducer } from './fmcsaTransfer'
 import { hosReducer } from './hos'
 import { mappingReducer } from './mapping'
 import { messagesReducer } from './messages'
@@ -29,6 +30,7 @@ export const rootReducer = combineReducers({
   busy: busyReducer,
   debug: debugReducer,
   eld: eldReducer,
+  fmcsaTransfer: fmcsaTransferReducer,
   hos: hosReducer,
   form: formReducer,
   changeRequests: changeRequestsReducer,

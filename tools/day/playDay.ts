@@ -5,11 +5,7 @@ import {
   removeAutoConnectDevice,
   startManagementMode,
 } from 'app/actions/device'
-import {
-  generateReports,
-  generateTextReports,
-  transferReportsToFMCSA,
-} from 'app/actions/dotInspection'
+import { transferReportsToFMCSA } from 'app/actions/dotInspection'
 import { certifyDailyLog, recordStatus } from 'app/actions/eld'
 import { sendMessage } from 'app/actions/messaging'
 import {
@@ -207,10 +203,7 @@ async function leaveModule({ dispatch, getState }: Phone) {
 
 async function showOfficer({ dispatch, getState }: Phone) {
   if (!getState().wizard.dotInspection) dispatch(addWizard('dotInspection'))
-  const today = getState().dailyLogs.today!.date
-  await dispatch(generateReports({ today, numberOfDays: 7, comment: 'window' }))
-  await dispatch(generateTextReports())
-  await dispatch(transferReportsToFMCSA('email'))
+  await dispatch(transferReportsToFMCSA({ numberOfDays: 7, comment: 'window', protocol: 'email' }))
 }
 
 async function signYesterday({ dispatch, getState }: Phone) {

@@ -17,7 +17,7 @@ export const getAbsoluteOutputPath = (path: string) =>
   path.startsWith('/') ? path : `${files.documents}/${path}`
 
 /** Writes the file that the regulator gets, without the check values, which the back-end adds. */
-export const generateTextReports = (): AsyncAction =>
+export const generateTextReports = (): AsyncAction<Report> =>
   withBusyFlag('PREPARING REPORT', async ({ dispatch, getState }) => {
     const report = getState().wizard.dotInspection?.report
     assert(report, 'Report object is invalid.')
@@ -25,7 +25,7 @@ export const generateTextReports = (): AsyncAction =>
     const path = getAbsoluteOutputPath(localPath)
     await files.write(path, writeOutputFile(report.dailyReports))
     logger.debug(`wrote csv report to ${path}`)
-    await dispatch(addReportOutput(report, ReportOutputType.Csv, localPath))
+    return dispatch(addReportOutput(report, ReportOutputType.Csv, localPath))
   })
 
 /** An earlier file of this name may still have to be sent, with another comment. */

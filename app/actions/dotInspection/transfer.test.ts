@@ -1,4 +1,4 @@
-import { changeUser } from 'app/actions/profile'
+import { changeUser, markUserAsLoggedOut } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
 import { addWizard } from 'app/actions/wizard'
 import { BackendError } from 'app/models/BackendError'
@@ -6,10 +6,11 @@ import { SyncResources } from 'app/models/syncResources'
 import { files } from 'app/platform/files'
 import { getDirtyReports, getReportById, saveReport } from 'app/services/localStorage/reports'
 import type { BackendServer } from 'simulation/backend/BackendServer'
+import { pass, startClock } from 'simulation/testing/clock'
 import { hang, lose, refuse } from 'simulation/testing/faults'
 import { findOutputFaults } from 'simulation/testing/findOutputFaults'
 import { startPhoneWithOffice } from 'simulation/testing/office'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import {
   generateReports,
   generateTextReports,
@@ -25,14 +26,14 @@ async function startInspection() {
   const getReport = () => getState().wizard.dotInspection!.report!
   return {
     ...phone,
-    async prepare(comment = 'us5555') {
+    async prepare(comment: string) {
       const today = getState().dailyLogs.today!.date
       await dispatch(generateReports({ today, numberOfDays: 7, comment }))
       await dispatch(generateTextReports())
-      return getReport().outputs[0].localPath
     },
-    transfer: () => dispatch(transferReportsToFMCSA('email')),
-    getId: () => getState().wizard.dotInspection!.fmcsaTransactionId,
+    transfer: (comment = 'us5555') =>
+      dispatch(transferReportsToFMCSA({ comment, numberOfDays: 7, protocol: 'email' })),
+    getTransfer: () => getState().fmcsaTransfer,
     getStored: () => db.dispatch(getReportById(getReport().id!)),
     getUnsent: () => db.dispatch(getDirtyReports(getState().user!.id!)),
     readText: async (id: string) => new TextDecoder().decode(await server.db.readFile(id)),
@@ -40,13 +41,12 @@ async function startInspection() {
 }
 
 test('the regulator gets the file of the phone, finished with its check values', async () => {
-  const { prepare, transfer, getId, getStored, readText, server } = await startInspection()
-  const filename = await prepare()
-  await transfer()
-  expect(getId()).toBe('12345')
+  const { transfer, getStored, readText, server } = await startInspection()
+  expect(await transfer()).toMatchObject({ transactionId: '12345' })
   expect(server.db.reports.all()).toMatchObject([{ output_file_comment: 'us5555' }])
 
   const { outputs } = (await getStored())!
+  const filename = outputs[0].localPath
   const [sent, finished] = [await readText(outputs[0].remoteId!), await readText(filename)]
   expect(sent).toContain(',us5555,\r')
   expect(sent).toBe(await files.readText(getAbsoluteOutputPath(filename)))
@@ -59,9 +59,9 @@ test('the regulator gets the file of the phone, finished with its check values',
 })
 
 test('an older report without its file, and a synchronisation that hangs, hold up no transfer', async () => {
-  const { prepare, transfer, getId, getStored, getUnsent, ...phone } = await startInspection()
+  const { prepare, transfer, getStored, getUnsent, ...phone } = await startInspection()
   const { db, dispatch, server } = phone
-  await prepare()
+  await prepare('us5555')
   const old = (await getStored())!
   const outputs = old.outputs.map(output => output.clone({ localPath: 'gone.csv' }))
   await db.dispatch(saveReport(old.clone({ outputs })))
@@ -69,9 +69,7 @@ test('an older report without its file, and a synchronisation that hangs, hold u
   const { hangs, mend } = hang(server, 'change_requests')
   const sync = dispatch(forceSync([SyncResources.DOWNLOAD_CHANGE_REQUESTS]))
   await hangs
-  await prepare()
-  await transfer()
-  expect(getId()).toBe('12345')
+  expect(await transfer()).toMatchObject({ transactionId: '12345' })
 
   mend()
   await sync
@@ -83,8 +81,7 @@ test('an older report without its file, and a synchronisation that hangs, hold u
 test('a second transfer of the day leaves the file of the first one alone', async () => {
   const { prepare, transfer, readText, server, dispatch } = await startInspection()
   await prepare('us1')
-  await prepare('us2')
-  await transfer()
+  await transfer('us2')
   await dispatch(forceSync())
   const sent = server.db.reports.all().map(async ({ output_file_comment, files }) => {
     const [{ file_id }] = files as { file_id: string }[]
@@ -94,8 +91,7 @@ test('a second transfer of the day leaves the file of the first one alone', asyn
 })
 
 test('a driver without an account is told how the officer gets the logs', async () => {
-  const { prepare, transfer, dispatch } = await startInspection()
-  await prepare()
+  const { transfer, dispatch } = await startInspection()
   await dispatch(changeUser(() => ({ remoteId: null, accessToken: null })))
   await expect(transfer()).rejects.toThrow('The officer can view them on this phone instead.')
 })
@@ -104,15 +100,91 @@ test.each([
   ['refused', (server: BackendServer) => refuse(server, 'create_report', 'InternalError')],
   ['taken without an answer', (server: BackendServer) => lose(server, 'create_report')],
 ])('a report that is %s stays, and arrives once', async (_, disturb) => {
-  const { prepare, transfer, getId, getUnsent, server, dispatch } = await startInspection()
-  await prepare()
+  const { transfer, getTransfer, getUnsent, server, dispatch } = await startInspection()
   const mend = disturb(server)
   await expect(transfer()).rejects.toBeInstanceOf(BackendError)
-  expect(getId()).toBeNull()
+  expect(getTransfer()!.failure).toMatch(/try again/i)
   const [unsent] = await getUnsent()
 
   mend()
-  await Promise.all([transfer(), dispatch(uploadReport(unsent.id!))])
-  expect(getId()).toBe('12345')
+  await Promise.all([dispatch(forceSync()), dispatch(uploadReport(unsent.id!))])
+  expect(await getUnsent()).toEqual([])
   expect(server.db.reports.all()).toHaveLength(1)
+})
+
+const underWay = { transactionId: null, failure: null }
+
+/** The upload hangs until the driver has the screens back, and longer. */
+async function startSlowTransfer() {
+  const inspection = await startInspection()
+  const { backend, server, transfer } = inspection
+  const send = vi.spyOn(backend, 'sendReportToFMCSA')
+  const { hangs, mend } = hang(server, '/v1/files')
+  startClock(new Date().toISOString())
+  const begun = transfer()
+  await hangs
+  await pass({ seconds: 21 })
+  expect(await begun).toEqual(underWay)
+  return { ...inspection, mend, send }
+}
+
+/** Gives the phone time for its work between the seconds. */
+const pollSeconds = <T>(read: () => T) =>
+  expect.poll(async () => {
+    await pass({ seconds: 1 })
+    return read()
+  })
+
+test('a slow transfer outlives a lost connection, and the regulator gets the logs once', async () => {
+  const { backend, getTransfer, mend, network, send } = await startSlowTransfer()
+  const upload = vi.spyOn(backend, 'uploadFileAtPath')
+  network.isOff = true
+  mend()
+  await pollSeconds(() => upload.mock.calls.length).toBeGreaterThan(1)
+  expect(getTransfer()).toEqual(underWay)
+
+  network.isOff = false
+  await pollSeconds(getTransfer).toMatchObject({ transactionId: '12345' })
+  expect(send).toHaveBeenCalledTimes(1)
+})
+
+type SlowTransfer = Awaited<ReturnType<typeof startSlowTransfer>>
+
+test.each<[string, (transfer: SlowTransfer) => Promise<unknown>, number, object | null]>([
+  [
+    'half an hour',
+    async ({ mend }) => {
+      await pass({ minutes: 30 })
+      mend()
+    },
+    0,
+    { failure: expect.any(String) },
+  ],
+  [
+    'a log-out',
+    ({ dispatch, mend }) => {
+      const logout = dispatch(markUserAsLoggedOut())
+      mend()
+      return logout
+    },
+    0,
+    null,
+  ],
+  [
+    'the next transfer',
+    ({ mend, transfer }) => {
+      const next = transfer()
+      mend()
+      return next
+    },
+    1,
+    { transactionId: '12345' },
+  ],
+])('%s ends a slow transfer', async (_, end, times, expected) => {
+  const slow = await startSlowTransfer()
+  await end(slow)
+  await expect.poll(slow.getUnsent).toEqual([])
+  await pass({ seconds: 1 })
+  expect(slow.getTransfer()).toEqual(expected && { ...underWay, ...expected })
+  expect(slow.send).toHaveBeenCalledTimes(times)
 })

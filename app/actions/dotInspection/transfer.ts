@@ -1,36 +1,108 @@
 import { withBusyFlag } from 'app/actions/busy'
 import { assert } from 'app/core/assert'
+import { limitTime } from 'app/core/async/limitTime'
+import { sleep } from 'app/core/async/sleep'
+import { toError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { BackendError } from 'app/models/BackendError'
+import type { Report } from 'app/models/reports/Report'
 import { getAccessToken } from 'app/reducers/user'
 import type { AsyncAction } from 'app/types'
+import { generateReports } from './generateReports'
+import { generateTextReports } from './outputs'
 import {
+  type FmcsaTransfer,
   type FmcsaTransferProtocol,
   FmcsaTransferProtocols,
-  SET_FMCSA_TRANSACTION_ID,
+  SET_FMCSA_TRANSFER,
 } from './types'
 import { uploadReport } from './uploadReport'
+
+interface TransferRequest {
+  /** The officer's. */
+  comment: string
+  /** Before today. */
+  numberOfDays: number
+  protocol: FmcsaTransferProtocol
+}
+
+const logger = getLogger('app.actions.dotInspection')
 
 const protocolNames = {
   [FmcsaTransferProtocols.WebServices]: 'fmcsa-web-services',
   [FmcsaTransferProtocols.Email]: 'fmcsa-email',
 } as const
 
-/** Has the back-end send the report to the regulator, and keeps the transaction's id. */
-export const transferReportsToFMCSA = (protocol: FmcsaTransferProtocol): AsyncAction =>
-  withBusyFlag('SENDING REPORTS', async ({ backend, dispatch, getState }) => {
-    const setId = (transactionId: string | null) =>
-      dispatch({ type: SET_FMCSA_TRANSACTION_ID, transactionId })
-    setId(null)
-    const { user, wizard } = getState()
+/** Then the driver needs the screens, to show the officer the logs on the phone. */
+const patienceMs = 20_000
+/** Later no officer waits for the logs. */
+const limitMs = 30 * 60_000
+const retryMs = 10_000
+
+/**
+ * Has the back-end send the logs to the regulator. When that takes long, the driver gets the screens
+ * back, and the store tells what becomes of it. A log-out ends it, and so does the next transfer.
+ */
+export const transferReportsToFMCSA = (request: TransferRequest): AsyncAction<FmcsaTransfer> =>
+  withBusyFlag('SENDING REPORTS', ({ backend, dispatch, getState }) => {
+    const begun: FmcsaTransfer = { transactionId: null, failure: null }
+    dispatch({ type: SET_FMCSA_TRANSFER, transfer: begun })
+    const isOn = () => getState().fmcsaTransfer === begun
+    const end = (transfer: FmcsaTransfer) => {
+      if (isOn()) dispatch({ type: SET_FMCSA_TRANSFER, transfer })
+      return transfer
+    }
+    let isAwaited = true
+
+    const transfer = async () => {
+      const { id } = await dispatch(prepareReport(request))
+      const upload = dispatch(keepUploading(id!, () => isOn() && !isAwaited))
+      const cutOff = new BackendError(BackendError.ConnectionFailed)
+      const { remoteId } = await limitTime(upload, limitMs, cutOff)
+      assert(remoteId, 'Report object has invalid remote id.')
+      if (!isOn()) return begun
+      // Asked only once, as the regulator gets the logs anew each time.
+      const protocol = protocolNames[request.protocol]
+      const accessToken = getAccessToken(getState())
+      const transactionId = await backend.sendReportToFMCSA(accessToken, remoteId, protocol)
+      return end({ transactionId, failure: transactionId ? null : 'There is no transaction id.' })
+    }
+    const outcome = transfer().catch(error => {
+      end({ transactionId: null, failure: toError(error).message })
+      throw error
+    })
+    const patience = sleep(patienceMs).then(() => {
+      isAwaited = false
+      return begun
+    })
+    return Promise.race([outcome, patience])
+  })
+
+const prepareReport =
+  ({ comment, numberOfDays }: TransferRequest): AsyncAction<Report> =>
+  async ({ dispatch, getState }) => {
+    const { dailyLogs, user } = getState()
     assert(
       !user?.isELogging,
       'Logs can only be transferred from an account. The officer can view them on this phone instead.',
     )
-    const report = wizard.dotInspection?.report
-    assert(report, 'Report object is invalid.')
-    assert(report.id !== null, 'Report object has invalid id.')
-    // By itself: the rest of the synchronisation can take longer than an officer waits.
-    const { remoteId } = await dispatch(uploadReport(report.id))
-    assert(remoteId, 'Report object has invalid remote id.')
-    const accessToken = getAccessToken(getState())
-    setId(await backend.sendReportToFMCSA(accessToken, remoteId, protocolNames[protocol]))
-  })
+    assert(dailyLogs.today, 'There are no logs yet.')
+    await dispatch(generateReports({ today: dailyLogs.today.date, numberOfDays, comment }))
+    return dispatch(generateTextReports())
+  }
+
+/** Without the rest of the synchronisation, which can take longer than an officer waits. */
+const keepUploading =
+  (id: number, canRetry: () => boolean): AsyncAction<Report> =>
+  async ({ dispatch }) => {
+    while (true) {
+      try {
+        return await dispatch(uploadReport(id))
+      } catch (error) {
+        const isCutOff = BackendError.matchesCode(error, BackendError.ConnectionFailed)
+        if (!isCutOff || !canRetry()) throw error
+        logger.debug(`report=${id} did not get through, trying again`)
+      }
+      await sleep(retryMs)
+    }
+  }

@@ -8,9 +8,14 @@ export const SET_REPORT = actionType<{ report: Report }>('SET_REPORT')
 export const ADD_DAILY_REPORT = actionType<{ date: string; reportObj: DailyReport }>(
   'ADD_DAILY_REPORT',
 )
-export const SET_FMCSA_TRANSACTION_ID = actionType<{ transactionId: string | null }>(
-  'SET_FMCSA_TRANSACTION_ID',
-)
+export const SET_FMCSA_TRANSFER = actionType<{ transfer: FmcsaTransfer }>('SET_FMCSA_TRANSFER')
+
+/** How a transfer of the logs to the regulator stands. It has neither while it goes on. */
+export interface FmcsaTransfer {
+  transactionId: string | null
+  /** Why there is no transaction, in words for the driver. */
+  failure: string | null
+}
 
 export const FmcsaTransferProtocols = { WebServices: 'webServices', Email: 'email' } as const
 export type FmcsaTransferProtocol =

@@ -1,12 +1,13 @@
 import { createDeferred } from './Deferred'
 
 /** Fails when the work takes longer. The work itself goes on, and what becomes of it is unheard. */
-export async function limitTime<T>(work: Promise<T>, milliseconds: number): Promise<T> {
+export async function limitTime<T>(
+  work: Promise<T>,
+  milliseconds: number,
+  error = new Error(`took over ${milliseconds / 1000} s`),
+): Promise<T> {
   const limit = createDeferred<never>()
-  const timer = setTimeout(
-    () => limit.reject(new Error(`took over ${milliseconds / 1000} s`)),
-    milliseconds,
-  )
+  const timer = setTimeout(() => limit.reject(error), milliseconds)
   try {
     return await Promise.race([work, limit.promise])
   } finally {

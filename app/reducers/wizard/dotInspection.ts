@@ -1,7 +1,6 @@
 import {
   ADD_DAILY_REPORT,
   SET_COMMENT,
-  SET_FMCSA_TRANSACTION_ID,
   SET_NUMBER_OF_DAYS,
   SET_REPORT,
 } from 'app/actions/dotInspection/types'
@@ -16,7 +15,6 @@ export interface DotInspectionState {
   report: Report | null
   /** By log date. */
   dailyReports: Readonly<Record<string, DailyReport>>
-  fmcsaTransactionId: string | null
 }
 
 export const dotInspectionWizardReducer = createReducer<DotInspectionState>(
@@ -31,16 +29,11 @@ export const dotInspectionWizardReducer = createReducer<DotInspectionState>(
       ...state,
       dailyReports: { ...state.dailyReports, [date]: reportObj },
     })),
-    on(SET_FMCSA_TRANSACTION_ID, (state, { transactionId }) => ({
-      ...state,
-      fmcsaTransactionId: transactionId,
-    })),
   ],
   {
     comment: '',
     numberOfDaysOfReports: 7,
     report: null,
     dailyReports: {},
-    fmcsaTransactionId: null,
   },
 )

@@ -1,3 +1,4 @@
+import type { FmcsaTransfer } from 'app/actions/dotInspection'
 import { getLogger } from 'app/core/logging'
 import { hasUnreadMessages } from 'app/reducers/messages'
 import { doneButton, menuButton } from 'app/ui/components/headerButtons'
@@ -5,7 +6,7 @@ import { Screen } from 'app/ui/components/Screen'
 import { useAppSelector } from 'app/ui/hooks/store'
 import { screenStyles } from 'app/ui/screens/shared/styles'
 import { useState } from 'react'
-import { ScrollView } from 'react-native'
+import { ScrollView, Text } from 'react-native'
 import { CheckedChoice } from './CheckedChoice'
 
 const logger = getLogger('app.ui.screens.DOTInspection.DOTInspectionSetup')
@@ -28,6 +29,7 @@ export function DOTInspectionSetup({
   onViewLogs,
 }: DOTInspectionSetupProps) {
   const hasUnread = useAppSelector(hasUnreadMessages)
+  const transfer = useAppSelector(state => state.fmcsaTransfer)
   const [inspectionType, setInspectionType] =
     useState<(typeof choices)[number]['value']>('sendLogs')
 
@@ -51,7 +53,15 @@ export function DOTInspectionSetup({
           chosen={inspectionType}
           onChange={setInspectionType}
         />
+        <Text aria-live="polite" style={screenStyles.centeredText}>
+          {transfer && describeTransfer(transfer)}
+        </Text>
       </ScrollView>
     </Screen>
   )
+}
+
+function describeTransfer({ transactionId, failure }: FmcsaTransfer) {
+  if (transactionId) return `Transferred to FMCSA, transaction id "${transactionId}"`
+  return failure ? `Transfer to FMCSA failed: ${failure}` : 'Transfer to FMCSA: not there yet'
 }

@@ -1,17 +1,13 @@
 import {
   FmcsaTransferProtocols,
-  generateReports,
-  generateTextReports,
   setComment,
   transferReportsToFMCSA,
 } from 'app/actions/dotInspection'
-import { assert } from 'app/core/assert'
 import { toError } from 'app/core/errors'
 import { Field, Form } from 'app/core/forms'
 import { getLogger } from 'app/core/logging'
 import { inspectionComments, iOSfoldToAscii, optional } from 'app/models/forms/validators'
-import type { State } from 'app/types'
-import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
+import { FontAwesomeIcon, type FontAwesomeName } from 'app/ui/components/GlyphIcons'
 import { cancelButton } from 'app/ui/components/headerButtons'
 import { NavBarSendIcon } from 'app/ui/components/Icons'
 import { TitledBlock } from 'app/ui/components/TitledBlock'
@@ -25,7 +21,6 @@ import { screenStyles } from 'app/ui/screens/shared/styles'
 import { Colors, scaleFactor } from 'app/ui/theme'
 import { useState } from 'react'
 import { Text } from 'react-native'
-import { useStore } from 'react-redux'
 import { CheckedChoice } from './CheckedChoice'
 
 const logger = getLogger('app.ui.screens.DOTInspection.SendLogs')
@@ -47,32 +42,27 @@ interface SendLogsProps {
 
 /** Has the logs sent to the regulator, with the comment that the officer gives. */
 export function SendLogs({ onCancel, onSend }: SendLogsProps) {
-  const store = useStore<State>()
   const dispatch = useAppDispatch()
   const [protocol, setProtocol] = useState<(typeof choices)[number]['value']>(choices[0].value)
   const { prompt, showNotice } = useNotice()
   const submit = useSubmit(FORM)
 
-  const transfer = async (comment: string) => {
+  const send = async ({ comments }: typeof initialValues) => {
+    const comment = comments.trim()
     dispatch(setComment(comment))
-    const { today } = store.getState().dailyLogs
-    assert(today, 'There are no logs yet.')
     logger.debug(
       `Generating reports for past ${numberOfDays} days and today with comment "${comment}"`,
     )
-    await dispatch(generateReports({ today: today.date, numberOfDays, comment }))
-    await dispatch(generateTextReports())
-    await dispatch(transferReportsToFMCSA(protocol))
-    return store.getState().wizard.dotInspection?.fmcsaTransactionId
-  }
-
-  const send = async ({ comments }: typeof initialValues) => {
     try {
-      const id = await transfer(comments.trim())
-      if (!id) return showNotice({ text: 'Daily log report transfer to FMCSA failed.' })
+      const { transactionId, failure } = await dispatch(
+        transferReportsToFMCSA({ comment, numberOfDays, protocol }),
+      )
+      if (failure) return showNotice({ text: 'Daily log report transfer to FMCSA failed.' })
       showNotice({
-        text: `Success! You have transferred your daily log report for today and the past ${numberOfDays} days to FMCSA. Please keep the transaction id "${id}" for your reference.`,
-        icon: sentIcon,
+        text: transactionId
+          ? `Success! You have transferred your daily log report for today and the past ${numberOfDays} days to FMCSA. Please keep the transaction id "${transactionId}" for your reference.`
+          : 'Your logs have not reached FMCSA yet. The phone keeps trying. You can show them on this phone meanwhile.',
+        icon: transactionId ? sentIcon : waitingIcon,
         buttonText: 'OK',
         onClose: onSend,
       })
@@ -126,10 +116,8 @@ export function SendLogs({ onCancel, onSend }: SendLogsProps) {
 const initialValues = { comments: '' }
 const validateComment = [optional(inspectionComments())]
 
-const sentIcon = (
-  <FontAwesomeIcon
-    name="paper-plane"
-    size={Math.round(28 * scaleFactor)}
-    color={Colors.goldColor}
-  />
+const noticeIcon = (name: FontAwesomeName) => (
+  <FontAwesomeIcon name={name} size={Math.round(28 * scaleFactor)} color={Colors.goldColor} />
 )
+const sentIcon = noticeIcon('paper-plane')
+const waitingIcon = noticeIcon('clock-o')

@@ -1,16 +1,32 @@
 // @vitest-environment happy-dom
 import { SET_LOGS } from 'app/actions/dailyLog/types'
+import { addWizard } from 'app/actions/wizard'
 import { BackendError } from 'app/models/BackendError'
+import { BusyController } from 'app/ui/components/BusyController'
 import { act } from 'react'
-import { refuse } from 'simulation/testing/faults'
+import { pass, startClock } from 'simulation/testing/clock'
+import { hang, refuse } from 'simulation/testing/faults'
 import { startPhoneWithOffice } from 'simulation/testing/office'
-import { drawScreen, findControls, getName, press, see, type } from 'simulation/testing/screen'
+import {
+  drawScreen,
+  findControls,
+  getName,
+  press,
+  see,
+  type,
+  waitFor,
+} from 'simulation/testing/screen'
 import { expect, test } from 'vitest'
 import { DOTInspectionNavigator } from './Navigator'
 
 async function startInspection() {
   const phone = await startPhoneWithOffice()
-  await drawScreen(phone, <DOTInspectionNavigator />)
+  await drawScreen(
+    phone,
+    <BusyController>
+      <DOTInspectionNavigator />
+    </BusyController>,
+  )
   return phone
 }
 
@@ -40,12 +56,36 @@ test('a transfer that is refused can be tried again; the next one starts without
   expect(document.querySelector('textarea')!.value).toBe('')
 })
 
+test('while a transfer takes long, the officer looks at the phone', async () => {
+  const { dispatch, server } = await startInspection()
+  const { hangs, mend } = hang(server, 'create_report')
+  await press('CONFIRM')
+  startClock(new Date().toISOString())
+  await press('SEND')
+  await hangs
+  await act(() => pass({ seconds: 21 }))
+  await see('Your logs have not reached FMCSA yet.')
+  await press('OK')
+  await see('Transfer to FMCSA: not there yet')
+  await press('VIEW LOGS ON PHONE')
+  await press('CONFIRM')
+  await press('BEGIN INSPECTION')
+  await press('DONE')
+
+  mend()
+  await see('Transferred to FMCSA, transaction id "12345"')
+  // As after a visit to other screens.
+  await act(async () => void dispatch(addWizard('dotInspection')))
+  await see('Transferred to FMCSA, transaction id "12345"')
+})
+
 test('the officer pages through the days', async () => {
   await startInspection()
   await press('VIEW LOGS ON PHONE')
   await press('CONFIRM')
   await press('BEGIN INSPECTION')
   await see('U.S. 70hr/8 day Property-Carrying')
+  await waitFor(() => isOffered('Previous day'))
   expect(isOffered('Next day')).toBe(false)
   let days = 1
   for (; isOffered('Previous day'); days++) await press('Previous day')
@@ -62,4 +102,7 @@ test('a driver without logs is told so', async () => {
   await act(async () => dispatch({ type: SET_LOGS, logs: [] }))
   await press('SEND')
   await see('There are no logs yet.')
+  await press('DISMISS')
+  await press('CANCEL')
+  await see('Transfer to FMCSA failed: There are no logs yet.')
 })
