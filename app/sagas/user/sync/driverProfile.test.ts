@@ -10,7 +10,7 @@ import {
 } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
 import { loadVehicle, updateVehicleQuirks } from 'app/actions/vehicle'
-import { Carrier } from 'app/models/ModelRegistry'
+import { Carrier, User } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { files } from 'app/platform/files'
 import { demoDriver } from 'simulation/backend/seed'
@@ -131,4 +131,32 @@ test('a version that the back-end could not take again holds up no later change'
   await change(false)
   mend()
   expect([await change(true), await change(false)]).toEqual([true, false])
+})
+
+test('whatever the driver can change of the profile is on the next phone', async () => {
+  const { dispatch, getState, server } = await startPhoneWithOffice()
+  const chosen: Partial<User> = {
+    state: 'TX',
+    hosRulesMode: 'INTRA_US_TX',
+    vehicleType: 'passenger',
+    dutyCycleType: 'TX_70/7',
+    savedDevices: [{ uid: 'PT30 7', displayName: 'PT30 7' }],
+  }
+  // The address needs the password, and the picture is a file.
+  const names = Object.keys(User.fields).filter(
+    name => ![...User.skipDirtyFields, 'email', 'avatarId'].includes(name),
+  ) as (keyof User)[]
+  const user = getState().user!
+  const changes = Object.fromEntries(
+    names.map(name => {
+      const isFlag = User.fields[name].codec === User.fields.isOnboardedLocally.codec
+      return [name, chosen[name] ?? (isFlag ? !user[name] : `${name} 7`)]
+    }),
+  )
+  await dispatch(updateProfile(changes))
+  await dispatch(forceSync())
+  expect(getState().user!.dirtyFields).toEqual([])
+  const next = await startPhoneOf(server)
+  await next.dispatch(login({ ...demoDriver, force: true }))
+  expect(next.getState().user).toMatchObject(changes)
 })
