@@ -268,7 +268,8 @@ export class DailyLogUpdater {
   }
 
   private getNextInstanceId(date: string, items: readonly { instanceId: string | null }[]) {
-    // The back-end's log, on which this one will be laid, has others, with low numbers.
+    // This log will be laid on the back-end's, whose ids are not known yet. Theirs count from 1, so that a
+    // large number can't equal one of them.
     if (this.state.dailyLogs.incompleteDates.includes(date))
       return `${date}:${Date.now() + this.maxSequenceNo}`
     const count = items.filter(item => item.instanceId?.startsWith(`${date}:`)).length

@@ -125,7 +125,10 @@ const california = {
 }
 const texas = { ...passenger, shiftDrivingTimeAllowed: 12 * HOUR, weekendLength: 34 * HOUR }
 
-/** By mode, vehicle type and cycle. */
+/**
+ * By mode, vehicle type and cycle. Freight: 49 CFR 395.3; passengers: 395.5; Alaska: 395.1(h);
+ * California: 13 CCR 1212.5; Texas: 37 TAC 4.12.
+ */
 export const HosRulesValues: RuleTable = {
   FMCSA: {
     property: { '60/7': { ...property, ...days7(60) }, '70/8': { ...property, ...days8(70) } },

@@ -1,9 +1,10 @@
 import { MAX_DEVICE_CLOCK_DRIFT_MS } from '../ApplicationError'
 import type { RawData } from './RawData'
 
-/** In km/h, about 5 mph. */
+/** In km/h, about 5 mph: what the law allows at most (49 CFR 395, subpart B, appendix A, 4.3.1.2). */
 export const minMovingSpeed = 8
 export const minRunningRpm = 50
+/** Whoever stands for 3 seconds has stopped, by the same rule. */
 const maxHaltMs = 2900
 
 /** Whether a truck moves, and since when it has stood still while it still counts as moving. */

@@ -1,5 +1,6 @@
 import { earliestRecordMs, type RawData, RawDataType } from 'app/models/vehicle/RawData'
 
+// No law, but the way in which the modules number what they store and how often they note that they run.
 const longestPauseMs = 36 * 60_000
 const longestJumpMs = 31_000
 const countingLevel = 27

@@ -17,6 +17,7 @@ import { getPlainPosition } from './positions'
 
 const logger = getLogger('app.sagas.user.eld')
 
+/** 49 CFR 395, subpart B, appendix A, 4.5.1.2. */
 const intervalMs = 3_600_000
 /** A vehicle that was due while it stood has left by then. */
 const departureMs = 30_000

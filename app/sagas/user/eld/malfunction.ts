@@ -27,6 +27,7 @@ const positionCheckMs = 10 * minuteMs
 const storingMs = 10
 const logCheckMs = 55_000
 
+// 49 CFR 395, subpart B, appendix A, 4.6.1.
 const maxGpsLossMs = 60 * minuteMs
 const maxUnidentifiedMs = 30 * minuteMs
 const fewUnidentifiedMs = 15 * minuteMs

@@ -13,7 +13,10 @@ import type { AsyncAction, State } from 'app/types'
 
 /** What the trip needs of the navigation now. It has failed if it is still needed afterwards. */
 export interface Errand {
-  /** The same as long as another try promises no more than the last one. */
+  /**
+   * What failed under this name rests for a while before it is tried again; another name, such as that of a
+   * new way, is tried at once.
+   */
   name: string
   /** The way that the driver is guided along afterwards. */
   way: string | null
