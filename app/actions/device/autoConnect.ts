@@ -1,7 +1,8 @@
-import { updateSavedDevices } from 'app/actions/profile'
+import { updateSavedDevices } from 'app/actions/profile/updateProfile'
 import type { SavedDevice } from 'app/models/account/User'
 import type { Device } from 'app/models/ModelRegistry'
 import type { AsyncAction } from 'app/types'
+import { changeDevice } from './connectedDevice'
 import {
   ADD_AUTOCONNECT_DEVICE,
   REMOVE_AUTOCONNECT_DEVICE,
@@ -27,6 +28,26 @@ export const addAutoConnectDevice =
   async ({ dispatch }) => {
     dispatch({ type: ADD_AUTOCONNECT_DEVICE, dev: { uid, displayName: displayName ?? uid } })
     await dispatch(updateSavedDevices())
+  }
+
+/** Keeps the connected module, with the truck it is in. */
+export const keepModule =
+  (): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const { device, vehicle } = getState()
+    const { connectedTo } = device
+    if (!connectedTo) return
+    // First the truck: a module that is in another one would be given up.
+    if (connectedTo.id !== null) {
+      const lastVehicleVin = vehicle?.vin ?? ''
+      const lastVehicleCmv = vehicle?.cmvPowerUnitNumber ?? ''
+      await dispatch(
+        changeDevice(connectedTo, ({ deviceInfo }) => ({
+          deviceInfo: { ...deviceInfo, lastVehicleVin, lastVehicleCmv },
+        })),
+      )
+    }
+    await dispatch(addAutoConnectDevice(connectedTo))
   }
 
 export const removeAutoConnectDevice =

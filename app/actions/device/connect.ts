@@ -6,7 +6,7 @@ import type { Device } from 'app/models/ModelRegistry'
 import { isTyped, withoutMark } from 'app/models/vehicle/VIN'
 import { getDeviceByUID } from 'app/services/localStorage/vehicles'
 import type { AsyncAction, FunctionAction, State } from 'app/types'
-import { removeAutoConnectDevice } from './autoConnect'
+import { removeAutoConnectDevice, setAutoConnectFlag } from './autoConnect'
 import { changeDevice } from './connectedDevice'
 import { activateForVehicle } from './registration'
 import { syncComplete } from './stream'
@@ -92,8 +92,16 @@ export const disconnectIfConnected =
 /** The link to a module was lost. */
 export const deviceDisconnected =
   (device: Device): FunctionAction<void> =>
-  ({ dispatch }) => {
+  ({ dispatch, getState }) => {
     logger.debug('in deviceDisconnected')
+    const state = getState()
+    // The driver drives, with the screen left open: nobody else would connect the module again.
+    if (
+      state.device.autoConnectFlags.management &&
+      isStreaming(device, state) &&
+      isSaved(device, state)
+    )
+      dispatch(setAutoConnectFlag('management', false))
     dispatch(markStreamAsEnded(device))
     dispatch({ type: DISCONNECT, dev: device, intentional: false })
   }
@@ -202,11 +210,13 @@ const giveUp =
   }
 
 const markStreamAsEnded =
-  ({ uid }: Device): FunctionAction<void> =>
+  (device: Device): FunctionAction<void> =>
   ({ dispatch, getState }) => {
-    const { connectedTo, isStreaming } = getState().device
-    if (isStreaming && connectedTo?.uid === uid) dispatch({ type: SET_IS_STREAMING, value: false })
+    if (isStreaming(device, getState())) dispatch({ type: SET_IS_STREAMING, value: false })
   }
+
+const isStreaming = ({ uid }: Device, { device }: State) =>
+  device.isStreaming && device.connectedTo?.uid === uid
 
 const isSaved = ({ uid }: Device, { device }: State) =>
   device.autoConnectDevices.some(saved => saved.uid === uid)

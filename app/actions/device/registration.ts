@@ -7,6 +7,7 @@ import { Device } from 'app/models/ModelRegistry'
 import { getAccessToken } from 'app/reducers/user'
 import { getDeviceByUID } from 'app/services/localStorage/vehicles'
 import type { ActionContext, AsyncAction } from 'app/types'
+import { keepModule } from './autoConnect'
 import { changeDevice } from './connectedDevice'
 import { beginStreaming } from './stream'
 import { SET_RESOLVED_DEVICE } from './types'
@@ -87,6 +88,8 @@ export const activateForVehicle =
       logger.warn(`the module is not registered yet, error=${describeError(error)}`)
     }
     dispatch(beginStreaming())
+    // The driver may drive off without leaving the screen.
+    if (getState().device.autoConnectFlags.management) await dispatch(keepModule())
   }
 
 /** Gives what the back-end then has of the module; null when another carrier has it. */

@@ -36,6 +36,8 @@ export function ConnectELD({ onBack, onTroubleshoot, onVehicle }: ConnectELDProp
   const connectedTo = useAppSelector(state => state.device.connectedTo)
   const connectingTo = useAppSelector(state => state.device.connectingTo)
   const foundDevices = useAppSelector(state => state.device.foundDevices)
+  // One that the phone connects by itself needs nobody here.
+  const needsDriver = useAppSelector(state => state.device.autoConnectFlags.management)
   const visit = useVisit()
   const [isRefreshing, setRefreshing] = useState(false)
   const { prompt, attempt } = useNotice()
@@ -71,7 +73,7 @@ export function ConnectELD({ onBack, onTroubleshoot, onVehicle }: ConnectELDProp
   return (
     <Screen
       header={{
-        left: { ...backButton(onBack), disabled: connectingTo !== null },
+        left: { ...backButton(onBack), disabled: needsDriver && connectingTo !== null },
         title: 'CONNECT YOUR ELD',
       }}
       bodyStyle={isLandscape && styles.columns}

@@ -102,3 +102,20 @@ test('a driver types in the truck of one module, then changes to another', async
   // The press ends in its control, which needs the document until then.
   await waitFor(() => !getState().busy.isBusy)
 })
+
+test('a driver picks another module while the phone looks for the one it has lost', async () => {
+  const truck = new Truck([{ minutes: 60 }], Date.now())
+  const lost = new PtModule(truck, { serialNumber: '2' })
+  const { getState } = await open(truck, VIN, lost)
+  await press('PT30 2')
+  await press('CONNECT')
+  await type('CMV POWER UNIT NUMBER', 'T-1')
+  await press('UPDATE')
+  await waitFor(() => getState().device.autoConnectDevices.length > 0)
+  lost.loseLink(600_000)
+  await waitFor(() => getState().device.autoConnect)
+  await press('PT30 123456')
+  await press('CONNECT')
+  await waitFor(() => getState().user?.savedDevices?.[0]?.uid === 'PT30 123456')
+  await waitFor(() => !getState().busy.isBusy)
+})

@@ -63,7 +63,11 @@ export function useVisit() {
       )
   }, [dispatch, module, vehicle, visit])
 
+  // After a loss of the link the phone connects by itself again, until the driver does something here.
+  const takeOver = () => dispatch(startManagementMode())
+
   const leave = async (device: Device) => {
+    takeOver()
     // Not at the end: by then the driver may have picked another module.
     change({ picked: null, asksForVehicle: false, waitsToActivate: false })
     await dispatch(disconnect(device))
@@ -73,17 +77,20 @@ export function useVisit() {
   return {
     state: visit,
     pick: async (device: Device) => {
+      takeOver()
       dispatch(setConnectEldError(BleEldError.NoError))
       setVisit({ ...firstVisit, picked: device, asksForVehicle: true })
       await dispatch(connectEldDeviceIfNotNew(device))
     },
     leave,
     confirmNew: async () => {
+      takeOver()
       if (visit.picked) await dispatch(connectEldDevice(visit.picked))
     },
     forgetPicked: () => change({ picked: null, asksForVehicle: false }),
     goOnWithoutEngine: () => change({ goesOnWithoutEngine: true }),
     cancelVehicle: async () => {
+      takeOver()
       dispatch(setSelectedVehicle(null))
       await dispatch(disconnectIfConnected())
       change({ asksForVehicle: false })
