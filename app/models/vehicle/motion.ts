@@ -1,5 +1,5 @@
 import { MAX_DEVICE_CLOCK_DRIFT_MS } from '../ApplicationError'
-import type { RawData } from './RawData'
+import { type RawData, RawDataType } from './RawData'
 
 /** In km/h, about 5 mph: what the law allows at most (49 CFR 395, subpart B, appendix A, 4.3.1.2). */
 export const minMovingSpeed = 8
@@ -7,7 +7,21 @@ export const minRunningRpm = 50
 /** Whoever stands for 3 seconds has stopped, by the same rule. */
 const maxHaltMs = 2900
 
+/** What the last records told; null as long as none did. */
+export interface Motion {
+  isMoving: boolean | null
+  stoppedSince: Temporal.Instant | null
+}
+
 /** Whether a truck moves, and since when it has stood still while it still counts as moving. */
+export function findMotion(record: RawData, { isMoving, stoppedSince }: Motion) {
+  if (record.inMotion !== null) return [record.inMotion, stoppedSince] as const
+  if (record.type === RawDataType.MotionStart) return [true, null] as const
+  if (record.type === RawDataType.MotionStop) return [false, null] as const
+  return calculateMotionStatus(record, isMoving, stoppedSince)
+}
+
+/** The same by the speed alone. */
 export function calculateMotionStatus(
   { speed, time }: RawData,
   wasMoving: boolean | null,

@@ -13,8 +13,7 @@ import { getLogger } from 'app/core/logging'
 import { type ActionWith, isOfType } from 'app/core/store'
 import { type Channel, call, getServices, put, take } from 'app/core/tasks'
 import type { RawData } from 'app/models/ModelRegistry'
-import { calculateMotionStatus, withReliableTime } from 'app/models/vehicle/motion'
-import { RawDataType } from 'app/models/vehicle/RawData'
+import { findMotion, type Motion, withReliableTime } from 'app/models/vehicle/motion'
 import { getDeviceLocation, isNews } from './deviceLocation'
 
 const logger = getLogger('app.sagas.user.eld')
@@ -22,11 +21,8 @@ const logger = getLogger('app.sagas.user.eld')
 /** The records, and in their order what can change the log while the vehicle is on its way. */
 export const recordNews = [NEW_STREAMED_RECORD, SYNC_COMPLETE, NEW_DUTY_STATUS, NEW_USE_TYPE]
 
-/** What the last records told; null as long as none did. */
-interface VehicleStatus {
-  isMoving: boolean | null
+interface VehicleStatus extends Motion {
   isRunning: boolean | null
-  stoppedSince: Temporal.Instant | null
   /** Whether the log may have been changed since the motion was announced. */
   isLogChanged: boolean
 }
@@ -96,13 +92,6 @@ function* announceChanges(record: RawData, last: VehicleStatus) {
  */
 const showsDrive = (record: RawData) =>
   record.engineRunning !== false && findMotion(record, unknownStatus)[0]
-
-function findMotion(record: RawData, { isMoving, stoppedSince }: VehicleStatus) {
-  if (record.inMotion !== null) return [record.inMotion, stoppedSince] as const
-  if (record.type === RawDataType.MotionStart) return [true, null] as const
-  if (record.type === RawDataType.MotionStop) return [false, null] as const
-  return calculateMotionStatus(record, isMoving, stoppedSince)
-}
 
 function* announcePosition(record: RawData) {
   const { getState } = yield* getServices()

@@ -231,7 +231,7 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
     this.subscriptions.push(
       peripheral.onDisconnected(error => this.onDeviceDisconnected(error, adaptor)),
     )
-    this.forwardProperties(adaptor)
+    this.forward(adaptor)
     if (stream) {
       adaptor.initBleStream?.()
       const end = stream.monitor((error, value) => adaptor.bleStreamHandler?.(error, value))

@@ -1,12 +1,13 @@
 import { Emitter, listen } from 'app/core/Emitter'
 import { Device } from 'app/models/ModelRegistry'
 import type { ChannelEvents, DeviceAdaptor, PropertyChange } from '../types'
+import { EarlyRecords } from './EarlyRecords'
 
 /** A way to reach ELD modules. It finds many and is connected to one at a time. */
 export abstract class DeviceChannel extends Emitter<ChannelEvents> {
   connectedAdaptor: DeviceAdaptor | null = null
   private stopForwarding: (() => void) | null = null
-  private stopStream: (() => void) | null = null
+  private isStreaming = false
 
   abstract beginEnumeration(): void
   abstract endEnumeration(): void
@@ -27,29 +28,20 @@ export abstract class DeviceChannel extends Emitter<ChannelEvents> {
   /** For developers: a command as the module understands it. */
   abstract DEBUGsendCmd(text: string): Promise<void>
 
-  /** Starts passing the records of the connected module on. */
+  /**
+   * Starts passing the records of the connected module on. What it has told before comes together with
+   * the next one: by then everybody listens.
+   */
   beginStream() {
-    const adaptor = this.connectedAdaptor
-    if (!adaptor || this.stopStream) return
-    const stops = [
-      listen(adaptor, 'newStreamedBleRecord', record =>
-        this.emit('newStreamedRecord', { adaptor, record }),
-      ),
-      listen(adaptor, 'newStoredBleRecord', record =>
-        this.emit('newStoredRecord', { adaptor, record }),
-      ),
-    ]
-    this.stopStream = () => {
-      for (const stop of stops) stop()
-    }
+    if (!this.connectedAdaptor || this.isStreaming) return
+    this.isStreaming = true
     this.emit('streaming', true)
   }
 
   endStream() {
-    if (!this.stopStream) return
+    if (!this.isStreaming) return
     this.emit('streaming', false)
-    this.stopStream()
-    this.stopStream = null
+    this.isStreaming = false
   }
 
   isConnectedAdaptor(adaptor: DeviceAdaptor) {
@@ -65,12 +57,24 @@ export abstract class DeviceChannel extends Emitter<ChannelEvents> {
     this.emit('foundDevice', describeModule(adaptor))
   }
 
-  /** Passes on what the connected module tells of itself. */
-  protected forwardProperties(adaptor: DeviceAdaptor) {
+  /** Passes on what the connected module tells of itself, and its records once they are wanted. */
+  protected forward(adaptor: DeviceAdaptor) {
     this.endForwarding()
-    this.stopForwarding = listen(adaptor, 'propertyChanged', change =>
-      this.onPropertyChanged(change),
-    )
+    const early = new EarlyRecords()
+    const stops = [
+      listen(adaptor, 'propertyChanged', change => this.onPropertyChanged(change)),
+      listen(adaptor, 'newStreamedBleRecord', streamed => {
+        if (!this.isStreaming) return early.add(streamed)
+        for (const record of [...early.take(), streamed])
+          this.emit('newStreamedRecord', { adaptor, record })
+      }),
+      listen(adaptor, 'newStoredBleRecord', record => {
+        if (this.isStreaming) this.emit('newStoredRecord', { adaptor, record })
+      }),
+    ]
+    this.stopForwarding = () => {
+      for (const stop of stops) stop()
+    }
   }
 
   protected endForwarding() {

@@ -49,7 +49,7 @@ export class SimChannel extends DeviceChannel implements AdaptorChannel {
       await this.openLink(adaptor)
       this.connectedAdaptor = adaptor
       this.pingTimer = setInterval(() => this.send({ ping: true }), pingMs)
-      this.forwardProperties(adaptor)
+      this.forward(adaptor)
       await adaptor.configureDevice([])
     } catch (error) {
       logger.debug(`error during connect: ${toError(error).message}`)

@@ -7,7 +7,7 @@ import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { Platform } from 'react-native'
 import { AddVehicleInfo } from './AddVehicleInfo'
 import { BluetoothDisabledModal, ConnectNewDeviceConfirmation, DeviceErrorModal } from './dialogs'
-import { hasNumber, lacksItsVehicle } from './nextSteps'
+import { isKnown, lacksItsVehicle } from './nextSteps'
 import type { useVisit } from './useVisit'
 
 interface ConnectDialogProps {
@@ -85,9 +85,7 @@ function useDialog({ visit, onLeave, onVehicle, attempt }: ConnectDialogProps) {
         onOverride={visit.goOnWithoutEngine}
       />
     )
-  // Nothing is recorded for a vehicle that isn't stored yet.
-  const isKnown = hasNumber(vehicle) && vehicle?.id !== null
-  if (isKnown || !asksForVehicle) return null
+  if (isKnown(vehicle) || !asksForVehicle) return null
   return (
     <AddVehicleInfo
       vin={(module.engineConnected && module.vin) || ''}

@@ -5,7 +5,7 @@ import { type Connection, findNextSteps, firstVisit, type Visit } from './nextSt
 const module = new Device({ id: 1, vin: 'V', engineConnected: true, displayName: 'PT30' })
 const isNew = module.clone({ id: null })
 const isDeaf = module.clone({ engineConnected: false })
-const numbered = new Vehicle({ vin: 'V', cmvPowerUnitNumber: 'T-1' })
+const numbered = new Vehicle({ id: 1, vin: 'V', cmvPowerUnitNumber: 'T-1' })
 const unnumbered = numbered.clone({ cmvPowerUnitNumber: null })
 
 type Row = [string, Partial<Connection>, Partial<Connection>, Partial<Visit>, object]
@@ -45,6 +45,13 @@ test.each<Row>([
     { module, vehicle: numbered },
     {},
     { activates: true, visit: { waitsToActivate: false } },
+  ],
+  [
+    'the record waits until the vehicle is stored',
+    { module, vehicle: unnumbered },
+    { module, vehicle: numbered.clone({ id: null }) },
+    {},
+    { activates: false, visit: { waitsToActivate: false } },
   ],
   [
     'the record waits for the module of a vehicle that is known before',

@@ -28,7 +28,9 @@ export const firstVisit: Visit = {
   loading: null,
 }
 
-export const hasNumber = (vehicle: Vehicle | null) => !!vehicle?.cmvPowerUnitNumber
+/** Nothing is recorded for a vehicle without a number, or one that isn't stored yet. */
+export const isKnown = (vehicle: Vehicle | null) =>
+  !!vehicle?.cmvPowerUnitNumber && vehicle.id !== null
 
 /** The module picked tells a VIN whose vehicle has yet to be loaded. */
 export const lacksItsVehicle = ({ module, vehicle }: Connection, { picked, loading }: Visit) =>
@@ -48,10 +50,10 @@ interface Steps {
 /** What has to follow a change of module or vehicle. */
 export function findNextSteps(before: Connection, now: Connection, visit: Visit): Steps {
   const { module, vehicle } = now
-  const isNewlyNumbered = hasNumber(vehicle) && !hasNumber(before.vehicle)
+  const isNewlyKnown = isKnown(vehicle) && !isKnown(before.vehicle)
   const activates =
-    module !== null && (isNewlyNumbered || (visit.waitsToActivate && module.id !== null))
-  const waitsToActivate = !activates && (isNewlyNumbered || visit.waitsToActivate)
+    module !== null && (isNewlyKnown || (visit.waitsToActivate && module.id !== null))
+  const waitsToActivate = !activates && (isNewlyKnown || visit.waitsToActivate)
   const next = waitsToActivate === visit.waitsToActivate ? visit : { ...visit, waitsToActivate }
 
   if (lacksItsVehicle(now, visit)) {

@@ -1,0 +1,93 @@
+import { connectEldDevice } from 'app/actions/connectEld'
+import { setCmvPowerUnitNumber, syncVehicle } from 'app/actions/vehicle'
+import { isStatusChange } from 'app/models/log/dailyLogUtils'
+import { EventType } from 'app/models/log/eldEventCodes'
+import type { State } from 'app/types'
+import { pass, passUntil, startClock } from 'simulation/testing/clock'
+import { startPhoneWithDriver } from 'simulation/testing/phone'
+import { makeFast, startAgain } from 'simulation/testing/startInTruck'
+import { createDevices, findModule } from 'simulation/testing/truck'
+import { PtModule } from 'simulation/truck/PtModule'
+import { Truck } from 'simulation/truck/Truck'
+import { expect, test } from 'vitest'
+import { activateForVehicle, startManagementMode } from '.'
+
+test('a screen left open keeps no module from coming back', async () => {
+  const phone = await connectWithoutNumber()
+  await giveNumber(phone)
+  await pass({ minutes: 25 })
+  phone.module.loseLink(10_000)
+  await pass({ minutes: 1 })
+  expect(phone.getState().device).toMatchObject({ isStreaming: true, autoConnect: true })
+  expect(findEvents(phone.getState()).at(-1)).toBe('08:20 status 3')
+
+  phone.dispatch(startManagementMode())
+  await phone.end()
+  const { getState } = await startAgain(phone, phone.module)
+  await pass({ minutes: 1 })
+  expect(getState().device.isStreaming).toBe(true)
+})
+
+test('a module whose truck has no number yet waits for the driver when it is lost', async () => {
+  const { getState, module } = await connectWithoutNumber()
+  module.loseLink(5000)
+  await pass({ minutes: 1 })
+  const { autoConnectDevices, autoConnectFlags, connectedTo } = getState().device
+  expect({ autoConnectDevices, autoConnectFlags, connectedTo }).toEqual({
+    autoConnectDevices: [],
+    autoConnectFlags: { management: true },
+    connectedTo: null,
+  })
+})
+
+test('a drive is the same in the log however late the truck gets its number', async () => {
+  const record = async (minutes: number) => {
+    const phone = await connectWithoutNumber()
+    await pass({ minutes })
+    await giveNumber(phone)
+    await pass({ minutes: 100 - minutes })
+    return findEvents(phone.getState())
+  }
+  const events = ['08:10 engine 1', '08:20 status 3', '08:42 status 4', '09:02 status 3']
+  expect(await record(0)).toEqual([...events, '09:12 status 4'])
+  expect(await record(70)).toEqual([...events, '09:12 status 4'])
+})
+
+/** The driver has tapped the module of a truck that nobody knows. */
+async function connectWithoutNumber() {
+  startClock('2024-01-15T08:00-06:00')
+  const legs = [
+    { minutes: 10, isEngineRunning: false },
+    { minutes: 10 },
+    { minutes: 10, speed: 50 },
+    { minutes: 2 },
+    { minutes: 10, speed: 50 },
+    { minutes: 20 },
+    { minutes: 10, speed: 50 },
+    { minutes: 60 },
+  ]
+  const module = new PtModule(new Truck(legs, Date.now()))
+  const phone = await startPhoneWithDriver({ devices: createDevices(module) })
+  await makeFast(phone)
+  phone.dispatch(startManagementMode())
+  const found = await passUntil(findModule(phone.devices))
+  await passUntil(phone.dispatch(connectEldDevice(found)))
+  return { ...phone, module }
+}
+
+async function giveNumber({ dispatch }: Awaited<ReturnType<typeof connectWithoutNumber>>) {
+  dispatch(setCmvPowerUnitNumber('T-1'))
+  await passUntil(dispatch(syncVehicle()))
+  await passUntil(dispatch(activateForVehicle()))
+}
+
+function findEvents({ dailyLogs }: State) {
+  const { eldEvents, timezone } = dailyLogs.today!
+  return eldEvents
+    .filter(event => isStatusChange(event) || event.eventType === EventType.EngineStartStop)
+    .map(event => {
+      const time = event.eventDateTime.toZonedDateTimeISO(timezone).toPlainTime()
+      const kind = isStatusChange(event) ? 'status' : 'engine'
+      return `${time.toString({ smallestUnit: 'minute' })} ${kind} ${event.eventCode}`
+    })
+}

@@ -1,0 +1,78 @@
+import { listen } from 'app/core/Emitter'
+import type { RawData } from 'app/models/ModelRegistry'
+import { findMotion, type Motion } from 'app/models/vehicle/motion'
+import { createBluetoothDevices } from 'simulation/testing/bluetooth'
+import { pass, passUntil, startClock } from 'simulation/testing/clock'
+import { findModule } from 'simulation/testing/truck'
+import { PtModule } from 'simulation/truck/PtModule'
+import { PtRadio } from 'simulation/truck/PtRadio'
+import { Truck } from 'simulation/truck/Truck'
+import { XtModule } from 'simulation/truck/XtModule'
+import { expect, test } from 'vitest'
+
+const second = 1 / 60
+
+/** With a traffic light at which it only slows to a halt, and one at which it waits. */
+const legs = [
+  { minutes: 10, isEngineRunning: false },
+  { minutes: 10 },
+  { minutes: 10, speed: 50 },
+  { minutes: 2 * second },
+  { minutes: 10, speed: 50 },
+  { minutes: 30 * second },
+  { minutes: 10, speed: 50 },
+  { minutes: 60 },
+]
+
+test.each([
+  ['PT30', () => new PtRadio(new PtModule(new Truck(legs, Date.now())))],
+  ['XT6300', () => new XtModule(new Truck(legs, Date.now()))],
+])('a %s tells first what its truck has done before', async (_, createRadio) => {
+  startClock('2024-01-15T14:00:00Z')
+  const radio = createRadio()
+  const { channel, devices } = createBluetoothDevices(radio)
+  const passedOn: RawData[] = []
+  listen(devices, 'newStreamedRecord', record => passedOn.push(record))
+  const found = await passUntil(findModule(devices))
+  await passUntil(devices.connect(found))
+  const streamed: RawData[] = []
+  listen(channel.connectedAdaptor!, 'newStreamedBleRecord', record => streamed.push(record))
+  await pass({ minutes: 80 })
+  expect(passedOn).toEqual([])
+
+  devices.beginStream(found)
+  await pass({ seconds: 5 })
+  expect(findChanges(passedOn)).toEqual(findChanges(streamed))
+  expect(findChanges(passedOn).length).toBeGreaterThan(4)
+  expect(passedOn.length).toBeLessThan(130)
+})
+
+test('what a module has told on an earlier connection is forgotten', async () => {
+  startClock('2024-01-15T14:00:00Z')
+  const { devices } = createBluetoothDevices(new XtModule(new Truck(legs, Date.now())))
+  const found = await passUntil(findModule(devices))
+  await passUntil(devices.connect(found))
+  await pass({ minutes: 30 })
+  await passUntil(devices.disconnect(found))
+  const reconnectedAt = Date.now()
+  await passUntil(devices.connect(found))
+  const times: number[] = []
+  listen(devices, 'newStreamedRecord', ({ time }) => times.push(time!.epochMilliseconds))
+  devices.beginStream(found)
+  await pass({ seconds: 10 })
+  expect(Math.min(...times)).toBeGreaterThanOrEqual(reconnectedAt - 1000)
+})
+
+/** When the truck began to move or stood, and its engine started or stopped. */
+function findChanges(records: readonly RawData[]) {
+  let motion: Motion = { isMoving: null, stoppedSince: null }
+  let last = ''
+  return records.flatMap(record => {
+    const [isMoving, stoppedSince] = findMotion(record, motion)
+    motion = { isMoving, stoppedSince }
+    const state = `moves=${isMoving} runs=${record.engineRunning}`
+    if (state === last) return []
+    last = state
+    return `${record.time} ${state}`
+  })
+}
