@@ -29,10 +29,14 @@ const dutyStatus = (date: string, time: string, eventCode: number, values = {}) 
     date,
     new ELDEvents.DutyStatusChange({ eventCode, eventDateTime: at(date, time), ...values }),
   )
-const certify = (date: string) =>
+const certify = (date: string, values = {}) =>
   record(
     date,
-    new ELDEvents.DriverCertification({ eventCode: 1, eventDateTime: at(date, '23:00:00') }),
+    new ELDEvents.DriverCertification({
+      eventCode: 1,
+      eventDateTime: at(date, '23:00:00'),
+      ...values,
+    }),
   )
 const setStatus = (date: string, sequenceNo: number, eventStatus: number) =>
   new EditEldEventStatus({
@@ -225,6 +229,24 @@ test('a driver may return to a truck after days with another one', () => {
     dutyStatus(day3, '08:00:00', 3, { vehicleInstanceId: 'a' }),
   )
   expect(logs[2].currentVehicle).toMatchObject({ instanceId: 'a', initialTotalVehicleMiles: 10 })
+})
+
+test('the truck in which a log is signed is that of the day only when no other is known', () => {
+  const logs = apply(
+    [],
+    begin(day1),
+    addVehicle(day1, 'a'),
+    certify(day1, { vehicleInstanceId: 'a' }),
+    begin(day2),
+    addVehicle(day2, 'b'),
+    certify(day2, { vehicleInstanceId: 'b' }),
+    begin(day3),
+    addVehicle(day3, 'c'),
+    addVehicle(day3, 'd'),
+    dutyStatus(day3, '08:00:00', 3, { vehicleInstanceId: 'c' }),
+    certify(day3, { vehicleInstanceId: 'd' }),
+  )
+  expect(logs.map(log => log.currentVehicleInstanceId)).toEqual(['a', 'a', 'c'])
 })
 
 test('a connection that lasts over midnight ends in both logs', () => {

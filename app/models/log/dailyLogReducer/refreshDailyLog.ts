@@ -11,8 +11,12 @@ export function refreshDailyLog(log: DailyLog, previous?: DailyLog): DailyLog {
   const events = log.activeEldEvents
   const lastCode = (type: number) => events.findLast(event => event.eventType === type)?.eventCode
   const vehicles = refreshVehicles(log)
-  const usedVehicleId = events.findLast(event => event.vehicleInstanceId)?.vehicleInstanceId
+  const named = events.filter(event => event.vehicleInstanceId)
+  // Days later a driver signs in whatever truck he has then.
+  const isOfDay = (event: ELDEvent) => event.eventType !== EventType.DriverCertification
+  const usedVehicleId = named.findLast(isOfDay)?.vehicleInstanceId
   const inherited = usedVehicleId ? undefined : previous?.currentVehicle
+  const signingVehicleId = named.at(-1)?.vehicleInstanceId
   if (inherited && !log.getVehicleByInstanceId(inherited.instanceId)) {
     vehicles.unshift(continueVehicle(inherited))
   }
@@ -20,7 +24,7 @@ export function refreshDailyLog(log: DailyLog, previous?: DailyLog): DailyLog {
     currentDutyStatus: lastCode(EventType.DutyStatusChange) ?? log.initialDutyStatus,
     currentUseType: lastCode(EventType.UseTypeChange) ?? log.initialUseType,
     ...getCurrentLocation(log, previous),
-    currentVehicleInstanceId: usedVehicleId ?? inherited?.instanceId ?? null,
+    currentVehicleInstanceId: usedVehicleId ?? inherited?.instanceId ?? signingVehicleId ?? null,
     hasUnidentifiedEldEvents: log.eldEvents.some(
       event => event.isUnidentified && event.eventRecordStatus === EventRecordStatus.Active,
     ),
