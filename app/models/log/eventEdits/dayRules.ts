@@ -44,6 +44,13 @@ export function getStatusBefore(day: EditedDay, time: Temporal.Instant): Status 
   )
 }
 
+/**
+ * What an event at the time would end. A power cycle ends personal conveyance by the use type alone;
+ * where a use type was recorded together with a status, both belong to the end.
+ */
+export const findEndedEvent = (earlier: readonly ListedEvent[], time: Temporal.Instant) =>
+  earlier.findLast(event => event.eventType !== UseTypeChange || !isClose(event, { time }))
+
 export const isRecordedDriving = (day: EditedDay, status: Status & Origin) =>
   isEldDriving(status, day.isELogging)
 

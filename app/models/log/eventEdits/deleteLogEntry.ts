@@ -1,5 +1,6 @@
 import { EditEldEventErrorTypes } from 'app/models/log/EditEldEventError'
 import {
+  findEndedEvent,
   getOwnEvents,
   getStatusBefore,
   getStatusChanges,
@@ -21,10 +22,11 @@ export function deleteLogEntry(day: EditedDay, token: number): EventEdit | EditR
   const previous = changes[index - 1] ?? getStatusBefore(day, event.time)
   if (isRecordedDriving(day, event)) return EditEldEventErrorTypes.DeleteEldDrivingEvent
   if (isRecordedDriving(day, previous)) return EditEldEventErrorTypes.DeleteAffectsEldDrivingTime
+  const events = getOwnEvents(day)
+  const ended = findEndedEvent(events.slice(0, events.indexOf(event)), event.time) ?? previous
   const isSame =
-    event.dutyStatus === previous.dutyStatus &&
-    event.eventCodes.status === previous.eventCodes.status
-  if ((isYMPC(event) || isYMPC(previous)) && !isSame) {
+    event.dutyStatus === ended.dutyStatus && event.eventCodes.status === ended.eventCodes.status
+  if ((isYMPC(event) || isYMPC(ended)) && !isSame) {
     return EditEldEventErrorTypes.DeleteAffectsYMPC
   }
   if (isLeadIn(day, event)) return EditEldEventErrorTypes.DeleteAffectsYMPC
@@ -32,6 +34,6 @@ export function deleteLogEntry(day: EditedDay, token: number): EventEdit | EditR
   // A yard move or personal conveyance that goes on without the event also ends where it did.
   const followUp = isYMPC(event)
     ? { removed: [], inserted: [] }
-    : followUseTypes(getOwnEvents(day), event.time, event.dutyStatus, day.nextToken)
+    : followUseTypes(events, event.time, event.dutyStatus, day.nextToken)
   return { ...followUp, removed: [...followUp.removed, event], event: null }
 }

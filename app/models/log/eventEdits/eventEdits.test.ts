@@ -211,6 +211,30 @@ test.each<[string, string, Step, string]>([
     remove(3),
     'deleteAffectsYMPC',
   ],
+  [
+    'a move of the end of conveyance',
+    '08:00 U1, 08:00:00.1 D1, 09:00 U0, 09:00:00.1 D4',
+    update(3, '09:30'),
+    'timeChangeAffectsYMPCTime',
+  ],
+  [
+    'a move to after conveyance that a power cycle ended',
+    '08:00 U1, 10:00 U0, 11:00 D4',
+    update(2, '10:30'),
+    '08:00 personalConveyance, 10:00 offDuty, 10:30 onDuty',
+  ],
+  [
+    'a move into conveyance that a power cycle ended',
+    '08:00 U1, 10:00 U0, 11:00 D4',
+    update(2, '09:30'),
+    'timeChangeAffectsYMPCTime',
+  ],
+  [
+    'a deletion after conveyance that a power cycle ended',
+    '08:00 U1, 10:00 U0, 11:00 D4',
+    remove(2),
+    '08:00 personalConveyance, 10:00 offDuty',
+  ],
 ])('%s', (_, events, step, expected) => {
   const day = makeDay(events)
   expect(show(day, step(day))).toBe(expected)

@@ -4,6 +4,7 @@ import { getDutyStatusCode } from 'app/models/log/dailyLogUtils'
 import { EditEldEventErrorTypes } from 'app/models/log/EditEldEventError'
 import { EventCode } from 'app/models/log/eldEventCodes'
 import {
+  findEndedEvent,
   getOwnEvents,
   getStatusBefore,
   getStatusChanges,
@@ -39,10 +40,11 @@ function insertEvent(day: EditedDay, time: Temporal.Instant, entry: EventEntry) 
   }
   const previous = getStatusBefore(day, time)
   if (isRecordedDriving(day, previous)) return EditEldEventErrorTypes.InsertAffectsEldDrivingTime
-  // A power cycle ends personal conveyance by the use type alone.
   const events = getOwnEvents(day)
-  const last = events.findLast(event => isBefore(event.time, time)) ?? previous
-  if (isYMPC(last)) return EditEldEventErrorTypes.InsertAffectsYMPC
+  const earlier = events.filter(event => isBefore(event.time, time))
+  if (isYMPC(findEndedEvent(earlier, time) ?? previous)) {
+    return EditEldEventErrorTypes.InsertAffectsYMPC
+  }
 
   const { removed, inserted } = followUseTypes(events, time, null, day.nextToken)
   const event: ListedEvent = {
@@ -89,16 +91,19 @@ function moveEvent(day: EditedDay, event: ListedEvent, time: Temporal.Instant, e
     other !== event && !isBefore(other.time, start) && !isBefore(end, other.time)
   const between = getStatusChanges(day).filter(isBetween)
   const first = between.at(0)
-  const previous = isBack && first && isClose(first, { time }) ? first : getStatusBefore(day, start)
+  const ownEvents = getOwnEvents(day)
+  const follower = isBack && first && isClose(first, { time }) ? first : null
+  const previous = follower ?? getStatusBefore(day, start)
+  const earlier = ownEvents.filter(other => isBefore(other.time, start))
+  const ended = follower ?? findEndedEvent(earlier, start) ?? previous
   const affected = between.find(other => isRecordedDriving(day, other) || isYMPC(other))
   if ([previous, affected].some(status => status && isRecordedDriving(day, status))) {
     return EditEldEventErrorTypes.TimeChangeAffectsEldDrivingTime
   }
-  if (affected || isYMPC(previous) || isLeadIn(day, event)) {
+  if (affected || isYMPC(ended) || isLeadIn(day, event)) {
     return EditEldEventErrorTypes.TimeChangeAffectsYMPCTime
   }
 
-  const ownEvents = getOwnEvents(day)
   const removed = ownEvents.filter(isBetween)
   const rest = ownEvents.filter(other => other !== event && !removed.includes(other))
   const isSameAfter = isBack && entry.dutyStatus === event.dutyStatus
