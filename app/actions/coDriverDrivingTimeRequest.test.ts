@@ -1,4 +1,5 @@
 import { routineWatcherSaga, takeEveryRoutine } from 'app/core/store'
+import { formatInstant } from 'app/core/time/instant'
 import { BackendError } from 'app/models/BackendError'
 import { EditEldEventError } from 'app/models/log/EditEldEventError'
 import type { Backend } from 'app/services/backend/types'
@@ -15,14 +16,16 @@ import { forceSyncRoutine, setAutoSync } from './sync'
 const lockId = `${date}:1`
 const day = '4@08:00 3@09:00 4@11:00 1@12:00'
 
-const offer = createAssignDrivingTimeRequest({
-  eldEventDate: date,
-  eldEventSeqNo: 2,
-  startTime: at('09:00'),
-  endTime: at('11:00'),
-  coDriver: { remoteId: coDriver.id },
-  requestComment: null,
-})
+const offerUntil = (endTime: Temporal.Instant) =>
+  createAssignDrivingTimeRequest({
+    eldEventDate: date,
+    eldEventSeqNo: 2,
+    startTime: at('09:00'),
+    endTime,
+    coDriver: { remoteId: coDriver.id },
+    requestComment: null,
+  })
+const offer = offerUntil(at('11:00'))
 
 const poll = updateCoDriverDrivingTimeRequest(date, lockId)
 
@@ -35,7 +38,7 @@ const answer = (status: string) =>
   })
 
 /** A back-end that may fail before or after it has taken the request. */
-async function openWithBackend() {
+async function openWithBackend(end = at('11:00')) {
   const failures: { sync?: string; before?: string; after?: string } = {}
   const requests: { status: string }[] = []
   const fail = (code?: string) => {
@@ -50,7 +53,7 @@ async function openWithBackend() {
       vehicle: {},
       eldEvents: [
         { event_type: 1, event_code: 3, event_time: '2024-03-05T15:00:00.000Z' },
-        { event_type: 1, event_code: 4, event_time: '2024-03-05T17:00:00.000Z' },
+        { event_type: 1, event_code: 4, event_time: formatInstant(end) },
       ],
     },
   }
@@ -91,6 +94,14 @@ test.each([
   expect(getStatuses()).toBe(statuses)
   expect(await getRequests()).toMatchObject([{ status: 'ACCEPTED', affectedDates: [date] }])
   expect(getState().notifications.toastNotifications).toHaveLength(toasts)
+  expect(await rebuildLogs()).toEqual(getLogs())
+})
+
+test('of driving that was offered while it lasted, the rest stays in the log', async () => {
+  const { dispatch, getLogs, getStatuses, rebuildLogs } = await openWithBackend(at('10:00'))
+  await dispatch(offerUntil(at('10:00')))
+  await dispatch(answer('ACCEPTED'))
+  expect(getStatuses()).toBe('4@08:00 3@10:00 4@11:00 1@12:00')
   expect(await rebuildLogs()).toEqual(getLogs())
 })
 

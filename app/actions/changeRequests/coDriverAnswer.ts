@@ -13,7 +13,7 @@ import { NotificationTypes } from 'app/models/notifications'
 import { Model } from 'app/models/RecordBase'
 import { finishChangeRequest, type InvalidReason, rejectAutomatically } from './closeRequest'
 import { replaceChangeRequest } from './conflictingRequests'
-import { findDrivingEvents, findHandedOverEvents } from './handedOverEvents'
+import { findDrivingAfter, findDrivingEvents, findHandedOverEvents } from './handedOverEvents'
 import { addRequester, getOrAddRequester, type RequestDetails, saveOpened } from './openRequest'
 import { getStoredRequests } from './storedRequests'
 
@@ -94,7 +94,9 @@ export function applyRequestClosed(
     const payload = new ReleaseLock.Payload({ instanceId: lock.instanceId })
     updater.addDailyLogEvent(new ReleaseLock({ date: getDrivingTimeOffer(lock).date!, payload }))
   }
+  const rest = lock.endTime && findDrivingAfter(updater, events, lock.endTime)
   for (const { date, event } of events) updater.deleteEldEvent(date, event.sequenceNo!)
+  if (rest) updater.addEldEvent(updater.getOrCreateDailyLogForTime(rest.eventDateTime).date, rest)
 }
 
 function findAcceptedEvents(updater: DailyLogUpdater, lock: DailyLogLock) {

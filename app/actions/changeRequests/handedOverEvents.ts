@@ -1,8 +1,9 @@
 import type { DailyLogUpdater } from 'app/actions/dailyLog'
+import { noReadings } from 'app/actions/eld/eventValues'
 import { getLogger } from 'app/core/logging'
 import { isBefore } from 'app/core/time/instant'
-import { EventType } from 'app/models/log/eldEventCodes'
-import type { ELDEvent } from 'app/models/ModelRegistry'
+import { EventCode, EventType } from 'app/models/log/eldEventCodes'
+import { DailyLog, type ELDEvent } from 'app/models/ModelRegistry'
 
 const logger = getLogger('app.actions.dailyLog')
 
@@ -62,6 +63,32 @@ export function findDrivingEvents(
       !isBefore(eventDateTime, from) &&
       isBefore(eventDateTime, until),
   )
+}
+
+/**
+ * Driving that was offered while it lasted goes on for the driver when the offered time is over. Gives
+ * the event with which it begins there, if that is so.
+ */
+export function findDrivingAfter(
+  { dailyLogs }: DailyLogUpdater,
+  handedOver: readonly RecordedEvent[],
+  end: Temporal.Instant,
+) {
+  const status = DailyLog.findLastEvent(
+    dailyLogs,
+    // Own instants can be more exact than those of the offer.
+    end.add({ milliseconds: 1 }),
+    event => event.isActiveForDriver && event.eventType === EventType.DutyStatusChange,
+    true,
+  )
+  const goesOn =
+    status?.eventCode === EventCode.DutyStatusChange.Driving &&
+    handedOver.some(({ event }) => event === status)
+  if (!goesOn) return null
+  const { sequenceNo: sourceSequenceNo } = status
+  // Nobody knows where the truck was by then, and what its meters said.
+  const place = { latitude: 'X', longitude: 'X', locationDescription: null }
+  return status.clone({ ...noReadings, ...place, eventDateTime: end, sourceSequenceNo })
 }
 
 const getActiveEvents = ({ dailyLogs }: DailyLogUpdater): RecordedEvent[] =>
