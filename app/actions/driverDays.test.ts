@@ -1,5 +1,4 @@
 import { MaxEditableDays } from 'app/models/log/dailyLogConstants'
-import { convertChangeRequest } from 'app/models/log/dailyLogUtils'
 import { ChangeRequests, Device, ELDEvents, Vehicle } from 'app/models/ModelRegistry'
 import type { AsyncAction } from 'app/types'
 import { checkLogBook } from 'simulation/testing/checkLogBook'
@@ -7,7 +6,6 @@ import { type LogBook, openLogBook } from 'simulation/testing/logBook'
 import { createRandom, type Random } from 'simulation/testing/random'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import {
-  type AssignmentEffects,
   addLocalUnidentifiedEvents,
   maybeCreateEditEldEventChangeRequest,
   processChangeRequest,
@@ -109,15 +107,13 @@ const possibleActions: DriverAction[] = [
     return addLocalUnidentifiedEvents([new AssignLocalEldEvents({ payload })])
   },
   ({ getLogs, getState }, random) => {
-    const { changeRequests, dailyLogs } = getState()
     const [firstEditable] = getLogs().slice(-MaxEditableDays)
-    const request = changeRequests.all.find(
+    const request = getState().changeRequests.all.find(
       ({ date, isClosed }) => !isClosed && date! >= firstEditable.date,
     )
     if (!request) return undefined
-    const extraData = convertChangeRequest(request, dailyLogs) as AssignmentEffects
     const status = random.pick(['ACCEPTED', 'REJECTED'])
-    const answer = processChangeRequest({ request, status, extraData })
+    const answer = processChangeRequest({ request, status })
     return context =>
       answer(context).catch(error => expect(error.message).toMatch(/Cannot accept|invalid/))
   },

@@ -1,5 +1,4 @@
 import { BackendError } from 'app/models/BackendError'
-import { convertChangeRequest } from 'app/models/log/dailyLogUtils'
 import type { DailyLog, ELDEvent } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { demoDriver } from 'simulation/backend/seed'
@@ -51,8 +50,7 @@ test.each([
   await logIn(coDriver)
   expect(countDriving(offer.driving)).toBe(0)
   const [request] = getState().changeRequests.all
-  const extraData = convertChangeRequest(request, getState().dailyLogs) as object
-  await dispatch(processChangeRequests([{ request, status: 'ACCEPTED', extraData }]))
+  await dispatch(processChangeRequests([{ request, status: 'ACCEPTED' }]))
   expect(countDriving(offer.driving)).toBe(1)
   await logOut()
 

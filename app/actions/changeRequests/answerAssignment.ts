@@ -1,27 +1,16 @@
 import type { DailyLogUpdater } from 'app/actions/dailyLog'
+import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
 import { ChangeRequestInvalidReasons } from 'app/models/log/ChangeRequestError'
+import {
+  type Assignment,
+  convertAssignment,
+  endsSpecialUse,
+  getAssignedNos,
+} from 'app/models/log/dailyLogUtils'
 import { EventRecordOrigin, EventRecordStatus } from 'app/models/log/eldEventCodes'
-import { type ChangeRequest, ChangeRequests, type ELDEvent } from 'app/models/ModelRegistry'
+import { ChangeRequests, type ELDEvent } from 'app/models/ModelRegistry'
 import type { InvalidReason } from './closeRequest'
-
-interface LimitingEvent {
-  eventSequenceNo: number | null
-  /** The driver's use type at that time keeps the event from counting. */
-  overridden: boolean
-}
-
-/** What accepting assigned events does to the driver's own; see `convertChangeRequest`. */
-export interface AssignmentEffects {
-  startDSEvent?: LimitingEvent | null
-  endDSEvent?: LimitingEvent | null
-  /** By log date. */
-  overlappedEvents?: Readonly<Record<string, readonly ELDEvent[]>>
-  // Sequence numbers of overlapped events.
-  protectedEvents?: readonly number[]
-  replacementDrivingEvents?: readonly number[]
-  newDrivingEvents?: readonly number[]
-}
 
 interface Assigned {
   date: string
@@ -37,8 +26,7 @@ const logger = getLogger('app.actions.dailyLog')
 /** Gives the driver the assigned events in place of his own in that time. All of them or none. */
 export function acceptAssignment(
   updater: DailyLogUpdater,
-  request: ChangeRequest,
-  effects: AssignmentEffects,
+  request: Assignment,
 ): InvalidReason | undefined {
   const { assigned, ...found } = findAssignedEvents(updater, request)
   // The other driver's log loses the driving on acceptance. Without events nobody would have it.
@@ -47,12 +35,18 @@ export function acceptAssignment(
     rejectEvents(updater, assigned)
     return reason
   }
+  // Since the driver decided, the log may have changed in the same period.
+  const effects = convertAssignment(request, updater.dailyLogs)
+  assert(
+    !endsSpecialUse(effects),
+    'Cannot accept assign ELD events request whose time span contains use type change events.',
+  )
   removeOverlapped(updater, effects)
   const overridden = [effects.startDSEvent, effects.endDSEvent]
     .filter(limit => limit?.overridden)
     .map(limit => limit?.eventSequenceNo)
   for (const { date, event } of assigned) {
-    const status = overridden.includes(event.sequenceNo) ? InactiveChanged : Active
+    const status = overridden.includes(event.sequenceNo!) ? InactiveChanged : Active
     if (event.isUnidentified) assume(updater, date, event, status)
     else updater.editEldEventStatus(date, event.sequenceNo!, status)
   }
@@ -60,7 +54,7 @@ export function acceptAssignment(
 
 export function rejectAssignment(
   updater: DailyLogUpdater,
-  request: ChangeRequest,
+  request: Assignment,
 ): InvalidReason | undefined {
   const { assigned, reason } = findAssignedEvents(updater, request)
   rejectEvents(updater, assigned)
@@ -68,7 +62,7 @@ export function rejectAssignment(
 }
 
 /** The request's events in the logs, as far as they can be assigned, and what is wrong with others. */
-function findAssignedEvents(updater: DailyLogUpdater, request: ChangeRequest) {
+function findAssignedEvents(updater: DailyLogUpdater, request: Assignment) {
   const { type, remoteId } = request
   const isAssignment = request instanceof ChangeRequests.AssignEldEvents
   const assigned: Assigned[] = []
@@ -78,7 +72,7 @@ function findAssignedEvents(updater: DailyLogUpdater, request: ChangeRequest) {
     logger.error(`While processing ${type} request ${remoteId}: ELD event ${text}`)
   }
   const logs = (request.affectedDates ?? []).map(date => updater.getOrCreateDailyLogForDate(date))
-  for (const sequenceNo of getSequenceNos(request)) {
+  for (const sequenceNo of getAssignedNos(request)) {
     const log = logs.find(log => log.getEldEventBySequenceNo(sequenceNo))
     const event = log?.getEldEventBySequenceNo(sequenceNo)
     if (!log || !event) {
@@ -102,13 +96,6 @@ function findAssignedEvents(updater: DailyLogUpdater, request: ChangeRequest) {
   return { assigned, reason }
 }
 
-/** Of the events that the request wants to assign. */
-export function getSequenceNos(request: ChangeRequest): readonly (number | null)[] {
-  return request instanceof ChangeRequests.AssignEldEvents
-    ? request.payload.eldEvents.map(event => event.sequenceNo)
-    : (request as ChangeRequests.AssignLocalEldEvents).payload.eldEventSeqNos
-}
-
 function rejectEvents(updater: DailyLogUpdater, assigned: readonly Assigned[]) {
   for (const { date, event } of assigned) {
     updater.editEldEventStatus(date, event.sequenceNo!, InactiveChangeRejected)
@@ -117,16 +104,12 @@ function rejectEvents(updater: DailyLogUpdater, assigned: readonly Assigned[]) {
 
 function removeOverlapped(
   updater: DailyLogUpdater,
-  { overlappedEvents = {}, protectedEvents = [] }: AssignmentEffects,
+  { overlappedEvents, protectedEvents, drivenOn }: ReturnType<typeof convertAssignment>,
 ) {
+  const kept = [...protectedEvents, drivenOn?.sequenceNo]
   for (const [date, events] of Object.entries(overlappedEvents)) {
-    const log = updater.getDailyLogForDate(date)
     for (const { sequenceNo } of events) {
-      // Another request of the same review may have removed it already.
-      const isActive = log.getEldEventBySequenceNo(sequenceNo)?.isActiveForDriver
-      if (isActive && !protectedEvents.includes(sequenceNo!)) {
-        updater.deleteEldEvent(date, sequenceNo!)
-      }
+      if (!kept.includes(sequenceNo)) updater.deleteEldEvent(date, sequenceNo!)
     }
   }
 }

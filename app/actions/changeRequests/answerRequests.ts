@@ -4,10 +4,10 @@ import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
 import { ChangeRequestError, ChangeRequestInvalidReasons } from 'app/models/log/ChangeRequestError'
 import { ChangeRequestStatus } from 'app/models/log/changeRequestConstants'
-import { convertChangeRequest, endsSpecialUse } from 'app/models/log/dailyLogUtils'
+import { type Assignment, convertDailyLogs, hasLostDriving } from 'app/models/log/dailyLogUtils'
 import { type ChangeRequest, ChangeRequests } from 'app/models/ModelRegistry'
 import type { AsyncAction } from 'app/types'
-import { type AssignmentEffects, acceptAssignment, rejectAssignment } from './answerAssignment'
+import { acceptAssignment, rejectAssignment } from './answerAssignment'
 import { finishChangeRequest, type InvalidReason } from './closeRequest'
 import { applyRequestClosed } from './coDriverAnswer'
 import { applyEditEldEvent, rejectEditedEvent } from './editEldEvent'
@@ -21,8 +21,6 @@ export interface Decision {
   comment?: string | null
   /** For edits of header fields. */
   fields?: readonly HeaderFieldAnswer[]
-  /** For assigned events. */
-  extraData?: AssignmentEffects
 }
 
 const { ACCEPTED, PARTIALLY_ACCEPTED, REJECTED, INVALID, LOCALLY_OPENED } = ChangeRequestStatus
@@ -31,14 +29,8 @@ const logger = getLogger('app.actions.dailyLog')
 
 /** Carries the answers out one after the other; the first failure ends it. */
 export const processChangeRequests = (decisions: readonly Decision[]): AsyncAction =>
-  withBusyFlag('PROCESSING CHANGE REQUESTS', async ({ dispatch, getState }) => {
-    for (const [index, decision] of decisions.entries()) {
-      const { request, extraData } = decision
-      // The answers before this one may have changed the log in the same period.
-      const isOutdated = index > 0 && extraData && isAssignment(request)
-      const effects = isOutdated ? convertChangeRequest(request, getState().dailyLogs) : extraData
-      await dispatch(processChangeRequest({ ...decision, extraData: effects as AssignmentEffects }))
-    }
+  withBusyFlag('PROCESSING CHANGE REQUESTS', async ({ dispatch }) => {
+    for (const decision of decisions) await dispatch(processChangeRequest(decision))
   })
 
 export const processChangeRequest =
@@ -65,7 +57,14 @@ async function carryOut(updater: DailyLogUpdater, decision: Decision) {
     `Only locally opened change request can be processed by user, got status ${request.status}`,
   )
   updater.changeRequestId = request.remoteId
+  const before = convertDailyLogs(updater.dailyLogs)
   const reason = apply(updater, request, decision)
+  // What the co-driver has taken over leaves the log as the driver wanted it.
+  const isHandedOver = request instanceof ChangeRequests.ChangeRequestClosed
+  assert(
+    isHandedOver || !hasLostDriving(before, convertDailyLogs(updater.dailyLogs)),
+    'Cannot accept this change: it would take driving that your ELD recorded out of the log. You can only reject it.',
+  )
   finishChangeRequest(updater, request, reason, decision.status, decision.comment)
   return reason
 }
@@ -73,7 +72,7 @@ async function carryOut(updater: DailyLogUpdater, decision: Decision) {
 function apply(
   updater: DailyLogUpdater,
   request: ChangeRequest,
-  { status, fields = [], extraData = {} }: Decision,
+  { status, fields = [] }: Decision,
 ): InvalidReason | undefined {
   const isAccepted = status === ACCEPTED || status === PARTIALLY_ACCEPTED
   if (request instanceof ChangeRequests.EditHeaderFields) {
@@ -93,12 +92,7 @@ function apply(
   }
   assert(isAssignment(request), `no driver answers change requests of type ${request.type}`)
   checkStatus('assign ELD events request', status)
-  if (!isAccepted) return rejectAssignment(updater, request)
-  assert(
-    !endsSpecialUse(extraData),
-    'Cannot accept assign ELD events request whose time span contains use type change events.',
-  )
-  return acceptAssignment(updater, request, extraData)
+  return isAccepted ? acceptAssignment(updater, request) : rejectAssignment(updater, request)
 }
 
 function checkStatus(name: string, status: string, mayBePartial = false) {
@@ -111,7 +105,7 @@ function checkStatus(name: string, status: string, mayBePartial = false) {
   )
 }
 
-function isAssignment(request: ChangeRequest) {
+function isAssignment(request: ChangeRequest): request is Assignment {
   return (
     request instanceof ChangeRequests.AssignEldEvents ||
     request instanceof ChangeRequests.AssignLocalEldEvents ||

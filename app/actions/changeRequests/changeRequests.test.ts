@@ -5,7 +5,7 @@ import {
   convertChangeRequest,
   convertLogDay,
 } from 'app/models/log/dailyLogUtils'
-import { mergeAcceptedEventEdits } from 'app/models/log/reviewPreview'
+import { losesDriving, mergeAcceptedEventEdits } from 'app/models/log/reviewPreview'
 import { ChangeRequests, type DailyLog } from 'app/models/ModelRegistry'
 import { deleteAllChangeRequests } from 'app/services/localStorage/changeRequests'
 import {
@@ -20,7 +20,6 @@ import {
 import { checkLogBook } from 'simulation/testing/checkLogBook'
 import { expect, test } from 'vitest'
 import {
-  type AssignmentEffects,
   addLocalUnidentifiedEvents,
   maybeCreateAssignEldEventsChangeRequest,
   maybeCreateEditEldEventChangeRequest,
@@ -54,6 +53,9 @@ const editHeader = (
 
 const assign = (remoteId: string, ...events: ReturnType<typeof dutyStatus>[]) =>
   maybeCreateAssignEldEventsChangeRequest(date, remoteId, 1, coDriver, null, vehicle, events)
+
+const assume = (remoteId: string, ...events: ReturnType<typeof dutyStatus>[]) =>
+  maybeCreateUnidentifiedChangeRequest(date, remoteId, 1, vehicle, events)
 
 const replaced = 'Change request has been replaced by new one.'
 
@@ -124,23 +126,23 @@ test('only the accepted fields change', async () => {
 
 test('an answer that is sent again changes nothing', async () => {
   const { dispatch, getRequests, getStatuses, getEvents, getState } = await openWithDay()
-  await dispatch(editEvent('r', { sequence_no: 2, event_code: 4 }))
+  await dispatch(editEvent('r', { sequence_no: 3, event_code: 2 }))
   const [request] = await getRequests()
   const accept = processChangeRequests([{ request, status: 'ACCEPTED' }])
   await dispatch(accept)
-  expect(getStatuses()).toBe('4@08:00 4@09:00 4@11:00 1@12:00')
+  expect(getStatuses()).toBe('4@08:00 3@09:00 2@11:00 1@12:00')
   const events = await getEvents()
   await expect(dispatch(accept)).rejects.toThrow('got status ACCEPTED')
   // Neither does the back-end's offer, while the answer is on its way.
-  await dispatch(editEvent('r', { sequence_no: 2, event_code: 4 }))
+  await dispatch(editEvent('r', { sequence_no: 3, event_code: 2 }))
   expect(await getEvents()).toEqual(events)
   expect(getState().busy.isBusy).toBe(false)
 })
 
 test.each([
-  ['the first', [5], '2@12:00 4@12:00 3@12:00'],
-  ['the first and the last', [5, 7], '2@12:00 4@12:00 2@12:00'],
-  ['the last and the first', [7, 5], '2@12:00 4@12:00 2@12:00'],
+  ['the first', [5], '2@12:00 3@12:00 4@12:00'],
+  ['the first and the last', [5, 7], '2@12:00 3@12:00 2@12:00'],
+  ['the last and the first', [7, 5], '2@12:00 3@12:00 2@12:00'],
   ['all', [5, 6, 7], '2@12:00 2@12:00 2@12:00'],
 ])(
   'of three statuses at one instant, an edit of %s keeps their order',
@@ -148,7 +150,7 @@ test.each([
     const { dispatch, getRequests, getStatuses, getState, getLogs, rebuildLogs } =
       await openWithDay()
     await dispatch(deleteEldEvent(4, date))
-    for (const code of [1, 4, 3]) await dispatch(addEldEvent(dutyStatus(code, at('12:00')), date))
+    for (const code of [1, 3, 4]) await dispatch(addEldEvent(dutyStatus(code, at('12:00')), date))
     for (const sequence_no of edited) {
       await dispatch(editEvent(`${sequence_no}`, { sequence_no, event_code: 2 }))
     }
@@ -170,6 +172,34 @@ test.each([
     expect(await rebuildLogs()).toEqual(getLogs())
   },
 )
+
+test.each([
+  ['made off duty', { sequence_no: 2, event_code: 1 }],
+  ['deleted', { sequence_no: 2, event_status: 2 }],
+  ['cut short', { ...create, event_time: '2024-03-05T16:00:00Z' }],
+  [
+    'made a yard move by one that begins before it',
+    { event_type: 3, event_code: 2, event_time: '2024-03-05T14:30:00Z' },
+  ],
+  [
+    'made a yard move by one of the day before',
+    { event_type: 3, event_code: 2, event_time: '2024-03-05T05:00:00Z' },
+    '2024-03-04',
+  ],
+])('recorded driving can only stay: an edit by which it is %s', async (_, edit, day = date) => {
+  const { dispatch, getState, getStatuses } = await openWithDay()
+  await dispatch(maybeCreateEditEldEventChangeRequest(day, 'r', 1, manager, null, edit))
+  const { changeRequests, dailyLogs } = getState()
+  const [request] = changeRequests.all
+  const issue = { ...convertChangeRequest(request, dailyLogs), status: 'unprocessed' }
+  const days = dailyLogs.all.map(log => convertLogDay(log.date, dailyLogs))
+  expect(losesDriving(days, [issue], issue)).toBe(true)
+  await expect(dispatch(processChangeRequests([{ request, status: 'ACCEPTED' }]))).rejects.toThrow(
+    'driving that your ELD recorded',
+  )
+  await dispatch(processChangeRequests([{ request, status: 'REJECTED' }]))
+  expect(getStatuses()).toBe('4@08:00 3@09:00 4@11:00 1@12:00')
+})
 
 test('an edit whose event is gone is rejected, and the driver is told', async () => {
   const { dispatch, getRequests, getState, getLogs } = await openWithDay()
@@ -216,12 +246,28 @@ test('accepted driving takes the place of what the driver had', async () => {
   await dispatch(assign('r', dutyStatus(3, at('08:30')), dutyStatus(4, at('11:30'))))
   expect(getStatuses()).toBe('4@08:00 3@09:00 4@11:00 1@12:00')
   const [request] = await getRequests()
-  const [, driving, onDuty] = getLogs()[0].activeEldEvents
-  const extraData = { overlappedEvents: { [date]: [driving, onDuty] }, protectedEvents: [] }
-  await dispatch(processChangeRequests([{ request, status: 'ACCEPTED', extraData }]))
+  await dispatch(processChangeRequests([{ request, status: 'ACCEPTED' }]))
   expect(getStatuses()).toBe('4@08:00 3@08:30 4@11:30 1@12:00')
   expect(await rebuildLogs()).toEqual(getLogs())
 })
+
+test.each([
+  ['08:30', '09:00', '4@08:00 3@08:30 3@09:00 4@11:00 1@12:00'],
+  ['08:30', '09:30', '4@08:00 3@08:30 3@09:00 4@11:00 1@12:00'],
+  ['09:30', '10:00', '4@08:00 3@09:00 3@09:30 4@11:00 1@12:00'],
+  ['10:30', '11:00', '4@08:00 3@09:00 3@10:30 4@11:00 1@12:00'],
+])(
+  'recorded driving goes on after driving accepted from %s to %s',
+  async (start, end, expected) => {
+    for (const offer of [assign, assume]) {
+      const { dispatch, getRequests, getStatuses } = await openWithDay()
+      await dispatch(offer('r', dutyStatus(3, at(start)), dutyStatus(4, at(end))))
+      const [request] = await getRequests()
+      await dispatch(processChangeRequests([{ request, status: 'ACCEPTED' }]))
+      expect(getStatuses()).toBe(expected)
+    }
+  },
+)
 
 test('driving that began on the day before is offered as a whole', async () => {
   const book = await openWithDay()
@@ -235,24 +281,20 @@ test('driving that began on the day before is offered as a whole', async () => {
 })
 
 test('of two that overlap, the one accepted last counts in their common time', async () => {
-  const { dispatch, getRequests, getStatuses, getState } = await openWithDay()
+  const { dispatch, getRequests, getStatuses } = await openWithDay()
   await dispatch(assign('a', dutyStatus(3, at('13:00')), dutyStatus(4, at('15:00'))))
   await dispatch(assign('b', dutyStatus(3, at('14:00')), dutyStatus(4, at('16:00'))))
-  const decisions = (await getRequests()).map(request => {
-    const extraData = convertChangeRequest(request, getState().dailyLogs) as AssignmentEffects
-    return { request, status: 'ACCEPTED', extraData }
-  })
-  await dispatch(processChangeRequests(decisions))
+  const requests = await getRequests()
+  await dispatch(processChangeRequests(requests.map(request => ({ request, status: 'ACCEPTED' }))))
   expect(getStatuses()).toBe('4@08:00 3@09:00 4@11:00 1@12:00 3@13:00 3@14:00 4@16:00')
 })
 
 test('driving that is not whole leaves the log as it is, and the driver is told', async () => {
-  const { dispatch, getRequests, getStatuses, getLogs } = await openWithDay()
+  const { dispatch, getRequests, getStatuses } = await openWithDay()
   await dispatch(assign('r', dutyStatus(3, at('08:30')), dutyStatus(4, at('11:30'))))
   await dispatch(deleteEldEvent(6, date))
   const [request] = await getRequests()
-  const extraData = { overlappedEvents: { [date]: getLogs()[0].activeEldEvents } }
-  const answer = processChangeRequests([{ request, status: 'ACCEPTED', extraData }])
+  const answer = processChangeRequests([{ request, status: 'ACCEPTED' }])
   await expect(dispatch(answer)).rejects.toMatchObject({ code: 'INVALID_ASSIGNED_ELD_EVENTS' })
   expect(getStatuses()).toBe('4@08:00 3@09:00 4@11:00 1@12:00')
   expect((await getRequests())[0].status).toBe('INVALID')

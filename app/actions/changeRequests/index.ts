@@ -1,4 +1,3 @@
-export type { AssignmentEffects } from './answerAssignment'
 export { type Decision, processChangeRequest, processChangeRequests } from './answerRequests'
 export { closeChangeRequest, rejectAutomatically } from './closeRequest'
 export type { HeaderFieldAnswer } from './headerFields'

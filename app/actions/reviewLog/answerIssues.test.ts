@@ -124,11 +124,11 @@ test('after one answer has failed, the next try sends those that are left', asyn
 })
 
 test('the driver is told of a request that was replaced during the review', async () => {
-  const { decideEvents, dispatch, finish, getAnswers } = await openReview(1, 2)
+  const { decideEvents, dispatch, finish, getAnswers } = await openReview(1, 3)
   decideEvents('accepted')
   const edit = { sequence_no: 1, event_code: 2 }
   await dispatch(maybeCreateEditEldEventChangeRequest(date, 'newer', 2, manager, null, edit))
   await expect(finish()).rejects.toThrow('Change request has been replaced by new one.')
-  const answers = { 'event 1': 'INVALID', 'event 2': 'ACCEPTED', newer: 'LOCALLY_OPENED' }
+  const answers = { 'event 1': 'INVALID', 'event 3': 'ACCEPTED', newer: 'LOCALLY_OPENED' }
   expect(getAnswers()).toMatchObject(answers)
 })

@@ -1,8 +1,4 @@
-import {
-  type AssignmentEffects,
-  type Decision,
-  processChangeRequests,
-} from 'app/actions/changeRequests'
+import { type Decision, processChangeRequests } from 'app/actions/changeRequests'
 import { assert } from 'app/core/assert'
 import { ChangeRequestError, ChangeRequestInvalidReasons } from 'app/models/log/ChangeRequestError'
 import { ChangeRequestStatus } from 'app/models/log/changeRequestConstants'
@@ -35,16 +31,10 @@ export const answerIssues =
     throw new ChangeRequestError(ChangeRequestInvalidReasons.INACTIVE, { message })
   }
 
-function decideIssue(issue: LogIssue): Decision[] {
-  if (issue.status === LogIssueStatus.Unprocessed) return []
-  const decision = {
-    request: issue.changeRequest,
-    status: issue.status === LogIssueStatus.Accepted ? ACCEPTED : REJECTED,
-    comment: issue.responseComment,
-  }
-  return 'overlappedEvents' in issue
-    ? [{ ...decision, extraData: issue as AssignmentEffects }]
-    : [decision]
+function decideIssue({ status, changeRequest, responseComment }: LogIssue): Decision[] {
+  if (status === LogIssueStatus.Unprocessed) return []
+  const answer = status === LogIssueStatus.Accepted ? ACCEPTED : REJECTED
+  return [{ request: changeRequest, status: answer, comment: responseComment }]
 }
 
 /** The driver decides field by field, but answers a request as a whole. */

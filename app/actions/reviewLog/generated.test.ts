@@ -1,8 +1,24 @@
+import {
+  maybeCreateAssignEldEventsChangeRequest,
+  maybeCreateEditEldEventChangeRequest,
+  maybeCreateUnidentifiedChangeRequest,
+  processChangeRequests,
+} from 'app/actions/changeRequests'
 import { type DailyLogUpdater, updateDailyLogs } from 'app/actions/dailyLog'
 import { addWizard } from 'app/actions/wizard'
-import { type ConvertedDailyLog, convertLogDay, isEldDriving } from 'app/models/log/dailyLogUtils'
+import {
+  type ConvertedDailyLog,
+  convertChangeRequest,
+  convertLogDay,
+  endsSpecialUse,
+  hasLostDriving,
+  isEldDriving,
+} from 'app/models/log/dailyLogUtils'
 import { deleteLogEntry, isYMPC, updateLogEntries } from 'app/models/log/eventEdits'
-import { ELDEvents } from 'app/models/ModelRegistry'
+import { losesDriving, previewAccepted } from 'app/models/log/reviewPreview'
+import { type DailyLog, ELDEvents } from 'app/models/ModelRegistry'
+import type { AsyncAction } from 'app/types'
+import { coDriver, manager, vehicle } from 'simulation/testing/changeRequests'
 import { startClock } from 'simulation/testing/clock'
 import { openLogBook } from 'simulation/testing/logBook'
 import { createRandom, type Random } from 'simulation/testing/random'
@@ -61,6 +77,98 @@ test.each([13, 15, 18, 22, 27, 28, 32, 33])(
   },
 )
 
+test.each([1, 2, 3, 165])(
+  'what the driver accepts is recorded as the review has shown it, and takes no recorded driving, seed %d',
+  async seed => {
+    const random = createRandom(7919 * seed)
+    startClock('2024-03-07T12:00:00-06:00')
+    const { dispatch, getState } = await openLogBook()
+    await dispatch(updateDailyLogs(updater => recordDay(updater, random)))
+    await dispatch(updateDailyLogs(updater => updater.getOrCreateDailyLogForDate('2024-03-06')))
+    const convertDays = () => {
+      const { dailyLogs } = getState()
+      return dailyLogs.all.map(log => convertLogDay(log.date, dailyLogs))
+    }
+    for (let round = 0; round < 12; round++) {
+      const ask = random.pick(possibleRequests)
+      for (let count = 0; count < 3; count++) await dispatch(ask(getState().dailyLogs.all, random))
+      const { changeRequests, dailyLogs } = getState()
+      const open = changeRequests.all.filter(({ isClosed }) => !isClosed)
+      let issues = open.map(request => ({
+        ...convertChangeRequest(request, dailyLogs),
+        status: 'unprocessed',
+      }))
+      const days = convertDays()
+      for (const issue of issues) {
+        if (random.number(0, 3) === 0) continue
+        if (losesDriving(days, issues, issue)) continue
+        if ('newDrivingEvents' in issue && endsSpecialUse(issue)) continue
+        issues = issues.map(other =>
+          other.id === issue.id ? { ...other, status: 'accepted' } : other,
+        )
+      }
+      const preview = previewAccepted(days, issues)
+      const decisions = issues.map(({ changeRequest: request, status }) => ({
+        request,
+        status: status === 'accepted' ? 'ACCEPTED' : 'REJECTED',
+      }))
+      await dispatch(processChangeRequests(decisions))
+      const recorded = convertDays()
+      expect(recorded.map(describeChanges)).toEqual(preview.map(describeChanges))
+      expect(hasLostDriving(days, recorded)).toBe(false)
+    }
+  },
+)
+
+type Ask = (logs: readonly DailyLog[], random: Random) => AsyncAction
+
+/** Mostly one drive that ends on duty, but others may propose anything. */
+function pickDriving([{ startTime }]: readonly DailyLog[], random: Random) {
+  const codes = random.pick([
+    [3, 4],
+    [3, 4],
+    [3, 1],
+    [3, 4, 3, 4],
+  ])
+  let eventDateTime = startTime.add({ minutes: random.number(0, 1200) })
+  return codes.map(eventCode => {
+    eventDateTime = eventDateTime.add({ minutes: random.number(1, 120) })
+    return new ELDEvents.DutyStatusChange({ eventDateTime, eventCode, eventRecordOrigin: 1 })
+  })
+}
+
+const possibleRequests: Ask[] = [
+  (logs, random) =>
+    maybeCreateUnidentifiedChangeRequest(
+      date,
+      crypto.randomUUID(),
+      1,
+      vehicle,
+      pickDriving(logs, random),
+    ),
+  (logs, random) =>
+    maybeCreateAssignEldEventsChangeRequest(
+      date,
+      crypto.randomUUID(),
+      1,
+      coDriver,
+      null,
+      vehicle,
+      pickDriving(logs, random),
+    ),
+  ([log], random) => {
+    const event = random.pick(log.activeEldEvents)
+    const event_time = `${log.startTime.add({ minutes: random.number(0, 1439) })}`
+    const edit = random.pick([
+      { sequence_no: event.sequenceNo, event_code: random.number(1, 2) },
+      { sequence_no: event.sequenceNo, event_status: 2 },
+      { event_type: 1, event_code: random.number(1, 4), event_time },
+      { event_type: 3, event_code: random.number(0, 2), event_time },
+    ])
+    return maybeCreateEditEldEventChangeRequest(date, crypto.randomUUID(), 1, manager, null, edit)
+  },
+]
+
 /** Some statuses begin at the very same time, as they do when the clocks of phone and module differ. */
 function recordDay(updater: DailyLogUpdater, random: Random) {
   const { DutyStatusChange, UseTypeChange } = ELDEvents
@@ -80,8 +188,9 @@ function recordDay(updater: DailyLogUpdater, random: Random) {
       )
     const kind = random.number(1, 6)
     if (kind === 1) {
-      add(UseTypeChange, 1)
-      add(DutyStatusChange, 1, 100)
+      const use = random.number(1, 2)
+      add(UseTypeChange, use)
+      add(DutyStatusChange, use === 1 ? 1 : 4, 100)
       add(UseTypeChange, 0, 1_800_000)
     } else if (kind === 2) {
       add(DutyStatusChange, 3, 0, { isUnidentified: true })
@@ -101,6 +210,12 @@ function describe({ dutyStatusEvents, initialDutyStatus, logEndTime }: Converted
   const changes = lasting.map(({ time, dutyStatus }) => `${time.round('second')} ${dutyStatus}`)
   return [initialDutyStatus, ...changes].join('\n')
 }
+
+/** The same without events that change nothing. */
+const describeChanges = (day: ConvertedDailyLog) =>
+  describe(day)
+    .split('\n')
+    .filter((line, index, lines) => line.split(' ').at(-1) !== lines[index - 1]?.split(' ').at(-1))
 
 function sumRecordedDriving({ dutyStatusEvents, logEndTime }: ConvertedDailyLog) {
   const own = dutyStatusEvents.filter(event => !event.isUnidentified)

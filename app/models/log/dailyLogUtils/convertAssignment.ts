@@ -1,9 +1,18 @@
 import { isBefore } from 'app/core/time/instant'
+import {
+  AssignEldEvents,
+  type AssignLocalEldEvents,
+  type AssignUnidentifiedEldEvents,
+} from 'app/models/log/ChangeRequests'
 import { DuplicateEventThreshold, DutyStatus } from 'app/models/log/dailyLogConstants'
 import { EventCode, EventType } from 'app/models/log/eldEventCodes'
 import type { ChangeRequest, DailyLog, ELDEvent } from 'app/models/ModelRegistry'
+import { convertDailyLog } from './convertDailyLog'
 import { type DutyStatusEvent, reduceDutyStatusEvent } from './dutyStatusEvents'
+import { findRecordedDriving } from './recordedDriving'
 import { isStatusChange } from './statusChanges'
+
+export type Assignment = AssignEldEvents | AssignLocalEldEvents | AssignUnidentifiedEldEvents
 
 interface AssignedChange {
   entry: DutyStatusEvent
@@ -20,12 +29,10 @@ type EventsByDate = Record<string, readonly ELDEvent[]>
 const { Normal } = EventCode.UseTypeChange
 const thresholdMs = DuplicateEventThreshold * 1000
 
-/** The driving that the driver is asked to assume, and what it would replace in the logs. */
-export function convertAssignment(
-  request: ChangeRequest,
-  sequenceNos: readonly number[],
-  logs: readonly DailyLog[],
-) {
+/** The driving that the driver is asked to assume, and what it would replace in his logs. */
+export function convertAssignment(request: Assignment, all: readonly DailyLog[]) {
+  const sequenceNos = getAssignedNos(request)
+  const logs = all.filter(({ date }) => request.affectedDates?.includes(date))
   const { changes, startLocation, endLocation } = findAssigned(sequenceNos, logs)
   const start = changes.find(({ entry }) => entry.dutyStatus === DutyStatus.Driving)
   const end = changes.findLast(({ entry }) => entry.dutyStatus === DutyStatus.OnDuty)
@@ -40,6 +47,10 @@ export function convertAssignment(
   const initialUseType = start
     ? getUseType(start)
     : (request.startTime && logs[0]?.getUseTypeAt(request.startTime)) || Normal
+  const days = logs.map(log => convertDailyLog(log, { all }))
+  const drivenOn = drivingEndTime && findRecordedDriving(days, drivingEndTime)
+  const isStop = ({ entry }: AssignedChange) => entry.dutyStatus !== DutyStatus.Driving
+  const closing = end ?? (drivenOn ? changes.findLast(isStop) : undefined)
 
   return {
     dutyStatus: changes[0]?.entry.dutyStatus ?? DutyStatus.Invalid,
@@ -56,12 +67,20 @@ export function convertAssignment(
     conflict: logs.some(log =>
       hasNewerEvents(log, overlappedEvents[log.date], request, sequenceNos),
     ),
-    startDSEvent: describeLimit(start),
-    endDSEvent: describeLimit(end),
+    startDSEvent: start ? describeLimit(start) : null,
+    endDSEvent: closing ? describeLimit(closing, drivenOn !== null) : null,
     ...findSpecialUse(logs, overlappedEvents, initialUseType, drivingStartTime, drivingEndTime),
+    /** The driver's own driving that goes on at the end: it stays, and the end doesn't count. */
+    drivenOn,
     annotation: start?.entry.notes ?? null,
   }
 }
+
+/** The sequence numbers of the events that the request wants to assign. */
+export const getAssignedNos = (request: Assignment): readonly (number | null)[] =>
+  request instanceof AssignEldEvents
+    ? request.payload.eldEvents.map(event => event.sequenceNo)
+    : request.payload.eldEventSeqNos
 
 /** During such driving a yard move or personal conveyance of the driver ends: nobody can accept it. */
 export const endsSpecialUse = ({
@@ -69,7 +88,7 @@ export const endsSpecialUse = ({
   newDrivingEvents = [],
 }: DrivingAfterSpecialUse) => replacementDrivingEvents.length > 0 || newDrivingEvents.length > 0
 
-function findAssigned(sequenceNos: readonly number[], logs: readonly DailyLog[]) {
+function findAssigned(sequenceNos: readonly (number | null)[], logs: readonly DailyLog[]) {
   const changes: AssignedChange[] = []
   const locations: (string | null)[] = []
   for (const sequenceNo of sequenceNos) {
@@ -145,20 +164,19 @@ function hasNewerEvents(
   log: DailyLog,
   overlapped: readonly ELDEvent[] = [],
   request: ChangeRequest,
-  sequenceNos: readonly number[],
+  sequenceNos: readonly (number | null)[],
 ) {
-  const newest = Math.max(0, ...sequenceNos)
+  const newest = Math.max(0, ...sequenceNos.map(Number))
   return (
     log.sourceSequenceNo > (request.sourceSequenceNo ?? 0) &&
     overlapped.some(event => event.sequenceNo! > newest)
   )
 }
 
-function describeLimit(change: AssignedChange | undefined) {
-  if (!change) return null
-  const { sequenceNo } = change.entry
-  return { eventSequenceNo: sequenceNo!, overridden: getUseType(change) !== Normal }
-}
+const describeLimit = (change: AssignedChange, isDrivenOn = false) => ({
+  eventSequenceNo: change.entry.sequenceNo!,
+  overridden: isDrivenOn || getUseType(change) !== Normal,
+})
 
 const getUseType = ({ entry, log }: AssignedChange) => log.getUseTypeAt(entry.time)
 

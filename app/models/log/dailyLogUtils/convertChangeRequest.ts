@@ -24,7 +24,10 @@ const { FleetManagerEdits, FleetManagerHeaderEdits } = LogIssueTypes
 /** Of the daily logs, those that the request affects must be there to show its events. */
 export function convertChangeRequest(
   request: ChangeRequest,
-  dailyLogs: { byDate: Readonly<Record<string, DailyLog>> },
+  dailyLogs: {
+    /** Oldest first. */
+    byDate: Readonly<Record<string, DailyLog>>
+  },
 ) {
   const { id, date, startTime, endTime, requestComment, responseComment } = request
   const affectedDates = request.affectedDates ?? []
@@ -39,33 +42,28 @@ export function convertChangeRequest(
     changeRequest: request,
     conflict: false,
   }
-  const logs = affectedDates.map(date => dailyLogs.byDate[date]).filter(Boolean)
+  const logs = Object.values(dailyLogs.byDate)
   if (request instanceof EditHeaderFields) {
     const fields = request.payload.fields.map(({ field, value }) => ({ field, value }))
     return { ...common, type: FleetManagerHeaderEdits, fields }
   }
   if (request instanceof EditEldEvent) {
     const { editType, sourceEventSeqNo, eldEvent } = request.payload
-    const source = logs[0] && findRepeatedEvent(logs[0], sourceEventSeqNo)
+    const log = dailyLogs.byDate[affectedDates[0]]
+    const source = log && findRepeatedEvent(log, sourceEventSeqNo)
     return {
       ...common,
       type: FleetManagerEdits,
       editEventType: editType,
       sourceEventSeqNo: source?.sequenceNo ?? sourceEventSeqNo,
-      eldEvent: eldEvent && logs[0] ? reduceEditedEvent(eldEvent, logs[0]) : null,
+      eldEvent: eldEvent && log ? reduceEditedEvent(eldEvent, log) : null,
     }
   }
   if (request instanceof AssignEldEvents) {
-    const sequenceNos = request.payload.eldEvents.map(event => event.sequenceNo!)
-    return { ...common, type: AssignIssue, ...convertAssignment(request, sequenceNos, logs) }
+    return { ...common, type: AssignIssue, ...convertAssignment(request, logs) }
   }
   if (request instanceof AssignLocalEldEvents || request instanceof AssignUnidentifiedEldEvents) {
-    const sequenceNos = request.payload.eldEventSeqNos.map(Number)
-    return {
-      ...common,
-      type: UnidentifiedRecords,
-      ...convertAssignment(request, sequenceNos, logs),
-    }
+    return { ...common, type: UnidentifiedRecords, ...convertAssignment(request, logs) }
   }
   throw new Error(`no driver reviews change requests of type ${request.type}`)
 }

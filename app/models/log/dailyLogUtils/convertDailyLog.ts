@@ -71,6 +71,10 @@ export function convertDailyLog(
   }
 }
 
+/** All logs of a driver. */
+export const convertDailyLogs = (all: readonly DailyLog[]) =>
+  all.map(log => convertDailyLog(log, { all }))
+
 /** A date as the screens show it, also one without a log: it goes on in the last status before. */
 export function convertLogDay(date: string, dailyLogs: LogBook): ConvertedDailyLog {
   const { all, byDate, today } = dailyLogs

@@ -1,4 +1,9 @@
-export { endsSpecialUse } from './convertAssignment'
+export {
+  type Assignment,
+  convertAssignment,
+  endsSpecialUse,
+  getAssignedNos,
+} from './convertAssignment'
 export {
   type ConvertedAssignment,
   type ConvertedChangeRequest,
@@ -9,6 +14,7 @@ export {
 export {
   type ConvertedDailyLog,
   convertDailyLog,
+  convertDailyLogs,
   convertLogDay,
   getInitialDutyStatusInfo,
 } from './convertDailyLog'
@@ -24,6 +30,10 @@ export {
 export { hasRecordedDrivingAt, isEldDriving } from './eldDriving'
 export { convertDutyStatusEventFields, convertUseTypeEventFields } from './eventFields'
 export { calculatePendingIssues, eventIsMissingLocation, hasOpenIssue } from './pendingIssues'
+export {
+  findRecordedDriving,
+  hasLostDriving,
+} from './recordedDriving'
 export { findRepeatedEvent } from './repeatedEvents'
 export {
   sortChangeRequests,

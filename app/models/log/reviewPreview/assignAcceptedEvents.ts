@@ -7,15 +7,14 @@ import {
 } from 'app/models/log/dailyLogConstants'
 import {
   type ConvertedAssignment,
-  type ConvertedDailyLog,
   type DutyStatusEvent,
+  findRecordedDriving,
   sortLogEntries,
 } from 'app/models/log/dailyLogUtils'
 import { EventCode } from 'app/models/log/eldEventCodes'
-import { followCodes } from './followCodes'
+import { type Days, followDays } from './followDays'
 import { includesTime, isAccepted, type Reviewed } from './reviewed'
 
-type Days = readonly ConvertedDailyLog[]
 type Events = readonly DutyStatusEvent[]
 
 /** The days, oldest first, with the driving that is accepted so far. Unchanged ones stay the same. */
@@ -26,49 +25,48 @@ export function assignAcceptedEvents(
   const accepted = assignments.filter(isAccepted)
   // What begins within the last moment of a day belongs to the next one.
   const begun: DutyStatusEvent[] = []
-  const assigned = days.map(day =>
-    accepted.reduce(
-      (changed, assignment, index) => assign(changed, assignment, accepted.slice(0, index), begun),
-      day,
-    ),
+  const assigned = accepted.reduce(
+    (current, assignment, index) => assign(current, assignment, accepted.slice(0, index), begun),
+    days,
   )
-  const preview: ConvertedDailyLog[] = []
-  for (const [index, day] of assigned.entries()) {
+  const changed = assigned.map(day => {
     const added = begun.filter(({ time }) => includesTime(day, time))
-    const previous = preview.at(-1)
-    const follows = previous && previous !== days[index - 1]
-    if (!follows && added.length === 0 && day === days[index]) {
-      preview.push(day)
-      continue
-    }
-    const changed = follows ? { ...day, ...continueAfter(previous) } : day
-    const events = sortLogEntries([...day.dutyStatusEvents, ...added])
-    preview.push({ ...changed, dutyStatusEvents: followCodes(events, changed) })
-  }
-  return preview
+    return added.length > 0
+      ? { ...day, dutyStatusEvents: sortLogEntries([...day.dutyStatusEvents, ...added]) }
+      : day
+  })
+  return followDays(days, changed)
 }
 
 function assign(
-  day: ConvertedDailyLog,
-  assignment: ConvertedAssignment,
+  days: Days,
+  accepted: ConvertedAssignment,
   earlier: readonly ConvertedAssignment[],
   begun: DutyStatusEvent[],
-): ConvertedDailyLog {
-  const overlapped = assignment.overlappedEvents[day.date] ?? []
-  const assigned = assignment.dutyStatusEvents[day.date] ?? []
-  if (overlapped.length === 0 && assigned.length === 0) return day
-  // Of two that overlap, the one accepted last counts in their common time.
-  const replaced = earlier
-    .flatMap(({ dutyStatusEvents }) => dutyStatusEvents[day.date] ?? [])
-    .filter(event => isDuring(event, assignment))
-  const numbers = [...overlapped, ...replaced].map(({ sequenceNo }) => sequenceNo ?? null)
-  const events = clear(day.dutyStatusEvents, numbers, assignment, begun)
-  const added = assigned.filter(event => !isOverridden(event, assignment))
-  const dutyStatusEvents =
-    assignment.type === LogIssueTypes.UnidentifiedRecords
-      ? assume(events, added)
-      : sortLogEntries([...events, ...added])
-  return { ...day, dutyStatusEvents }
+): Days {
+  const { drivingEndTime: end } = accepted
+  // It may be driving of an earlier one that goes on.
+  const drivenOn = end && findRecordedDriving(days, end)
+  const assignment = { ...accepted, drivenOn }
+  const isStop = ({ time, eventCodes }: DutyStatusEvent) =>
+    drivenOn && eventCodes.status !== DutyStatusChange.Driving && !isBefore(time, end)
+  return days.map(day => {
+    const overlapped = assignment.overlappedEvents[day.date] ?? []
+    const assigned = assignment.dutyStatusEvents[day.date] ?? []
+    if (overlapped.length === 0 && assigned.length === 0) return day
+    // Of two that overlap, the one accepted last counts in their common time.
+    const replaced = earlier
+      .flatMap(({ dutyStatusEvents }) => dutyStatusEvents[day.date] ?? [])
+      .filter(event => isDuring(event, assignment))
+    const numbers = [...overlapped, ...replaced].map(({ sequenceNo }) => sequenceNo ?? null)
+    const events = clear(day.dutyStatusEvents, numbers, assignment, begun)
+    const added = assigned.filter(event => !isOverridden(event, assignment) && !isStop(event))
+    const dutyStatusEvents =
+      assignment.type === LogIssueTypes.UnidentifiedRecords
+        ? assume(events, added)
+        : sortLogEntries([...events, ...added])
+    return { ...day, dutyStatusEvents }
+  })
 }
 
 const isDuring = (
@@ -80,9 +78,10 @@ const isDuring = (
 function clear(
   events: Events,
   overlapped: readonly (number | null)[],
-  { protectedEvents, replacementDrivingEvents, newDrivingEvents }: ConvertedAssignment,
+  { protectedEvents, replacementDrivingEvents, newDrivingEvents, drivenOn }: ConvertedAssignment,
   begun: DutyStatusEvent[],
 ): Events {
+  const kept = [...protectedEvents, drivenOn?.sequenceNo]
   return events.flatMap(event => {
     const sequenceNo = event.sequenceNo ?? null
     if (replacementDrivingEvents.includes(sequenceNo)) return { ...event, ...assumedDriving }
@@ -90,8 +89,7 @@ function clear(
       const time = event.time.add({ milliseconds: 100 })
       begun.push({ time, location: null, notes: null, ...assumedDriving })
     }
-    const stays = protectedEvents.includes(sequenceNo) || !overlapped.includes(sequenceNo)
-    return stays ? event : []
+    return kept.includes(sequenceNo) || !overlapped.includes(sequenceNo) ? event : []
   })
 }
 
@@ -110,21 +108,6 @@ function isOverridden(
 ) {
   const limit = [startDSEvent, endDSEvent].find(limit => limit?.eventSequenceNo === sequenceNo)
   return limit?.overridden ?? false
-}
-
-/** What a day begins with when the one before has changed. */
-function continueAfter(previous: ConvertedDailyLog): Partial<ConvertedDailyLog> {
-  const last = previous.dutyStatusEvents.findLast(event => !event.isUnidentified)
-  return {
-    initialDutyStatus: last?.dutyStatus ?? previous.initialDutyStatus,
-    initialDutyStatusEventCodes: last?.eventCodes ?? previous.initialDutyStatusEventCodes,
-    initialDutyStatusSource: last
-      ? (last.originalEventSource ?? null)
-      : previous.initialDutyStatusSource,
-    initialDSSourceEventDutyStatus: last
-      ? (last.originalEventDutyStatus ?? DutyStatus.Invalid)
-      : previous.initialDSSourceEventDutyStatus,
-  }
 }
 
 const { UseTypeChange, DutyStatusChange } = EventCode

@@ -153,11 +153,27 @@ test('driving that the co-driver hands over counts as the personal conveyance it
   )
 })
 
-test('of two drives that overlap, the one accepted last counts in their common time', () => {
-  const first = [status(20, '09:00', 3, requested), status(21, '11:00', 4, requested)]
-  const second = [status(22, '10:00', 3, requested), status(23, '12:00', 4, requested)]
-  const log = makeLog(5, [...first, ...second])
-  const { days, issues } = review([log], [handOver(...first), handOver(...second)])
+test.each([
+  [
+    ['09:00', '11:00'],
+    ['10:00', '12:00'],
+  ],
+  [
+    ['10:00', '12:00'],
+    ['09:00', '11:00'],
+  ],
+])('of two drives that overlap, from %s and from %s, neither ends the other', (...drives) => {
+  const offers = drives.map(([start, end], index) => [
+    status(20 + 2 * index, start, 3, requested),
+    status(21 + 2 * index, end, 4, requested),
+  ])
+  const events = offers
+    .flat()
+    .sort((a, b) => Temporal.Instant.compare(a.eventDateTime, b.eventDateTime))
+  const { days, issues } = review(
+    [makeLog(5, events)],
+    offers.map(offer => handOver(...offer)),
+  )
   expect(describe(assignAcceptedEvents(days, issues as Assignments)[0])).toBe(
     'driving@9 driving@10 onDuty@12',
   )

@@ -1,7 +1,6 @@
 import { answerIssues } from 'app/actions/reviewLog'
 import type { LogRoutes } from 'app/actions/ui/routes'
 import { ChangeRequestError } from 'app/models/log/ChangeRequestError'
-import { endsSpecialUse } from 'app/models/log/dailyLogUtils'
 import { describeFailure } from 'app/ui/components/describeFailure'
 import { cancelButton, doneButton } from 'app/ui/components/headerButtons'
 import { Screen } from 'app/ui/components/Screen'
@@ -19,7 +18,7 @@ import { DecisionButtons } from './DecisionButtons'
 import { EventIssue, isOutdated } from './EventIssue'
 import { HeaderFieldIssue } from './HeaderFieldIssue'
 import { IssueNavigation } from './IssueNavigation'
-import { getRequesterName, issueTexts, unacceptableText } from './issueTexts'
+import { findObstacle, getRequesterName, issueTexts } from './issueTexts'
 import { RulerStrip } from './RulerStrip'
 import { useReview } from './useReview'
 
@@ -41,9 +40,9 @@ export function ReviewIssues({
   const review = useReview(logIssueType)
   const { logDate, day, field, issue, request } = review
   const texts = issueTexts[logIssueType]
-  const isUnacceptable = !field && 'newDrivingEvents' in issue && endsSpecialUse(issue)
+  const obstacle = field ? null : findObstacle(issue, review.isLosingDriving)
   const conflict = !field && isOutdated(issue, day) && texts.conflict
-  const warning = isUnacceptable ? unacceptableText : conflict
+  const warning = obstacle ?? conflict
 
   const finish = async () => {
     try {
@@ -104,7 +103,7 @@ export function ReviewIssues({
             {warning && <Text style={[screenStyles.text, styles.warning]}>{warning}</Text>}
             <DecisionButtons
               status={review.status}
-              canAccept={!isUnacceptable}
+              canAccept={!obstacle}
               onDecide={review.decide}
             />
           </View>

@@ -1,6 +1,7 @@
 import { LogIssueTypes } from 'app/models/log/dailyLogConstants'
+import { endsSpecialUse } from 'app/models/log/dailyLogUtils'
 import type { ChangeRequest } from 'app/models/ModelRegistry'
-import type { IssueType } from 'app/reducers/wizard/reviewLog'
+import type { IssueType, LogIssue } from 'app/reducers/wizard/reviewLog'
 
 interface IssueTexts {
   screenTitle: string
@@ -35,8 +36,16 @@ export const issueTexts: Readonly<Record<IssueType, IssueTexts>> = {
   },
 }
 
-export const unacceptableText =
-  'This driving cannot be accepted: a yard move or personal conveyance in your log ends during it. You can only reject it.'
+/** Why the driver can only reject an issue. */
+export function findObstacle(issue: LogIssue, isLosingDriving: boolean) {
+  if ('newDrivingEvents' in issue && endsSpecialUse(issue)) {
+    return 'This driving cannot be accepted: a yard move or personal conveyance in your log ends during it. You can only reject it.'
+  }
+  const subject = 'editEventType' in issue ? 'edit' : 'driving'
+  return isLosingDriving
+    ? `This ${subject} cannot be accepted: it would change driving that your ELD recorded. You can only reject it.`
+    : null
+}
 
 export function getRequesterName({ requestedBy }: ChangeRequest) {
   return [requestedBy?.firstName, requestedBy?.lastName].filter(Boolean).join(' ')

@@ -117,6 +117,18 @@ test('driving during which a yard move ends can only be rejected, and the driver
   await waitFor(() => !document.body.textContent!.includes('Unidentified Driving Records'))
 })
 
+test('an edit that would cut recorded driving can only be rejected, and the driver reads why', async () => {
+  await openLog(log => {
+    const driving = log.activeEldEvents.find(
+      event => event.eventType === 1 && event.eventCode === 3,
+    )
+    return { EDIT_ELD_EVENT: { eld_event: { sequence_no: driving!.sequenceNo, event_code: 1 } } }
+  })
+  await press('Fleet Manager Log Edits: REVIEW')
+  await see('This edit cannot be accepted: it would change driving that your ELD recorded.')
+  expect(findControls().map(getName)).not.toContain('ACCEPT')
+})
+
 test('of an event that the driver has changed since, the requested one is shown', async () => {
   const { dispatch, log } = await openLog(log => ({ EDIT_ELD_EVENT: makeOffDuty(log) }))
   const { sequenceNo } = findUnloading(log)

@@ -1,15 +1,7 @@
 import { updateLogHeaderField, updateLogIssue } from 'app/actions/reviewLog'
 import { LogIssueStatus, LogIssueTypes } from 'app/models/log/dailyLogConstants'
-import {
-  type ConvertedAssignment,
-  type ConvertedEventEdit,
-  convertLogDay,
-} from 'app/models/log/dailyLogUtils'
-import {
-  assignAcceptedEvents,
-  mergeAcceptedEventEdits,
-  type Reviewed,
-} from 'app/models/log/reviewPreview'
+import { convertLogDay } from 'app/models/log/dailyLogUtils'
+import { losesDriving, previewAccepted } from 'app/models/log/reviewPreview'
 import type { IssueType, LogIssue } from 'app/reducers/wizard/reviewLog'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { useMemo, useState } from 'react'
@@ -23,28 +15,24 @@ export function useReview(type: IssueType) {
   const headerEdits = useAppSelector(state => state.wizard.reviewLog!.fleetManagerLogHeaderEdits)
   const [position, setPosition] = useState(0)
 
-  const isByCarrier = type === LogIssueTypes.FleetManagerEdits
-  const fields = (isByCarrier && headerEdits?.fields) || []
+  const fields = (type === LogIssueTypes.FleetManagerEdits && headerEdits?.fields) || []
   const field = fields[position]
   const issue = issues[position - fields.length]
   const request = field ? headerEdits!.issues[String(field.requestId)] : issue
   const { status } = field ?? issue
 
   const affected = issues.flatMap(({ affectedDates }) => affectedDates)
-  const dates = [...new Set([logDate, ...affected])]
-    .filter(date => date === logDate || date in dailyLogs.byDate)
-    .sort()
-    .join(' ')
-  const days = useMemo(
-    () => dates.split(' ').map(date => convertLogDay(date, dailyLogs)),
-    [dates, dailyLogs],
-  )
-  const preview = useMemo(
-    () =>
-      isByCarrier
-        ? days.map(day => mergeAcceptedEventEdits(day, issues as Reviewed<ConvertedEventEdit>[]))
-        : assignAcceptedEvents(days, issues as Reviewed<ConvertedAssignment>[]),
-    [isByCarrier, days, issues],
+  const dates = [logDate, ...affected.filter(date => date in dailyLogs.byDate)].sort()
+  const firstDate = dates[0]
+  // What begins in one day can change those after it, too.
+  const days = useMemo(() => {
+    const later = dailyLogs.all.map(({ date }) => date).filter(date => date >= firstDate)
+    return [...new Set([logDate, ...later])].sort().map(date => convertLogDay(date, dailyLogs))
+  }, [firstDate, logDate, dailyLogs])
+  const preview = useMemo(() => previewAccepted(days, issues), [days, issues])
+  const isLosingDriving = useMemo(
+    () => issue !== undefined && losesDriving(days, issues, issue),
+    [days, issues, issue],
   )
 
   /** The same decision once more takes it back. */
@@ -64,13 +52,15 @@ export function useReview(type: IssueType) {
     log: dailyLogs.byDate[logDate],
     /** The reviewed day as it is. */
     day: days.find(({ date }) => date === logDate)!,
-    preview,
+    preview: preview.filter(({ date }) => dates.includes(date)),
     issues,
     /** One of both. */
     field,
     issue,
     request,
     status,
+    /** Accepted, it would take driving out of the log that the ELD recorded. */
+    isLosingDriving,
     decide,
     showPrevious: position > 0 ? () => setPosition(position - 1) : undefined,
     showNext: isLast ? undefined : () => setPosition(position + 1),

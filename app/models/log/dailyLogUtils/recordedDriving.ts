@@ -1,0 +1,56 @@
+import { isBefore } from 'app/core/time/instant'
+import { DutyStatusEventTypes } from 'app/models/log/dailyLogConstants'
+import type { ConvertedDailyLog } from './convertDailyLog'
+import type { DutyStatusEvent } from './dutyStatusEvents'
+import { isEldDriving } from './eldDriving'
+
+/** Oldest first. */
+type Days = readonly ConvertedDailyLog[]
+
+/** The recorded driving in force at a time, also if it begins just then. */
+export function findRecordedDriving(days: Days, time: Temporal.Instant) {
+  const last = days
+    .flatMap(getOwnEvents)
+    .findLast(
+      event =>
+        event.eventType === DutyStatusEventTypes.DutyStatusChange && !isBefore(time, event.time),
+    )
+  const status = last ?? (days[0] && getInitialStatus(days[0]))
+  return status && isEldDriving(status, false) ? { sequenceNo: last?.sequenceNo ?? null } : null
+}
+
+/** Statuses that were recorded together begin one after the other; none of them was driving. */
+const momentMs = 1000
+
+/** Whether a change has taken any of the recorded driving out of the days. */
+export function hasLostDriving(before: Days, after: Days) {
+  const spans = getSpans(after)
+  return getSpans(before).some(([start, end]) => {
+    let covered = start
+    for (const [from, to] of spans) if (from <= covered) covered = Math.max(covered, to)
+    return covered + momentMs < end
+  })
+}
+
+/** From when to when recorded driving was in force, in epoch milliseconds. */
+function getSpans(days: Days) {
+  return days.flatMap(day => {
+    const statuses = [getInitialStatus(day), ...getOwnEvents(day)]
+    return statuses.flatMap((status, index) => {
+      const end = statuses[index + 1]?.time ?? day.logEndTime
+      return isEldDriving(status, false)
+        ? [[status.time.epochMilliseconds, end.epochMilliseconds] as const]
+        : []
+    })
+  })
+}
+
+const getOwnEvents = ({ dutyStatusEvents }: ConvertedDailyLog): readonly DutyStatusEvent[] =>
+  dutyStatusEvents.filter(event => !event.isUnidentified)
+
+const getInitialStatus = (day: ConvertedDailyLog) => ({
+  time: day.logStartTime,
+  dutyStatus: day.initialDutyStatus,
+  originalEventSource: day.initialDutyStatusSource,
+  originalEventDutyStatus: day.initialDSSourceEventDutyStatus,
+})
