@@ -1,4 +1,5 @@
 import { updateDailyLogs } from 'app/actions/dailyLog'
+import { SET_USER } from 'app/actions/profile/types'
 import { addWizard } from 'app/actions/wizard'
 import type { DutyStatus } from 'app/models/log/dailyLogConstants'
 import { convertDailyLog } from 'app/models/log/dailyLogUtils'
@@ -181,6 +182,29 @@ test('edits of the list are recorded with the use types they need', async () => 
   load()
   await dispatch(updateDailyLogEvents())
   expect(await getEvents()).toHaveLength(count)
+})
+
+test.each([
+  ['in the same day', date, '14:30'],
+  ['that began on the day before', '2024-03-04', '23:30'],
+])('an entry never cuts a drive that is stored just then, %s', async (_, day, time) => {
+  const { dispatch, getState, getEntries, show } = await review('15:00 D1')
+  dispatch({ type: SET_USER, user: getState().user!.clone({ remoteId: 'driver' }) })
+  const { token, ...end } = getEntries()[0]
+  dispatch(insertDutyStatusEvent({ ...end, sequenceNo: null, time: at('14:45') }))
+  const eventDateTime = Temporal.Instant.from(`${day}T${time}-06:00`)
+  const driving = new ELDEvents.DutyStatusChange({
+    eventCode: 3,
+    eventDateTime,
+    eventRecordOrigin: 1,
+  })
+  const drive = updateDailyLogs(updater => {
+    updater.getOrCreateDailyLogForDate(day)
+    updater.addEldEvent(day, driving)
+  })
+  const [, update] = await Promise.allSettled([dispatch(drive), dispatch(updateDailyLogEvents())])
+  expect(update).toMatchObject({ reason: { code: 'dailyLogChanged' } })
+  expect(show()).toEqual([`${time} D3`, '15:00 D1'])
 })
 
 test('unidentified driving brings no use type back', async () => {

@@ -2,13 +2,18 @@ import { withBusyFlag } from 'app/actions/busy'
 import { type DailyLogUpdater, updateDailyLogs, type VehicleChoice } from 'app/actions/dailyLog'
 import { getIndicatorsAt, typedPosition } from 'app/actions/eld/eventValues'
 import { assert } from 'app/core/assert'
+import { deepEqual } from 'app/core/deepEqual'
 import { getLogger } from 'app/core/logging'
 import { DutyStatusEventTypes, SelectedVehicleTypes } from 'app/models/log/dailyLogConstants'
 import {
+  convertDailyLog,
+  convertDailyLogs,
   convertDutyStatusEventFields,
   convertUseTypeEventFields,
   type DutyStatusEvent,
+  hasLostDriving,
 } from 'app/models/log/dailyLogUtils'
+import { EditEldEventError, EditEldEventErrorTypes } from 'app/models/log/EditEldEventError'
 import { EventRecordOrigin } from 'app/models/log/eldEventCodes'
 import { type DailyLog, ELDEvents } from 'app/models/ModelRegistry'
 import { recordEquals } from 'app/models/recordEquals'
@@ -45,10 +50,16 @@ export const updateDailyLogEvents =
   }
 
 function recordEdits(updater: DailyLogUpdater, choice: VehicleChoice) {
-  const { logDate, initialDutyStatusEvents, dutyStatusEvents } = updater.state.wizard.reviewLog!
+  const {
+    logDate,
+    initialDutyStatusEvents: loaded,
+    dutyStatusEvents,
+  } = updater.state.wizard.reviewLog!
   const log = updater.getOrCreateDailyLogForDate(logDate)
+  // The module or the office may change the log at the very moment of the update.
+  checkCurrent(deepEqual(getNumbers(convertDailyLog(log).dutyStatusEvents), getNumbers(loaded)))
   const kept = new Set(dutyStatusEvents.map(({ sequenceNo }) => sequenceNo))
-  const deleted = initialDutyStatusEvents.filter(({ sequenceNo }) => !kept.has(sequenceNo))
+  const deleted = loaded.filter(({ sequenceNo }) => !kept.has(sequenceNo))
   const changeVehicle = createVehicleChanger(updater, logDate, choice)
   const edits = dutyStatusEvents.map(entry => ({
     entry,
@@ -58,7 +69,7 @@ function recordEdits(updater: DailyLogUpdater, choice: VehicleChoice) {
   const edited = findEdited(edits)
   const newUses = findNewUses(edits, log.initialUseType)
   logger.debug(
-    `There are ${initialDutyStatusEvents.length} original events, ${deleted.length} deleted, ${added.length} added, ${edited.length} edited, and ${newUses.length} use type events added.`,
+    `There are ${loaded.length} original events, ${deleted.length} deleted, ${added.length} added, ${edited.length} edited, and ${newUses.length} use type events added.`,
   )
 
   for (const edit of newUses) addUse(updater, edit)
@@ -68,6 +79,17 @@ function recordEdits(updater: DailyLogUpdater, choice: VehicleChoice) {
     if (edit.entry.editState === EventState.Edited) replaceEdited(updater, log, edit)
     else repeatEvent(updater, logDate, findEditedEvent(log, edit.entry.sequenceNo))
   }
+  // A drive that goes on from the day before has no event in this log.
+  const { dailyLogs, initialDailyLogs, state } = updater
+  const [before, after] = [initialDailyLogs, dailyLogs].map(convertDailyLogs)
+  checkCurrent(state.user?.isELogging || !hasLostDriving(before, after))
+}
+
+const getNumbers = (events: readonly DutyStatusEvent[]) =>
+  events.map(({ sequenceNo }) => sequenceNo)
+
+function checkCurrent(isCurrent: boolean) {
+  if (!isCurrent) throw new EditEldEventError(EditEldEventErrorTypes.DailyLogChanged)
 }
 
 /**

@@ -2,7 +2,7 @@ import { reclassifyDutyStatusEvent, updateDailyLogEvents } from 'app/actions/rev
 import type { LogRoutes } from 'app/actions/ui/routes'
 import { changeFieldValue, Form, getFormValues } from 'app/core/forms'
 import type { DutyStatus } from 'app/models/log/dailyLogConstants'
-import { EditEldEventErrorTypes } from 'app/models/log/EditEldEventError'
+import { EditEldEventError, EditEldEventErrorTypes } from 'app/models/log/EditEldEventError'
 import { findNearestEvent, isYMPC, type ListedEvent } from 'app/models/log/eventEdits'
 import type { State } from 'app/types'
 import { Button } from 'app/ui/components/Button'
@@ -73,6 +73,7 @@ export function ChangePastDutyStatus({
   })
   const [isAsking, setAsking] = useState(false)
   const [isSaving, setSaving] = useState(false)
+  const [isOutdated, setOutdated] = useState(false)
   const scroll = useRef<ScrollView>(null)
   const submit = useSubmit(FORM)
 
@@ -99,7 +100,9 @@ export function ChangePastDutyStatus({
       )
     } catch (error) {
       setSaving(false)
-      throw error
+      const { DailyLogChanged } = EditEldEventErrorTypes
+      if (!EditEldEventError.matchesCode(error, DailyLogChanged)) throw error
+      return setOutdated(true)
     }
     onUpdate()
   }
@@ -184,7 +187,7 @@ export function ChangePastDutyStatus({
         }}
       />
       <ErrorModal
-        visible={past.hasLogChanged && !isSaving}
+        visible={(past.hasLogChanged || isOutdated) && !isSaving}
         errorText={EditEldEventErrorTypes._toMessage(EditEldEventErrorTypes.DailyLogChanged)}
         buttonText="BACK"
         onButtonPress={onCancel}

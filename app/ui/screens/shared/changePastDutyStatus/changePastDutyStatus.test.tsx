@@ -46,7 +46,7 @@ async function openYesterday() {
     const event = new Event({ eventCode, eventDateTime, eventRecordOrigin: 1, latitude: 44 })
     return act(() => dispatch(updateDailyLogs(updater => void updater.addEldEvent(logDate, event))))
   }
-  return { record, show }
+  return { dispatch, record, show }
 }
 
 async function pickTime(hour: string, minute: string) {
@@ -130,6 +130,26 @@ test('a log that changes meanwhile has to be reviewed again', async () => {
   await press('OFF DUTY')
   await type('NOTES', 'Home')
   await record('23:00', ELDEvents.DutyStatusChange, 2)
+  await see('The daily log you are editing has changed.')
+  await press('BACK')
+  await see('PAST LOG')
+  expect(show()).toBe('12:40 D4, 13:30 D1, 23:00 D2')
+})
+
+test('so has one that changes at the moment of the update', async () => {
+  const { dispatch, record, show } = await openYesterday()
+  await press('OFF DUTY')
+  await type('LOCATION', 'MN Owatonna')
+  await type('NOTES', 'Home')
+  let goOn = () => {}
+  const pause = new Promise<void>(resolve => {
+    goOn = resolve
+  })
+  const paused = dispatch(updateDailyLogs(() => pause))
+  const recorded = record('23:00', ELDEvents.DutyStatusChange, 2)
+  await press('UPDATE')
+  goOn()
+  await Promise.all([paused, recorded])
   await see('The daily log you are editing has changed.')
   await press('BACK')
   await see('PAST LOG')
