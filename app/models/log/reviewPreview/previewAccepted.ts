@@ -10,7 +10,10 @@ type Issue = Reviewed<ConvertedChangeRequest>
 /** The days, oldest first, with all that is accepted so far. Unchanged ones stay the same. */
 export function previewAccepted(days: Days, issues: readonly Issue[]): Days {
   const edits = issues.filter(issue => 'editEventType' in issue)
-  const edited = days.map(day => mergeAcceptedEventEdits(day, edits))
+  const edited = days.map(day => {
+    const ofDay = edits.filter(({ affectedDates }) => affectedDates.includes(day.date))
+    return mergeAcceptedEventEdits(day, ofDay)
+  })
   const assignments = issues.filter(issue => 'overlappedEvents' in issue)
   return assignAcceptedEvents(followDays(days, edited), assignments)
 }
