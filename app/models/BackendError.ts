@@ -66,3 +66,13 @@ export const concernsEverything = (error: unknown) =>
     BackendError.DriverLockError,
     BackendError.InvalidClientCredentials,
   )
+
+/** Whether the same request would be refused again, however often it is sent. */
+export const isRefusal = (error: unknown) =>
+  BackendError.matchesCode(
+    error,
+    BackendError.InsufficientPermissions,
+    BackendError.InvalidRequest,
+    BackendError.NodeAlreadyExists,
+    BackendError.ValidationError,
+  )

@@ -1,3 +1,5 @@
+import { getProfileFieldName } from './account/profileFieldNames'
+
 /** Notices that one screen shows once. */
 export const ModalTypes = {
   IssueListOnLogin: 'issueListOnLogin',
@@ -22,6 +24,7 @@ const types = {
   AccountChanged: 'accountChanged',
   NotRecorded: 'notRecorded',
   StorageDamaged: 'storageDamaged',
+  ProfileRefused: 'profileRefused',
 } as const
 
 export type NotificationType = (typeof types)[keyof typeof types]
@@ -33,6 +36,8 @@ export interface NotificationParams {
   date?: string
   /** The status of a change request. */
   status?: string
+  /** Of the driver's profile. */
+  field?: string
 }
 
 export interface NotificationTexts {
@@ -114,6 +119,11 @@ const texts: Record<NotificationType, [title: string, text: string | Notificatio
   storageDamaged: [
     'Storage Damaged',
     'The data on your phone was damaged. Everything that can still be read was kept. Please check your logs.',
+  ],
+  profileRefused: [
+    'Profile Change Not Accepted',
+    ({ field = '' }) =>
+      `Your carrier's office has not accepted your new ${getProfileFieldName(field)}. Please ask your carrier.`,
   ],
 }
 

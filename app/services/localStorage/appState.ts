@@ -21,6 +21,8 @@ export interface AppState {
   [awaitedLogs: `awaitedLogs:${number}`]: { sequenceNo: number; eldSequenceNo: number }
   /** By driver: changes of status that were never sent, to be entered again. */
   [lostChanges: `lostChanges:${number}`]: readonly string[]
+  /** By driver: the values of profile fields that the back-end has refused, and the driver knows it. */
+  [refusedValues: `refusedValues:${number}`]: Readonly<Record<string, unknown>>
   /** By carrier: the back-end's cursor. */
   [documentSchemeSync: `documentSchemeSync:${number}`]: string
   /** By carrier: the last record uploaded of each device. */

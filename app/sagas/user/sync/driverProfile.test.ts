@@ -14,7 +14,7 @@ import { Carrier, User } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { files } from 'app/platform/files'
 import { demoDriver } from 'simulation/backend/seed'
-import { garble } from 'simulation/testing/faults'
+import { garble, refuse } from 'simulation/testing/faults'
 import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
 
@@ -159,4 +159,30 @@ test('whatever the driver can change of the profile is on the next phone', async
   const next = await startPhoneOf(server)
   await next.dispatch(login({ ...demoDriver, force: true }))
   expect(next.getState().user).toMatchObject(changes)
+})
+
+test('the driver is told once of each value that the back-end refuses', async () => {
+  const phone = await startPhoneWithOffice()
+  const { folder, server } = phone
+  refuse(server, 'update_driver', 'ValidationError', ({ input }) => 'duty_cycle_type' in input)
+  const choose = async (
+    { dispatch, getState }: Pick<typeof phone, 'dispatch' | 'getState'>,
+    cycle: string,
+  ) => {
+    await dispatch(updateProfile({ dutyCycleType: cycle, lastName: 'Lee' }))
+    await dispatch(forceSync())
+    return getState().notifications.toastNotifications.map(({ text }) => text)
+  }
+  const text =
+    "Your carrier's office has not accepted your new duty cycle. Please ask your carrier."
+  expect(await choose(phone, 'US_60/7')).toEqual([text])
+  expect(server.db.drivers.get(phone.getState().user!.remoteId)).toMatchObject({ last_name: 'Lee' })
+  await phone.end()
+
+  const restarted = await startPhoneOf(server, folder)
+  expect(await choose(restarted, 'US_60/7')).toEqual([])
+  expect(await choose(restarted, 'TX_70/7')).toEqual([text])
+  expect(await choose(restarted, 'US_60/7')).toEqual([text, text])
+  await restarted.dispatch(markUserAsLoggedOut())
+  expect(restarted.getState().notifications.toastNotifications).toHaveLength(2)
 })

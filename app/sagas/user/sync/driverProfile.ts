@@ -5,7 +5,9 @@ import {
   copyAvatarFromPath,
   deleteAvatar,
   detachCarrier,
+  forgetFormerRefusals,
   getAbsoluteAvatarPath,
+  tellRefusal,
 } from 'app/actions/profile'
 import { needsSync } from 'app/actions/sync'
 import { assert } from 'app/core/assert'
@@ -13,7 +15,7 @@ import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { pick } from 'app/core/pick'
 import { call, getServices, put, putResolve, rethrowInterrupt } from 'app/core/tasks'
-import { BackendError, concernsEverything } from 'app/models/BackendError'
+import { BackendError, concernsEverything, isRefusal } from 'app/models/BackendError'
 import { EventCode, EventType } from 'app/models/log/eldEventCodes'
 import { Carrier, User } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
@@ -111,6 +113,7 @@ function* downloadDriverAvatar() {
 export function* uploadDriverProfile() {
   const { getState } = yield* getServices()
   yield* call(forgetLostAvatar)
+  yield* putResolve(forgetFormerRefusals())
   const { dirtyFields, isDirty } = getState().user!
   if (!isDirty) {
     logger.debug('user is not dirty, skipping upload')
@@ -124,8 +127,19 @@ export function* uploadDriverProfile() {
     if (concernsEverything(error)) throw error
     // A value that the back-end refuses must not keep the others from it.
     for (const name of dirtyFields) {
-      yield* call(attempt, UPLOAD_DRIVER_PROFILE, `upload user.${name}`, () => uploadFields([name]))
+      yield* call(attempt, UPLOAD_DRIVER_PROFILE, `upload user.${name}`, () => uploadField(name))
     }
+  }
+}
+
+function* uploadField(name: string) {
+  const { getState } = yield* getServices()
+  const value = getState().user![name as keyof User]
+  try {
+    yield* call(uploadFields, [name])
+  } catch (error) {
+    if (isRefusal(error)) yield* putResolve(tellRefusal(name, value))
+    throw error
   }
 }
 

@@ -1,0 +1,45 @@
+import { addToastNotificationOfType } from 'app/actions/notifications'
+import { deepEqual } from 'app/core/deepEqual'
+import type { User } from 'app/models/ModelRegistry'
+import { NotificationTypes } from 'app/models/notifications'
+import { getAppState, setAppState } from 'app/services/localStorage/appState'
+import type { AsyncAction } from 'app/types'
+
+type Values = Readonly<Record<string, unknown>>
+
+/** Tells the driver that the back-end refuses a value of the profile, once for each value. */
+export const tellRefusal =
+  (field: string, value: unknown): AsyncAction =>
+  async ({ dispatch }) => {
+    const told = await dispatch(findRefusedValues())
+    if (field in told && deepEqual(told[field], value)) return
+    dispatch(addToastNotificationOfType(NotificationTypes.ProfileRefused, { field }))
+    await dispatch(keepRefusedValues({ ...told, [field]: value }))
+  }
+
+/** A value that the driver has given up is told again if it comes back. */
+export const forgetFormerRefusals =
+  (): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    const told = await dispatch(findRefusedValues())
+    const user = getState().user!
+    const present = Object.entries(told).filter(
+      ([field, value]) =>
+        user.dirtyFields.includes(field) && deepEqual(user[field as keyof User], value),
+    )
+    if (present.length < Object.keys(told).length) {
+      await dispatch(keepRefusedValues(Object.fromEntries(present)))
+    }
+  }
+
+/** Those that the driver knows of, by their fields. */
+export const findRefusedValues =
+  (): AsyncAction<Values> =>
+  async ({ db, getState }) =>
+    (await db.dispatch(getAppState(`refusedValues:${getState().user!.id!}`))) ?? {}
+
+const keepRefusedValues =
+  (values: Values): AsyncAction =>
+  async ({ db, getState }) => {
+    await db.dispatch(setAppState(`refusedValues:${getState().user!.id!}`, values))
+  }
