@@ -53,18 +53,25 @@ export function openUnidentifiedDriving(updater: DailyLogUpdater, request: Unide
   const { remoteId, payload } = request
   const proposed = payload.eldEvents ?? []
   updater.changeRequestId = remoteId
-  const { dailyLogs, state, userId } = updater
-  const period = getEventsPeriod(proposed, dailyLogs, state.carrier!)
+  const period = getEventsPeriod(proposed, updater.dailyLogs, updater.state.carrier!)
   const eldEvents =
     findEarlierEvents(updater, remoteId, proposed) ?? addEvents(updater, payload.vehicle, proposed)
+  saveProposal(updater, request.clone(period), eldEvents)
+}
+
+/** Stores a request about events that are in the logs. */
+export function saveProposal(
+  updater: DailyLogUpdater,
+  request: UnidentifiedDriving,
+  eldEvents: readonly ELDEvent[],
+) {
   const opened = request.clone({
-    ...period,
-    userId,
+    userId: updater.userId,
     createdAt: Temporal.Now.instant(),
-    date: period.affectedDates[0] ?? request.date,
+    date: request.affectedDates?.[0] ?? request.date,
     sourceSequenceNo: updater.maxSequenceNo,
     status: ChangeRequestStatus.LOCALLY_OPENED,
-    payload: payload.clone({
+    payload: request.payload.clone({
       eldEvents,
       eldEventSeqNos: eldEvents.map(event => event.sequenceNo!),
     }),

@@ -1,4 +1,5 @@
 import type { DailyLog } from './DailyLog'
+import type { ELDEvent } from './ELDEvents'
 import { EventCode, EventRecordStatus, EventType } from './eldEventCodes'
 
 /** In epoch milliseconds. */
@@ -8,7 +9,7 @@ const dayMs = 24 * 3_600_000
 
 /** How long vehicles were driven without a driver, and how much of that fell into one day's length. */
 export function measureUnidentifiedDriving(logs: readonly DailyLog[]) {
-  const segments = findSegments(logs)
+  const segments = findSegments(getUnidentifiedEvents(logs))
   const total = sum(segments.map(([start, end]) => end - start))
   const daily = segments.map(([first], index) =>
     sum(
@@ -21,18 +22,30 @@ export function measureUnidentifiedDriving(logs: readonly DailyLog[]) {
   return { totalMs: total, mostInDayMs: Math.max(0, ...daily) }
 }
 
-function findSegments(logs: readonly DailyLog[]) {
-  const segments: Segment[] = []
-  let start: number | null = null
-  const statuses = logs
+/** Shares events among the drives that they tell of. What was recorded between two is of the nearer. */
+export function splitDrives(events: readonly ELDEvent[]) {
+  const segments = findSegments(events)
+  const findNearest = ({ eventDateTime: { epochMilliseconds: time } }: ELDEvent) => {
+    const distances = segments.map(([start, end]) => Math.max(start - time, time - end, 0))
+    return segments[distances.indexOf(Math.min(...distances))]
+  }
+  return segments.map(segment => events.filter(event => findNearest(event) === segment))
+}
+
+/** Those that nobody has answered for. */
+export const getUnidentifiedEvents = (logs: readonly DailyLog[]) =>
+  logs
     .flatMap(log => log.eldEvents)
     .filter(
-      ({ eventType, eventRecordStatus, isUnidentified }) =>
-        eventType === EventType.DutyStatusChange &&
-        eventRecordStatus === EventRecordStatus.Active &&
-        isUnidentified,
+      ({ eventRecordStatus, isUnidentified }) =>
+        eventRecordStatus === EventRecordStatus.Active && isUnidentified,
     )
-  for (const { eventCode, eventDateTime } of statuses) {
+
+function findSegments(events: readonly ELDEvent[]) {
+  const segments: Segment[] = []
+  let start: number | null = null
+  for (const { eventCode, eventDateTime, eventType } of events) {
+    if (eventType !== EventType.DutyStatusChange) continue
     const time = eventDateTime.epochMilliseconds
     if (eventCode === EventCode.DutyStatusChange.Driving) start = time
     else if (start !== null) {

@@ -1,9 +1,14 @@
-import { processChangeRequest } from 'app/actions/changeRequests'
+import { addLocalUnidentifiedEvents, processChangeRequest } from 'app/actions/changeRequests'
+import { login } from 'app/actions/onboarding'
+import { markUserAsLoggedIn, markUserAsLoggedOut } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
 import { LogIssueStatus } from 'app/models/log/dailyLogConstants'
+import { ChangeRequests } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
+import { demoDriver } from 'simulation/backend/seed'
 import type { UploadedLogEvent } from 'simulation/backend/tables'
-import { startPhoneWithOffice } from 'simulation/testing/office'
+import { dutyStatus } from 'simulation/testing/changeRequests'
+import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
 
 const { DOWNLOAD_CHANGE_REQUESTS } = SyncResources
@@ -65,4 +70,47 @@ test('requests of the office reach the driver, and the answers the office', asyn
   )
   expect(answers).toHaveLength(1)
   expect(getState().sync.lastSyncError).toBeNull()
+})
+
+test('driving that one phone has found is answered on the next, and that holds on the first', async () => {
+  const phone = await startPhoneWithOffice()
+  await phone.dispatch(forceSync())
+  const { startTime } = phone.getState().dailyLogs.all.at(-2)!
+  const { AssignEldEventsVehicle, AssignLocalEldEvents } = ChangeRequests
+  const proposals = [20, 22].map(hours => {
+    const begin = startTime.add({ hours })
+    const eldEvents = [dutyStatus(3, begin), dutyStatus(4, begin.add({ minutes: 40 }))]
+    const vehicle = new AssignEldEventsVehicle({ vehicleVin: 'VIN', initialTotalVehicleMiles: 7 })
+    const payload = new AssignLocalEldEvents.Payload({ vehicle, eldEvents })
+    return new AssignLocalEldEvents({ payload })
+  })
+  await phone.dispatch(addLocalUnidentifiedEvents(proposals))
+  const getOpen = ({ getState }: Pick<typeof phone, 'getState'>) =>
+    getState()
+      .changeRequests.all.filter(request => !request.isClosed)
+      .map(request => {
+        const { payload, startTime, endTime, affectedDates } = request as InstanceType<
+          typeof AssignLocalEldEvents
+        >
+        const { eldEventSeqNos, vehicle } = payload
+        return { eldEventSeqNos, vin: vehicle?.vehicleVin, startTime, endTime, affectedDates }
+      })
+  const logIn = async ({ dispatch }: Pick<typeof phone, 'dispatch'>) => {
+    await dispatch(login({ ...demoDriver, force: true }))
+    await dispatch(markUserAsLoggedIn())
+  }
+  const found = getOpen(phone)
+  expect(found).toHaveLength(2)
+  await phone.dispatch(markUserAsLoggedOut())
+
+  const next = await startPhoneOf(phone.server)
+  await logIn(next)
+  expect(getOpen(next)).toEqual(found)
+  const [request] = next.getState().changeRequests.all
+  await next.dispatch(processChangeRequest({ request, status: 'REJECTED' }))
+  await next.dispatch(markUserAsLoggedOut())
+
+  await logIn(phone)
+  await phone.dispatch(forceSync([DOWNLOAD_CHANGE_REQUESTS]))
+  expect(getOpen(phone)).toEqual(found.slice(1))
 })

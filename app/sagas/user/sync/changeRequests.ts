@@ -71,6 +71,7 @@ export function* downloadChangeRequests() {
       takeUp(request),
     )
   }
+  yield* putResolve(requests.proposeFoundElsewhere())
 }
 
 /** Asks what became of driving time that was offered to a co-driver when the answer got lost. */

@@ -1,4 +1,5 @@
 import { getRequestsSince, moveRequests } from 'app/actions/changeRequests/moveRequests'
+import { dropAnsweredProposals } from 'app/actions/changeRequests/proposals'
 import { loadChangeRequests } from 'app/actions/changeRequests/storedRequests'
 import {
   DailyLogUpdater,
@@ -114,8 +115,11 @@ export function* takeOverDailyLogs(
     await tx.dispatch(setAppState(`awaitedLogs:${userId}`, null))
     const stored = await tx.dispatch(readDailyLogs(userId))
     await tx.dispatch(keepLostChanges(userId, unsent, stored.logs))
-    if (!awaited) return stored
-    return tx.dispatch(recordAgain(newEvents, newRequests, stored, awaited, state))
+    const present = awaited
+      ? await tx.dispatch(recordAgain(newEvents, newRequests, stored, awaited, state))
+      : stored
+    await tx.dispatch(dropAnsweredProposals(userId, present))
+    return present
   }
   // Before the next transaction, which starts from the logs in the store.
   const onSuccess = async ({ logs, incompleteDates }: StoredLogs) =>

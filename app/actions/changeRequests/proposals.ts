@@ -1,0 +1,71 @@
+import { type StoredLogs, updateDailyLogs } from 'app/actions/dailyLog'
+import type { StorageOperation } from 'app/core/database'
+import { pick } from 'app/core/pick'
+import { getEventsPeriod } from 'app/models/log/changeRequestPeriod'
+import { initialReadings, vehicleFieldNames } from 'app/models/log/DailyLogParts'
+import { getUnidentifiedEvents, splitDrives } from 'app/models/log/unidentifiedDriving'
+import { ChangeRequests } from 'app/models/ModelRegistry'
+import {
+  deleteChangeRequest,
+  getChangeRequestsAtDates,
+  getPendingChangeRequests,
+} from 'app/services/localStorage/changeRequests'
+import type { AsyncAction } from 'app/types'
+import { getSequenceNos } from './answerAssignment'
+import { saveProposal } from './unidentifiedDriving'
+
+const { AssignEldEventsVehicle, AssignLocalEldEvents, AssignUnidentifiedEldEvents } = ChangeRequests
+
+const identityNames = [
+  ...vehicleFieldNames,
+  ...(Object.keys(initialReadings) as (keyof typeof initialReadings)[]),
+]
+
+/**
+ * Asks the driver about driving without a driver that another phone has found: its events travel with
+ * the logs, but the request that it made for them doesn't.
+ */
+export const proposeFoundElsewhere =
+  (): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    if (getUnidentifiedEvents(getState().dailyLogs.all).length === 0) return
+    await dispatch(
+      updateDailyLogs(async updater => {
+        const { incompleteDates } = updater.state.dailyLogs
+        const logs = updater.dailyLogs.filter(({ date }) => !incompleteDates.includes(date))
+        const dates = logs.map(({ date }) => date)
+        const requests = await updater.tx.dispatch(getChangeRequestsAtDates(updater.userId!, dates))
+        const named = new Set(requests.filter(isProposal).flatMap(getSequenceNos))
+        const events = getUnidentifiedEvents(logs).filter(event => !named.has(event.sequenceNo))
+        for (const eldEvents of splitDrives(events)) {
+          const period = getEventsPeriod(eldEvents, updater.dailyLogs, updater.state.carrier!)
+          const { vehicleInstanceId } = eldEvents[0]
+          const entry = logs.findLast(log => log.getVehicleByInstanceId(vehicleInstanceId))
+          const vehicle = entry?.getVehicleByInstanceId(vehicleInstanceId)
+          const payload = new AssignLocalEldEvents.Payload({
+            vehicle: new AssignEldEventsVehicle(vehicle && pick(vehicle, identityNames)),
+          })
+          saveProposal(updater, new AssignLocalEldEvents({ ...period, payload }), eldEvents)
+        }
+      }),
+    )
+  }
+
+/** Removes this phone's requests about driving for which the driver has answered on another. */
+export const dropAnsweredProposals =
+  (userId: number, { logs, incompleteDates }: StoredLogs): StorageOperation<void> =>
+  async tx => {
+    const whole = logs.map(({ date }) => date).filter(date => !incompleteDates.includes(date))
+    const open = getUnidentifiedEvents(logs).map(event => event.sequenceNo)
+    for (const request of await tx.dispatch(getPendingChangeRequests(userId, false))) {
+      const isOpen =
+        request.affectedDates?.some(date => !whole.includes(date)) ||
+        getSequenceNos(request).some(no => open.includes(no))
+      if (request instanceof AssignLocalEldEvents && !isOpen) {
+        await tx.dispatch(deleteChangeRequest(request))
+      }
+    }
+  }
+
+const isProposal = (request: object) =>
+  request instanceof AssignLocalEldEvents || request instanceof AssignUnidentifiedEldEvents
