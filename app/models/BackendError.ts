@@ -68,7 +68,7 @@ export const concernsEverything = (error: unknown) =>
   )
 
 /** Whether the same request would be refused again, however often it is sent. */
-export const isRefusal = (error: unknown) =>
+export const isLastingRefusal = (error: unknown) =>
   BackendError.matchesCode(
     error,
     BackendError.InsufficientPermissions,

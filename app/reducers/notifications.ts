@@ -49,11 +49,10 @@ const topics: readonly (readonly NotificationType[])[] = [
   [NotificationTypes.StorageDamaged],
 ]
 
-/** About the phone, or what only the synchronisation of the log-out may have brought up. */
-const lastingToasts: readonly NotificationType[] = [
+/** Not about the driver, but the phone. */
+const phoneToasts: readonly NotificationType[] = [
   NotificationTypes.NotRecorded,
   NotificationTypes.StorageDamaged,
-  NotificationTypes.ProfileRefused,
 ]
 
 const permissionToasts = [
@@ -99,7 +98,7 @@ export const notificationsReducer = createReducer<NotificationsState>(
     on(SET_USER, (state, { user }) => {
       if (!user.isLoggedIn) {
         const { autoLogoutFlag } = state
-        const toasts = state.toastNotifications.filter(({ type }) => lastingToasts.includes(type))
+        const toasts = state.toastNotifications.filter(({ type }) => phoneToasts.includes(type))
         return { ...initialState, autoLogoutFlag, toastNotifications: toasts }
       }
       const { allowYardMove, allowPersonalConveyance, exemptFromHosRules } = user

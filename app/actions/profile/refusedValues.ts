@@ -33,7 +33,7 @@ export const forgetFormerRefusals =
   }
 
 /** Those that the driver knows of, by their fields. */
-export const findRefusedValues =
+const findRefusedValues =
   (): AsyncAction<Values> =>
   async ({ db, getState }) =>
     (await db.dispatch(getAppState(`refusedValues:${getState().user!.id!}`))) ?? {}

@@ -1,23 +1,41 @@
 import type { StorageOperation } from 'app/core/database'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { describeStatusAt, isStatusChange } from 'app/models/log/dailyLogUtils'
-import { type DailyLog, DailyLogEvents, type ELDEvent } from 'app/models/ModelRegistry'
+import { getProfileFieldName } from 'app/models/account/profileFieldNames'
+import type { DailyLogs } from 'app/models/log/dailyLogReducer'
+import { type DriverChange, findDriverChanges } from 'app/models/log/driverChanges'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
+import { getChangeRequestsAtDates } from 'app/services/localStorage/changeRequests'
 import { getUnsentDailyLogEvents } from 'app/services/localStorage/dailyLogs'
 import type { AsyncAction } from 'app/types'
+import { findLeftOnPhone } from './leftOnPhone'
 
 const logger = getLogger('app.actions.profile')
 
 /**
- * For a driver whose logs another phone may go on with: the changes of status that only this one has.
- * Empty when there are none.
+ * For a driver whose logs another phone may go on with: whatever only this one has. Empty when there is
+ * nothing.
  */
 export const describeUnsentChanges =
   (): AsyncAction<string> =>
+  async ({ db, dispatch, getState }) => {
+    const { dirtyFields, isELogging } = getState().user!
+    // Nobody expects anything from a driver without an account.
+    if (isELogging) return ''
+    const unsent = [...(await dispatch(findUnsentLogChanges())), ...dirtyFields.map(nameField)]
+    const left = await db.dispatch(findLeftOnPhone(getState())).catch(error => {
+      logger.error(`failed to find what stays on the phone, error=${describeError(error)}`)
+      return []
+    })
+    return [list(UNSENT, unsent), list(LEFT, left)].filter(Boolean).join('\n\n')
+  }
+
+export const findUnsentLogChanges =
+  (): AsyncAction<readonly string[]> =>
   async ({ db, getState }) => {
     const { dailyLogs, user } = getState()
-    return listChanges(await db.dispatch(findUnsentChanges(user!.id!, dailyLogs.all)))
+    const changes = await db.dispatch(findUnsentChanges(user!.id!, dailyLogs.all))
+    return changes.map(({ text }) => text)
   }
 
 /** The same for changes that are gone, because another phone has gone on with the logs. */
@@ -27,7 +45,7 @@ export const describeLostChanges =
     const { user } = getState()
     if (!user) return ''
     try {
-      return listChanges((await db.dispatch(getAppState(`lostChanges:${user.id!}`))) ?? [])
+      return list(UNSENT, (await db.dispatch(getAppState(`lostChanges:${user.id!}`))) ?? [])
     } catch (error) {
       logger.error(`failed to find the lost changes, error=${describeError(error)}`)
       return ''
@@ -45,23 +63,27 @@ export const forgetLostChanges =
     }
   }
 
-function listChanges(changes: readonly string[]) {
-  if (changes.length === 0) return ''
-  const list = changes.map(change => `• ${change}`).join('\n')
-  return `These changes were not sent. Please enter them again where your log lacks them:\n\n${list}`
+const UNSENT = 'These changes were not sent. Please enter them again where your log lacks them:'
+const LEFT = 'These stay on this phone, and are sent when you log in on it again:'
+
+const list = (title: string, items: readonly string[]) =>
+  items.length > 0 ? `${title}\n\n${items.map(item => `• ${item}`).join('\n')}` : ''
+
+function nameField(field: string) {
+  const name = getProfileFieldName(field)
+  return name[0].toUpperCase() + name.slice(1)
 }
 
 export function findUnsentChanges(
   userId: number,
-  logs: readonly DailyLog[],
-): StorageOperation<readonly string[]> {
+  logs: DailyLogs,
+): StorageOperation<readonly DriverChange[]> {
   return async tx => {
     try {
       const { events } = await tx.dispatch(getUnsentDailyLogEvents(userId))
-      const numbers = events.map(event =>
-        event instanceof DailyLogEvents.AddEldEvent ? event.payload.sequenceNo : null,
-      )
-      return describeChanges(logs, ({ sequenceNo }) => numbers.includes(sequenceNo))
+      const dates = logs.map(({ date }) => date)
+      const requests = await tx.dispatch(getChangeRequestsAtDates(userId, dates))
+      return findDriverChanges(logs, events, requests)
     } catch (error) {
       // The driver must get in and out all the same.
       logger.error(`failed to find the unsent changes, error=${describeError(error)}`)
@@ -71,30 +93,21 @@ export function findUnsentChanges(
 }
 
 /** Keeps those that the new logs lack until the driver has read them. */
-export function keepLostChanges(
-  userId: number,
-  unsent: readonly string[],
-  logs: readonly DailyLog[],
-): StorageOperation<void> {
+export const keepLostChanges = (userId: number, unsent: readonly DriverChange[], logs: DailyLogs) =>
+  keepLost(
+    userId,
+    unsent.filter(change => !change.isIn(logs)).map(({ text }) => text),
+  )
+
+/** The same for fields of the profile. */
+export const keepLostFields = (userId: number, fields: readonly string[]) =>
+  keepLost(userId, fields.map(nameField))
+
+function keepLost(userId: number, lost: readonly string[]): StorageOperation<void> {
   return async tx => {
-    if (unsent.length === 0) return
-    const present = describeChanges(logs)
-    const lost = unsent.filter(change => !present.includes(change))
+    if (lost.length === 0) return
     const key = `lostChanges:${userId}` as const
     const earlier = (await tx.dispatch(getAppState(key))) ?? []
-    if (lost.length > 0) await tx.dispatch(setAppState(key, [...earlier, ...lost]))
+    await tx.dispatch(setAppState(key, [...new Set([...earlier, ...lost])]))
   }
 }
-
-const describeChanges = (logs: readonly DailyLog[], isMeant = (_: ELDEvent) => true) =>
-  logs.flatMap(log =>
-    log.activeEldEvents
-      .filter(event => isStatusChange(event) && isMeant(event))
-      .map(event => event.eventDateTime)
-      .filter((time, index, times) => {
-        // A use type and its duty status are one change.
-        const next = times[index + 1]
-        return !next || next.epochMilliseconds - time.epochMilliseconds > 100
-      })
-      .map(time => describeStatusAt(log, time)),
-  )

@@ -19,10 +19,12 @@ export interface AppState {
    * numbers that had been given before it.
    */
   [awaitedLogs: `awaitedLogs:${number}`]: { sequenceNo: number; eldSequenceNo: number }
-  /** By driver: changes of status that were never sent, to be entered again. */
+  /** By driver: changes that were never sent, to be entered again. */
   [lostChanges: `lostChanges:${number}`]: readonly string[]
   /** By driver: the values of profile fields that the back-end has refused, and the driver knows it. */
   [refusedValues: `refusedValues:${number}`]: Readonly<Record<string, unknown>>
+  /** By driver: with whom the chats are to which messages were written here, by their ids. */
+  [chatRecipients: `chatRecipients:${number}`]: Readonly<Record<string, string>>
   /** By carrier: the back-end's cursor. */
   [documentSchemeSync: `documentSchemeSync:${number}`]: string
   /** By carrier: the last record uploaded of each device. */

@@ -40,5 +40,5 @@ export {
   sortLogEntries,
   sortLogs,
 } from './sorting'
-export { describeStatusAt, isStatusChange } from './statusChanges'
+export { describeStatusAt, describeStatusChange, isStatusChange } from './statusChanges'
 export { retrieveLatestVehicleInstanceId, retrieveVehicleInfoAtTime } from './vehicleAtTime'

@@ -10,8 +10,18 @@ export const isStatusChange = ({ eventType }: ELDEvent) =>
   eventType === EventType.DutyStatusChange || eventType === EventType.UseTypeChange
 
 /** Such as "SLEEPER BERTH at 9:30 PM on May 12". */
-export function describeStatusAt(log: DailyLog, time: Temporal.Instant) {
-  const status = mapDutyStatus(log.getDutyStatusAt(time), log.getUseTypeAt(time))
-  const name = DutyStatus._toString(status).replace('\n', ' ')
+export const describeStatusAt = (log: DailyLog, time: Temporal.Instant) =>
+  describeStatus(log, time, log.getDutyStatusAt(time), log.getUseTypeAt(time))
+
+/** The same for what a change made of the status, although it may no longer count. */
+export function describeStatusChange(log: DailyLog, event: ELDEvent) {
+  const { eventCode, eventDateTime: time, eventType } = event
+  return eventType === EventType.UseTypeChange
+    ? describeStatus(log, time, log.getDutyStatusAt(time), eventCode)
+    : describeStatus(log, time, eventCode, log.getUseTypeAt(time))
+}
+
+function describeStatus(log: DailyLog, time: Temporal.Instant, code: number, useType: number) {
+  const name = DutyStatus._toString(mapDutyStatus(code, useType)).replace('\n', ' ')
   return `${name} at ${formatPattern(time.toZonedDateTimeISO(log.timezone), 'h:mm A on MMMM D')}`
 }

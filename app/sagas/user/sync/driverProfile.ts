@@ -7,15 +7,17 @@ import {
   detachCarrier,
   forgetFormerRefusals,
   getAbsoluteAvatarPath,
+  keepLostFields,
   tellRefusal,
 } from 'app/actions/profile'
 import { needsSync } from 'app/actions/sync'
 import { assert } from 'app/core/assert'
+import { deepEqual } from 'app/core/deepEqual'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { pick } from 'app/core/pick'
 import { call, getServices, put, putResolve, rethrowInterrupt } from 'app/core/tasks'
-import { BackendError, concernsEverything, isRefusal } from 'app/models/BackendError'
+import { BackendError, concernsEverything, isLastingRefusal } from 'app/models/BackendError'
 import { EventCode, EventType } from 'app/models/log/eldEventCodes'
 import { Carrier, User } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
@@ -60,7 +62,7 @@ export function* downloadDriverProfile(overwrite: boolean) {
 
 const mergeDriver =
   (driver: DriverNode, overwrite: boolean): AsyncAction =>
-  async ({ backend, dispatch, getState }) => {
+  async ({ backend, db, dispatch, getState }) => {
     const { app, user } = getState()
     logger.debug(`received user update from version=${user!.version}, to version=${driver.version}`)
     const holder = driver.locked_to_app_install?.install_id
@@ -70,15 +72,26 @@ const mergeDriver =
     } else if (!holder || holder !== app.appInstall?.installId) {
       throw new BackendError(BackendError.DriverLockError)
     }
-    await dispatch(
-      saveMerge(current => {
-        const avatarPath = driver.avatar_id === current.avatarId ? current.avatarPath : null
-        return current.mergeWithBackend(driver, { overwrite, avatarPath })
-      }),
-    )
+    const merge = (current: User) => {
+      const avatarPath = driver.avatar_id === current.avatarId ? current.avatarPath : null
+      return current.mergeWithBackend(driver, { overwrite, avatarPath })
+    }
+    const lost = findOverwritten(user!, merge(user!))
+    await db.dispatch(keepLostFields(user!.id!, lost))
+    await dispatch(saveMerge(merge))
     const { avatarPath } = getState().user!
     if (user!.avatarPath && user!.avatarPath !== avatarPath) await deleteAvatar(user!.avatarPath)
   }
+
+/** What the driver had changed, and the back-end has otherwise. */
+const findOverwritten = (user: User, merged: User) =>
+  user.dirtyFields.filter(name => {
+    const field = name as keyof User
+    // A new picture has no id yet, as if there were none.
+    const isPicture = field === 'avatarId' && user.avatarPath !== null
+    const isSame = !isPicture && deepEqual(merged[field], user[field])
+    return !merged.dirtyFields.includes(name) && !isSame
+  })
 
 function hasUnfinishedLogout({ dailyLogs }: State) {
   const events = dailyLogs.all.flatMap(log => log.eldEvents)
@@ -138,7 +151,7 @@ function* uploadField(name: string) {
   try {
     yield* call(uploadFields, [name])
   } catch (error) {
-    if (isRefusal(error)) yield* putResolve(tellRefusal(name, value))
+    if (isLastingRefusal(error)) yield* putResolve(tellRefusal(name, value))
     throw error
   }
 }

@@ -21,11 +21,12 @@ const LogoutWarningReasons = {
   UnrecoverableError: 'unrecoverableError',
   SyncError: 'syncError',
   DutyStatusConcern: 'dutyStatusConcern',
+  LeftBehind: 'leftBehind',
 } as const
 
 type LogoutWarningReason = (typeof LogoutWarningReasons)[keyof typeof LogoutWarningReasons]
 
-const { DutyStatusConcern, SyncError, UnrecoverableError } = LogoutWarningReasons
+const { DutyStatusConcern, LeftBehind, SyncError, UnrecoverableError } = LogoutWarningReasons
 
 /** Logs the driver out, after whatever the driver should know first. */
 export function LogoutRow({ onLogout }: { onLogout: () => unknown }) {
@@ -52,13 +53,17 @@ export function LogoutRow({ onLogout }: { onLogout: () => unknown }) {
       setUnsentChanges(await dispatch(describeUnsentChanges()))
       return setReason(isUnrecoverable(error) ? UnrecoverableError : SyncError)
     }
-    await onLogout()
+    // What the back-end has refused, for one, is no reason to stay. But the driver has to know.
+    const leftBehind = await dispatch(describeUnsentChanges())
+    if (!leftBehind) return onLogout()
+    setUnsentChanges(leftBehind)
+    setReason(LeftBehind)
   }
 
   const ignoreWarning = async () => {
     setReason(null)
     if (reason === DutyStatusConcern) return logOut()
-    await dispatch(continueLogoutAfterFailure())
+    if (reason !== LeftBehind) await dispatch(continueLogoutAfterFailure())
     await onLogout()
   }
 
@@ -81,7 +86,7 @@ export function LogoutRow({ onLogout }: { onLogout: () => unknown }) {
       <LogoutWarningModal
         visible={reason !== null}
         mainText={reason ? describeReason(reason, statusText, unsentChanges) : ''}
-        showCancelButton={reason !== UnrecoverableError}
+        showCancelButton={reason === SyncError || reason === DutyStatusConcern}
         onContinue={ignoreWarning}
         onCancel={heedWarning}
       />
@@ -97,5 +102,7 @@ function describeReason(reason: LogoutWarningReason, dutyStatus: string, unsentC
       return `There was an error while syncing your profile. If you continue it's possible recent changes may be lost.\n\n${unsentChanges && `${unsentChanges}\n\n`}Are you sure?`
     case DutyStatusConcern:
       return `Your current duty status is ${dutyStatus}. Are you sure you want to log out without changing your duty status?`
+    case LeftBehind:
+      return `You are logged out.\n\n${unsentChanges}`
   }
 }

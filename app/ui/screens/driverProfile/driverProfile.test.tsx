@@ -59,6 +59,24 @@ test.each([
   expect(getDriver()).toMatchObject(driver)
 })
 
+test('a log-out leaves nothing behind without a word', async () => {
+  await act(async () => phone.dispatch(gotoDashboard()))
+  const { updateDriverInfo } = phone.backend
+  phone.backend.updateDriverInfo = async (token, version, fields) => {
+    if ('duty_cycle_type' in fields) throw new BackendError('ValidationError')
+    return updateDriverInfo(token, version, fields)
+  }
+  await act(() => phone.dispatch(updateProfile({ dutyCycleType: 'US_60/7', lastName: 'Lee' })))
+  await press('Log out')
+  await press('LOG OUT')
+  await see('You are logged out.\n\nThese changes were not sent.')
+  await see('• Duty cycle')
+  expect(document.body.textContent).not.toContain('• Last name')
+  expect(getDriver().isLoggedIn).toBe(false)
+  await press('OK')
+  await waitFor(() => getActiveItem(phone.getState().nav) === 'Onboarding')
+})
+
 test('a driver who does not wait for the back-end stays logged in', async () => {
   const { backend, lines } = phone
   vi.spyOn(backend, 'unlockDriverFromAppInstall').mockReturnValue(new Promise(() => {}))

@@ -1,0 +1,47 @@
+import type { StorageOperation } from 'app/core/database'
+import { formatPattern } from 'app/core/time/pattern'
+import { TripWorkflowEventTypes } from 'app/models/trips/tripWorkflowConstants'
+import { getAppState } from 'app/services/localStorage/appState'
+import { getUnsentMessages } from 'app/services/localStorage/chatMessages'
+import { getNewDocuments } from 'app/services/localStorage/documents'
+import { getNewDVIRs } from 'app/services/localStorage/dvirs'
+import type { State } from 'app/types'
+
+/**
+ * What the driver has filed or written and the back-end does not have. Unlike changes of the logs it
+ * can go up whatever another phone does meanwhile.
+ */
+export const findLeftOnPhone =
+  ({ carrier, tripWorkflow, user }: State): StorageOperation<readonly string[]> =>
+  async tx => {
+    const userId = user!.id!
+    const zone = carrier?.timezone ?? Temporal.Now.timeZoneId()
+    const writeDay = (time: Temporal.Instant | null) =>
+      formatPattern((time ?? Temporal.Now.instant()).toZonedDateTimeISO(zone), 'MMMM D')
+
+    const inspections = (await tx.dispatch(getNewDVIRs(userId))).map(
+      ({ inspectedAt, vehicle }) =>
+        `Inspection of truck ${vehicle.powerUnitNumber ?? vehicle.vin} on ${writeDay(inspectedAt)}`,
+    )
+    const documents = (await tx.dispatch(getNewDocuments(userId))).map(
+      ({ createdAt, title }) => `${title ?? 'Document'} of ${writeDay(createdAt)}`,
+    )
+    const { activeWorkflow, defaultWorkflow } = tripWorkflow
+    const tasks = [...new Set([activeWorkflow, defaultWorkflow])].flatMap(workflow =>
+      (workflow?.unsentEvents ?? [])
+        .filter(({ type }) => type === TripWorkflowEventTypes.TASK_COMPLETED)
+        .map(({ createdAt, taskId }) => {
+          const title = workflow?.config.findTask(taskId!)?.title ?? 'Task'
+          return `${title} of ${writeDay(createdAt)}`
+        }),
+    )
+    const recipients = (await tx.dispatch(getAppState(`chatRecipients:${userId}`))) ?? {}
+    const messages = (await tx.dispatch(getUnsentMessages(userId)))
+      // The chat has told of the others, which don't go by themselves.
+      .filter(({ sendStatus }) => sendStatus !== 'refused' && sendStatus !== 'stranded')
+      .map(({ chatChannelSid, createdAt }) => {
+        const names = recipients[chatChannelSid ?? '']
+        return names ? `Message to ${names}` : `Message of ${writeDay(createdAt)}`
+      })
+    return [...inspections, ...documents, ...tasks, ...messages]
+  }

@@ -1,0 +1,111 @@
+import { processChangeRequest } from 'app/actions/changeRequests'
+import { deleteEldEvent, editHeaderFields, updateDailyLogs } from 'app/actions/dailyLog'
+import { certifyDailyLog } from 'app/actions/eld'
+import { sendMessage } from 'app/actions/messaging'
+import { login } from 'app/actions/onboarding'
+import { forceSync } from 'app/actions/sync'
+import type { DailyLog } from 'app/models/ModelRegistry'
+import { SyncResources } from 'app/models/syncResources'
+import { demoDriver } from 'simulation/backend/seed'
+import { startChat } from 'simulation/testing/chat'
+import { openInspections } from 'simulation/testing/inspections'
+import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { fileReceipt } from 'simulation/testing/papers'
+import { expect, test } from 'vitest'
+import {
+  continueLogoutAfterFailure,
+  describeLostChanges,
+  describeUnsentChanges,
+  markUserAsLoggedIn,
+  markUserAsLoggedOut,
+  updateProfile,
+} from '.'
+
+type Phone = Awaited<ReturnType<typeof startPhoneOf>>
+
+const getItems = (text: string) => text.split('\n').filter(line => line.startsWith('•'))
+const sign = ({ dispatch }: Phone, { currentVehicle: vehicle, date }: DailyLog) =>
+  dispatch(certifyDailyLog(date, 'image', { vehicleType: 'dailyLog', vehicle }))
+
+async function logIn({ dispatch }: Phone) {
+  await dispatch(login({ ...demoDriver, force: true }))
+  await dispatch(markUserAsLoggedIn())
+}
+
+test('each kind of change is named, and at the return only what the new logs lack', async () => {
+  const phone = await startPhoneWithOffice()
+  const { dispatch, driver, getState, network, office, server } = phone
+  const { date } = getState().dailyLogs.all.at(-3)!
+  const payload = { field: 'trailer_info', value: '7' }
+  await office.requestChange({ ...driver, date, type: 'EDIT_HEADER_FIELD', payload })
+  await dispatch(forceSync([SyncResources.DOWNLOAD_CHANGE_REQUESTS]))
+  await dispatch(forceSync())
+  expect(await dispatch(describeUnsentChanges())).toBe('')
+  const [dayBefore, yesterday, today] = getState().dailyLogs.all.slice(-3)
+  const [first, second] = dayBefore.activeEldEvents.filter(
+    ({ eventType, eventRecordOrigin }) => eventType === 1 && eventRecordOrigin === 2,
+  )
+
+  network.isOff = true
+  await dispatch(deleteEldEvent(first.sequenceNo!, date))
+  await dispatch(
+    updateDailyLogs(updater => {
+      updater.deleteEldEvent(date, second.sequenceNo!)
+      const changes = { annotation: 'corrected', sourceSequenceNo: second.sequenceNo }
+      updater.addEldEvent(date, second.clone(changes))
+    }),
+  )
+  const [request] = getState().changeRequests.all
+  await dispatch(processChangeRequest({ request, status: 'REJECTED' }))
+  await dispatch(editHeaderFields(today.date, { trailerInfo: 'T-9', shippingInfo: 'BOL 7' }))
+  await dispatch(editHeaderFields(today.date, { 'coDriver.firstName': 'Bo' }))
+  await sign(phone, yesterday)
+  await dispatch(updateProfile({ dutyCycleType: 'US_60/7', lastName: 'Lee' }))
+  const status = String.raw`[A-Z ]+ at \d+:\d\d [AP]M on \w+ \d+`
+  const all = [
+    expect.stringMatching(new RegExp(`^• ${status}$`)),
+    expect.stringMatching(new RegExp(`^• Deletion of ${status}$`)),
+    expect.stringMatching(/^• Answer to a change request of \w+ \d+$/),
+    expect.stringMatching(/^• Signature of \w+ \d+$/),
+    expect.stringMatching(/^• Trailer of \w+ \d+$/),
+    expect.stringMatching(/^• Shipping document of \w+ \d+$/),
+    expect.stringMatching(/^• Co-driver of \w+ \d+$/),
+    '• Duty cycle',
+    '• Last name',
+  ]
+  expect(getItems(await dispatch(describeUnsentChanges()))).toEqual(all)
+  await expect(dispatch(markUserAsLoggedOut())).rejects.toThrow()
+  await dispatch(continueLogoutAfterFailure())
+
+  const other = await startPhoneOf(server)
+  await logIn(other)
+  await other.dispatch(editHeaderFields(today.date, { trailerInfo: 'T-9' }))
+  await sign(other, other.getState().dailyLogs.byDate[yesterday.date])
+  await other.dispatch(updateProfile({ lastName: 'Lee' }))
+  await other.dispatch(markUserAsLoggedOut())
+
+  network.isOff = false
+  await logIn(phone)
+  const lost = getItems(await dispatch(describeLostChanges()))
+  expect(lost).toHaveLength(6)
+  expect(lost.join()).not.toMatch(/Trailer|Signature|Last name/)
+})
+
+test('what waits on the phone is named, also when the chat has ended', async () => {
+  const phone = await startChat()
+  const { dispatch, getState, network } = phone
+  await dispatch(forceSync())
+  await openInspections(phone).report('Tires')
+  network.isOff = true
+  await dispatch(fileReceipt('Diesel'))
+  await dispatch(sendMessage(null, { text: 'At the gate' }))
+  await expect(dispatch(markUserAsLoggedOut())).rejects.toThrow()
+  expect(getState().messages.chatChannels).toEqual([])
+  expect(await dispatch(describeUnsentChanges())).toBe(
+    `These stay on this phone, and are sent when you log in on it again:
+
+• Inspection of truck PL-101 on March 4
+• Fuel Receipt of March 4
+• Message to Ruth Calloway`,
+  )
+})

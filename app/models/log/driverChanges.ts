@@ -1,0 +1,176 @@
+import { formatPattern } from 'app/core/time/pattern'
+import { recordEquals } from '../recordEquals'
+import { type ChangeRequest, ChangeRequestClosed } from './ChangeRequests'
+import { ChangeRequestStatus } from './changeRequestConstants'
+import type { DailyLog } from './DailyLog'
+import {
+  AddEldEvent,
+  CloseChangeRequest,
+  type DailyLogEvent,
+  EditEldEventStatus,
+  EditHeaderFields,
+} from './DailyLogEvents'
+import { describeStatusAt, describeStatusChange, isStatusChange } from './dailyLogUtils'
+import type { ELDEvent } from './ELDEvents'
+import { EventRecordOrigin, EventRecordStatus, EventType } from './eldEventCodes'
+
+type DailyLogs = readonly DailyLog[]
+
+/** What stands in the logs because the driver has entered it, or the ELD has recorded it. */
+export interface DriverChange {
+  text: string
+  /** Whether other logs of the same days say so, too. */
+  isIn: (logs: DailyLogs) => boolean
+}
+
+/** What is left of the changes that these events made, each once. */
+export function findDriverChanges(
+  logs: DailyLogs,
+  events: readonly DailyLogEvent[],
+  requests: readonly ChangeRequest[],
+): DriverChange[] {
+  const changes = new Map<string, DriverChange>()
+  for (const log of logs) {
+    const ofDay = events.filter(({ date }) => date === log.date)
+    // What a change request has changed is named by the answer to it.
+    const own = ofDay.filter(({ changeRequestId }) => !changeRequestId)
+    for (const change of [
+      ...findStatuses(log, own),
+      ...findDeletions(log, own),
+      ...findHeaderFields(log, own),
+      ...findSignature(log, own),
+      ...findRejectedDriving(log, own),
+      ...findAnswers(log, ofDay, requests),
+    ]) {
+      changes.set(change.text, change)
+    }
+  }
+  return [...changes.values()]
+}
+
+/** Such as "March 5". */
+const formatDay = (date: string) =>
+  formatPattern(Temporal.PlainDate.from(date).toPlainDateTime(), 'MMMM D')
+
+function findStatuses(log: DailyLog, events: readonly DailyLogEvent[]): DriverChange[] {
+  const numbers = getAddedNumbers(events)
+  return log.activeEldEvents
+    .filter(event => isStatusChange(event) && numbers.includes(event.sequenceNo))
+    .filter(({ eventDateTime: time }, index, events) => {
+      // A use type and its duty status are one change.
+      const next = events[index + 1]?.eventDateTime
+      return !next || next.epochMilliseconds - time.epochMilliseconds > 100
+    })
+    .map(event => {
+      const text = describeStatusAt(log, event.eventDateTime)
+      // The driver may have corrected no more than these.
+      const details = event.sourceSequenceNo ? (['annotation', 'locationDescription'] as const) : []
+      const isSame = (other: ELDEvent) => details.every(name => other[name] === event[name])
+      return { text, isIn: hasStatus(text, isSame) }
+    })
+}
+
+function findDeletions(log: DailyLog, events: readonly DailyLogEvent[]): DriverChange[] {
+  const { InactiveChanged } = EventRecordStatus
+  const added = getAddedNumbers(events)
+  return events
+    .filter(event => event instanceof EditEldEventStatus)
+    .filter(({ payload }) => payload.eventStatus === InactiveChanged)
+    .map(({ payload }) => log.getEldEventBySequenceNo(payload.sequenceNo))
+    .filter(event => event !== undefined)
+    .filter(event => isStatusChange(event) && !event.isUnidentified)
+    .filter(
+      ({ eventRecordOrigin, sequenceNo }) =>
+        // Only the ELD itself takes back what it has recorded.
+        eventRecordOrigin !== EventRecordOrigin.Automatic &&
+        !added.includes(sequenceNo) &&
+        !log.eldEvents.some(event => event.sourceSequenceNo === sequenceNo),
+    )
+    .map(event => {
+      const status = describeStatusChange(log, event)
+      const isThere = hasStatus(status)
+      return { text: `Deletion of ${status}`, isIn: logs => !isThere(logs) }
+    })
+}
+
+/** The driver's and the carrier's data follow the profile. */
+const headerFields = [
+  ['trailerInfo', 'trailer_info', 'Trailer'],
+  ['shippingInfo', 'shipping_info', 'Shipping document'],
+  ['coDriver', 'co_driver', 'Co-driver'],
+] as const
+
+function findHeaderFields(log: DailyLog, events: readonly DailyLogEvent[]): DriverChange[] {
+  const edited = events
+    .filter(event => event instanceof EditHeaderFields)
+    .flatMap(({ payload }) => payload.fields.map(({ field }) => field.split('.')[0]))
+  return headerFields
+    .filter(([, path]) => edited.includes(path))
+    .map(([name, , title]) => ({
+      text: `${title} of ${formatDay(log.date)}`,
+      isIn: logs =>
+        logs.some(other => isSameDay(other, log) && recordEquals(other[name], log[name])),
+    }))
+}
+
+function findSignature(log: DailyLog, events: readonly DailyLogEvent[]): DriverChange[] {
+  const isNew = events.some(
+    event =>
+      event instanceof AddEldEvent && event.payload.eventType === EventType.DriverCertification,
+  )
+  if (!isNew) return []
+  const isIn = (logs: DailyLogs) => logs.some(other => isSameDay(other, log) && other.isSigned)
+  return [{ text: `Signature of ${formatDay(log.date)}`, isIn }]
+}
+
+function findAnswers(
+  log: DailyLog,
+  events: readonly DailyLogEvent[],
+  requests: readonly ChangeRequest[],
+): DriverChange[] {
+  const isAnswer = (event: DailyLogEvent) =>
+    event instanceof CloseChangeRequest &&
+    event.payload.status !== ChangeRequestStatus.INVALID &&
+    // Nobody asks the driver about these.
+    !requests.some(
+      request =>
+        request instanceof ChangeRequestClosed && request.remoteId === event.changeRequestId,
+    )
+  if (!events.some(isAnswer)) return []
+  return [{ text: `Answer to a change request of ${formatDay(log.date)}`, isIn: () => false }]
+}
+
+/** Driving of the truck without a driver that is not the driver's. */
+function findRejectedDriving(log: DailyLog, events: readonly DailyLogEvent[]): DriverChange[] {
+  const { Active, InactiveChangeRejected } = EventRecordStatus
+  const numbers = events
+    .filter(event => event instanceof EditEldEventStatus)
+    .filter(({ payload }) => payload.eventStatus === InactiveChangeRejected)
+    .map(({ payload }) => payload.sequenceNo)
+  const rejected = log.eldEvents.filter(({ sequenceNo }) => numbers.includes(sequenceNo!))
+  if (rejected.length === 0) return []
+  const isOpen = ({ eventDateTime, eventRecordStatus, isUnidentified }: ELDEvent) =>
+    isUnidentified &&
+    eventRecordStatus === Active &&
+    rejected.some(event => recordEquals(event.eventDateTime, eventDateTime))
+  return [
+    {
+      text: `Answer about unidentified driving on ${formatDay(log.date)}`,
+      isIn: logs => !logs.some(other => other.eldEvents.some(isOpen)),
+    },
+  ]
+}
+
+const getAddedNumbers = (events: readonly DailyLogEvent[]) =>
+  events.filter(event => event instanceof AddEldEvent).map(({ payload }) => payload.sequenceNo)
+
+const isSameDay = (a: DailyLog, b: DailyLog) => a.date === b.date
+
+const hasStatus =
+  (text: string, isMeant = (_: ELDEvent) => true) =>
+  (logs: DailyLogs) =>
+    logs.some(log =>
+      log.activeEldEvents
+        .filter(event => isStatusChange(event) && isMeant(event))
+        .some(({ eventDateTime }) => describeStatusAt(log, eventDateTime) === text),
+    )
