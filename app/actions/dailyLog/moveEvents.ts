@@ -19,8 +19,8 @@ const { AddEldEvent, AddVehicle, AddViolation, EditEldEventStatus, InitLog, Upda
 const logger = getLogger('app.actions.dailyLog')
 
 /**
- * Records events again, with new numbers, on other logs than they were made for. Those had ELD events
- * up to `formerEldSequenceNo` before them. Gives what tells an ELD event's new number.
+ * Records events again, with new numbers, on other logs than they were made for. ELD events after
+ * `formerEldSequenceNo` are unknown to those. Gives what tells an ELD event's new number.
  */
 export function moveEvents(
   updater: DailyLogUpdater,
@@ -28,17 +28,17 @@ export function moveEvents(
   formerLogs: DailyLogs,
   formerEldSequenceNo: number,
 ) {
-  const shift = updater.maxEldSequenceNo - formerEldSequenceNo
-  const moveNo = <N extends number | null>(no: N) =>
-    no !== null && no > formerEldSequenceNo ? no + shift : no
+  const newNos = new Map<number, number>()
+  // Nothing has the number 0.
+  const moveNo = (no: number) => newNos.get(no) ?? (no > formerEldSequenceNo ? 0 : no)
   const moveVehicle = createVehicleMover(updater, formerLogs)
 
   const move = (event: DailyLogEvent) => {
     if (event instanceof AddEldEvent) {
-      const { sequenceNo, sourceSequenceNo, vehicleInstanceId } = event.payload
+      const { sourceSequenceNo, vehicleInstanceId } = event.payload
       const payload = event.payload.clone({
-        sequenceNo: moveNo(sequenceNo),
-        sourceSequenceNo: moveNo(sourceSequenceNo),
+        sequenceNo: DailyLog.getMaxEldSequenceNo(updater.dailyLogs) + 1,
+        sourceSequenceNo: sourceSequenceNo && moveNo(sourceSequenceNo),
         vehicleInstanceId: moveVehicle(event.date, vehicleInstanceId),
       })
       return event.clone({ payload })
@@ -55,7 +55,10 @@ export function moveEvents(
     // They are worked out anew from the logs as they now are.
     if (event instanceof AddViolation || event instanceof UpdateViolation) continue
     try {
-      updater.addDailyLogEvent(move(event).clone({ id: null }))
+      const moved = updater.addDailyLogEvent(move(event).clone({ id: null }))
+      if (event instanceof AddEldEvent && moved instanceof AddEldEvent) {
+        newNos.set(event.payload.sequenceNo!, moved.payload.sequenceNo!)
+      }
     } catch (error) {
       // Such as the end of a lock that the other logs don't have.
       logger.warn(`leaving out event=${event.sequenceNo}, error=${describeError(error)}`)
@@ -64,7 +67,8 @@ export function moveEvents(
   }
   updater.maxEldSequenceNo = DailyLog.getMaxEldSequenceNo(updater.dailyLogs)
   for (const event of events) {
-    if (event instanceof AddEldEvent && isLogin(event.payload)) {
+    const isNew = event instanceof AddEldEvent && event.payload.sequenceNo! > formerEldSequenceNo
+    if (isNew && isLogin(event.payload)) {
       continueDrive(updater, event.payload.eventDateTime, formerLogs, moveVehicle)
     }
   }

@@ -6,7 +6,7 @@ import type { DailyLogs } from 'app/models/log/dailyLogReducer'
 import { type DriverChange, findDriverChanges } from 'app/models/log/driverChanges'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
 import { getChangeRequestsAtDates } from 'app/services/localStorage/changeRequests'
-import { getUnsentDailyLogEvents } from 'app/services/localStorage/dailyLogs'
+import { getHeldDailyLogEvents, getUnsentDailyLogEvents } from 'app/services/localStorage/dailyLogs'
 import type { AsyncAction } from 'app/types'
 import { findLeftOnPhone } from './leftOnPhone'
 
@@ -80,10 +80,11 @@ export function findUnsentChanges(
 ): StorageOperation<readonly DriverChange[]> {
   return async tx => {
     try {
+      const held = await tx.dispatch(getHeldDailyLogEvents(userId))
       const { events } = await tx.dispatch(getUnsentDailyLogEvents(userId))
       const dates = logs.map(({ date }) => date)
       const requests = await tx.dispatch(getChangeRequestsAtDates(userId, dates))
-      return findDriverChanges(logs, events, requests)
+      return findDriverChanges(logs, [...held, ...events], requests)
     } catch (error) {
       // The driver must get in and out all the same.
       logger.error(`failed to find the unsent changes, error=${describeError(error)}`)

@@ -48,6 +48,11 @@ export function findDriverChanges(
   return [...changes.values()]
 }
 
+/** Whether other logs have a change of status, too. */
+export function isStatusIn(logs: DailyLogs, log: DailyLog, { eventDateTime }: ELDEvent) {
+  return hasStatus(describeStatusAt(log, eventDateTime))(logs)
+}
+
 /** Such as "March 5". */
 const formatDay = (date: string) =>
   formatPattern(Temporal.PlainDate.from(date).toPlainDateTime(), 'MMMM D')

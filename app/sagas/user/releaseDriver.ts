@@ -1,6 +1,6 @@
-import { releaseDriverRoutine } from 'app/actions/profile'
+import { findUnsentLogChanges, releaseDriverRoutine } from 'app/actions/profile'
 import { takeEveryRoutine } from 'app/core/store'
-import { call, getServices } from 'app/core/tasks'
+import { call, getServices, putResolve } from 'app/core/tasks'
 import { SyncResourcesToUpload } from 'app/models/syncResources'
 import { getAccessToken } from 'app/reducers/user'
 import { syncManually, unlessCancelled } from './sync/manual'
@@ -14,4 +14,7 @@ function* releaseDriver() {
   const { backend, getState } = yield* getServices()
   yield* call(syncManually, { resources: Object.values(SyncResourcesToUpload) })
   yield* call(() => backend.unlockDriverFromAppInstall(getAccessToken(getState())))
+  // The logs of some days may be incomplete here, and stay behind. The driver decides about that.
+  const unsent = yield* putResolve(findUnsentLogChanges())
+  if (unsent.length > 0) throw new Error(`${unsent.length} changes of the logs were not sent`)
 }

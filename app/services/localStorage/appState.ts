@@ -19,6 +19,11 @@ export interface AppState {
    * numbers that had been given before it.
    */
   [awaitedLogs: `awaitedLogs:${number}`]: { sequenceNo: number; eldSequenceNo: number }
+  /**
+   * By driver: the days whose logs did not go up with their events, each with the last event before
+   * those.
+   */
+  [heldLogs: `heldLogs:${number}`]: Readonly<Record<string, number>>
   /** By driver: changes that were never sent, to be entered again. */
   [lostChanges: `lostChanges:${number}`]: readonly string[]
   /** By driver: the values of profile fields that the back-end has refused, and the driver knows it. */

@@ -1,8 +1,9 @@
 import { assert } from 'app/core/assert'
 import type { StorageOperation } from 'app/core/database'
+import { deepEqual } from 'app/core/deepEqual'
 import { DailyLog } from 'app/models/log/DailyLog'
 import { DailyLogEvent } from 'app/models/log/DailyLogEvents'
-import { getAppState } from './appState'
+import { getAppState, setAppState } from './appState'
 import { deleteModels, findModels } from './queries'
 import { saveModel } from './records'
 
@@ -148,6 +149,40 @@ export function getUnsentDailyLogEvents(userId: number): StorageOperation<Unsent
     const lastUploadedSequenceNo = (await tx.dispatch(getAppState(`dailyLogsSync:${userId}`))) ?? 0
     const newEvents = getDailyLogEventsSinceSequenceNo(userId, lastUploadedSequenceNo)
     return { lastUploadedSequenceNo, events: await tx.dispatch(newEvents) }
+  }
+}
+
+/** What was recorded on days whose logs have not gone up since, even if the back-end has the events. */
+export function getHeldDailyLogEvents(userId: number): StorageOperation<DailyLogEvent[]> {
+  return async tx => {
+    const held = (await tx.dispatch(getAppState(`heldLogs:${userId}`))) ?? {}
+    const first = Math.min(...Object.values(held))
+    if (first === Number.POSITIVE_INFINITY) return []
+    const events = await tx.dispatch(getDailyLogEventsSinceSequenceNo(userId, first))
+    return events.filter(({ date, sequenceNo }) => date in held && sequenceNo! > held[date])
+  }
+}
+
+/**
+ * Notes that all logs are up but the incomplete ones, of which the events may be, and those up to which
+ * they were before.
+ */
+export function noteHeldLogs(
+  userId: number,
+  incompleteDates: readonly string[],
+  events: readonly DailyLogEvent[] = [],
+  lastUploadedSequenceNo = 0,
+): StorageOperation<void> {
+  return async tx => {
+    const key = `heldLogs:${userId}` as const
+    const known = (await tx.dispatch(getAppState(key))) ?? {}
+    const held = Object.fromEntries(
+      incompleteDates
+        .filter(date => date in known || events.some(event => event.date === date))
+        .map(date => [date, known[date] ?? lastUploadedSequenceNo]),
+    )
+    if (deepEqual(held, known)) return
+    await tx.dispatch(setAppState(key, Object.keys(held).length > 0 ? held : null))
   }
 }
 

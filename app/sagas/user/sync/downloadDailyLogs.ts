@@ -115,8 +115,9 @@ function* fetchDailyLogs(overwrite: boolean, minSequenceNo: number) {
   logger.debug(`syncing daily logs, minSequenceNo=${minSequenceNo}`)
   const { logs, isLockedToAppInstall } = yield* call(fetchSince, minSequenceNo)
   if (!isLockedToAppInstall) throw new BackendError(BackendError.DriverLockError)
-  const isAhead = minSequenceNo < getState().dailyLogs.maxSequenceNo
-  if (!overwrite || logs.length === 0 || minSequenceNo === 0 || !isAhead) return logs
+  const { incompleteDates, maxSequenceNo } = getState().dailyLogs
+  const lacksLogs = incompleteDates.length > 0 || minSequenceNo < maxSequenceNo
+  if (!overwrite || logs.length === 0 || minSequenceNo === 0 || !lacksLogs) return logs
   return (yield* call(fetchSince, 0)).logs
 }
 

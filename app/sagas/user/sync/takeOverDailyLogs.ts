@@ -15,8 +15,16 @@ import type { StorageOperation } from 'app/core/database'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, put, putResolve } from 'app/core/tasks'
 import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
+import type { DailyLogs } from 'app/models/log/dailyLogReducer'
+import { isStatusChange } from 'app/models/log/dailyLogUtils'
+import { isStatusIn } from 'app/models/log/driverChanges'
 import { LogDate } from 'app/models/log/LogDate'
-import { type ChangeRequests, DailyLog, type DailyLogEvent } from 'app/models/ModelRegistry'
+import {
+  type ChangeRequests,
+  DailyLog,
+  type DailyLogEvent,
+  DailyLogEvents,
+} from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { dailyLogsReducer } from 'app/reducers/dailyLogs'
 import { type AppState, getAppState, setAppState } from 'app/services/localStorage/appState'
@@ -26,12 +34,15 @@ import {
   deleteDailyLogsAndEventsModifiedSinceSequenceNo,
   deleteDailyLogsAtDates,
   getDailyLogEventsSinceSequenceNo,
+  getHeldDailyLogEvents,
   getLastDailyLogs,
   getLastSequenceNo,
+  noteHeldLogs,
   saveChangedDailyLogs,
   saveDailyLog,
   saveIncompleteDailyLog,
 } from 'app/services/localStorage/dailyLogs'
+import { deleteModel } from 'app/services/localStorage/records'
 import type { State } from 'app/types'
 import type { ReceivedLogs } from './readDailyLogPayloads'
 
@@ -97,7 +108,18 @@ export function* takeOverDailyLogs(
     // They are stored as they were at the log-in; what is newer comes on top of them again.
     const former = awaited ? await tx.dispatch(getLastDailyLogs(userId)) : all
     let kept = former.filter(log => !dates.includes(log.date))
-    const unsent = hasUnsent ? await tx.dispatch(findUnsentChanges(userId, all)) : []
+    const unsent = await tx.dispatch(findUnsentChanges(userId, all))
+    const isReplaced = (date: string) => hasUnsent || dates.includes(date)
+    const held = (await tx.dispatch(getHeldDailyLogEvents(userId))).filter(event =>
+      isReplaced(event.date),
+    )
+    for (const event of held) await tx.dispatch(deleteModel(event))
+    await tx.dispatch(
+      noteHeldLogs(
+        userId,
+        incompleteDates.filter(date => !isReplaced(date)),
+      ),
+    )
     if (hasUnsent) {
       const lastUploadedSequenceNo =
         (await tx.dispatch(getAppState(`dailyLogsSync:${userId}`))) ?? 0
@@ -114,10 +136,13 @@ export function* takeOverDailyLogs(
     await tx.dispatch(setAppState(`dailyLogsSync:${userId}`, maxRemoteSequenceNo))
     await tx.dispatch(setAppState(`awaitedLogs:${userId}`, null))
     const stored = await tx.dispatch(readDailyLogs(userId))
-    await tx.dispatch(keepLostChanges(userId, unsent, stored.logs))
-    const present = awaited
-      ? await tx.dispatch(recordAgain(newEvents, newRequests, stored, awaited, state))
-      : stored
+    const events = [...leaveOutPresent(held, all, stored.logs), ...newEvents]
+    const eldSequenceNo = awaited?.eldSequenceNo ?? Number.POSITIVE_INFINITY
+    const present =
+      events.length > 0
+        ? await tx.dispatch(recordAgain(events, newRequests, stored, eldSequenceNo, state))
+        : stored
+    await tx.dispatch(keepLostChanges(userId, unsent, present.logs))
     await tx.dispatch(dropAnsweredProposals(userId, present))
     return present
   }
@@ -139,6 +164,14 @@ const saveReceivedLogs =
     for (const log of logs) await tx.dispatch(saveDailyLog(log))
     for (const part of parts) await tx.dispatch(saveIncompleteDailyLog(userId, part.date, part))
   }
+
+/** The driver may have entered a status again on the other phone. */
+const leaveOutPresent = (events: readonly DailyLogEvent[], former: DailyLogs, logs: DailyLogs) =>
+  events.filter(event => {
+    const log = former.find(({ date }) => date === event.date)
+    const isStatus = event instanceof DailyLogEvents.AddEldEvent && isStatusChange(event.payload)
+    return !(log && isStatus && isStatusIn(logs, log, event.payload))
+  })
 
 /** Any day but those that came may be one that another phone has changed. */
 const doubtOtherLogs =
@@ -165,7 +198,7 @@ const recordAgain =
     events: readonly DailyLogEvent[],
     requests: readonly ChangeRequests.AssignLocalEldEvents[],
     { logs, incompleteDates }: StoredLogs,
-    { eldSequenceNo }: Awaited,
+    eldSequenceNo: number,
     state: State,
   ): StorageOperation<StoredLogs> =>
   async tx => {

@@ -9,7 +9,11 @@ import { DailyLog, type DailyLogEvent } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { getAccessToken } from 'app/reducers/user'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
-import { getUnsentDailyLogEvents, saveChangedDailyLogs } from 'app/services/localStorage/dailyLogs'
+import {
+  getUnsentDailyLogEvents,
+  noteHeldLogs,
+  saveChangedDailyLogs,
+} from 'app/services/localStorage/dailyLogs'
 import type { AsyncAction } from 'app/types'
 import { attempt } from './attempt'
 import { downloadDailyLogs } from './downloadDailyLogs'
@@ -42,6 +46,7 @@ export function* uploadDailyLogs() {
   const logs = markLast(whole, events).filter(log => log.sourceSequenceNo > lastUploadedSequenceNo)
   if (logs.length === 0) {
     logger.debug('no new daily logs to upload')
+    yield* call(() => db.dispatch(noteHeldLogs(userId, incompleteDates)))
     return
   }
   if (hosSnapshot?.sourceSequenceNo !== maxSequenceNo) {
@@ -68,7 +73,8 @@ export function* uploadDailyLogs() {
     return
   }
   logger.debug(`flushing daily logs=${logs.map(log => log.date)}`)
-  yield* putResolve(flushLogs(all, incompleteDates, maxSequenceNo))
+  const held = noteHeldLogs(userId, incompleteDates, events, lastUploadedSequenceNo)
+  yield* putResolve(flushLogs(all, incompleteDates, maxSequenceNo, held))
 }
 
 /**
@@ -101,11 +107,13 @@ const flushLogs =
     logs: readonly DailyLog[],
     incompleteDates: readonly string[],
     maxSequenceNo: number,
+    noteHeld: StorageOperation<void>,
   ): AsyncAction =>
   async ({ db, dispatch, getState }) => {
     const userId = logs[0].userId!
     const flush: StorageOperation<readonly DailyLog[]> = async tx => {
       await tx.dispatch(setAppState(`dailyLogsSync:${userId}`, maxSequenceNo))
+      await tx.dispatch(noteHeld)
       return tx.dispatch(saveChangedDailyLogs(userId, logs, incompleteDates))
     }
     const noteIds = async (stored: readonly DailyLog[]) => {

@@ -1,0 +1,100 @@
+import { setCurrentDutyStatus } from 'app/actions/eld'
+import { login } from 'app/actions/onboarding'
+import {
+  continueLogoutAfterFailure,
+  describeLostChanges,
+  describeUnsentChanges,
+  markUserAsLoggedIn,
+  markUserAsLoggedOut,
+  resumeAfterFailedLogout,
+} from 'app/actions/profile'
+import { forceSync } from 'app/actions/sync'
+import { DailyLog } from 'app/models/ModelRegistry'
+import { demoDriver, findDemoDriver } from 'simulation/backend/seed'
+import { changeRows } from 'simulation/testing/damage'
+import { garble, refuse } from 'simulation/testing/faults'
+import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { expect, test } from 'vitest'
+
+type Phone = Awaited<ReturnType<typeof startPhoneOf>>
+
+async function logIn({ dispatch }: Pick<Phone, 'dispatch'>) {
+  await dispatch(login({ ...demoDriver, force: true }))
+  await dispatch(markUserAsLoggedIn())
+}
+
+/** A change of status that is known by its note. */
+const work = ({ dispatch }: Pick<Phone, 'dispatch'>, note: string, status = 4) =>
+  dispatch(setCurrentDutyStatus(status, true, note, 'Depot'))
+
+const getNotes = (logs: readonly DailyLog[]) =>
+  logs
+    .flatMap(log => log.activeEldEvents)
+    .map(({ annotation }) => annotation)
+    .filter(note => note?.startsWith('note'))
+
+const spoilToday = ({ server }: Awaited<ReturnType<typeof startPhoneWithOffice>>) =>
+  garble(server, 'daily_logs(', ({ viewer }) => {
+    const today = viewer?.daily_logs?.nodes.at(-1)
+    if (today) today.payload.created_at = 'long ago'
+  })
+
+test.each([
+  ['at once', []],
+  ['after another phone', ['note 2']],
+])('statuses of an unreadable day go up when it can be read again, %s', async (_, elsewhere) => {
+  const first = await startPhoneWithOffice()
+  const { server } = first
+  await work(first, 'note 0')
+  await first.dispatch(markUserAsLoggedOut())
+  const mend = spoilToday(first)
+  const phone = await startPhoneOf(server)
+  await logIn(phone)
+  await work(phone, 'note 1', 1)
+  await phone.dispatch(forceSync()).catch(() => {})
+  await work(phone, 'note 1b', 2)
+  await expect(phone.dispatch(markUserAsLoggedOut())).rejects.toThrow('were not sent')
+  expect(await phone.dispatch(describeUnsentChanges())).toMatch(/• SLEEPER BERTH at/)
+  await phone.dispatch(continueLogoutAfterFailure())
+  mend()
+  for (const note of elsewhere) {
+    await logIn(first)
+    await work(first, note)
+    await first.dispatch(markUserAsLoggedOut())
+  }
+
+  await logIn(phone)
+  await phone.dispatch(forceSync())
+  const expected = ['note 0', 'note 1', 'note 1b', ...elsewhere]
+  const { logs } = server.db.getLogBook(findDemoDriver(server.db).id)
+  expect(getNotes(phone.getState().dailyLogs.all)).toEqual(expected)
+  expect(getNotes(logs.map(log => DailyLog.fromBackend(log)))).toEqual(expected)
+  expect(await phone.dispatch(describeUnsentChanges())).toBe('')
+  expect(await phone.dispatch(describeLostChanges())).toBe('')
+  await phone.dispatch(markUserAsLoggedOut())
+})
+
+test('nor is a day taken for sent whose log is damaged here and refused there', async () => {
+  const phone = await startPhoneWithOffice()
+  const { folder, server } = phone
+  await work(phone, 'note 0')
+  await phone.dispatch(forceSync())
+  await phone.end()
+  await changeRows(
+    folder,
+    `DELETE FROM dailyLogEvent`,
+    `UPDATE dailyLog SET eldEvents = '[{' WHERE date = (SELECT max(date) FROM dailyLog)`,
+  )
+  const mend = refuse(server, 'daily_logs(', 'InternalError')
+  const restarted = await startPhoneOf(server, folder)
+  await work(restarted, 'note 1', 1)
+  await restarted.dispatch(forceSync()).catch(() => {})
+  expect(await restarted.dispatch(describeUnsentChanges())).toMatch(/• OFF DUTY at/)
+  await expect(restarted.dispatch(markUserAsLoggedOut())).rejects.toThrow()
+  await restarted.dispatch(resumeAfterFailedLogout())
+  mend()
+  await restarted.dispatch(forceSync())
+  const { logs } = server.db.getLogBook(findDemoDriver(server.db).id)
+  expect(getNotes(logs.map(log => DailyLog.fromBackend(log)))).toEqual(['note 0', 'note 1'])
+  await restarted.dispatch(markUserAsLoggedOut())
+})
