@@ -3,6 +3,7 @@ import type { StorageOperation } from 'app/core/database'
 import { pick } from 'app/core/pick'
 import { getEventsPeriod } from 'app/models/log/changeRequestPeriod'
 import { initialReadings, vehicleFieldNames } from 'app/models/log/DailyLogParts'
+import { type Assignment, getAssignedNos } from 'app/models/log/dailyLogUtils'
 import { getUnidentifiedEvents, splitDrives } from 'app/models/log/unidentifiedDriving'
 import { ChangeRequests } from 'app/models/ModelRegistry'
 import {
@@ -11,7 +12,6 @@ import {
   getPendingChangeRequests,
 } from 'app/services/localStorage/changeRequests'
 import type { AsyncAction } from 'app/types'
-import { getSequenceNos } from './answerAssignment'
 import { saveProposal } from './unidentifiedDriving'
 
 const { AssignEldEventsVehicle, AssignLocalEldEvents, AssignUnidentifiedEldEvents } = ChangeRequests
@@ -35,7 +35,7 @@ export const proposeFoundElsewhere =
         const logs = updater.dailyLogs.filter(({ date }) => !incompleteDates.includes(date))
         const dates = logs.map(({ date }) => date)
         const requests = await updater.tx.dispatch(getChangeRequestsAtDates(updater.userId!, dates))
-        const named = new Set(requests.filter(isProposal).flatMap(getSequenceNos))
+        const named = new Set(requests.filter(isProposal).flatMap(getAssignedNos))
         const events = getUnidentifiedEvents(logs).filter(event => !named.has(event.sequenceNo))
         for (const eldEvents of splitDrives(events)) {
           const period = getEventsPeriod(eldEvents, updater.dailyLogs, updater.state.carrier!)
@@ -58,14 +58,13 @@ export const dropAnsweredProposals =
     const whole = logs.map(({ date }) => date).filter(date => !incompleteDates.includes(date))
     const open = getUnidentifiedEvents(logs).map(event => event.sequenceNo)
     for (const request of await tx.dispatch(getPendingChangeRequests(userId, false))) {
+      if (!(request instanceof AssignLocalEldEvents)) continue
       const isOpen =
         request.affectedDates?.some(date => !whole.includes(date)) ||
-        getSequenceNos(request).some(no => open.includes(no))
-      if (request instanceof AssignLocalEldEvents && !isOpen) {
-        await tx.dispatch(deleteChangeRequest(request))
-      }
+        getAssignedNos(request).some(no => open.includes(no))
+      if (!isOpen) await tx.dispatch(deleteChangeRequest(request))
     }
   }
 
-const isProposal = (request: object) =>
+const isProposal = (request: object): request is Assignment =>
   request instanceof AssignLocalEldEvents || request instanceof AssignUnidentifiedEldEvents
