@@ -1,6 +1,7 @@
 import type { Permissions } from './types'
 
-const readLocation = () => navigator.permissions.query({ name: 'geolocation' })
+/** Fails in older browsers, which tell nothing of permissions. */
+const readLocation = async () => navigator.permissions.query({ name: 'geolocation' })
 
 export const permissions = {
   async read(name) {
