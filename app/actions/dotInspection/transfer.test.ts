@@ -1,4 +1,5 @@
-import { changeUser, markUserAsLoggedOut } from 'app/actions/profile'
+import { login } from 'app/actions/onboarding'
+import { changeUser, continueLogoutAfterFailure, markUserAsLoggedOut } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
 import { addWizard } from 'app/actions/wizard'
 import { BackendError } from 'app/models/BackendError'
@@ -6,6 +7,7 @@ import { SyncResources } from 'app/models/syncResources'
 import { files } from 'app/platform/files'
 import { getDirtyReports, getReportById, saveReport } from 'app/services/localStorage/reports'
 import type { BackendServer } from 'simulation/backend/BackendServer'
+import { demoDriver } from 'simulation/backend/seed'
 import { pass, startClock } from 'simulation/testing/clock'
 import { hang, lose, refuse } from 'simulation/testing/faults'
 import { findOutputFaults } from 'simulation/testing/findOutputFaults'
@@ -146,6 +148,20 @@ test('a slow transfer outlives a lost connection, and the regulator gets the log
   network.isOff = false
   await pollSeconds(getTransfer).toMatchObject({ transactionId: '12345' })
   expect(send).toHaveBeenCalledTimes(1)
+})
+
+test('the next driver sends no logs of the last one', async () => {
+  const { backend, dispatch, mend, network, server } = await startSlowTransfer()
+  const upload = vi.spyOn(backend, 'uploadFileAtPath')
+  network.isOff = true
+  mend()
+  await pollSeconds(() => upload.mock.calls.length).toBe(1)
+  await dispatch(continueLogoutAfterFailure())
+  network.isOff = false
+  await dispatch(login({ ...demoDriver, email: 'codriver@korvanta.example', force: true }))
+  await pass({ seconds: 20 })
+  expect(upload).toHaveBeenCalledTimes(1)
+  expect(server.db.reports.all()).toEqual([])
 })
 
 type SlowTransfer = Awaited<ReturnType<typeof startSlowTransfer>>

@@ -102,7 +102,9 @@ const keepUploading =
         const isCutOff = BackendError.matchesCode(error, BackendError.ConnectionFailed)
         if (!isCutOff || !canRetry()) throw error
         logger.debug(`report=${id} did not get through, trying again`)
+        await sleep(retryMs)
+        // The next driver must not send the logs of the last one.
+        if (!canRetry()) throw error
       }
-      await sleep(retryMs)
     }
   }
