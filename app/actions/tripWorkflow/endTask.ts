@@ -1,6 +1,7 @@
 import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
 import { createResponse, type FormSubmission } from 'app/models/forms/ActiveForm'
+import { describeAnswers } from 'app/models/forms/describeAnswers'
 import { FormResponse } from 'app/models/forms/FormResponse'
 import type { TripWorkflowEvent } from 'app/models/ModelRegistry'
 import { getTaskOrigin, type TaskOrigin } from 'app/models/trips/currentStep'
@@ -69,8 +70,9 @@ const endTask =
         if (updater.workflow?.id === origin.workflowId) return record(updater, origin)
         assert(opened, 'no active workflow')
         if (opened.form && submission) {
-          const { remoteId } = updater.state.user!
-          await returnForm(updater, remoteId!, opened.taskTitle ?? null, toForm(submission))
+          const { responses } = toForm(submission)
+          const text = describeAnswers(opened.taskTitle ?? null, responses, opened.form.template)
+          await returnForm(updater, updater.state.user!.remoteId!, text)
         }
         updater.addSuccessAction({ type: TASK_ENDED, taskId })
       }),

@@ -1,19 +1,19 @@
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
 import { ChatMessage } from 'app/models/chat/Messaging'
 import { describeAnswers } from 'app/models/forms/describeAnswers'
-import type { TripWorkflowEvent } from 'app/models/ModelRegistry'
+import { type FormConfig, TripWorkflowForm } from 'app/models/forms/TripWorkflowForm'
+import type { TripWorkflowConfig, TripWorkflowEvent } from 'app/models/ModelRegistry'
 import { Form } from 'app/models/trips/tripWorkflowEventProperties'
 import { findUserByRemoteId } from 'app/services/localStorage/accounts'
 import { saveUnsentMessage } from 'app/services/localStorage/chatMessages'
 import { ADD_MESSAGE } from '../messaging/types'
 import type { TripWorkflowUpdater } from './TripWorkflowUpdater'
 
+const logger = getLogger('app.actions.tripWorkflow')
+
 /** Gives a form back to the driver who has filled it in, because nobody takes it any more. */
-export async function returnForm(
-  updater: TripWorkflowUpdater,
-  authorId: string,
-  title: string | null,
-  { responses }: Form,
-) {
+export async function returnForm(updater: TripWorkflowUpdater, authorId: string, text: string) {
   const { state, tx } = updater
   const isOwn = authorId === state.user?.remoteId
   const author = isOwn ? state.user : await tx.dispatch(findUserByRemoteId(authorId))
@@ -22,7 +22,7 @@ export async function returnForm(
     userId: author.id,
     createdAt: Temporal.Now.instant(),
     authorIdentity: authorId,
-    text: describeAnswers(title, responses),
+    text,
     attributes: { message_id: crypto.randomUUID() },
     sendStatus: 'stranded',
   })
@@ -42,12 +42,30 @@ export async function returnFormsOf(
   events: readonly TripWorkflowEvent[],
   updater: TripWorkflowUpdater,
 ) {
-  for (const { createdBy, properties, taskId } of events) {
-    const task = updater.workflow!.config.findTask(taskId ?? '')
-    // What else the driver entered for a trip is in the log and in the inspections.
-    if (task && task.type !== 'form') continue
-    const form = Form.fromProperties(properties ?? {})
-    if (form.responses.length === 0) continue
-    await returnForm(updater, createdBy!, task?.title ?? form.name, form)
+  for (const event of events) {
+    const text = describeForm(event, updater.workflow!.config)
+    if (text) await returnForm(updater, event.createdBy!, text)
+  }
+}
+
+function describeForm({ properties, taskId }: TripWorkflowEvent, config: TripWorkflowConfig) {
+  const task = config.findTask(taskId ?? '')
+  // What else the driver entered for a trip is in the log and in the inspections.
+  if (task && task.type !== 'form') return null
+  const form = read(() => Form.fromProperties(properties ?? {}))
+  if (!form || form.responses.length === 0) return null
+  const description =
+    task?.properties &&
+    read(() => TripWorkflowForm.fromConfig(task.properties as object as FormConfig))
+  return describeAnswers(task?.title ?? form.name, form.responses, description?.template ?? null)
+}
+
+/** Null for what is damaged, which must not keep the next trip from beginning. */
+function read<T>(parse: () => T): T | null {
+  try {
+    return parse()
+  } catch (error) {
+    logger.error(`cannot read a form that comes back, error=${describeError(error)}`)
+    return null
   }
 }

@@ -2,17 +2,22 @@ import { isAbsent } from 'app/core/isAbsent'
 import { formatPattern } from 'app/core/time/pattern'
 import { getPhoneZone } from 'app/core/time/zone'
 import type { FormResponse } from './FormResponse'
-import { coerce } from './TripWorkflowForm'
+import { listTitles } from './shownFields'
+import { coerce, type FormElement } from './TripWorkflowForm'
 
 /** The answers to a form as a text that the driver can keep. */
-export const describeAnswers = (title: string | null, responses: readonly FormResponse[]) =>
-  [
-    ...(title ? [title] : []),
-    ...responses.flatMap(response => {
-      const answer = describeAnswer(response)
-      return answer ? `${response.name}: ${answer}` : []
-    }),
-  ].join('\n')
+export function describeAnswers(
+  title: string | null,
+  responses: readonly FormResponse[],
+  template: FormElement<'Form'> | null,
+) {
+  const titles = new Map(listTitles(template?.children ?? []))
+  const answers = responses.flatMap(response => {
+    const answer = describeAnswer(response)
+    return answer ? `${titles.get(response.name) ?? response.name}: ${answer}` : []
+  })
+  return [...(title ? [title] : []), ...answers].join('\n')
+}
 
 function describeAnswer({ type, value }: FormResponse) {
   if (isAbsent(value)) return null

@@ -58,6 +58,16 @@ export const listFields = (elements: readonly FormElement[]): Fields =>
     'name' in attributes ? [[attributes.name, tagName]] : listFields(children),
   )
 
+/** What the fields are called on the screen. */
+export const listTitles = (
+  elements: readonly FormElement[],
+): readonly [field: string, title: string][] =>
+  elements.flatMap(({ tagName, attributes, children }) => {
+    if (!('name' in attributes)) return listTitles(children)
+    const title = tagName === 'Switch' ? attributes.text : 'title' in attributes && attributes.title
+    return title ? [[attributes.name, title]] : []
+  })
+
 /** The fields that begin with what another one holds, with the name of that one. */
 export const listDefaultSources = (
   elements: readonly FormElement[],

@@ -39,7 +39,7 @@ test('a form of a cancelled trip comes back to its driver, once the truck stands
   await dispatch(startTrip(getState().tripWorkflow.tripQueue[0].id!))
   network.isOff = true
   const responses = {
-    ticket: createResponse('text', 'T-7'),
+    ticket_number: createResponse('text', 'T-7'),
     weighed_at: createResponse('datetime', Temporal.Instant.from('2024-03-10T12:05Z')),
     fee: createResponse('int', null),
     is_full: createResponse('bool', true),
@@ -66,7 +66,7 @@ test('a form of a cancelled trip comes back to its driver, once the truck stands
   await see('This form was not handed in, because you are no longer on its trip:')
   await press('COPY TEXT')
   const text =
-    'Report Weight\nticket: T-7\nweighed_at: 7:05 AM Mar 10, 2024\nis_full: yes\ntrailer: 53-118'
+    'Report Weight\nScale Ticket Number: T-7\nweighed_at: 7:05 AM Mar 10, 2024\nis_full: yes\ntrailer: 53-118'
   expect(copied.at(-1)).toBe(text)
   await press('DISMISS')
   await waitFor(() => phone.getState().messages.unsentMessages.length === 0)

@@ -119,21 +119,25 @@ function* giveUpIfLost(workflow: TripWorkflow, error: unknown) {
 }
 
 /** The phone may not know it yet, or call the trip completed. */
-function* isCanceled({ id, remoteId, status }: TripWorkflow) {
+function* isCanceled(workflow: TripWorkflow) {
   const { Canceled } = TripWorkflowStatus
+  const { id, remoteEventHash, remoteId, status } = workflow
   if (status === Canceled) return true
   const { backend, getState } = yield* getServices()
-  const options = { includeEvents: false }
+  let isGone = false
   try {
-    const changes = yield* call(() =>
-      backend.getTripWorkflowChangesById(getAccessToken(getState()), remoteId!, null, options),
+    const { requested_config: _, ...changes } = yield* call(() =>
+      backend.getTripWorkflowChangesById(getAccessToken(getState()), remoteId!, remoteEventHash),
     )
-    return changes.status === Canceled
+    isGone = changes.status === Canceled
+    // An event whose answer got lost has arrived before that.
+    if (isGone)
+      yield* putResolve(mergeWorkflowChanges(workflow, BackendTripWorkflow.fromBackend(changes)))
   } catch (error) {
     rethrowInterrupt(error)
-    logger.warn(`cannot ask for the status of workflow=${id}, error=${describeError(error)}`)
-    return false
+    logger.warn(`cannot ask what became of workflow=${id}, error=${describeError(error)}`)
   }
+  return isGone
 }
 
 function* findWorkflow(id: number) {

@@ -315,7 +315,32 @@ test('a form that a damaged trip can no longer take comes back to the driver', a
   const phone = await startPhoneOf(server, folder)
   await sync(phone)
   expect(phone.getState().messages.unsentMessages).toMatchObject([
-    { text: 'Finished Loading\nweight: 38400', sendStatus: 'stranded' },
+    { text: 'Finished Loading\nWeight: 38400', sendStatus: 'stranded' },
+  ])
+})
+
+test('of a cancelled trip, no form comes back that has arrived without an answer', async () => {
+  const trip = await startOnTrip()
+  const { dispatch, getState, id, office, server } = trip
+  const upload = () => dispatch(forceSync([SyncResources.UPLOAD_TRIP_WORKFLOW_EVENTS]))
+  const report = (weight: number) =>
+    dispatch(
+      completeTask('report-weight', {
+        name: null,
+        responses: { weight: createResponse('int', weight) },
+      }),
+    )
+  const mend = lose(server, SAVE)
+  await report(38400)
+  await expect(upload()).rejects.toThrow()
+  mend()
+  await report(41200)
+  await office.cancelTrip({ id })
+  refuse(server, SAVE, 'ValidationError')
+  await upload()
+  expect(getTrips(trip).activeWorkflow).toBeNull()
+  expect(getState().messages.unsentMessages).toMatchObject([
+    { text: 'Report Weight\nweight: 41200' },
   ])
 })
 
