@@ -89,6 +89,9 @@ describe('the answer', () => {
     ['TextInput', 'text', 'x', null_, null, page1],
     ['TextInput', 'text', empty, null_, '', start],
     ['TextInput', 'text', null_, ' 24 ', '24', page1],
+    // Any text could be the place of a file.
+    ['TextInput', 'file', null_, '/a', null, start],
+    ['TextInput', 'file', '/a', undefined, null, start],
     ['Switch', 'bool', null_, undefined, false, start],
     ['Switch', 'bool', true, null_, false, page1],
     ['VehicleInput', 'int', null_, '7', 7, page1],

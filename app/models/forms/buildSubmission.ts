@@ -40,16 +40,21 @@ interface Field {
   initialValue: unknown
 }
 
+/** No text stands for a photo. */
+const isTyped = ({ tagName, type }: Field) => tagName === 'TextInput' && type !== 'file'
+
 /** A field that follows another one begins with that one's value, which can be of another type. */
-function readDefault({ tagName, type, initialValue }: Field) {
+function readDefault(field: Field) {
+  const { tagName, type, initialValue } = field
   if (isAbsent(initialValue)) return tagName === 'Switch' ? false : null
-  return tagName === 'TextInput' ? initialValue : coerce(initialValue, type)
+  return isTyped(field) ? initialValue : coerce(initialValue, type)
 }
 
-function readAnswer(value: unknown, { tagName, type, initialValue }: Field, defaultValue: unknown) {
+function readAnswer(value: unknown, field: Field, defaultValue: unknown) {
+  const { tagName, type, initialValue } = field
   if (value === undefined || value === initialValue) return defaultValue
   if (tagName === 'Switch') return isAbsent(value) ? false : coerce(value, type)
-  if (tagName !== 'TextInput') return coerce(value, type)
+  if (!isTyped(field)) return coerce(value, type)
   // Numbers, too, are sent as they were typed.
   if (typeof value === 'string') return value.trim()
   return value ?? (defaultValue === '' ? defaultValue : null)
