@@ -74,8 +74,11 @@ test('requests of the office reach the driver, and the answers the office', asyn
 
 test('driving that one phone has found is answered on the next, and that holds on the first', async () => {
   const phone = await startPhoneWithOffice()
-  await phone.dispatch(forceSync())
-  const { startTime } = phone.getState().dailyLogs.all.at(-2)!
+  const { date, startTime } = phone.getState().dailyLogs.all.at(-2)!
+  // Another kind of request waits for the driver all the time.
+  const payload = { field: 'trailer_info', value: '53-221' }
+  await phone.office.requestChange({ ...phone.driver, date, type: 'EDIT_HEADER_FIELD', payload })
+  await phone.dispatch(forceSync([DOWNLOAD_CHANGE_REQUESTS]))
   const { AssignEldEventsVehicle, AssignLocalEldEvents } = ChangeRequests
   const proposals = [20, 22].map(hours => {
     const begin = startTime.add({ hours })
@@ -87,11 +90,9 @@ test('driving that one phone has found is answered on the next, and that holds o
   await phone.dispatch(addLocalUnidentifiedEvents(proposals))
   const getOpen = ({ getState }: Pick<typeof phone, 'getState'>) =>
     getState()
-      .changeRequests.all.filter(request => !request.isClosed)
-      .map(request => {
-        const { payload, startTime, endTime, affectedDates } = request as InstanceType<
-          typeof AssignLocalEldEvents
-        >
+      .changeRequests.all.filter(request => request instanceof AssignLocalEldEvents)
+      .filter(request => !request.isClosed)
+      .map(({ payload, startTime, endTime, affectedDates }) => {
         const { eldEventSeqNos, vehicle } = payload
         return { eldEventSeqNos, vin: vehicle?.vehicleVin, startTime, endTime, affectedDates }
       })
@@ -106,7 +107,9 @@ test('driving that one phone has found is answered on the next, and that holds o
   const next = await startPhoneOf(phone.server)
   await logIn(next)
   expect(getOpen(next)).toEqual(found)
-  const [request] = next.getState().changeRequests.all
+  const request = next
+    .getState()
+    .changeRequests.all.find(request => request instanceof AssignLocalEldEvents)!
   await next.dispatch(processChangeRequest({ request, status: 'REJECTED' }))
   await next.dispatch(markUserAsLoggedOut())
 
