@@ -1,14 +1,91 @@
 // @vitest-environment happy-dom
-import { setDocumentSchemes } from 'app/actions/document'
-import { DocumentScheme } from 'app/models/ModelRegistry'
+import { setDocumentSchemes, setDocuments } from 'app/actions/document'
+import { forceSync } from 'app/actions/sync'
+import { Document, DocumentScheme } from 'app/models/ModelRegistry'
+import { SyncResources } from 'app/models/syncResources'
+import { refuse } from 'simulation/testing/faults'
 import { startPhoneWithOffice } from 'simulation/testing/office'
-import { drawScreen, press, see, waitFor } from 'simulation/testing/screen'
-import { test } from 'vitest'
+import { fileReceipt } from 'simulation/testing/papers'
+import { drawScreen, findControls, getName, press, see, waitFor } from 'simulation/testing/screen'
+import { expect, test, vi } from 'vitest'
+import { Documents } from './Documents'
 import { DocumentsNavigator } from './Navigator'
+
+const template = '<Form title="A" totalPages="1"><Page pageNumber="1"/></Form>'
+const [plain, placed, broken, old] = [
+  { remoteId: 'plain', template },
+  { remoteId: 'placed', template, requiresLocation: true },
+  { remoteId: 'broken' },
+  { remoteId: 'old', template, isArchived: true },
+].map(values => new DocumentScheme({ ...values, title: values.remoteId }))
+
+async function draw() {
+  const phone = await startPhoneWithOffice()
+  const exits = { onShowMenu: vi.fn(), onNew: vi.fn(), onDocument: vi.fn() }
+  await drawScreen(phone, <Documents {...exits} />)
+  return { ...phone, ...exits }
+}
+
+test('a paper is begun, or the driver learns why it cannot be', async () => {
+  const { dispatch, onNew } = await draw()
+  await see('Create Fuel Receipt')
+  dispatch(setDocumentSchemes([broken, placed, plain, old]))
+  for (const [name, reason] of [
+    ['broken', 'Form does not have the node tree'],
+    ['placed', 'Document placed requires location but it is currently unavailable.'],
+  ]) {
+    await press(`Create ${name}`)
+    await see(reason)
+    await press('DISMISS')
+  }
+  expect(onNew).not.toHaveBeenCalled()
+  await press('Create plain')
+  await waitFor(() => onNew.mock.calls.length === 1, 'the form')
+
+  dispatch(setDocumentSchemes([old]))
+  await see('There are no pre-defined documents available.\nPull down to refresh.')
+})
+
+test('a created paper has the time at the carrier, and opens if its form is known', async () => {
+  const { dispatch, getState, onDocument } = await draw()
+  await press('CREATED DOCUMENTS')
+  await see("You don't have any documents created in the last 15 days.")
+  const createdAt = Temporal.Instant.from('2024-07-05T04:30Z')
+  dispatch(setDocumentSchemes([old]))
+  dispatch(
+    setDocuments([
+      new Document({ id: 1, createdAt, schemeRemoteId: 'old' }),
+      new Document({ id: 2, createdAt, schemeRemoteId: 'gone', title: 'Lost form' }),
+    ]),
+  )
+  await see('JUL4THURSDAY11:30pmDocument')
+  await see('Lost form')
+  expect(findControls().filter(control => getName(control).includes('Lost form'))).toEqual([])
+  await press('JUL')
+  await waitFor(() => onDocument.mock.calls.length === 1, 'the document')
+  expect(getState().documents.activeDocument).toMatchObject({ initializationTime: null })
+})
+
+test('a refresh that fails says so', async () => {
+  const { server } = await draw()
+  refuse(server, 'document_schemes(', 'InternalError')
+  await press('REFRESH')
+  await see('XRID: ')
+})
+
+test('a refresh sends again what was refused', async () => {
+  const { dispatch, server } = await draw()
+  await dispatch(fileReceipt('Topeka'))
+  const mend = refuse(server, 'create_document', 'InternalError')
+  await dispatch(forceSync([SyncResources.UPLOAD_DOCUMENTS]))
+  mend()
+  await press('CREATED DOCUMENTS')
+  await press('REFRESH')
+  await expect.poll(() => server.db.documents.all()).toHaveLength(1)
+})
 
 test('a document that was handed in is shown among the created ones, one given up is not', async () => {
   const phone = await startPhoneWithOffice()
-  const template = '<Form title="Permit" totalPages="1"><Page pageNumber="1"/></Form>'
   const permit = new DocumentScheme({ remoteId: 'permit', title: 'Permit', template })
   phone.dispatch(setDocumentSchemes([permit]))
   await drawScreen(phone, <DocumentsNavigator />)
