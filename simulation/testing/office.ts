@@ -2,6 +2,7 @@ import { login } from 'app/actions/onboarding'
 import { markUserAsLoggedIn } from 'app/actions/profile'
 import { Config } from 'app/core/Config'
 import { createHttpBackend } from 'app/services/backend/createHttpBackend'
+import type { Dispatch } from 'app/types'
 import { BackendServer } from 'simulation/backend/BackendServer'
 import { SwitchedNetwork } from 'simulation/backend/SwitchedNetwork'
 import { demoDriver } from 'simulation/backend/seed'
@@ -28,6 +29,12 @@ export async function startPhoneOf(server: BackendServer, folder?: string, { isO
   const app = startApplication({ backend }, folder)
   await app.hasStarted()
   return { ...app, ...app.services, backend, network }
+}
+
+/** Brings the demo driver onto the phone, even from another one. */
+export async function logIn({ dispatch }: { dispatch: Dispatch }) {
+  await dispatch(login({ ...demoDriver, force: true }))
+  await dispatch(markUserAsLoggedIn())
 }
 
 /** How a phone reaches the server. */

@@ -2,21 +2,18 @@ import { processChangeRequest } from 'app/actions/changeRequests'
 import { deleteEldEvent, editHeaderFields, updateDailyLogs } from 'app/actions/dailyLog'
 import { certifyDailyLog } from 'app/actions/eld'
 import { sendMessage } from 'app/actions/messaging'
-import { login } from 'app/actions/onboarding'
 import { forceSync } from 'app/actions/sync'
 import type { DailyLog } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
-import { demoDriver } from 'simulation/backend/seed'
 import { startChat } from 'simulation/testing/chat'
 import { openInspections } from 'simulation/testing/inspections'
-import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
 import { fileReceipt } from 'simulation/testing/papers'
 import { expect, test } from 'vitest'
 import {
   continueLogoutAfterFailure,
   describeLostChanges,
   describeUnsentChanges,
-  markUserAsLoggedIn,
   markUserAsLoggedOut,
   updateProfile,
 } from '.'
@@ -26,11 +23,6 @@ type Phone = Awaited<ReturnType<typeof startPhoneOf>>
 const getItems = (text: string) => text.split('\n').filter(line => line.startsWith('•'))
 const sign = ({ dispatch }: Phone, { currentVehicle: vehicle, date }: DailyLog) =>
   dispatch(certifyDailyLog(date, 'image', { vehicleType: 'dailyLog', vehicle }))
-
-async function logIn({ dispatch }: Phone) {
-  await dispatch(login({ ...demoDriver, force: true }))
-  await dispatch(markUserAsLoggedIn())
-}
 
 test('each kind of change is named, and at the return only what the new logs lack', async () => {
   const phone = await startPhoneWithOffice()

@@ -1,14 +1,12 @@
 import { addLocalUnidentifiedEvents, processChangeRequest } from 'app/actions/changeRequests'
-import { login } from 'app/actions/onboarding'
-import { markUserAsLoggedIn, markUserAsLoggedOut } from 'app/actions/profile'
+import { markUserAsLoggedOut } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
 import { LogIssueStatus } from 'app/models/log/dailyLogConstants'
 import { ChangeRequests } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
-import { demoDriver } from 'simulation/backend/seed'
 import type { UploadedLogEvent } from 'simulation/backend/tables'
 import { dutyStatus } from 'simulation/testing/changeRequests'
-import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
 
 const { DOWNLOAD_CHANGE_REQUESTS } = SyncResources
@@ -96,10 +94,6 @@ test('driving that one phone has found is answered on the next, and that holds o
         const { eldEventSeqNos, vehicle } = payload
         return { eldEventSeqNos, vin: vehicle?.vehicleVin, startTime, endTime, affectedDates }
       })
-  const logIn = async ({ dispatch }: Pick<typeof phone, 'dispatch'>) => {
-    await dispatch(login({ ...demoDriver, force: true }))
-    await dispatch(markUserAsLoggedIn())
-  }
   const found = getOpen(phone)
   expect(found).toHaveLength(2)
   await phone.dispatch(markUserAsLoggedOut())

@@ -23,7 +23,7 @@ import { saveDevice } from 'app/services/localStorage/vehicles'
 import { demoDriver } from 'simulation/backend/seed'
 import type { DocumentRow } from 'simulation/backend/tables'
 import { garble, lose, refuse } from 'simulation/testing/faults'
-import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
 import { fileReceipt, readPhotos } from 'simulation/testing/papers'
 import { expect, test } from 'vitest'
 
@@ -103,8 +103,7 @@ test('photos come by themselves after the log-in; one that is refused holds up n
   server.db.files.delete(getPhotoId(server.db.documents.all()[1])!)
 
   const other = await startPhoneOf(server)
-  await other.dispatch(login({ ...demoDriver, force: true }))
-  await other.dispatch(markUserAsLoggedIn())
+  await logIn(other)
   await expect.poll(listDocumentImages).toHaveLength(2)
 })
 
@@ -115,15 +114,15 @@ test('a photo that never comes holds up no other', async () => {
   await phone.dispatch(forceSync([UPLOAD_DOCUMENTS]))
   await phone.end()
 
-  const { backend, dispatch } = await startPhoneOf(server)
+  const next = await startPhoneOf(server)
+  const { backend, dispatch } = next
   const { getDocumentImage } = backend
   const salina = getPhotoId(server.db.documents.all()[1])
   backend.getDocumentImage = async (token, id) => {
     if (id === salina) throw new BackendError(BackendError.ConnectionFailed)
     return getDocumentImage(token, id)
   }
-  await dispatch(login({ ...demoDriver, force: true }))
-  await dispatch(markUserAsLoggedIn())
+  await logIn(next)
   const synchronize = async () => {
     await dispatch(forceSync())
     return listDocumentImages()

@@ -1,27 +1,20 @@
 import { setCurrentDutyStatus } from 'app/actions/eld'
-import { login } from 'app/actions/onboarding'
 import {
   continueLogoutAfterFailure,
   describeLostChanges,
   describeUnsentChanges,
-  markUserAsLoggedIn,
   markUserAsLoggedOut,
   resumeAfterFailedLogout,
 } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
 import { DailyLog } from 'app/models/ModelRegistry'
-import { demoDriver, findDemoDriver } from 'simulation/backend/seed'
+import { findDemoDriver } from 'simulation/backend/seed'
 import { changeRows } from 'simulation/testing/damage'
 import { garble, refuse } from 'simulation/testing/faults'
-import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
 
 type Phone = Awaited<ReturnType<typeof startPhoneOf>>
-
-async function logIn({ dispatch }: Pick<Phone, 'dispatch'>) {
-  await dispatch(login({ ...demoDriver, force: true }))
-  await dispatch(markUserAsLoggedIn())
-}
 
 /** A change of status that is known by its note. */
 const work = ({ dispatch }: Pick<Phone, 'dispatch'>, note: string, status = 4) =>

@@ -1,12 +1,9 @@
 import { processChangeRequest } from 'app/actions/changeRequests'
-import { login } from 'app/actions/onboarding'
-import { markUserAsLoggedIn } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
 import { LogIssueStatus } from 'app/models/log/dailyLogConstants'
 import type { ChangeRequests } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
-import { demoDriver } from 'simulation/backend/seed'
-import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
 
 const { DOWNLOAD_CHANGE_REQUESTS, DOWNLOAD_DRIVER_PROFILE } = SyncResources
@@ -25,8 +22,7 @@ test('a carrier without a usable time zone leaves the log days where they were',
   expect(restarted.getState()).toMatchObject({ carrier: expected, user: { isLoggedIn: true } })
 
   const newPhone = await startPhoneOf(server)
-  await newPhone.dispatch(login({ ...demoDriver, force: true }))
-  await newPhone.dispatch(markUserAsLoggedIn())
+  await logIn(newPhone)
   expect(newPhone.getState()).toMatchObject({
     carrier: { startTime: '00:00:00', timezone: Temporal.Now.timeZoneId() },
     user: { isLoggedIn: true },

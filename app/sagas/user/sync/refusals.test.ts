@@ -5,7 +5,6 @@ import {
   continueLogoutAfterFailure,
   copyAvatarFromPath,
   getAbsoluteAvatarPath,
-  markUserAsLoggedIn,
   markUserAsLoggedOut,
   updateProfile,
 } from 'app/actions/profile'
@@ -22,7 +21,7 @@ import { files } from 'app/platform/files'
 import { demoDriver, findDemoDriver } from 'simulation/backend/seed'
 import { dutyStatus } from 'simulation/testing/changeRequests'
 import { garble, lose, refuse } from 'simulation/testing/faults'
-import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
 
 const { AssignLocalEldEvents } = ChangeRequests
@@ -165,8 +164,7 @@ test.each<[string, (phone: Phone) => () => void]>([
 
   const mend = spoil(phone)
   const newPhone = await startPhoneOf(server)
-  await newPhone.dispatch(login({ ...demoDriver, force: true }))
-  await newPhone.dispatch(markUserAsLoggedIn())
+  await logIn(newPhone)
   await newPhone.dispatch(setCurrentDutyStatus(4, true, 'still there', 'Depot'))
   await newPhone.end()
 
@@ -365,11 +363,6 @@ test('a drive goes on although another phone ended it before the log-in', async 
   expect(getTrucks(all)).toEqual([['PL-1', 'PL-1']])
   expect(today!.currentDutyStatus).toBe(3)
 })
-
-async function logIn({ dispatch }: Pick<Phone, 'dispatch'>) {
-  await dispatch(login({ ...demoDriver, force: true }))
-  await dispatch(markUserAsLoggedIn())
-}
 
 /** A change of status whose note is the truck. */
 function workIn({ dispatch }: Pick<Phone, 'dispatch'>, truck: string) {
