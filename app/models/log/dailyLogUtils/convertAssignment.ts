@@ -9,7 +9,7 @@ import { EventCode, EventType } from 'app/models/log/eldEventCodes'
 import type { ChangeRequest, DailyLog, ELDEvent } from 'app/models/ModelRegistry'
 import { convertDailyLog } from './convertDailyLog'
 import { type DutyStatusEvent, reduceDutyStatusEvent } from './dutyStatusEvents'
-import { findRecordedDriving } from './recordedDriving'
+import { findEldDriving } from './eldDriving'
 import { isStatusChange } from './statusChanges'
 
 export type Assignment = AssignEldEvents | AssignLocalEldEvents | AssignUnidentifiedEldEvents
@@ -48,7 +48,7 @@ export function convertAssignment(request: Assignment, all: readonly DailyLog[])
     ? getUseType(start)
     : (request.startTime && logs[0]?.getUseTypeAt(request.startTime)) || Normal
   const days = logs.map(log => convertDailyLog(log, { all }))
-  const drivenOn = drivingEndTime && findRecordedDriving(days, drivingEndTime)
+  const drivenOn = drivingEndTime && findEldDriving(days, drivingEndTime)
   const isStop = ({ entry }: AssignedChange) => entry.dutyStatus !== DutyStatus.Driving
   const closing = end ?? (drivenOn ? changes.findLast(isStop) : undefined)
 

@@ -1,8 +1,7 @@
 import { isBefore } from 'app/core/time/instant'
-import { DutyStatus, EventSources } from 'app/models/log/dailyLogConstants'
-import type { DailyLog, ELDEvent } from 'app/models/ModelRegistry'
-import { EventCode, EventRecordOrigin, EventType } from '../eldEventCodes'
-import { type DutyStatusEvent, getOriginalSourceEvent } from './dutyStatusEvents'
+import { DutyStatus, DutyStatusEventTypes, EventSources } from 'app/models/log/dailyLogConstants'
+import type { ConvertedDailyLog } from './convertDailyLog'
+import type { DutyStatusEvent } from './dutyStatusEvents'
 
 type Origin = Pick<
   DutyStatusEvent,
@@ -24,22 +23,53 @@ export function isEldDriving(
   )
 }
 
-const { Driving } = EventCode.DutyStatusChange
-const recordedOrigins: readonly (number | null)[] = [
-  EventRecordOrigin.Automatic,
-  EventRecordOrigin.AssumedFromUD,
-]
+/** Oldest first. */
+type Days = readonly ConvertedDailyLog[]
 
-/** Whether driving is in force that a module has recorded, and not only somebody typed in. */
-export function hasRecordedDrivingAt(logs: readonly DailyLog[], time: Temporal.Instant) {
-  const isInForce = ({ eventDateTime, eventType }: ELDEvent) =>
-    eventType === EventType.DutyStatusChange && !isBefore(time, eventDateTime)
-  const log = logs.findLast(({ activeEldEvents }) => activeEldEvents.some(isInForce))
-  const status = log?.activeEldEvents.findLast(isInForce)
-  if (!log || !status) return logs[0]?.initialDutyStatus === Driving
-  const original = getOriginalSourceEvent(status, log.eldEvents)
-  return (
-    [status, original].every(({ eventCode }) => eventCode === Driving) &&
-    recordedOrigins.includes(original.eventRecordOrigin)
-  )
+/** The recorded driving in force at a time, also if it begins just then. */
+export function findEldDriving(days: Days, time: Temporal.Instant) {
+  const last = days
+    .flatMap(getOwnEvents)
+    .findLast(
+      event =>
+        event.eventType === DutyStatusEventTypes.DutyStatusChange && !isBefore(time, event.time),
+    )
+  const status = last ?? (days[0] && getInitialStatus(days[0]))
+  return status && isEldDriving(status, false) ? { sequenceNo: last?.sequenceNo ?? null } : null
 }
+
+/** Statuses that were recorded together begin one after the other; none of them was driving. */
+const momentMs = 1000
+
+/** Whether a change has taken any of the recorded driving out of the days. */
+export function hasLostDriving(before: Days, after: Days) {
+  const spans = getSpans(after)
+  return getSpans(before).some(([start, end]) => {
+    let covered = start
+    for (const [from, to] of spans) if (from <= covered) covered = Math.max(covered, to)
+    return covered + momentMs < end
+  })
+}
+
+/** From when to when recorded driving was in force, in epoch milliseconds. */
+function getSpans(days: Days) {
+  return days.flatMap(day => {
+    const statuses = [getInitialStatus(day), ...getOwnEvents(day)]
+    return statuses.flatMap((status, index) => {
+      const end = statuses[index + 1]?.time ?? day.logEndTime
+      return isEldDriving(status, false)
+        ? [[status.time.epochMilliseconds, end.epochMilliseconds] as const]
+        : []
+    })
+  })
+}
+
+const getOwnEvents = ({ dutyStatusEvents }: ConvertedDailyLog): readonly DutyStatusEvent[] =>
+  dutyStatusEvents.filter(event => !event.isUnidentified)
+
+const getInitialStatus = (day: ConvertedDailyLog) => ({
+  time: day.logStartTime,
+  dutyStatus: day.initialDutyStatus,
+  originalEventSource: day.initialDutyStatusSource,
+  originalEventDutyStatus: day.initialDSSourceEventDutyStatus,
+})

@@ -27,13 +27,10 @@ export {
   getOriginalSourceEvent,
   reduceDutyStatusEvent,
 } from './dutyStatusEvents'
-export { hasRecordedDrivingAt, isEldDriving } from './eldDriving'
+export { findEldDriving, hasLostDriving, isEldDriving } from './eldDriving'
 export { convertDutyStatusEventFields, convertUseTypeEventFields } from './eventFields'
 export { calculatePendingIssues, eventIsMissingLocation, hasOpenIssue } from './pendingIssues'
-export {
-  findRecordedDriving,
-  hasLostDriving,
-} from './recordedDriving'
+export { hasRecordedDrivingAt } from './recordedDriving'
 export { findRepeatedEvent } from './repeatedEvents'
 export {
   sortChangeRequests,

@@ -8,7 +8,7 @@ import {
 import {
   type ConvertedAssignment,
   type DutyStatusEvent,
-  findRecordedDriving,
+  findEldDriving,
   sortLogEntries,
 } from 'app/models/log/dailyLogUtils'
 import { EventCode } from 'app/models/log/eldEventCodes'
@@ -46,7 +46,7 @@ function assign(
 ): Days {
   const { drivingEndTime: end } = accepted
   // It may be driving of an earlier one that goes on.
-  const drivenOn = end && findRecordedDriving(days, end)
+  const drivenOn = end && findEldDriving(days, end)
   const assignment = { ...accepted, drivenOn }
   const isStop = ({ time, eventCodes }: DutyStatusEvent) =>
     drivenOn && eventCodes.status !== DutyStatusChange.Driving && !isBefore(time, end)

@@ -1,7 +1,7 @@
 import { isBefore } from 'app/core/time/instant'
 import { DailyLog } from '../DailyLog'
 import type { DailyLogVehicle } from '../DailyLogParts'
-import { hasRecordedDrivingAt } from '../dailyLogUtils/eldDriving'
+import { hasRecordedDrivingAt } from '../dailyLogUtils/recordedDriving'
 import { isStatusChange } from '../dailyLogUtils/statusChanges'
 import type { ELDEvent } from '../ELDEvents'
 import { EventCode, EventRecordOrigin, EventType } from '../eldEventCodes'
