@@ -4,10 +4,13 @@ import { createDeferred } from './Deferred'
 export async function limitTime<T>(
   work: Promise<T>,
   milliseconds: number,
-  error = new Error(`took over ${milliseconds / 1000} s`),
+  error?: Error,
 ): Promise<T> {
   const limit = createDeferred<never>()
-  const timer = setTimeout(() => limit.reject(error), milliseconds)
+  const timer = setTimeout(
+    () => limit.reject(error ?? new Error(`took over ${milliseconds / 1000} s`)),
+    milliseconds,
+  )
   try {
     return await Promise.race([work, limit.promise])
   } finally {
