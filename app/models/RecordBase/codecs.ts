@@ -1,5 +1,5 @@
 import { deepEqual } from 'app/core/deepEqual'
-import { isInt } from 'app/core/isInt'
+import { fitsInt } from 'app/core/fitsInt'
 import { isDate } from 'app/core/time/days'
 import { formatInstant, parseInstant } from 'app/core/time/instant'
 import { isTimeOfDay, isTimeZone } from 'app/core/time/zone'
@@ -49,7 +49,7 @@ export const timeOfDay: Codec = { ...text, read: data => (isTimeOfDay(data) ? da
 export const number: Codec = { read: readNumber, equals: Object.is }
 /** The back-end refuses whatever comes with a larger one, so that counts as missing, too. */
 export const integer: Codec = {
-  read: data => (isInt(readNumber(data)) ? data : null),
+  read: data => (fitsInt(readNumber(data)) ? data : null),
   equals: Object.is,
 }
 

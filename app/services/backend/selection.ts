@@ -1,4 +1,4 @@
-import { isInt } from 'app/core/isInt'
+import { fitsInt } from 'app/core/fitsInt'
 import { BackendError } from 'app/models/BackendError'
 
 /** A field asked of the back-end, and what its value must be. */
@@ -29,7 +29,7 @@ export interface GraphQLRequest<T> {
 
 export const text = scalar(value => typeof value === 'string')
 export const integer = scalar(
-  (value): value is number => Number.isInteger(value) && isInt(value as number),
+  (value): value is number => Number.isInteger(value) && fitsInt(value as number),
 )
 export const decimal = scalar(value => typeof value === 'number')
 export const flag = scalar(value => typeof value === 'boolean')
