@@ -1,5 +1,6 @@
 import type { StorageOperation } from 'app/core/database'
 import { formatPattern } from 'app/core/time/pattern'
+import { getPhoneZone } from 'app/core/time/zone'
 import { TripWorkflowEventTypes } from 'app/models/trips/tripWorkflowConstants'
 import { getAppState } from 'app/services/localStorage/appState'
 import { getUnsentMessages } from 'app/services/localStorage/chatMessages'
@@ -15,7 +16,7 @@ export const findLeftOnPhone =
   ({ carrier, tripWorkflow, user }: State): StorageOperation<readonly string[]> =>
   async tx => {
     const userId = user!.id!
-    const zone = carrier?.timezone ?? Temporal.Now.timeZoneId()
+    const zone = carrier?.timezone ?? getPhoneZone()
     const writeDay = (time: Temporal.Instant | null) =>
       formatPattern((time ?? Temporal.Now.instant()).toZonedDateTimeISO(zone), 'MMMM D')
 

@@ -1,5 +1,6 @@
 import { isAbsent } from 'app/core/isAbsent'
 import { parsePattern } from 'app/core/time/pattern'
+import { getPhoneZone } from 'app/core/time/zone'
 import { PickedPhoto } from '../PickedPhoto'
 
 const TRUE = ['true', 't', 'yes', 'y', 'on', '1']
@@ -36,6 +37,6 @@ export function readNumber(value: unknown, round = (number: number) => number): 
 /** A time without an offset is meant in the phone's zone. */
 function readInstant(value: unknown): Temporal.Instant | null {
   if (value instanceof Temporal.Instant) return value
-  const time = parsePattern(String(value), 'YYYY-MM-DD HH:mm:ssZ', Temporal.Now.timeZoneId())
+  const time = parsePattern(String(value), 'YYYY-MM-DD HH:mm:ssZ', getPhoneZone())
   return time?.toInstant() ?? null
 }
