@@ -11,8 +11,8 @@ import {
   getLastDailyLogs,
   getLastSequenceNo,
   getMaxDailyLogSourceSequenceNo,
+  mendDailyLogDates,
 } from 'app/services/localStorage/dailyLogs'
-import { readPart } from 'app/services/localStorage/damagedRows'
 import { replayEvents, reserveNumbers } from './replayEvents'
 import { type DamagedRow, getPresentHeader, restoreLogs } from './restoreLogs'
 
@@ -35,7 +35,7 @@ const logger = getLogger('app.actions.dailyLog')
 export const readDailyLogs =
   (userId: number): StorageOperation<StoredLogs> =>
   async tx => {
-    await tx.dispatch(mendDates(userId))
+    await tx.dispatch(mendDailyLogDates(userId))
     const readable = await tx.dispatch(getLastDailyLogs(userId, MaxDaysToSync))
     const damaged = await tx.dispatch(findDamagedLogs(userId, readable))
     const stored =
@@ -71,20 +71,6 @@ const listDates =
     const latest = header ? LogDate.latest(MaxDaysToSync, header.carrier) : []
     return [...new Set([...latest, ...logs.map(({ date }) => date)])]
   }
-
-/** A log without its date is whole again once it has the one on which it begins. */
-function mendDates(userId: number): StorageOperation<void> {
-  return async tx => {
-    const sql = 'SELECT id FROM dailyLog WHERE userId = @userId AND date(date) IS NULL'
-    const { rows } = await tx.executeSql<{ id: number }>(sql, [userId])
-    for (const { id } of rows) {
-      const log = await tx.dispatch(readPart(DailyLog, id, { date: '1970-01-01' }))
-      // Another log may have taken the place of this one.
-      const setDate = 'UPDATE OR IGNORE dailyLog SET date = @date WHERE id = @id'
-      if (log) await tx.executeSql(setDate, [log.carrier.getDateForTime(log.startTime), id])
-    }
-  }
-}
 
 const isTypeKnown = ({ type }: Pick<DailyLogEvent, 'type'>) =>
   (Object.values(EventTypes) as unknown[]).includes(type)

@@ -4,6 +4,7 @@ import { deepEqual } from 'app/core/deepEqual'
 import { DailyLog } from 'app/models/log/DailyLog'
 import { DailyLogEvent } from 'app/models/log/DailyLogEvents'
 import { getAppState, setAppState } from './appState'
+import { readPart } from './damagedRows'
 import { deleteModels, findModels } from './queries'
 import { saveModel } from './records'
 
@@ -94,6 +95,20 @@ export function getMaxDailyLogSourceSequenceNo(userId: number): StorageOperation
         .first(),
     )
     return last?.sourceSequenceNo ?? 0
+  }
+}
+
+/** A log without its date is whole again once it has the one on which it begins. */
+export function mendDailyLogDates(userId: number): StorageOperation<void> {
+  return async tx => {
+    const sql = 'SELECT id FROM dailyLog WHERE userId = @userId AND date(date) IS NULL'
+    const { rows } = await tx.executeSql<{ id: number }>(sql, [userId])
+    for (const { id } of rows) {
+      const log = await tx.dispatch(readPart(DailyLog, id, { date: '1970-01-01' }))
+      // Another log may have taken the place of this one.
+      const setDate = 'UPDATE OR IGNORE dailyLog SET date = @date WHERE id = @id'
+      if (log) await tx.executeSql(setDate, [log.carrier.getDateForTime(log.startTime), id])
+    }
   }
 }
 
