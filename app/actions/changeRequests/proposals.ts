@@ -3,7 +3,7 @@ import type { StorageOperation } from 'app/core/database'
 import { pick } from 'app/core/pick'
 import { getEventsPeriod } from 'app/models/log/changeRequestPeriod'
 import { initialReadings, vehicleFieldNames } from 'app/models/log/DailyLogParts'
-import { type Assignment, getAssignedNos } from 'app/models/log/dailyLogUtils'
+import { getAssignedNos } from 'app/models/log/dailyLogUtils'
 import { getUnidentifiedEvents, splitDrives } from 'app/models/log/unidentifiedDriving'
 import { ChangeRequests } from 'app/models/ModelRegistry'
 import {
@@ -12,7 +12,7 @@ import {
   getPendingChangeRequests,
 } from 'app/services/localStorage/changeRequests'
 import type { AsyncAction } from 'app/types'
-import { saveProposal } from './unidentifiedDriving'
+import { saveProposal, type UnidentifiedDriving } from './unidentifiedDriving'
 
 const { AssignEldEventsVehicle, AssignLocalEldEvents, AssignUnidentifiedEldEvents } = ChangeRequests
 
@@ -66,5 +66,5 @@ export const dropAnsweredProposals =
     }
   }
 
-const isProposal = (request: object): request is Assignment =>
+const isProposal = (request: object): request is UnidentifiedDriving =>
   request instanceof AssignLocalEldEvents || request instanceof AssignUnidentifiedEldEvents
