@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { setBleState } from 'app/actions/device'
-import { push } from 'app/actions/ui/dashboardNavigation'
+import { pop, push } from 'app/actions/ui/dashboardNavigation'
 import { BackendError } from 'app/models/BackendError'
 import { act } from 'react'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
@@ -69,6 +69,18 @@ test('the driver is asked for the truck until it is stored', async () => {
   await press('UPDATE')
   await waitFor(() => getState().vehicle?.id && getState().device.isStreaming)
   expect(getState().vehicle).toMatchObject({ vin: VIN, cmvPowerUnitNumber: 'T-2' })
+})
+
+test('a screen that was thrown away before the truck had its number asks again', async () => {
+  const { dispatch, getState } = await open(new Truck([{ minutes: 60 }], Date.now()))
+  await press('PT30 123456')
+  await press('CONNECT')
+  await see('CMV POWER UNIT NUMBER')
+  await act(async () => dispatch(pop()))
+  await act(async () => dispatch(push('ConnectELD')))
+  await type('CMV POWER UNIT NUMBER', 'T-1')
+  await press('UPDATE')
+  await waitFor(() => getState().device.isStreaming)
 })
 
 test('a driver finds the truck of a module that does not know it in the fleet', async () => {

@@ -32,6 +32,12 @@ export const firstVisit: Visit = {
 export const isKnown = (vehicle: Vehicle | null) =>
   !!vehicle?.cmvPowerUnitNumber && vehicle.id !== null
 
+/**
+ * The phone may have thrown the screen away before its driver had said which truck the module is in.
+ */
+export const beginVisit = ({ module, vehicle }: Connection): Visit =>
+  module && !isKnown(vehicle) ? { ...firstVisit, picked: module, asksForVehicle: true } : firstVisit
+
 /** The module picked tells a VIN whose vehicle has yet to be loaded. */
 export const lacksItsVehicle = ({ module, vehicle }: Connection, { picked, loading }: Visit) =>
   hearsEngine(module, picked) && !!module?.vin && !vehicle && loading !== 'complete'

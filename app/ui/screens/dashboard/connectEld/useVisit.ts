@@ -20,9 +20,9 @@ import { BleEldError } from 'app/models/vehicle/BleEldError'
 import { markAsTyped } from 'app/models/vehicle/VIN'
 import type { AsyncAction } from 'app/types'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
-import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { useLayoutEffect, useRef, useState } from 'react'
 import type { VehicleValues } from './AddVehicleInfo'
-import { type Connection, findNextSteps, firstVisit, type Visit } from './nextSteps'
+import { beginVisit, type Connection, findNextSteps, firstVisit, type Visit } from './nextSteps'
 
 const logger = getLogger('app.ui.screens.dashboard.ConnectELD')
 
@@ -31,10 +31,12 @@ export function useVisit() {
   const dispatch = useAppDispatch()
   const module = useAppSelector(state => state.device.connectedTo)
   const vehicle = useAppSelector(state => state.vehicle)
-  const [visit, setVisit] = useState(firstVisit)
+  const isRecording = useAppSelector(state => state.device.isStreaming)
+  // Of a truck that isn't recorded yet, the last window has begun to ask.
+  const [visit, setVisit] = useState(() => beginVisit({ module, vehicle }))
   const change = (changes: Partial<Visit>) => setVisit(latest => ({ ...latest, ...changes }))
 
-  useEffect(() => {
+  useLayoutEffect(() => {
     dispatch(startManagementMode())
     // However the screen goes: else no saved module would ever be connected again.
     return () => {
@@ -44,7 +46,7 @@ export function useVisit() {
     }
   }, [dispatch])
 
-  const before = useRef<Connection>({ module, vehicle })
+  const before = useRef<Connection>({ module, vehicle: isRecording ? vehicle : null })
   useLayoutEffect(() => {
     const now = { module, vehicle }
     const next = findNextSteps(before.current, now, visit)
