@@ -1,6 +1,5 @@
 import { connectEldDevice } from 'app/actions/connectEld'
 import { setCmvPowerUnitNumber, syncVehicle } from 'app/actions/vehicle'
-import { isStatusChange } from 'app/models/log/dailyLogUtils'
 import { EventType } from 'app/models/log/eldEventCodes'
 import type { State } from 'app/types'
 import { pass, passUntil, startClock } from 'simulation/testing/clock'
@@ -45,12 +44,13 @@ test('a drive is the same in the log however late the truck gets its number', as
     const phone = await connectWithoutNumber()
     await pass({ minutes })
     await giveNumber(phone)
-    await pass({ minutes: 100 - minutes })
+    await pass({ minutes: 200 - minutes })
     return findEvents(phone.getState())
   }
   const events = ['08:10 engine 1', '08:20 status 3', '08:42 status 4', '09:02 status 3']
-  expect(await record(0)).toEqual([...events, '09:12 status 4'])
-  expect(await record(70)).toEqual([...events, '09:12 status 4'])
+  events.push('10:02 position 1', '11:02 position 1', '11:12 status 4')
+  expect(await record(0)).toEqual(events)
+  expect(await record(150)).toEqual(events)
 })
 
 /** The driver has tapped the module of a truck that nobody knows. */
@@ -63,7 +63,7 @@ async function connectWithoutNumber() {
     { minutes: 2 },
     { minutes: 10, speed: 50 },
     { minutes: 20 },
-    { minutes: 10, speed: 50 },
+    { minutes: 130, speed: 50 },
     { minutes: 60 },
   ]
   const module = new PtModule(new Truck(legs, Date.now()))
@@ -81,13 +81,17 @@ async function giveNumber({ dispatch }: Awaited<ReturnType<typeof connectWithout
   await passUntil(dispatch(activateForVehicle()))
 }
 
+const kinds: Record<number, string> = {
+  [EventType.DutyStatusChange]: 'status',
+  [EventType.IntermediateLog]: 'position',
+  [EventType.EngineStartStop]: 'engine',
+}
+
 function findEvents({ dailyLogs }: State) {
   const { eldEvents, timezone } = dailyLogs.today!
-  return eldEvents
-    .filter(event => isStatusChange(event) || event.eventType === EventType.EngineStartStop)
-    .map(event => {
-      const time = event.eventDateTime.toZonedDateTimeISO(timezone).toPlainTime()
-      const kind = isStatusChange(event) ? 'status' : 'engine'
-      return `${time.toString({ smallestUnit: 'minute' })} ${kind} ${event.eventCode}`
-    })
+  return eldEvents.flatMap(({ eventCode, eventDateTime, eventType }) => {
+    const time = eventDateTime.toZonedDateTimeISO(timezone).toPlainTime()
+    const kind = kinds[eventType!]
+    return kind ? [`${time.toString({ smallestUnit: 'minute' })} ${kind} ${eventCode}`] : []
+  })
 }

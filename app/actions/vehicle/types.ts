@@ -19,6 +19,8 @@ export const VEHICLE_INIT_MOVING = actionType<InitialState>('vehicle/INIT_MOVING
 export const VEHICLE_STARTED_MOVING = actionType<Recorded>('vehicle/STARTED_MOVING')
 /** Still on its way after something else has changed the log. */
 export const VEHICLE_KEEPS_MOVING = actionType<Recorded>('vehicle/KEEPS_MOVING')
+/** The same, but the record has come late. */
+export const VEHICLE_WAS_MOVING = actionType<Recorded>('vehicle/WAS_MOVING')
 export const VEHICLE_STOPPED_MOVING = actionType<Recorded>('vehicle/STOPPED_MOVING')
 export const VEHICLE_INIT_ENGINE = actionType<InitialState>('vehicle/INIT_ENGINE')
 export const VEHICLE_ENGINE_STARTED = actionType<Recorded>('vehicle/ENGINE_STARTED')

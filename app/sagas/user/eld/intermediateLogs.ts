@@ -10,10 +10,12 @@ import { getLogger } from 'app/core/logging'
 import { delay, getServices, race, take } from 'app/core/tasks'
 import { formatInstant, toInstant } from 'app/core/time/instant'
 import { EventCode, EventRecordOrigin, EventType } from 'app/models/log/eldEventCodes'
-import { type DailyLog, type ELDEvent, ELDEvents } from 'app/models/ModelRegistry'
+import { DailyLog, type ELDEvent, ELDEvents, type RawData } from 'app/models/ModelRegistry'
 import { putUntilStored } from '../putUntilStored'
 import { getLogForTime } from './getLogForTime'
 import { getPlainPosition } from './positions'
+import { readMoment } from './readMoment'
+import { type Moment, takeMoment } from './recordStatusAt'
 
 const logger = getLogger('app.sagas.user.eld')
 
@@ -35,7 +37,7 @@ export function* generateIntermediateLogs() {
     logger.debug(`Next IntermediateLog at ${formatInstant(toInstant(dueTime))}`)
     if (!isMoving()) {
       const { type } = yield* take([VEHICLE_STARTED_MOVING, VEHICLE_INIT_MOVING, NEW_DUTY_STATUS])
-      if (type === NEW_DUTY_STATUS) dueTime = Date.now() + intervalMs
+      if (type === NEW_DUTY_STATUS) dueTime = findDueTime(getState().dailyLogs.today)
       else if (isMoving() && Date.now() > dueTime) dueTime = Date.now() + departureMs
       logger.debug(`generateIntermediateLogs: took ${type}`)
       continue
@@ -46,10 +48,14 @@ export function* generateIntermediateLogs() {
       pause: delay(waitMs),
     })
     logger.debug(`generateIntermediateLogs: race result=${action?.type ?? 'pause'}`)
-    if (action?.type === NEW_DUTY_STATUS) dueTime = Date.now() + intervalMs
+    if (action?.type === NEW_DUTY_STATUS) dueTime = findDueTime(getState().dailyLogs.today)
     if (action || Date.now() < dueTime || !getState().vehicle) continue
+    // Late records may have brought a position meanwhile.
+    const last = getState().dailyLogs.today?.activeEldEvents.findLast(isPosition)
+    dueTime = (last?.eventDateTime.epochMilliseconds ?? 0) + intervalMs
+    if (Date.now() < dueTime) continue
     logger.debug('generating IntermediateLog')
-    yield* recordIntermediateLog()
+    yield* recordIntermediateLog(takeMoment(getState(), Temporal.Now.instant()))
     dueTime = Date.now() + intervalMs
   }
 }
@@ -59,13 +65,27 @@ function findDueTime(today: DailyLog | null) {
   return (last?.eventDateTime.epochMilliseconds ?? Date.now()) + intervalMs
 }
 
-const isStatusOrPosition = ({ eventType }: ELDEvent) =>
-  eventType === EventType.DutyStatusChange || eventType === EventType.IntermediateLog
+const isPosition = ({ eventType }: ELDEvent) => eventType === EventType.IntermediateLog
 
-function* recordIntermediateLog() {
+const isStatusOrPosition = (event: ELDEvent) =>
+  event.eventType === EventType.DutyStatusChange || isPosition(event)
+
+/** Of a record that comes late the time was over before anybody could wait for it. */
+export function* recordMissedPosition(record: RawData) {
   const { getState } = yield* getServices()
-  const { vehicle, eld } = getState()
-  const time = Temporal.Now.instant()
+  const time = record.time!
+  const last = DailyLog.findLastEvent(
+    getState().dailyLogs.all,
+    time,
+    event => event.isActiveForDriver && isStatusOrPosition(event),
+    true,
+  )
+  const lastTime = last?.eventDateTime.epochMilliseconds ?? Number.NEGATIVE_INFINITY
+  if (time.epochMilliseconds - lastTime >= intervalMs)
+    yield* recordIntermediateLog(yield* readMoment(record))
+}
+
+function* recordIntermediateLog({ time, vehicle, eld }: Moment) {
   const log = yield* getLogForTime(time)
   const { Normal, ReducedLocationPrecision } = EventCode.IntermediateLog
   const isPrivate = log.currentUseType === EventCode.UseTypeChange.APU

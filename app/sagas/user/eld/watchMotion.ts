@@ -7,6 +7,7 @@ import {
   VEHICLE_KEEPS_MOVING,
   VEHICLE_STARTED_MOVING,
   VEHICLE_STOPPED_MOVING,
+  VEHICLE_WAS_MOVING,
 } from 'app/actions/vehicle/types'
 import { getLogger } from 'app/core/logging'
 import { isOfType } from 'app/core/store'
@@ -34,6 +35,7 @@ import type { State } from 'app/types'
 import { recordEngineEvent, wasShutDownInConveyance } from './engineEvents'
 import { handleAPUStart } from './handleAPUStart'
 import { longestHaltMs } from './handleStopped'
+import { recordMissedPosition } from './intermediateLogs'
 import { readMoment } from './readMoment'
 import { type Moment, recordStatusAt, takeMoment } from './recordStatusAt'
 
@@ -54,6 +56,7 @@ export function* watchMotion() {
     VEHICLE_KEEPS_MOVING,
     VEHICLE_STARTED_MOVING,
     VEHICLE_STOPPED_MOVING,
+    VEHICLE_WAS_MOVING,
     VEHICLE_ENGINE_STARTED,
     VEHICLE_ENGINE_STOPPED,
     REPLY_STOPPED_WHILE_DRIVING,
@@ -87,6 +90,8 @@ export function* watchMotion() {
       const { today } = getState().dailyLogs
       if (today && !isInSpecialUse(today))
         yield* recordMotion(yield* readMoment(record), ' (under way)')
+    } else if (action.type === VEHICLE_WAS_MOVING) {
+      yield* recordMissedPosition(record)
     } else if (action.type === VEHICLE_STARTED_MOVING) {
       if (lastStop && !goesOnDriving) yield* endMissedHalt(lastStop, record)
       lastStop = null

@@ -8,6 +8,7 @@ import {
   VEHICLE_KEEPS_MOVING,
   VEHICLE_STARTED_MOVING,
   VEHICLE_STOPPED_MOVING,
+  VEHICLE_WAS_MOVING,
 } from 'app/actions/vehicle/types'
 import { getLogger } from 'app/core/logging'
 import { type ActionWith, isOfType } from 'app/core/store'
@@ -15,6 +16,7 @@ import { type Channel, call, getServices, put, take } from 'app/core/tasks'
 import type { RawData } from 'app/models/ModelRegistry'
 import { findMotion, type Motion, withReliableTime } from 'app/models/vehicle/motion'
 import { getDeviceLocation, isNews } from './deviceLocation'
+import { isLate } from './readMoment'
 
 const logger = getLogger('app.sagas.user.eld')
 
@@ -72,6 +74,8 @@ function* announceChanges(record: RawData, last: VehicleStatus) {
   } else if (isLogChanged && showsDrive(record)) {
     yield* put({ type: VEHICLE_KEEPS_MOVING, record })
     isLogChanged = false
+  } else if (isMoving && isLate(record)) {
+    yield* put({ type: VEHICLE_WAS_MOVING, record })
   }
 
   // The engine of a vehicle that moves has not stopped, even if the module hears nothing from it.
