@@ -221,6 +221,10 @@ const isStreaming = ({ uid }: Device, { device }: State) =>
 const isSaved = ({ uid }: Device, { device }: State) =>
   device.autoConnectDevices.some(saved => saved.uid === uid)
 
+/** Whether a module whose link was lost is to be connected again. */
+export const isAwaitingModule = (state: State) =>
+  state.device.lostDevice !== null && isSaved(state.device.lostDevice, state)
+
 const findLinked = ({ device: { connectingTo, connectedTo } }: State) => connectingTo ?? connectedTo
 
 /** Whether a module is to be connected as soon as it is there. */

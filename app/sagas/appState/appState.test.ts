@@ -1,5 +1,10 @@
 import { registerAppInstall, SET_APP_STATE, setAppInstall } from 'app/actions/app'
-import { END_CONNECT } from 'app/actions/device/types'
+import {
+  ADD_AUTOCONNECT_DEVICE,
+  END_CONNECT,
+  DISCONNECT as LINK_DISCONNECT,
+  SET_AUTOCONNECT_DEVICES,
+} from 'app/actions/device/types'
 import { DISCONNECT } from 'app/actions/eld/types'
 import { USER_DID_LOGOUT } from 'app/actions/profile/types'
 import { gotoDashboard, hideMainMenu, showMainMenu } from 'app/actions/ui/appNavigation'
@@ -130,6 +135,12 @@ const toForeground = { type: SET_APP_STATE, appState: 'active' }
 const toBackground = { type: SET_APP_STATE, appState: 'background' }
 const connect = { type: END_CONNECT, success: true }
 const disconnect = { type: DISCONNECT }
+const dev = { uid: 'PT30 1' }
+const loss = [
+  { type: ADD_AUTOCONNECT_DEVICE, dev },
+  { type: LINK_DISCONNECT, dev, intentional: false },
+]
+const forget = { type: SET_AUTOCONNECT_DEVICES }
 const logOut = { type: USER_DID_LOGOUT }
 
 test.each([
@@ -139,6 +150,8 @@ test.each([
   ['the same, then back', [toBackground, connect, toForeground], ['start']],
   ['a short one in the background', [toBackground, connect, disconnect, toForeground], []],
   ['a disconnection', [connect, disconnect], ['start', 'stop']],
+  ['a module that may come back', [connect, ...loss, disconnect, toForeground], ['start']],
+  ['the same, given up', [connect, ...loss, disconnect, forget, toForeground], ['start', 'stop']],
   ['a log-out', [connect, logOut], ['start', 'stop']],
   ['one in the background', [connect, toBackground, disconnect, toForeground], ['start', 'stop']],
   ['a reconnection', [connect, toBackground, disconnect, connect, toForeground], ['start']],

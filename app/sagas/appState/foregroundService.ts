@@ -1,4 +1,5 @@
 import { SET_APP_STATE } from 'app/actions/app'
+import { isAwaitingModule } from 'app/actions/device'
 import { END_CONNECT } from 'app/actions/device/types'
 import { DISCONNECT } from 'app/actions/eld/types'
 import { USER_DID_LOGOUT } from 'app/actions/profile/types'
@@ -10,8 +11,8 @@ import { call, getServices, rethrowInterrupt, shield, take } from 'app/core/task
 const logger = getLogger('app.sagas.appState')
 
 /**
- * Runs the foreground service while an ELD module is connected, or Android would stop recording in
- * the background. It can only be started and stopped in the foreground.
+ * Runs the foreground service while an ELD module is connected or expected back, or Android would stop
+ * recording in the background. It can only be started and stopped in the foreground.
  */
 export function* watchConnectionForService() {
   const { getState } = yield* getServices()
@@ -25,8 +26,9 @@ export function* watchConnectionForService() {
       else if (!isOfType(action, END_CONNECT)) isConnected = false
       else if (action.success) isConnected = true
 
-      if (!isActive || isStarted === isConnected) continue
-      isStarted = isConnected
+      const isNeeded = isConnected || isAwaitingModule(getState())
+      if (!isActive || isStarted === isNeeded) continue
+      isStarted = isNeeded
       yield* call(isStarted ? startService : stopService)
     }
   } finally {
