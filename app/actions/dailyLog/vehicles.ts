@@ -10,7 +10,10 @@ const logger = getLogger('app.actions.dailyLog')
 
 const { AddVehicle, DisconnectVehicle } = DailyLogEvents
 
-/** Gives today's log an entry for the connected vehicle. */
+/**
+ * Gives the connected vehicle an entry in the log of the day on which it was connected: the driver may
+ * have said only after midnight which one it is.
+ */
 export const addCurrentVehicle = ({
   vehicle,
   device,
@@ -20,11 +23,12 @@ export const addCurrentVehicle = ({
     assert(vehicle?.id, 'no current vehicle')
     assert(device.connectedTo, 'no connected device')
     assert(updater.today, 'no daily log for today')
-    const { date } = updater.today
+    const { connectedAt } = device.connectedTo
+    const { date } = connectedAt ? updater.getOrCreateDailyLogForTime(connectedAt) : updater.today
     const instanceId = updater.getNextVehicleInstanceId(date)
     const payload = new AddVehicle.Payload({
       ...describeVehicle(vehicle, device.connectedTo),
-      connectionStartTime: device.connectedTo.connectedAt,
+      connectionStartTime: connectedAt,
       instanceId,
     })
     updater.addDailyLogEvent(new AddVehicle({ date, payload }))

@@ -53,9 +53,17 @@ test('a drive is the same in the log however late the truck gets its number', as
   expect(await record(150)).toEqual(events)
 })
 
+test('a truck that gets its number after midnight has driven its miles before', async () => {
+  const phone = await connectWithoutNumber('23:00')
+  await pass({ minutes: 70 })
+  await giveNumber(phone)
+  await pass({ minutes: 1 })
+  expect(phone.getState().dailyLogs.all.at(-2)!.getMilesDriven()).toBe(11)
+})
+
 /** The driver has tapped the module of a truck that nobody knows. */
-async function connectWithoutNumber() {
-  startClock('2024-01-15T08:00-06:00')
+async function connectWithoutNumber(time = '08:00') {
+  startClock(`2024-01-15T${time}-06:00`)
   const legs = [
     { minutes: 10, isEngineRunning: false },
     { minutes: 10 },
