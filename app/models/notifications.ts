@@ -25,6 +25,7 @@ const types = {
   NotRecorded: 'notRecorded',
   StorageDamaged: 'storageDamaged',
   ProfileRefused: 'profileRefused',
+  ELDNotConnected: 'ELDNotConnected',
 } as const
 
 export type NotificationType = (typeof types)[keyof typeof types]
@@ -38,6 +39,8 @@ export interface NotificationParams {
   status?: string
   /** Of the driver's profile. */
   field?: string
+  /** The name of an ELD module. */
+  device?: string
 }
 
 export interface NotificationTexts {
@@ -124,6 +127,11 @@ const texts: Record<NotificationType, [title: string, text: string | Notificatio
     'Profile Change Not Accepted',
     ({ field = '' }) =>
       `Your carrier's office has not accepted your new ${getProfileFieldName(field)}. Please ask your carrier.`,
+  ],
+  ELDNotConnected: [
+    'ELD Not Connected',
+    ({ device }) =>
+      `${device} no longer connects by itself. Please connect your ELD before you drive.`,
   ],
 }
 

@@ -47,6 +47,7 @@ const topics: readonly (readonly NotificationType[])[] = [
   [NotificationTypes.FirmwareUpdate],
   [NotificationTypes.NotRecorded],
   [NotificationTypes.StorageDamaged],
+  [NotificationTypes.ELDNotConnected],
 ]
 
 /** Not about the driver, but the phone. */

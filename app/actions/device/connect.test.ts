@@ -66,13 +66,16 @@ test.each([
   module.vin = row.later
   await pass({ seconds: 15 })
 
-  const { device, user, vehicle } = getState()
+  const { device, notifications, user, vehicle } = getState()
+  const toasts = notifications.toastNotifications.map(({ text }) => text)
   if (row.vin) {
+    expect(toasts).toEqual([])
     expect(device).toMatchObject({ connectedTo: { uid: 'PT30 123456' }, isStreaming: true })
     expect(vehicle).toMatchObject({ vin: row.vin, instanceId: 'kept' })
     return
   }
   // The driver has to say which truck it is.
+  expect(toasts).toEqual([expect.stringContaining('PT30 123456 no longer connects by itself.')])
   expect(device).toMatchObject({ connectedTo: null, connectingTo: null, autoConnect: false })
   expect(user?.savedDevices).toEqual([])
   const uid = { productName: 'PT30', serialNumber: '123456' }

@@ -1,8 +1,10 @@
+import { addToastNotificationOfType } from 'app/actions/notifications'
 import { loadVehicle, setCmvPowerUnitNumber } from 'app/actions/vehicle'
 import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
 import { watchStore } from 'app/core/store'
 import type { Device } from 'app/models/ModelRegistry'
+import { NotificationTypes } from 'app/models/notifications'
 import { isTyped, withoutMark } from 'app/models/vehicle/VIN'
 import { getDeviceByUID } from 'app/services/localStorage/vehicles'
 import type { AsyncAction, FunctionAction, State } from 'app/types'
@@ -206,6 +208,8 @@ const giveUp =
   (device: Device): AsyncAction =>
   async ({ dispatch }) => {
     await dispatch(disconnect(device))
+    const name = device.displayName ?? device.uid
+    dispatch(addToastNotificationOfType(NotificationTypes.ELDNotConnected, { device: name }))
     await dispatch(removeAutoConnectDevice(device))
   }
 
