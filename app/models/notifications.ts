@@ -26,6 +26,7 @@ const types = {
   StorageDamaged: 'storageDamaged',
   ProfileRefused: 'profileRefused',
   ELDNotConnected: 'ELDNotConnected',
+  ELDClockWrong: 'ELDClockWrong',
 } as const
 
 export type NotificationType = (typeof types)[keyof typeof types]
@@ -132,6 +133,10 @@ const texts: Record<NotificationType, [title: string, text: string | Notificatio
     'ELD Not Connected',
     ({ device }) =>
       `${device} no longer connects by itself. Please connect your ELD before you drive.`,
+  ],
+  ELDClockWrong: [
+    'ELD Clock Wrong',
+    "The clock of your ELD is wrong. Your log goes by your phone's clock, which is right.",
   ],
 }
 

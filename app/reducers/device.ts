@@ -8,6 +8,7 @@ import {
   END_CONNECT,
   END_ENUMERATION,
   FIRMWARE_UPGRADE_PROGRESS,
+  MODULE_CLOCK_WRONG,
   NEW_STREAMED_RECORD,
   REMOVE_AUTOCONNECT_DEVICE,
   SAVE_RECORD,
@@ -25,6 +26,7 @@ import {
 import { createReducer, on } from 'app/core/store'
 import type { SavedDevice } from 'app/models/account/User'
 import type { Device, RawData } from 'app/models/ModelRegistry'
+import { followClock, type ModuleClock, unknownClock } from 'app/models/vehicle/moduleClock'
 
 export interface DeviceState {
   isScanning: boolean
@@ -53,6 +55,8 @@ export interface DeviceState {
   fwUpgradeErrorMessage: string | null
   lastSavedRecord: RawData | null
   lastStreamedRecord: RawData | null
+  /** Its live records since the last connect tell; a lost link leaves it as it was. */
+  moduleClock: ModuleClock
 }
 
 const initialState: DeviceState = {
@@ -77,6 +81,7 @@ const initialState: DeviceState = {
   fwUpgradeErrorMessage: null,
   lastSavedRecord: null,
   lastStreamedRecord: null,
+  moduleClock: unknownClock,
 }
 
 /** What is known of the ELD modules around. It outlives the driver's log-in. */
@@ -111,6 +116,10 @@ export const deviceReducer = createReducer<DeviceState>(
       connectingTo: dev,
       connectedTo: null,
       lastStreamedRecord: null,
+      moduleClock: {
+        ...unknownClock,
+        wrongLagMs: state.lostDevice?.uid === dev.uid ? state.moduleClock.wrongLagMs : null,
+      },
     })),
     on(END_CONNECT, (state, { dev, success }) => ({
       ...state,
@@ -166,7 +175,15 @@ export const deviceReducer = createReducer<DeviceState>(
     on(SAVE_RECORD, (state, { record, isLive }) =>
       isLive ? { ...state, lastSavedRecord: record } : state,
     ),
-    on(NEW_STREAMED_RECORD, (state, { record }) => ({ ...state, lastStreamedRecord: record })),
+    on(NEW_STREAMED_RECORD, (state, { record }) => ({
+      ...state,
+      lastStreamedRecord: record,
+      moduleClock: followClock(state.moduleClock, record),
+    })),
+    on(MODULE_CLOCK_WRONG, state => ({
+      ...state,
+      moduleClock: { ...state.moduleClock, wrongLagMs: state.moduleClock.lagMs },
+    })),
 
     on(BEGIN_FIRMWARE_UPGRADE, state => ({
       ...state,

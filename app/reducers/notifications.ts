@@ -48,6 +48,7 @@ const topics: readonly (readonly NotificationType[])[] = [
   [NotificationTypes.NotRecorded],
   [NotificationTypes.StorageDamaged],
   [NotificationTypes.ELDNotConnected],
+  [NotificationTypes.ELDClockWrong],
 ]
 
 /** Not about the driver, but the phone. */

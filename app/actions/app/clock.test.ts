@@ -1,3 +1,4 @@
+import { MODULE_CLOCK_WRONG, NEW_STREAMED_RECORD } from 'app/actions/device/types'
 import { BackendError } from 'app/models/BackendError'
 import { RawData } from 'app/models/ModelRegistry'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
@@ -16,6 +17,10 @@ const createAnswer = (phoneLead: number, url?: string) => createResponse(minutes
 interface Situation {
   /** By how many minutes an ELD record was ahead of the phone, and how long ago it came. */
   record?: [lead: number, age: number]
+  /** How many such records came in a row. */
+  records?: number
+  /** The back-end has already said that the module is wrong. */
+  isModuleWrong?: boolean
   /** By how many minutes the phone was ahead of the back-end, and how long ago. */
   sample?: [phoneLead: number, age: number]
   /** The same, if the back-end can be reached now. */
@@ -24,9 +29,16 @@ interface Situation {
   year?: number
 }
 
+const ahead: Situation = { record: [31, 0], records: 3 }
+
 test.each<[name: string, situation: Situation, pings: number, outcome: 'accepted' | 'refused']>([
   ['a recent record that is a little ahead', { record: [20, 10] }, 0, 'accepted'],
-  ['a record far ahead', { record: [31, 0], sample: [0, 0] }, 0, 'refused'],
+  ['a record far ahead', { record: [31, 0], sample: [0, 0] }, 0, 'accepted'],
+  ['a module far ahead, back-end does not agree', { ...ahead, sample: [0, 0] }, 0, 'accepted'],
+  ['a module far ahead, back-end agrees', { ...ahead, answer: -31 }, 1, 'refused'],
+  ['a module far ahead, offline', { ...ahead, sample: [0, 16] }, 1, 'refused'],
+  ['a module far ahead, nothing known', ahead, 1, 'refused'],
+  ['a module known to be wrong, offline', { ...ahead, isModuleWrong: true }, 0, 'accepted'],
   ['a record far behind, offline', { record: [-40, 0] }, 1, 'accepted'],
   ['a record far behind, back-end agrees', { record: [-40, 0], answer: 40 }, 1, 'refused'],
   ['a record far behind, back-end does not', { record: [-40, 0], answer: 0 }, 1, 'accepted'],
@@ -40,7 +52,7 @@ test.each<[name: string, situation: Situation, pings: number, outcome: 'accepted
   ['a bad sample, no ping', { sample: [35, 0], answer: 0, pingIfNeeded: false }, 0, 'refused'],
   ['a year before there were such phones', { year: 2019, sample: [0, 0] }, 0, 'refused'],
 ])('clock check: %s', async (_, situation, pings, outcome) => {
-  const { record, sample, pingIfNeeded, year } = situation
+  const { record, records = 1, isModuleWrong, sample, pingIfNeeded, year } = situation
   const ping = vi.fn(async () => {
     if (situation.answer !== undefined) return createAnswer(situation.answer)
     throw new BackendError(BackendError.ConnectionFailed)
@@ -56,13 +68,11 @@ test.each<[name: string, situation: Situation, pings: number, outcome: 'accepted
   }
   if (record) {
     const [lead, age] = record
-    const lastStreamedRecord = new RawData({
-      receivedAt: minutesAgo(age),
-      time: minutesAgo(age - lead),
-    })
-    const { device } = getState()
-    services.getState = () => ({ ...getState(), device: { ...device, lastStreamedRecord } })
+    const live = new RawData({ receivedAt: minutesAgo(age), time: minutesAgo(age - lead) })
+    for (let count = 0; count < records; count++)
+      services.dispatch({ type: NEW_STREAMED_RECORD, record: live })
   }
+  if (isModuleWrong) services.dispatch({ type: MODULE_CLOCK_WRONG })
 
   const result = services.dispatch(checkClockSync({ pingIfNeeded }))
   if (outcome === 'accepted') await result

@@ -1,3 +1,5 @@
+import { MODULE_CLOCK_WRONG } from 'app/actions/device/types'
+import { addToastNotificationOfType } from 'app/actions/notifications'
 import { Config } from 'app/core/Config'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
@@ -8,9 +10,11 @@ import {
   MAX_DEVICE_CLOCK_DRIFT_MS,
 } from 'app/models/ApplicationError'
 import { BackendError } from 'app/models/BackendError'
+import { NotificationTypes } from 'app/models/notifications'
+import { isAhead, isDisputed } from 'app/models/vehicle/moduleClock'
 import type { HttpResponse } from 'app/services/backend/types'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
-import type { AsyncAction } from 'app/types'
+import type { AsyncAction, FunctionAction } from 'app/types'
 import { crash } from './crash'
 import { SET_LAST_BACKEND_PING, type TimeSample } from './types'
 
@@ -25,10 +29,10 @@ const SAVE_INTERVAL_MS = 60_000
 
 /**
  * Enters the fatal state when the phone's clock is wrong: every record would get a wrong time.
- * Without anything to compare it with, the clock is trusted.
+ * Without anything to compare it with, the clock is trusted. Gives whether there was something.
  */
 export const checkClockSync =
-  ({ pingIfNeeded = true } = {}): AsyncAction =>
+  ({ pingIfNeeded = true } = {}): AsyncAction<boolean> =>
   async ({ dispatch, getState }) => {
     const now = Date.now()
     const refuse = (reason: string) => {
@@ -37,31 +41,35 @@ export const checkClockSync =
     }
     const pingAndRecheck = async () => {
       await dispatch(pingBackend())
-      await dispatch(checkClockSync({ pingIfNeeded: false }))
+      return dispatch(checkClockSync({ pingIfNeeded: false }))
     }
 
     if (now < Date.parse(EARLIEST_TIME)) {
       return refuse('because system time is older than the threshold')
     }
 
-    const { time, receivedAt } = getState().device.lastStreamedRecord ?? {}
-    if (time && receivedAt) {
+    const { lastStreamedRecord, moduleClock } = getState().device
+    const { time, receivedAt } = lastStreamedRecord ?? {}
+    // The module's clock or the phone's: only the back-end can tell.
+    const isOneWrong = isDisputed(moduleClock)
+    if (time && receivedAt && !isOneWrong) {
       const diff = getLead(receivedAt, time)
       const age = now - receivedAt.epochMilliseconds
-      if (diff < -MAX_DEVICE_CLOCK_DRIFT_MS) return refuse(`due to streamed record diff=${diff}`)
+      const isAlike = -MAX_DEVICE_CLOCK_DRIFT_MS <= diff && diff < MAX_DEVICE_CLOCK_DRIFT_MS
       if (age < -SAMPLE_LIFETIME_MS) {
         logger.debug('system clock inconsistent; will try to verify using backend ping')
-      } else if (age < SAMPLE_LIFETIME_MS && diff < MAX_DEVICE_CLOCK_DRIFT_MS) {
+      } else if (age < SAMPLE_LIFETIME_MS && (isAlike || isAhead(moduleClock))) {
         logger.trace(`clock sync accepted streamed record diff=${diff} with age=${age}`)
-        return
+        return true
       }
     }
 
     const { lastBackendPing } = getState().app
     if (!lastBackendPing) {
       if (!pingIfNeeded) {
+        if (isOneWrong) return refuse('due to streamed records, no valid time sources to compare')
         logger.warn('skipping clock sync checks, no valid time sources to compare')
-        return
+        return false
       }
       logger.debug('forcing a backend ping, no data')
       return pingAndRecheck()
@@ -72,11 +80,24 @@ export const checkClockSync =
     if (Math.abs(diff) > MAX_BACKEND_CLOCK_DRIFT_MS) {
       return pingIfNeeded ? pingAndRecheck() : refuse(`due to backend ping diff=${diff}`)
     }
-    if (pingIfNeeded && Math.abs(age) > SAMPLE_LIFETIME_MS) {
+    const isRecent = Math.abs(age) <= SAMPLE_LIFETIME_MS
+    if (pingIfNeeded && !isRecent) {
       logger.debug(`clock sync accepted backend ping, but age=${age}, forcing a re-check`)
       return pingAndRecheck()
     }
+    if (isOneWrong && !isRecent) return refuse(`due to streamed records, backend ping age=${age}`)
     logger.trace(`clock sync accepted backend ping diff=${diff} from record age=${age}`)
+    if (isOneWrong) dispatch(blameModule())
+    return isRecent
+  }
+
+/** The driver is told once for each connection. */
+const blameModule =
+  (): FunctionAction<void> =>
+  ({ dispatch, getState }) => {
+    if (getState().device.moduleClock.wrongLagMs === null)
+      dispatch(addToastNotificationOfType(NotificationTypes.ELDClockWrong))
+    dispatch({ type: MODULE_CLOCK_WRONG })
   }
 
 export const restoreLastBackendPing =

@@ -2,10 +2,11 @@ import { setVehicle } from 'app/actions/vehicle'
 import { MAX_DEVICE_CLOCK_DRIFT_MS } from 'app/models/ApplicationError'
 import { Device, RawData, Vehicle } from 'app/models/ModelRegistry'
 import { RawDataType } from 'app/models/vehicle/RawData'
+import { getRawDataByTime } from 'app/services/localStorage/rawData'
 import { saveDevice, saveVehicle } from 'app/services/localStorage/vehicles'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
 import { expect, test, vi } from 'vitest'
-import { END_CONNECT, newStoredRecord, newStreamedRecord, saveRecords } from '.'
+import { DISCONNECT, END_CONNECT, newStoredRecord, newStreamedRecord, saveRecords } from '.'
 
 const { EngineOn, Partial } = RawDataType
 const start = Temporal.Instant.from('2024-01-15T14:00:00Z')
@@ -60,6 +61,7 @@ test('the module may delete a record once it is stored, or will never be', async
     await dispatch(newStoredRecord(new RawData(values)))
     return new RawData({ ...values, deviceId: device.id })
   }
+  await dispatch(newStreamedRecord(new RawData({ time: start, receivedAt: start })))
   const latest = start.add({ milliseconds: MAX_DEVICE_CLOCK_DRIFT_MS })
   const record = await receive(1, latest)
   expect(ack).not.toHaveBeenCalled()
@@ -72,7 +74,31 @@ test('the module may delete a record once it is stored, or will never be', async
   await expect(dispatch(saveRecords([record]))).rejects.toThrow('disk full')
   expect(ack).not.toHaveBeenCalled()
   await dispatch(saveRecords([record, record.clone({ deviceId: other.id, seqNo: 4 })]))
-  expect(ack.mock.calls).toEqual([[device, 1, 1]])
+  expect(ack.mock.calls).toEqual([[expect.objectContaining({ id: device.id }), 1, 1]])
+})
+
+test('a record from the future waits until it is known whose clock is wrong', async () => {
+  const { db, device, devices, dispatch } = await startPhoneWithModule()
+  const ack = vi.spyOn(devices, 'ackStoredRecord')
+  const receivedAt = Temporal.Now.instant()
+  const values = { receivedAt, time: receivedAt.add({ hours: 1 }), type: EngineOn }
+  const stored = new RawData({ ...values, ackRequired: true, seqGen: 1, seqNo: 1 })
+
+  const isGone = dispatch(newStoredRecord(stored))
+  dispatch({ type: DISCONNECT, dev: device, intentional: false })
+  await isGone
+  dispatch({ type: END_CONNECT, dev: device, success: true })
+  const isTaken = dispatch(newStoredRecord(stored))
+  const tell = () => dispatch(newStreamedRecord(new RawData({ ...values, type: Partial })))
+  await tell()
+  await tell()
+  expect(ack).not.toHaveBeenCalled()
+  // The back-end finds the phone's right.
+  await tell()
+  await isTaken
+  await expect.poll(() => ack.mock.calls.length).toBe(1)
+  const records = await db.dispatch(getRawDataByTime(device.id!, start, values.time))
+  expect(records.map(({ seqNo }) => seqNo)).toContain(1)
 })
 
 async function startPhoneWithModule() {

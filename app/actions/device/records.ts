@@ -2,9 +2,10 @@ import { lazySync } from 'app/actions/sync'
 import { updateVehicleQuirks } from 'app/actions/vehicle'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { MAX_DEVICE_CLOCK_DRIFT_MS } from 'app/models/ApplicationError'
+import { watchStore } from 'app/core/store'
 import type { Device, RawData } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
+import { isFromFuture, isSettled, withLogTime } from 'app/models/vehicle/moduleClock'
 import { minRunningRpm } from 'app/models/vehicle/motion'
 import { earliestRecordMs, RawDataType } from 'app/models/vehicle/RawData'
 import { saveRawData } from 'app/services/localStorage/rawData'
@@ -36,11 +37,30 @@ export const newStoredRecord =
     const device = from ?? getState().device.connectedTo
     if (!device) return
     const record = addOrigin(stored, device, getState())
-    const isKept = !isFromFuture(record)
+    // Without an acknowledgement the module keeps it, and hands it over again.
+    if (isFromFuture(record) && !(await dispatch(waitForClock(device)))) return
+    // If its clock is right by now, nobody knows when that was.
+    const isKept = !isFromFuture(withLogTime(getState().device.moduleClock, record))
     if (isKept) dispatch({ type: NEW_STORED_RECORD, record })
     if (isKept && isStorable(record)) dispatch({ type: SAVE_RECORD, record, isLive: false })
     else if (record.ackRequired) await dispatch(ackStoredRecord(record))
   }
+
+/** Until its live records have shown how the module's clock stands. Gives false if it is gone before. */
+const waitForClock =
+  ({ uid }: Device): AsyncAction<boolean> =>
+  ({ getState, store }) =>
+    new Promise(resolve => {
+      const check = () => {
+        const { connectedTo, moduleClock } = getState().device
+        const isConnected = connectedTo?.uid === uid
+        if (isConnected && !isSettled(moduleClock)) return
+        stopWatching()
+        resolve(isConnected)
+      }
+      const stopWatching = watchStore(store, ({ device }) => device, check)
+      check()
+    })
 
 /** Stores records. Only then may the module delete those that it had stored itself. */
 export const saveRecords =
@@ -92,16 +112,10 @@ const addOrigin = (record: RawData, { id: deviceId }: Device, { vehicle }: State
 const isStorable = ({ deviceId, time }: RawData) =>
   deviceId !== null && time !== null && time.epochMilliseconds > earliestRecordMs
 
-/** The module's clock runs ahead. */
-function isFromFuture({ time, receivedAt }: RawData) {
-  const received = receivedAt?.epochMilliseconds ?? Date.now()
-  return time !== null && time.epochMilliseconds - received > MAX_DEVICE_CLOCK_DRIFT_MS
-}
-
 /** Whether a record tells more than that the truck still stands. */
 function isNews(record: RawData, last: RawData | null) {
   if (!last || !isStationary(record) || !isStationary(last)) return true
-  return getTime(record) - getTime(last) >= stationaryIntervalMs
+  return Math.abs(getTime(record) - getTime(last)) >= stationaryIntervalMs
 }
 
 const isStationary = ({ type, inMotion, speed }: RawData) =>

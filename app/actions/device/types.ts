@@ -52,6 +52,8 @@ export const SET_RESOLVED_DEVICE = actionType<{ device: Device | null }>(
 export const UPDATE_DEVICE_DATA = actionType<LiveData>('device/UPDATE_DEVICE_DATA')
 export const NEW_STREAMED_RECORD = actionType<{ record: RawData }>('device/NEW_STREAMED_RECORD')
 export const NEW_STORED_RECORD = actionType<{ record: RawData }>('device/NEW_STORED_RECORD')
+/** The module's clock is far ahead of the phone's, and the back-end has found that one right. */
+export const MODULE_CLOCK_WRONG = actionType('device/MODULE_CLOCK_WRONG')
 /** Asks for a record to be stored, with `saveRecords`. */
 export const SAVE_RECORD = actionType<{ record: RawData; isLive: boolean }>('device/SAVE_RECORD')
 export const UPDATE_CONNECTED_DEVICE = actionType<{ device: Device }>(

@@ -1,5 +1,6 @@
 import { actionType } from 'app/core/store'
 import type { DailyLog, Vehicle } from 'app/models/ModelRegistry'
+import type { ModuleClock } from 'app/models/vehicle/moduleClock'
 import type { EldState, LocationChanges } from 'app/reducers/eld'
 
 /** How things stood when the link to the module was lost. */
@@ -8,6 +9,8 @@ export interface DisconnectInfo {
   today: DailyLog | null
   vehicle: Vehicle | null
   eld: EldState
+  /** Of the module. */
+  clock: ModuleClock
 }
 
 export const NEW_DUTY_STATUS = actionType('eld/NEW_DUTY_STATUS')

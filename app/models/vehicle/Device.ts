@@ -8,6 +8,8 @@ export interface DeviceInfo {
   lastUpdateCheck?: string | null
   fwInfo?: readonly unknown[]
   isNewDevice?: boolean
+  /** What the log adds to its times, in milliseconds. */
+  clockCorrection?: number
 }
 
 /**

@@ -1,4 +1,3 @@
-import { MAX_DEVICE_CLOCK_DRIFT_MS } from '../ApplicationError'
 import { type RawData, RawDataType } from './RawData'
 
 /** In km/h, about 5 mph: what the law allows at most (49 CFR 395, subpart B, appendix A, 4.3.1.2). */
@@ -32,12 +31,4 @@ export function calculateMotionStatus(
   const since = stoppedSince ?? time
   const haltMs = since && time ? time.epochMilliseconds - since.epochMilliseconds : 0
   return haltMs > maxHaltMs ? [false, null] : [true, since]
-}
-
-/** The record as the log takes it: with a clock that is far off, it happened when it arrived. */
-export function withReliableTime(record: RawData): RawData {
-  const { time, receivedAt } = record
-  const received = receivedAt ?? Temporal.Now.instant()
-  const drift = time ? Math.abs(time.epochMilliseconds - received.epochMilliseconds) : Infinity
-  return drift > MAX_DEVICE_CLOCK_DRIFT_MS ? record.clone({ time: received }) : record
 }

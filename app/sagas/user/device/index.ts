@@ -2,6 +2,7 @@ import { thread } from 'app/core/tasks'
 import { recallModules } from './recallModules'
 import { storeRawData } from './storeRawData'
 import { watchEnumeration } from './watchEnumeration'
+import { watchModuleClock } from './watchModuleClock'
 import { watchPtDevices } from './watchPtDevices'
 import { watchRemoteFirmwareChecks } from './watchRemoteFirmwareChecks'
 
@@ -9,6 +10,7 @@ import { watchRemoteFirmwareChecks } from './watchRemoteFirmwareChecks'
 export function* deviceTask() {
   yield* thread(watchEnumeration)
   yield* thread(recallModules)
+  yield* thread(watchModuleClock)
   yield* thread(watchPtDevices)
   yield* thread(storeRawData)
   yield* thread(watchRemoteFirmwareChecks)

@@ -24,6 +24,7 @@ import {
 } from 'app/core/tasks'
 import { formatInstant } from 'app/core/time/instant'
 import type { Device, RawData, Vehicle } from 'app/models/ModelRegistry'
+import { isSettled, type ModuleClock } from 'app/models/vehicle/moduleClock'
 import type { AsyncAction } from 'app/types'
 import { putUntilStored } from '../putUntilStored'
 import { type Findings, retrace } from './retrace'
@@ -37,8 +38,9 @@ const checkMs = 1000
 /** What a module had stored and hands over to the phone. */
 export interface HandOver {
   device: Device
+  clock: ModuleClock
   vehicle: Vehicle | null
-  /** When the module was asked for it. */
+  /** When the module was asked for it, by the phone's clock. */
   beganAt: Temporal.Instant
   /** When the phone stopped to record the same drive by itself. */
   disconnectTime: Temporal.Instant | null
@@ -53,7 +55,7 @@ export interface HandOver {
  */
 export function* ptRawData(reconnected: { disconnectTime: Temporal.Instant } | null) {
   const { devices, getState } = yield* getServices()
-  const { connectedTo: device } = getState().device
+  const { connectedTo: device, moduleClock } = getState().device
   if (!device) return
   const disconnectTime = reconnected?.disconnectTime ?? null
   if (disconnectTime)
@@ -61,6 +63,7 @@ export function* ptRawData(reconnected: { disconnectTime: Temporal.Instant } | n
   const { vehicle } = getState()
   const handOver: HandOver = {
     device,
+    clock: moduleClock,
     vehicle,
     beganAt: Temporal.Now.instant(),
     disconnectTime,
@@ -75,9 +78,12 @@ export function* ptRawData(reconnected: { disconnectTime: Temporal.Instant } | n
     while (true) {
       const { action } = yield* race({ action: take(actions), pause: delay(checkMs) })
       handOver.vehicle = getState().vehicle ?? handOver.vehicle
+      const { connectedTo, moduleClock } = getState().device
+      if (connectedTo?.uid === device.uid && isSettled(moduleClock)) handOver.clock = moduleClock
       if (!action) {
         // A module that is lost may come back.
-        if (devices.getAdaptor(device) && !devices.getIsSyncing(device)) break
+        const isOver = devices.getAdaptor(device) && !devices.getIsSyncing(device)
+        if (isOver && isSettled(handOver.clock)) break
       } else if (isOfType(action, NEW_STORED_RECORD)) {
         handOver.records.push(action.record)
       } else if (isOfType(action, END_CONNECT)) {
@@ -94,7 +100,8 @@ export function* ptRawData(reconnected: { disconnectTime: Temporal.Instant } | n
       try {
         for (const action of yield* flush(actions))
           if (isOfType(action, NEW_STORED_RECORD)) handOver.records.push(action.record)
-        if (!isRecorded) yield* recordHandOver(handOver, putResolve)
+        // Without a right time the records wait for the next run.
+        if (!isRecorded && isSettled(handOver.clock)) yield* recordHandOver(handOver, putResolve)
       } catch (error) {
         // Nobody could log out of a full phone otherwise. The next run begins with these records.
         logger.error(`failed to record a hand-over, error=${describeError(error)}`)

@@ -2,6 +2,7 @@ import { updateVehicleStartupData } from 'app/actions/vehicle'
 import { call, getServices, mapInSlices, put, putResolve } from 'app/core/tasks'
 import { hasRightTime, RecordWalk } from 'app/models/log/storedRecords'
 import type { ELDEvent, RawData } from 'app/models/ModelRegistry'
+import { getCorrection, toLogTime, withLogTime } from 'app/models/vehicle/moduleClock'
 import { RawDataType } from 'app/models/vehicle/RawData'
 import type { GeoDatabase } from 'app/services/GeoDatabase'
 import { findEngineStartRecord } from './findEngineStartRecord'
@@ -10,6 +11,8 @@ import type { HandOver } from './ptRawData'
 /** What the records of a hand-over tell. */
 export interface Findings {
   walk: RecordWalk
+  /** When the module was asked, as the log has it. */
+  now: Temporal.Instant
   getPlace(event: ELDEvent): string
 }
 
@@ -18,24 +21,29 @@ const nearDegrees = 0.01
 
 export function* retrace(handOver: HandOver): Generator<unknown, Findings> {
   const { geodb, getState } = yield* getServices()
-  const { beganAt, device, disconnectTime, vehicle } = handOver
+  const { clock, device, disconnectTime, vehicle } = handOver
+  const now = toLogTime(clock, handOver.beganAt)
   const records = joinRecords(handOver)
   const first = records.find(record => record.type !== GPSLoss && hasRightTime(record))
-  const engineStart = first?.engineRunning
+  const start = first?.engineRunning
     ? yield* putResolve(findEngineStartRecord(device.id!, first))
     : null
+  const milliseconds = getCorrection(clock)
+  const engineStart = start && { ...start, time: start.time!.add({ milliseconds }) }
   const { all: logs } = getState().dailyLogs
   const walk = new RecordWalk({ vehicle, engineStart, disconnectTime, logs })
-  yield* mapInSlices(records, record => walk.take(record))
-  const hasEnded = walk.end(beganAt)
+  yield* mapInSlices(records, record =>
+    walk.take(hasRightTime(record) ? withLogTime(clock, record) : record),
+  )
+  const hasEnded = walk.end(now)
   const { startTime, startOdometer, startHours } = walk.tripStart
   if (startTime && !hasEnded)
     yield* put(updateVehicleStartupData(startTime, startOdometer, startHours))
 
   const events = [...walk.blocks.flatMap(block => block.events), ...walk.events]
-  const last = walk.createOnDuty(beganAt)
+  const last = walk.createOnDuty(now)
   const places = yield* call(findPlaces, last ? [...events, last] : events, geodb)
-  return { walk, getPlace: event => places.get(toKey(event)) ?? '' }
+  return { walk, now, getPlace: event => places.get(toKey(event)) ?? '' }
 }
 
 function joinRecords({ device, earlierRecords, records }: HandOver) {

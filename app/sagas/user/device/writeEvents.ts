@@ -71,9 +71,10 @@ export const writeEvents =
     }
   }
 
-function planWrites(updater: DailyLogUpdater, handOver: HandOver, { walk, getPlace }: Findings) {
+function planWrites(updater: DailyLogUpdater, handOver: HandOver, findings: Findings) {
   const { dailyLogs: logs, state, today } = updater
-  const { beganAt: now, device, vehicle } = handOver
+  const { device, vehicle } = handOver
+  const { walk, now, getPlace } = findings
   const firstDate = LogDate.offset(today!.date, -recordedDays)
   const { startTime: earliest } = DailyLog.getSlotForDate(logs, state.carrier!, firstDate)
   const identity = describeVehicle(vehicle ?? new Vehicle(), device)

@@ -5,6 +5,7 @@ import { pick } from 'app/core/pick'
 import { call, getServices } from 'app/core/tasks'
 import { isBefore } from 'app/core/time/instant'
 import { KmToMiles } from 'app/core/units'
+import { MAX_DEVICE_CLOCK_DRIFT_MS } from 'app/models/ApplicationError'
 import { getOriginalSourceEvent } from 'app/models/log/dailyLogUtils'
 import {
   EventCode,
@@ -98,11 +99,16 @@ function* findStop({ log, driving, source, lastLogout }: Drive) {
   const find = getDeviceByRemoteId(carrier.id!, loggerRemoteId)
   const device = yield* call(() => db.dispatch(find))
   if (!device?.id) return null
-  const { id } = device
+  const { id, deviceInfo } = device
+  const milliseconds = deviceInfo?.clockCorrection ?? 0
   // Later the vehicle has had other drivers.
   const wasLeft = lastLogout && isBefore(driving.eventDateTime, lastLogout.eventDateTime)
-  const end = wasLeft ? lastLogout.eventDateTime : Temporal.Now.instant()
-  return yield* call(() => db.dispatch(findLastStop(id, source.eventDateTime, end)))
+  // The module's clock may be ahead.
+  const latest = Temporal.Now.instant().add({ milliseconds: MAX_DEVICE_CLOCK_DRIFT_MS })
+  const end = wasLeft ? lastLogout.eventDateTime : latest
+  const [from, to] = [source.eventDateTime, end].map(time => time.subtract({ milliseconds }))
+  const stop = yield* call(() => db.dispatch(findLastStop(id, from, to)))
+  return stop?.clone({ time: stop.time!.add({ milliseconds }) })
 }
 
 function* describeStop(stop: RawData, { driving, source }: Drive) {

@@ -18,6 +18,7 @@ import { call, delay, getServices, put, race, take } from 'app/core/tasks'
 import { EventCode } from 'app/models/log/eldEventCodes'
 import { isDriving } from 'app/models/log/specialUse'
 import type { RawData } from 'app/models/ModelRegistry'
+import { fromLogTime } from 'app/models/vehicle/moduleClock'
 import { readMoment } from './readMoment'
 import { recordStatusAt } from './recordStatusAt'
 
@@ -47,7 +48,8 @@ function* handleStops() {
     logger.trace('handleStopped top of loop')
     const { record, mode } = yield* take(BEGIN_STOPPED_PROCESSING)
     logger.trace('handleStopped starting 5-min timer')
-    const endTime = record.time!.epochMilliseconds + maxHaltMs
+    const stopTime = fromLogTime(getState().device.moduleClock, record.time!)
+    const endTime = stopTime.epochMilliseconds + maxHaltMs
     const { news } = yield* race({ news: take(isNews), over: call(waitUntil, endTime) })
     if (news) continue
     const isPlaceholder = mode === 'SPECIAL USE TYPE'

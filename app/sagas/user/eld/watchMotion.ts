@@ -31,6 +31,7 @@ import {
   stopProcessingMode,
 } from 'app/models/log/specialUse'
 import { DailyLog, type RawData } from 'app/models/ModelRegistry'
+import { toLogTime } from 'app/models/vehicle/moduleClock'
 import type { State } from 'app/types'
 import { recordEngineEvent, wasShutDownInConveyance } from './engineEvents'
 import { handleAPUStart } from './handleAPUStart'
@@ -175,7 +176,8 @@ function findLoss(state: State, info?: DisconnectInfo): Moment {
   const loss = info?.vehicle?.isInMotion ? info : now
   const time = loss.time.subtract({ seconds: noticeSeconds })
   const begin = loss.today?.startTime
-  return { ...loss, time: begin && isBefore(time, begin) ? begin : time }
+  const clock = info?.clock ?? state.device.moduleClock
+  return { ...loss, time: toLogTime(clock, begin && isBefore(time, begin) ? begin : time) }
 }
 
 /** Whether the driving under way is one that only placeholders tell of; null without any. */

@@ -14,7 +14,8 @@ import { getLogger } from 'app/core/logging'
 import { type ActionWith, isOfType } from 'app/core/store'
 import { type Channel, call, getServices, put, take } from 'app/core/tasks'
 import type { RawData } from 'app/models/ModelRegistry'
-import { findMotion, type Motion, withReliableTime } from 'app/models/vehicle/motion'
+import { isSettled, withReliableTime } from 'app/models/vehicle/moduleClock'
+import { findMotion, type Motion } from 'app/models/vehicle/motion'
 import { getDeviceLocation, isNews } from './deviceLocation'
 import { isLate } from './readMoment'
 
@@ -49,6 +50,7 @@ export function* watchRecords(news: Channel<ActionWith<unknown>>) {
       }
       // After a loss of the link, what the module has stored meanwhile comes first.
       if (getState().device.isSyncing) yield* take(SYNC_COMPLETE)
+      while (!isSettled(getState().device.moduleClock)) yield* take(() => true)
       const record = withReliableTime(next.record)
       const { engineRunning, inMotion } = record
       const isWithoutRpm = getState().vehicle?.hasRpm === false

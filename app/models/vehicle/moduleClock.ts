@@ -1,0 +1,89 @@
+import { toInstant } from 'app/core/time/instant'
+import { MAX_DEVICE_CLOCK_DRIFT_MS } from '../ApplicationError'
+import type { RawData } from './RawData'
+
+/**
+ * How the clock of a module stands to that of the phone, as its live records show. The log has what a
+ * module tells by the time of the module, unless the two are far apart: then by that of the phone.
+ */
+export interface ModuleClock {
+  /** How far it is behind, or ahead if negative; null until a live record has told. */
+  lagMs: number | null
+  /** So many records in a row say that it is far ahead. One alone may be garbled. */
+  doubts: number
+  /** How far it was behind when the back-end found the phone's clock right. */
+  wrongLagMs: number | null
+}
+
+type Timed = Pick<RawData, 'time' | 'receivedAt'>
+
+const minDoubts = 3
+/** Records can come late. */
+const maxDelayMs = 60_000
+
+export const unknownClock: ModuleClock = { lagMs: null, doubts: 0, wrongLagMs: null }
+
+/** What is known of the clock after one more live record. */
+export function followClock(clock: ModuleClock, record: Timed): ModuleClock {
+  const lagMs = getLag(record) ?? clock.lagMs ?? 0
+  const isNew = clock.lagMs === null || !isSameLag(lagMs, clock.lagMs)
+  const doubts = isNew && isFarAhead(lagMs) ? clock.doubts + 1 : 0
+  if (doubts > 0 && doubts < minDoubts) return { ...clock, doubts }
+  return { ...clock, lagMs, doubts: 0 }
+}
+
+export const isAhead = ({ lagMs }: ModuleClock) => lagMs !== null && isFarAhead(lagMs)
+
+/** The module is far ahead, and the back-end hasn't said yet which of the two clocks is wrong. */
+export const isDisputed = (clock: ModuleClock) =>
+  isAhead(clock) && (clock.wrongLagMs === null || !isSameLag(clock.lagMs!, clock.wrongLagMs))
+
+/** Whether it is known how the times of the module are to be taken. */
+export const isSettled = (clock: ModuleClock) =>
+  clock.lagMs !== null && clock.doubts === 0 && !isDisputed(clock)
+
+export const isSameLag = (a: number, b: number) => Math.abs(a - b) <= maxDelayMs
+
+/** What the log adds to the times of the module. */
+export const getCorrection = (clock: ModuleClock) =>
+  clock.lagMs !== null && isFar(clock.lagMs) && !isDisputed(clock) ? clock.lagMs : 0
+
+/** A time of the phone, as the log has it for what the module tells. */
+export const toLogTime = (clock: ModuleClock, time: Temporal.Instant) =>
+  time.subtract({ milliseconds: getLogLag(clock) })
+
+/** When it was by the phone's clock. */
+export const fromLogTime = (clock: ModuleClock, time: Temporal.Instant) =>
+  time.add({ milliseconds: getLogLag(clock) })
+
+function getLogLag(clock: ModuleClock) {
+  const lagMs = (clock.lagMs ?? 0) - getCorrection(clock)
+  return isSameLag(lagMs, 0) ? 0 : lagMs
+}
+
+/** A live record as the log takes it: with clocks far apart, it happened when it arrived. */
+export function withReliableTime(record: RawData): RawData {
+  const lagMs = getLag(record)
+  const isReliable = lagMs !== null && !isFar(lagMs)
+  return isReliable ? record : record.clone({ time: toInstant(getReceiptMs(record)) })
+}
+
+/** The same for a record that the module had stored. */
+export function withLogTime(clock: ModuleClock, record: RawData): RawData {
+  const milliseconds = getCorrection(clock)
+  if (milliseconds === 0 || !record.time) return record
+  const corrected = record.clone({ time: record.time.add({ milliseconds }) })
+  // The clock was another one then.
+  return isFromFuture(corrected) ? record : corrected
+}
+
+/** Far ahead of the phone's clock. */
+export const isFromFuture = (record: Timed) => isFarAhead(getLag(record) ?? 0)
+
+const getLag = (record: Timed) =>
+  record.time && getReceiptMs(record) - record.time.epochMilliseconds
+
+const getReceiptMs = ({ receivedAt }: Timed) => receivedAt?.epochMilliseconds ?? Date.now()
+
+const isFar = (lagMs: number) => Math.abs(lagMs) > MAX_DEVICE_CLOCK_DRIFT_MS
+const isFarAhead = (lagMs: number) => lagMs < -MAX_DEVICE_CLOCK_DRIFT_MS
