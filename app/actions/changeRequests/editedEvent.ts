@@ -5,7 +5,11 @@ import { isBefore, parseInstant } from 'app/core/time/instant'
 import { ChangeRequestInvalidReasons } from 'app/models/log/ChangeRequestError'
 import { EditEldEventTypes } from 'app/models/log/changeRequestConstants'
 import { DuplicateEventThreshold } from 'app/models/log/dailyLogConstants'
-import { findRepeatedEvent, retrieveLatestVehicleInstanceId } from 'app/models/log/dailyLogUtils'
+import {
+  findRepeatedEvent,
+  isAhead,
+  retrieveLatestVehicleInstanceId,
+} from 'app/models/log/dailyLogUtils'
 import { EventRecordOrigin, EventRecordStatus, EventType } from 'app/models/log/eldEventCodes'
 import {
   type ChangeRequests,
@@ -16,7 +20,6 @@ import {
 import { recordEquals } from 'app/models/recordEquals'
 import type { InvalidReason } from './closeRequest'
 import { getOrAddRequester, type RequestDetails } from './openRequest'
-import { isAhead } from './withinLogs'
 
 /** An edit as the back-end asks for it; what is absent stays as it is. */
 export interface EldEventEdit {

@@ -1,7 +1,7 @@
 import type { DailyLogUpdater } from 'app/actions/dailyLog'
 import { isBefore } from 'app/core/time/instant'
-import { MAX_DEVICE_CLOCK_DRIFT_MS } from 'app/models/ApplicationError'
 import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
+import { isAhead } from 'app/models/log/dailyLogUtils'
 import { LogDate } from 'app/models/log/LogDate'
 import { DailyLog, type ELDEvent } from 'app/models/ModelRegistry'
 
@@ -21,7 +21,3 @@ export function isWithinLogs(
   if (date) times.push(DailyLog.getSlotForDate(dailyLogs, carrier, date).startTime)
   return times.every(time => !isBefore(time, start) && !isAhead(time))
 }
-
-/** Later than now, even by a clock that is a little ahead. */
-export const isAhead = (time: Temporal.Instant) =>
-  time.epochMilliseconds > Date.now() + MAX_DEVICE_CLOCK_DRIFT_MS

@@ -8,6 +8,7 @@ import { type DailyLog, DailyLogEvents } from 'app/models/ModelRegistry'
 import { saveChangedDailyLogs } from 'app/services/localStorage/dailyLogs'
 import type { AsyncAction } from 'app/types'
 import type { DailyLogUpdater } from './DailyLogUpdater'
+import { withdrawEntriesAhead } from './entriesAhead'
 import { setLogs } from './storeActions'
 import { updateDailyLogs } from './updateDailyLogs'
 
@@ -17,7 +18,7 @@ const logger = getLogger('app.actions.dailyLog')
 export const maybeRotateDailyLog =
   (): AsyncAction =>
   async ({ dispatch, getState }) => {
-    await dispatch(checkClockSync())
+    if (await dispatch(checkClockSync())) await dispatch(withdrawEntriesAhead())
     const hasBegun = await dispatch(
       updateDailyLogs(updater => {
         const { today } = updater

@@ -31,6 +31,8 @@ export const RECONNECTED = actionType<{
   disconnectTime: Temporal.Instant
   reconnectTime: Temporal.Instant
 }>('eld/RECONNECTED')
+/** The driver's entries for a time far ahead no longer count. */
+export const ENTRIES_WITHDRAWN = actionType('eld/ENTRIES_WITHDRAWN')
 export const PROMPT_STOPPED_WHILE_DRIVING = actionType<{ secondsRemaining: number }>(
   'eld/PROMPT_STOPPED_WHILE_DRIVING',
 )

@@ -1,6 +1,7 @@
 import { withBusyFlag } from 'app/actions/busy'
 import { type DailyLogUpdater, updateDailyLogs, type VehicleChoice } from 'app/actions/dailyLog'
 import { getIndicatorsAt, typedPosition } from 'app/actions/eld/eventValues'
+import { ENTRIES_WITHDRAWN } from 'app/actions/eld/types'
 import { assert } from 'app/core/assert'
 import { deepEqual } from 'app/core/deepEqual'
 import { getLogger } from 'app/core/logging'
@@ -12,6 +13,7 @@ import {
   convertUseTypeEventFields,
   type DutyStatusEvent,
   hasLostDriving,
+  isAhead,
 } from 'app/models/log/dailyLogUtils'
 import { EditEldEventError, EditEldEventErrorTypes } from 'app/models/log/EditEldEventError'
 import { EventRecordOrigin } from 'app/models/log/eldEventCodes'
@@ -75,6 +77,8 @@ function recordEdits(updater: DailyLogUpdater, choice: VehicleChoice) {
   for (const edit of newUses) addUse(updater, edit)
   for (const edit of added) addDutyStatus(updater, log, edit)
   for (const { sequenceNo } of deleted) updater.deleteEldEvent(logDate, sequenceNo!)
+  if (deleted.some(({ time }) => isAhead(time)))
+    updater.addSuccessAction({ type: ENTRIES_WITHDRAWN })
   for (const edit of edited) {
     if (edit.entry.editState === EventState.Edited) replaceEdited(updater, log, edit)
     else repeatEvent(updater, logDate, findEditedEvent(log, edit.entry.sequenceNo))

@@ -30,6 +30,8 @@ export interface AppState {
   [refusedValues: `refusedValues:${number}`]: Readonly<Record<string, unknown>>
   /** By driver: with whom the chats are to which messages were written here, by their ids. */
   [chatRecipients: `chatRecipients:${number}`]: Readonly<Record<string, string>>
+  /** By driver: statuses that were entered while the phone's clock was wrong, to be entered again. */
+  [withdrawnEntries: `withdrawnEntries:${number}`]: readonly string[]
   /** By carrier: the back-end's cursor. */
   [documentSchemeSync: `documentSchemeSync:${number}`]: string
   /** By carrier: the last record uploaded of each device. */

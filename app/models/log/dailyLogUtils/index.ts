@@ -28,6 +28,7 @@ export {
   reduceDutyStatusEvent,
 } from './dutyStatusEvents'
 export { findEldDriving, hasLostDriving, isEldDriving } from './eldDriving'
+export { findEntriesAhead, isAhead } from './entriesAhead'
 export { convertDutyStatusEventFields, convertUseTypeEventFields } from './eventFields'
 export { calculatePendingIssues, eventIsMissingLocation, hasOpenIssue } from './pendingIssues'
 export { hasRecordedDrivingAt } from './recordedDriving'

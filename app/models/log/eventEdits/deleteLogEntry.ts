@@ -1,15 +1,18 @@
+import { EventSources } from 'app/models/log/dailyLogConstants'
+import { isAhead } from 'app/models/log/dailyLogUtils'
 import { EditEldEventErrorTypes } from 'app/models/log/EditEldEventError'
 import {
   findEndedEvent,
   getOwnEvents,
   getStatusBefore,
   getStatusChanges,
+  isClose,
   isLeadIn,
   isLocked,
   isRecordedDriving,
   isYMPC,
 } from './dayRules'
-import type { EditedDay, EditRefusal, EventEdit } from './EventEdit'
+import type { EditedDay, EditRefusal, EventEdit, ListedEvent } from './EventEdit'
 import { followUseTypes } from './followUseTypes'
 
 export function deleteLogEntry(day: EditedDay, token: number): EventEdit | EditRefusal {
@@ -17,6 +20,10 @@ export function deleteLogEntry(day: EditedDay, token: number): EventEdit | EditR
   const index = changes.findIndex(event => event.token === token)
   const event = changes.at(index)
   if (index < 0 || !event) return EditEldEventErrorTypes.DeleteEventNotFound
+  if (isEntryAhead(event)) {
+    const entry = getOwnEvents(day).filter(part => isEntryAhead(part) && isClose(part, event))
+    return { removed: entry, inserted: [], event: null }
+  }
   if (isLocked(day, event.time)) return EditEldEventErrorTypes.EventTimeLocked
 
   const previous = changes[index - 1] ?? getStatusBefore(day, event.time)
@@ -37,3 +44,7 @@ export function deleteLogEntry(day: EditedDay, token: number): EventEdit | EditR
     : followUseTypes(events, event.time, event.dutyStatus, day.nextToken)
   return { ...followUp, removed: [...followUp.removed, event], event: null }
 }
+
+/** Entered while the phone's clock was ahead, it may go whatever it affects: none of that has happened. */
+const isEntryAhead = ({ originalEventSource, time }: ListedEvent) =>
+  originalEventSource === EventSources.Driver && isAhead(time)

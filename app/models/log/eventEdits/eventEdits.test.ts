@@ -3,7 +3,7 @@ import { convertDailyLog, sortLogEntries } from 'app/models/log/dailyLogUtils'
 import { DutyStatusChange, UseTypeChange } from 'app/models/log/ELDEvents'
 import { EventRecordOrigin } from 'app/models/log/eldEventCodes'
 import { chicago, makeLogs } from 'simulation/testing/hosLogs'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import {
   deleteLogEntry,
   type EditedDay,
@@ -246,6 +246,15 @@ test('nobody can be on duty later today', () => {
   const day = makeDay('08:00 D4')
   expect(updateLogEntries(day, null, time, values)).toBe('pastCurrentTime')
   expect(updateLogEntries(day, 0, time, values)).toBe('pastCurrentTime')
+})
+
+test('what was entered while the clock was ahead can be deleted after recorded driving', () => {
+  const day = makeDay('08:00 D3, 11:00 A4, 11:40 A1')
+  vi.useFakeTimers({ toFake: ['Date'], now: at('10:00').epochMilliseconds })
+  expect(show(day, remove(1)(day))).toBe('08:00 driving, 11:40 offDuty')
+  vi.setSystemTime(at('10:30').epochMilliseconds)
+  expect(remove(1)(day)).toBe('deleteAffectsEldDrivingTime')
+  vi.useRealTimers()
 })
 
 test('without an ELD all driving is the driver’s own', () => {

@@ -3,11 +3,13 @@ import { fuseLocation } from './fuseLocation'
 import { watchMappingLocation } from './mappingLocation'
 import { watchPhoneLocation } from './phoneLocation'
 import { refreshHOS } from './refreshHOS'
+import { resumeDriving } from './resumeDriving'
 import { watchConnection } from './watchConnection'
 
 /** Records in the log what the ELD module and the vehicle do, without the driver's help. */
 export function* captureTask() {
   yield* thread(watchConnection)
+  yield* thread(resumeDriving)
   yield* thread(refreshHOS)
   yield* thread(watchPhoneLocation)
   yield* thread(watchMappingLocation)

@@ -1,24 +1,33 @@
+import { describeWithdrawnEntries, forgetWithdrawnEntries } from 'app/actions/dailyLog'
 import { describeLostChanges, forgetLostChanges } from 'app/actions/profile'
 import { ErrorModal } from 'app/ui/components/ErrorModal'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { useIsMoving } from 'app/ui/hooks/useIsMoving'
 import { useEffect, useState } from 'react'
 
-/** Tells what this phone had not sent before another one went on with the driver's logs. */
+/**
+ * Tells what this phone had not sent before another one went on with the driver's logs, and what was
+ * entered while its clock was wrong.
+ */
 export function LostChanges() {
   const dispatch = useAppDispatch()
   const isMoving = useIsMoving()
-  // Only a log-in and a synchronisation replace logs.
   const isSyncing = useAppSelector(state => state.sync.isSyncing)
+  const dailyLogs = useAppSelector(state => state.dailyLogs)
   const [lostChanges, setLostChanges] = useState('')
   const [readChanges, setReadChanges] = useState('')
   useEffect(() => {
-    if (!isSyncing) dispatch(describeLostChanges()).then(setLostChanges)
-  }, [dispatch, isSyncing])
+    if (isSyncing) return
+    const withdrawn = dispatch(describeWithdrawnEntries(dailyLogs))
+    void Promise.all([dispatch(describeLostChanges()), withdrawn]).then(found =>
+      setLostChanges(found.filter(Boolean).join('\n\n')),
+    )
+  }, [dispatch, isSyncing, dailyLogs])
 
-  const dismiss = () => {
+  const dismiss = async () => {
     setReadChanges(lostChanges)
-    return dispatch(forgetLostChanges())
+    await dispatch(forgetLostChanges())
+    await dispatch(forgetWithdrawnEntries())
   }
   return (
     <ErrorModal

@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { describeWithdrawnEntries, maybeRotateDailyLog } from 'app/actions/dailyLog'
 import { END_CONNECT, SYNC_COMPLETE } from 'app/actions/device/types'
 import { setCurrentDutyStatus } from 'app/actions/eld'
 import { UPDATE_ELD_LOCATION } from 'app/actions/eld/types'
@@ -149,6 +150,20 @@ test('a picked vehicle stays picked only while it is listed', async () => {
   await press('Power Unit Number: T1')
   await press('CONFIRM')
   expect(findControls().map(getName)).toContain('Vehicle: T1')
+})
+
+test('an entry made while the clock was ahead has to be entered again', async () => {
+  const phone = await startPhoneWithDriver()
+  const { dispatch, getState } = phone
+  await draw(phone)
+  const time = Temporal.Now.instant().add({ hours: 2 })
+  await act(async () => dispatch(setCurrentDutyStatus(2, true, null, 'Depot', time)))
+  await act(async () => dispatch(maybeRotateDailyLog()))
+  await see('SLEEPER BERTH at ')
+  await see("was entered while your phone's clock was wrong.")
+  await press('DISMISS')
+  await waitFor(() => !document.querySelector('[role=dialog]'))
+  expect(await dispatch(describeWithdrawnEntries(getState().dailyLogs))).toBe('')
 })
 
 test.each([false, true])(
