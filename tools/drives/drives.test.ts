@@ -17,8 +17,8 @@ const allowedSeconds = 5
 test.each(seeds)(
   'drive %i is recorded, whatever happens to phone and link and whatever the driver chooses',
   async seed => {
-    const { legs, incidents, minutes } = planDrive(seed)
-    let phone: Phone = await startInTruck('08:00', legs)
+    const { legs, incidents, minutes, minutesLate } = planDrive(seed)
+    let phone: Phone = await startInTruck('08:00', legs, { secondsLate: 60 * minutesLate })
     const losses: Span[] = []
     for (const incident of incidents) {
       // One that comes during another doesn't happen.
@@ -31,11 +31,15 @@ test.each(seeds)(
     }
     await passTo(minutes)
 
-    const truck = new Truck(legs, startTime)
-    const endTime = toMs(minutes)
+    const truck = new Truck(legs, toMs(-minutesLate))
+    const endTime = toMs(minutes - minutesLate)
     const logs = phone.getState().dailyLogs.all
     const { missedStarts, ...seconds } = compareDrive([logs], truck, endTime, losses)
-    const report = JSON.stringify({ seconds, legs, incidents, events: phone.getEvents() }, null, 1)
+    const report = JSON.stringify(
+      { seconds, legs, incidents, minutesLate, events: phone.getEvents() },
+      null,
+      1,
+    )
     const limit = allowedSeconds * (1 + incidents.length)
     expect(Math.max(...Object.values(seconds)), report).toBeLessThanOrEqual(limit)
     expect(missedStarts, report).toBe(0)

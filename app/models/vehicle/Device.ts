@@ -8,8 +8,8 @@ export interface DeviceInfo {
   lastUpdateCheck?: string | null
   fwInfo?: readonly unknown[]
   isNewDevice?: boolean
-  /** What the log adds to its times, in milliseconds. */
-  clockCorrection?: number
+  /** How far its clock was behind the phone's when it was last connected. */
+  clockLagMs?: number
 }
 
 /**

@@ -1,5 +1,6 @@
 import { toInstant } from 'app/core/time/instant'
 import { MAX_DEVICE_CLOCK_DRIFT_MS } from '../ApplicationError'
+import type { Device } from './Device'
 import type { RawData } from './RawData'
 
 /**
@@ -22,6 +23,12 @@ const minDoubts = 3
 const maxDelayMs = 60_000
 
 export const unknownClock: ModuleClock = { lagMs: null, doubts: 0, wrongLagMs: null }
+
+/** The clock of a module that is not connected, as it was. */
+export const recallClock = ({ deviceInfo }: Device): ModuleClock => {
+  const lagMs = deviceInfo?.clockLagMs ?? 0
+  return { lagMs, doubts: 0, wrongLagMs: lagMs }
+}
 
 /** What is known of the clock after one more live record. */
 export function followClock(clock: ModuleClock, record: Timed): ModuleClock {

@@ -3,7 +3,7 @@ import { NEW_STREAMED_RECORD, updateDeviceInfo } from 'app/actions/device'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { getServices, putResolve, take } from 'app/core/tasks'
-import { getCorrection, isDisputed, isSameLag, isSettled } from 'app/models/vehicle/moduleClock'
+import { isDisputed, isSameLag, isSettled, recallClock } from 'app/models/vehicle/moduleClock'
 import type { AsyncAction } from 'app/types'
 
 const logger = getLogger('app.sagas.user.device')
@@ -14,20 +14,20 @@ export function* watchModuleClock() {
   while (true) {
     yield* take(NEW_STREAMED_RECORD)
     if (isDisputed(getState().device.moduleClock)) yield* putResolve(checkClockSync())
-    yield* putResolve(rememberCorrection())
+    yield* putResolve(rememberClock())
   }
 }
 
 /** After a restart the records up to then can be read without the module. */
-const rememberCorrection =
+const rememberClock =
   (): AsyncAction =>
   async ({ dispatch, getState }) => {
     const { connectedTo, moduleClock } = getState().device
     if (!connectedTo?.id || !isSettled(moduleClock)) return
-    const clockCorrection = getCorrection(moduleClock)
-    if (isSameLag(clockCorrection, connectedTo.deviceInfo?.clockCorrection ?? 0)) return
+    const clockLagMs = moduleClock.lagMs!
+    if (isSameLag(clockLagMs, recallClock(connectedTo).lagMs!)) return
     try {
-      await dispatch(updateDeviceInfo({ clockCorrection }))
+      await dispatch(updateDeviceInfo({ clockLagMs }))
     } catch (error) {
       logger.warn(`failed to remember the module's clock, error=${describeError(error)}`)
     }

@@ -16,6 +16,7 @@ import {
 import { LogDate } from 'app/models/log/LogDate'
 import { isDriving } from 'app/models/log/specialUse'
 import { type DailyLog, type ELDEvent, ELDEvents, type RawData } from 'app/models/ModelRegistry'
+import { getCorrection, recallClock, toLogTime } from 'app/models/vehicle/moduleClock'
 import { toTenths, toWholeMiles } from 'app/models/vehicle/readings'
 import { findLastStop } from 'app/services/localStorage/rawData'
 import { getDeviceByRemoteId } from 'app/services/localStorage/vehicles'
@@ -99,13 +100,15 @@ function* findStop({ log, driving, source, lastLogout }: Drive) {
   const find = getDeviceByRemoteId(carrier.id!, loggerRemoteId)
   const device = yield* call(() => db.dispatch(find))
   if (!device?.id) return null
-  const { id, deviceInfo } = device
-  const milliseconds = deviceInfo?.clockCorrection ?? 0
+  const { id } = device
+  const clock = recallClock(device)
+  const milliseconds = getCorrection(clock)
   // Later the vehicle has had other drivers.
-  const wasLeft = lastLogout && isBefore(driving.eventDateTime, lastLogout.eventDateTime)
+  const leftAt = lastLogout && toLogTime(clock, lastLogout.eventDateTime)
+  const wasLeft = leftAt && isBefore(driving.eventDateTime, leftAt)
   // The module's clock may be ahead.
   const latest = Temporal.Now.instant().add({ milliseconds: MAX_DEVICE_CLOCK_DRIFT_MS })
-  const end = wasLeft ? lastLogout.eventDateTime : latest
+  const end = wasLeft ? leftAt : latest
   const [from, to] = [source.eventDateTime, end].map(time => time.subtract({ milliseconds }))
   const stop = yield* call(() => db.dispatch(findLastStop(id, from, to)))
   return stop?.clone({ time: stop.time!.add({ milliseconds }) })
