@@ -25,7 +25,7 @@ const maxDelayMs = 60_000
 export const unknownClock: ModuleClock = { lagMs: null, doubts: 0, wrongLagMs: null }
 
 /** The clock of a module that is not connected, as it was. */
-export const recallClock = ({ deviceInfo }: Device): ModuleClock => {
+export function recallClock({ deviceInfo }: Device): ModuleClock {
   const lagMs = deviceInfo?.clockLagMs ?? 0
   return { lagMs, doubts: 0, wrongLagMs: lagMs }
 }

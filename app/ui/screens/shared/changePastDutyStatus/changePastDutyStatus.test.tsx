@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
 import { updateDailyLogs } from 'app/actions/dailyLog'
+import { setCurrentDutyStatus } from 'app/actions/eld'
 import { push } from 'app/actions/ui/logHistoryNavigation'
 import { instantAt } from 'app/core/time/days'
+import { EventRecordOrigin } from 'app/models/log/eldEventCodes'
 import { ELDEvents } from 'app/models/ModelRegistry'
 import { LogHistoryNavigator } from 'app/ui/screens/logHistory/Navigator'
 import { act } from 'react'
@@ -15,7 +17,9 @@ import {
   type,
   waitFor,
 } from 'simulation/testing/screen'
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
+
+afterEach(() => void vi.useRealTimers())
 
 /** Yesterday's log of the demo driver, who drove until 12:40 and unloaded until 13:30. */
 async function openYesterday() {
@@ -154,4 +158,25 @@ test('so has one that changes at the moment of the update', async () => {
   await press('BACK')
   await see('PAST LOG')
   expect(show()).toBe('12:40 D4, 13:30 D1, 23:00 D2')
+})
+
+test('an entry from a clock that was ahead can be deleted, and the ELD ends the drive before it', async () => {
+  const noon = Date.parse('2026-03-04T12:00-06:00')
+  vi.useFakeTimers({ toFake: ['Date'], now: noon })
+  const phone = await startPhoneWithDriver()
+  const { dispatch, getState } = phone
+  const { date: logDate } = getState().dailyLogs.today!
+  await dispatch(setCurrentDutyStatus(3, false))
+  vi.setSystemTime(noon + 7_200_000)
+  await dispatch(setCurrentDutyStatus(2, true, null, 'Depot'))
+  vi.setSystemTime(noon + 60_000)
+  await drawScreen(phone, <LogHistoryNavigator />)
+  await act(async () => dispatch(push('ReviewLog', { logDate, editable: true })))
+  await press('SLEEPER BERTH')
+  await press('DELETE THIS EVENT')
+  await press('UPDATE')
+  await waitFor(() => getState().dailyLogs.today!.currentDutyStatus === 4)
+  expect(getState().dailyLogs.today!.activeEldEvents.at(-1)).toMatchObject({
+    eventRecordOrigin: EventRecordOrigin.Automatic,
+  })
 })
