@@ -5,6 +5,8 @@ export const minMovingSpeed = 8
 export const minRunningRpm = 50
 /** Whoever stands for 3 seconds has stopped, by the same rule. */
 const maxHaltMs = 2900
+/** Whoever stands this long no longer drives: 49 CFR 395, subpart B, appendix A, 4.4.1.2. */
+export const driveEndingHaltMs = 300_000
 
 /** What the last records told; null as long as none did. */
 export interface Motion {

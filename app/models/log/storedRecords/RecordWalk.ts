@@ -1,7 +1,7 @@
 import { getLogger } from 'app/core/logging'
 import { formatInstant, isBefore } from 'app/core/time/instant'
 import { KmToMiles } from 'app/core/units'
-import { minMovingSpeed, minRunningRpm } from 'app/models/vehicle/motion'
+import { driveEndingHaltMs, minMovingSpeed, minRunningRpm } from 'app/models/vehicle/motion'
 import { type RawData, RawDataType } from 'app/models/vehicle/RawData'
 import { getReadings, type TripStart } from 'app/models/vehicle/readings'
 import type { Vehicle } from 'app/models/vehicle/Vehicle'
@@ -39,8 +39,6 @@ const logger = getLogger('app.models.log.storedRecords')
 
 const minuteMs = 60_000
 const documentedMs = 57 * minuteMs
-/** After a shorter stop the driving goes on. */
-const shortestStopMs = 5 * minuteMs
 /** Driving whose last record is older than this ended with it. */
 const maxAgeMs = 11 * minuteMs
 const noTrip: TripStart = { startTime: null, startOdometer: null, startHours: null }
@@ -221,7 +219,7 @@ export class RecordWalk {
     const end = events.at(-1)
     if (end?.eventType !== EventType.DutyStatusChange || end.eventCode !== OnDuty) return
     const stopMs = time.epochMilliseconds - end.eventDateTime.epochMilliseconds
-    if (stopMs >= shortestStopMs) return
+    if (stopMs >= driveEndingHaltMs) return
     if (this.findUseTypeChanges(end.eventDateTime, time).length > 0) return
     if (block) {
       this.blocks.pop()

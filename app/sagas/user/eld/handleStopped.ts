@@ -19,6 +19,7 @@ import { EventCode } from 'app/models/log/eldEventCodes'
 import { isDriving } from 'app/models/log/specialUse'
 import type { RawData } from 'app/models/ModelRegistry'
 import { fromLogTime } from 'app/models/vehicle/moduleClock'
+import { driveEndingHaltMs } from 'app/models/vehicle/motion'
 import { readMoment } from './readMoment'
 import { recordStatusAt } from './recordStatusAt'
 
@@ -26,10 +27,8 @@ const logger = getLogger('app.sagas.user.eld')
 
 const { OnDuty } = EventCode.DutyStatusChange
 
-const maxHaltMs = 300_000
-
 /** After a longer one, and some seconds for its record, driving has ended or the driver goes on. */
-export const longestHaltMs = maxHaltMs + 1000 * (STOPPED_ANSWER_SECONDS + 10)
+export const longestHaltMs = driveEndingHaltMs + 1000 * (STOPPED_ANSWER_SECONDS + 10)
 
 const newsTypes: readonly string[] = [
   VEHICLE_STARTED_MOVING,
@@ -49,7 +48,7 @@ function* handleStops() {
     const { record, mode } = yield* take(BEGIN_STOPPED_PROCESSING)
     logger.trace('handleStopped starting 5-min timer')
     const stopTime = fromLogTime(getState().device.moduleClock, record.time!)
-    const endTime = stopTime.epochMilliseconds + maxHaltMs
+    const endTime = stopTime.epochMilliseconds + driveEndingHaltMs
     const { news } = yield* race({ news: take(isNews), over: call(waitUntil, endTime) })
     if (news) continue
     const isPlaceholder = mode === 'SPECIAL USE TYPE'
