@@ -19,18 +19,18 @@ const { AddEldEvent, AddVehicle, AddViolation, EditEldEventStatus, InitLog, Upda
 const logger = getLogger('app.actions.dailyLog')
 
 /**
- * Records events again, with new numbers, on other logs than they were made for. ELD events after
- * `formerEldSequenceNo` are unknown to those. Gives what tells an ELD event's new number.
+ * Records events again, with new numbers, on other logs than they were made for. By an unknown number
+ * those have no ELD event, or another one. Gives what tells an ELD event's new number.
  */
 export function moveEvents(
   updater: DailyLogUpdater,
   events: readonly DailyLogEvent[],
   formerLogs: DailyLogs,
-  formerEldSequenceNo: number,
+  isUnknown: (eldSequenceNo: number) => boolean,
 ) {
   const newNos = new Map<number, number>()
   // Nothing has the number 0.
-  const moveNo = (no: number) => newNos.get(no) ?? (no > formerEldSequenceNo ? 0 : no)
+  const moveNo = (no: number) => newNos.get(no) ?? (isUnknown(no) ? 0 : no)
   const moveVehicle = createVehicleMover(updater, formerLogs)
 
   const move = (event: DailyLogEvent) => {
@@ -67,7 +67,7 @@ export function moveEvents(
   }
   updater.maxEldSequenceNo = DailyLog.getMaxEldSequenceNo(updater.dailyLogs)
   for (const event of events) {
-    const isNew = event instanceof AddEldEvent && event.payload.sequenceNo! > formerEldSequenceNo
+    const isNew = event instanceof AddEldEvent && isUnknown(event.payload.sequenceNo!)
     if (isNew && isLogin(event.payload)) {
       continueDrive(updater, event.payload.eventDateTime, formerLogs, moveVehicle)
     }

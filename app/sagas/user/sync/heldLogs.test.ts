@@ -1,3 +1,4 @@
+import { updateDailyLogs } from 'app/actions/dailyLog'
 import { setCurrentDutyStatus } from 'app/actions/eld'
 import {
   continueLogoutAfterFailure,
@@ -90,4 +91,35 @@ test('nor is a day taken for sent whose log is damaged here and refused there', 
   const { logs } = server.db.getLogBook(findDemoDriver(server.db).id)
   expect(getNotes(logs.map(log => DailyLog.fromBackend(log)))).toEqual(['note 0', 'note 1'])
   await restarted.dispatch(markUserAsLoggedOut())
+})
+
+test('a held correction leaves alone what another phone has recorded under its number', async () => {
+  const first = await startPhoneWithOffice()
+  await first.dispatch(markUserAsLoggedOut())
+  const mend = spoilToday(first)
+  const phone = await startPhoneOf(first.server)
+  await logIn(phone)
+  await work(phone, 'note 1', 1)
+  const { activeEldEvents, date } = phone.getState().dailyLogs.today!
+  const status = activeEldEvents.at(-1)!
+  const correct = updateDailyLogs(updater => {
+    const { sequenceNo } = status
+    updater.deleteEldEvent(date, sequenceNo!)
+    updater.addEldEvent(date, status.clone({ annotation: 'note 2', sourceSequenceNo: sequenceNo }))
+  })
+  await phone.dispatch(correct)
+  await phone.dispatch(forceSync()).catch(() => {})
+  await expect(phone.dispatch(markUserAsLoggedOut())).rejects.toThrow('were not sent')
+  await phone.dispatch(continueLogoutAfterFailure())
+  mend()
+  await logIn(first)
+  const again = updateDailyLogs(updater => {
+    updater.addEldEvent(date, status.clone({ annotation: 'note 3' }))
+  })
+  await first.dispatch(again)
+  await first.dispatch(markUserAsLoggedOut())
+
+  await logIn(phone)
+  expect(getNotes(phone.getState().dailyLogs.all)).toEqual(['note 3'])
+  expect(await phone.dispatch(describeLostChanges())).toMatch(/• OFF DUTY at/)
 })
