@@ -19,18 +19,19 @@ const { AddEldEvent, AddVehicle, AddViolation, EditEldEventStatus, InitLog, Upda
 const logger = getLogger('app.actions.dailyLog')
 
 /**
- * Records events again, with new numbers, on other logs than they were made for. By an unknown number
- * those have no ELD event, or another one. Gives what tells an ELD event's new number.
+ * Records events again, with new numbers, on other logs than they were made for. Gives what tells an
+ * ELD event's new number.
  */
 export function moveEvents(
   updater: DailyLogUpdater,
   events: readonly DailyLogEvent[],
   formerLogs: DailyLogs,
-  isUnknown: (eldSequenceNo: number) => boolean,
 ) {
   const newNos = new Map<number, number>()
+  const otherLogs = updater.dailyLogs
+  const isThere = (no: number) => isSameEvent(findEvent(formerLogs, no), findEvent(otherLogs, no))
   // Nothing has the number 0.
-  const moveNo = (no: number) => newNos.get(no) ?? (isUnknown(no) ? 0 : no)
+  const moveNo = (no: number) => newNos.get(no) ?? (isThere(no) ? no : 0)
   const moveVehicle = createVehicleMover(updater, formerLogs)
 
   const move = (event: DailyLogEvent) => {
@@ -67,13 +68,21 @@ export function moveEvents(
   }
   updater.maxEldSequenceNo = DailyLog.getMaxEldSequenceNo(updater.dailyLogs)
   for (const event of events) {
-    const isNew = event instanceof AddEldEvent && isUnknown(event.payload.sequenceNo!)
-    if (isNew && isLogin(event.payload)) {
+    if (event instanceof AddEldEvent && isLogin(event.payload)) {
       continueDrive(updater, event.payload.eventDateTime, formerLogs, moveVehicle)
     }
   }
   return moveNo
 }
+
+const findEvent = (logs: DailyLogs, sequenceNo: number) =>
+  logs.findLast(log => log.getEldEventBySequenceNo(sequenceNo))?.getEldEventBySequenceNo(sequenceNo)
+
+/** The other logs may have another event by its number. Their times have no more than milliseconds. */
+const isSameEvent = (a?: ELDEvent, b?: ELDEvent) =>
+  a !== undefined &&
+  a.eventDateTime.epochMilliseconds === b?.eventDateTime.epochMilliseconds &&
+  (['eventType', 'eventCode', 'annotation'] as const).every(name => a[name] === b[name])
 
 const isLogin = ({ eventType, eventCode }: ELDEvent) =>
   eventType === EventType.DriverLoginLogout && eventCode === EventCode.DriverLoginLogout.Login

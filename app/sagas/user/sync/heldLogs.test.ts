@@ -1,4 +1,4 @@
-import { updateDailyLogs } from 'app/actions/dailyLog'
+import { deleteEldEvent, updateDailyLogs } from 'app/actions/dailyLog'
 import { setCurrentDutyStatus } from 'app/actions/eld'
 import {
   continueLogoutAfterFailure,
@@ -122,4 +122,28 @@ test('a held correction leaves alone what another phone has recorded under its n
   await logIn(phone)
   expect(getNotes(phone.getState().dailyLogs.all)).toEqual(['note 3'])
   expect(await phone.dispatch(describeLostChanges())).toMatch(/• OFF DUTY at/)
+})
+
+test('nor does a deletion that was made before the logs came', async () => {
+  const first = await startPhoneWithOffice()
+  const { server } = first
+  await first.dispatch(markUserAsLoggedOut())
+  const phone = await startPhoneOf(server)
+  await logIn(phone)
+  const mendUpload = refuse(server, 'update_daily_logs', 'InternalError')
+  await work(phone, 'note 1', 1)
+  const { activeEldEvents, date } = phone.getState().dailyLogs.today!
+  await expect(phone.dispatch(markUserAsLoggedOut())).rejects.toThrow()
+  await phone.dispatch(continueLogoutAfterFailure())
+  mendUpload()
+  await logIn(first)
+  await work(first, 'note 2', 2)
+  await first.dispatch(markUserAsLoggedOut())
+
+  const mend = refuse(server, 'daily_logs(', 'InternalError')
+  await logIn(phone).catch(() => {})
+  await phone.dispatch(deleteEldEvent(activeEldEvents.at(-1)!.sequenceNo!, date))
+  mend()
+  await phone.dispatch(forceSync())
+  expect(getNotes(phone.getState().dailyLogs.all)).toEqual(['note 2'])
 })

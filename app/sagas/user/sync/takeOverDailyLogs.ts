@@ -48,8 +48,6 @@ import type { ReceivedLogs } from './readDailyLogPayloads'
 
 type Awaited = AppState['awaitedLogs:0']
 
-const { AddEldEvent } = DailyLogEvents
-
 const logger = getLogger('app.sagas.user.sync.resources')
 
 /** More than any driver has: the numbers of new events must come after those of unknown logs. */
@@ -138,15 +136,10 @@ export function* takeOverDailyLogs(
     await tx.dispatch(setAppState(`dailyLogsSync:${userId}`, maxRemoteSequenceNo))
     await tx.dispatch(setAppState(`awaitedLogs:${userId}`, null))
     const stored = await tx.dispatch(readDailyLogs(userId))
-    const presentNos = findPresent(held, all, stored.logs)
-    const isPresent = (event: DailyLogEvent) =>
-      event instanceof AddEldEvent && presentNos.includes(event.payload.sequenceNo!)
-    const events = [...held.filter(event => !isPresent(event)), ...newEvents]
-    const eldSequenceNo = awaited?.eldSequenceNo ?? Number.POSITIVE_INFINITY
-    const isUnknown = (no: number) => no > eldSequenceNo || presentNos.includes(no)
+    const events = [...leaveOutPresent(held, all, stored.logs), ...newEvents]
     const present =
       events.length > 0
-        ? await tx.dispatch(recordAgain(events, newRequests, stored, isUnknown, state))
+        ? await tx.dispatch(recordAgain(events, newRequests, stored, state))
         : stored
     await tx.dispatch(keepLostChanges(userId, unsent, present.logs))
     await tx.dispatch(dropAnsweredProposals(userId, present))
@@ -171,15 +164,13 @@ const saveReceivedLogs =
     for (const part of parts) await tx.dispatch(saveIncompleteDailyLog(userId, part.date, part))
   }
 
-/** The numbers of statuses that the driver has entered again on the other phone. */
-const findPresent = (events: readonly DailyLogEvent[], former: DailyLogs, logs: DailyLogs) =>
-  events
-    .filter(event => event instanceof AddEldEvent)
-    .filter(({ date, payload }) => {
-      const log = former.find(log => log.date === date)
-      return log && isStatusChange(payload) && isStatusIn(logs, log, payload)
-    })
-    .map(({ payload }) => payload.sequenceNo!)
+/** The driver may have entered a status again on the other phone. */
+const leaveOutPresent = (events: readonly DailyLogEvent[], former: DailyLogs, logs: DailyLogs) =>
+  events.filter(event => {
+    const log = former.find(({ date }) => date === event.date)
+    const isStatus = event instanceof DailyLogEvents.AddEldEvent && isStatusChange(event.payload)
+    return !(log && isStatus && isStatusIn(logs, log, event.payload))
+  })
 
 /** Any day but those that came may be one that another phone has changed. */
 const doubtOtherLogs =
@@ -206,13 +197,12 @@ const recordAgain =
     events: readonly DailyLogEvent[],
     requests: readonly ChangeRequests.AssignLocalEldEvents[],
     { logs, incompleteDates }: StoredLogs,
-    isUnknown: (eldSequenceNo: number) => boolean,
     state: State,
   ): StorageOperation<StoredLogs> =>
   async tx => {
     const dailyLogs = dailyLogsReducer(state.dailyLogs, setLogs(logs, incompleteDates))
     const updater = new DailyLogUpdater(tx, { ...state, dailyLogs })
-    const moveNo = moveEvents(updater, events, state.dailyLogs.all, isUnknown)
+    const moveNo = moveEvents(updater, events, state.dailyLogs.all)
     await updater.save()
     await tx.dispatch(moveRequests(requests, moveNo))
     return { logs: updater.dailyLogs, incompleteDates }
