@@ -44,9 +44,10 @@ export function convertAssignment(request: Assignment, all: readonly DailyLog[])
           log.activeEldEvents.filter(event => isWithin(event, drivingStartTime, drivingEndTime)),
         )
       : {}
-  const initialUseType = start
-    ? getUseType(start)
-    : (request.startTime && logs[0]?.getUseTypeAt(request.startTime)) || Normal
+  const [firstLog] = start ? [start.log] : logs
+  // A change at the very begin is among the overlapped events.
+  const before = drivingStartTime?.subtract({ milliseconds: 1 })
+  const initialUseType = (before && firstLog?.getUseTypeAt(before)) || Normal
   const days = logs.map(log => convertDailyLog(log, { all }))
   const drivenOn = drivingEndTime && findEldDriving(days, drivingEndTime)
   const isStop = ({ entry }: AssignedChange) => entry.dutyStatus !== DutyStatus.Driving
@@ -132,9 +133,12 @@ function findSpecialUse(
       if (pair) protectedEvents.push(pair.sequenceNo)
     } else if (useType !== Normal) {
       protectedEvents.push(sequenceNo)
+      // The driving itself begins at that very moment.
+      const isBegin = event.eventDateTime.equals(start!)
       if (pair) {
-        if (isWithin(pair, start!, end!)) replacementDrivingEvents.push(pair.sequenceNo)
-      } else if (getDistance(event, end!) > thresholdMs) {
+        const isReplaced = !isBegin && isWithin(pair, start!, end!)
+        if (isReplaced) replacementDrivingEvents.push(pair.sequenceNo)
+      } else if (!isBegin && getDistance(event, end!) > thresholdMs) {
         newDrivingEvents.push(sequenceNo)
       }
     }

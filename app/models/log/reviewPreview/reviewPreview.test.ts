@@ -100,6 +100,17 @@ test.each([
     'offDuty@8 yardMove@8 driving@9? onDuty@9.5 driving@9.5 onDuty@10',
   ],
   [
+    'stays driving if a yard move ends just as it begins',
+    [
+      use(5, '08:00', 2),
+      status(6, '08:00', 4),
+      use(7, '09:00', 0),
+      status(2, '09:00', 3, unidentified),
+      status(4, '10:00', 4, unidentified),
+    ],
+    'offDuty@8 yardMove@8 onDuty@9 driving@9 onDuty@10',
+  ],
+  [
     'ends off duty, which goes on when the yard move is over',
     [
       status(2, '09:00', 3, unidentified),
