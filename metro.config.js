@@ -3,8 +3,8 @@ const { getDefaultConfig } = require('expo/metro-config')
 const { buildSettings } = require('./scripts/buildSettings.mjs')
 
 const config = getDefaultConfig(__dirname)
-// The browser's SQLite and its fonts, and the land on the map.
-config.resolver.assetExts.push('wasm', 'woff2', 'geojson')
+// The browser's SQLite and its fonts, and the land and the roads of the map.
+config.resolver.assetExts.push('wasm', 'woff2', 'geojson', 'bin')
 config.transformer.getTransformOptions = async () => ({
   transform: { inlineRequires: true },
 })

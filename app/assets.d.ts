@@ -13,6 +13,11 @@ declare module '*.woff2' {
   export default source
 }
 
+declare module '*.bin' {
+  const source: number
+  export default source
+}
+
 declare module '*.db' {
   const source: number
   export default source

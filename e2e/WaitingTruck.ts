@@ -9,7 +9,7 @@ const standing: Leg = { minutes: 1 }
 /** A phone takes a record that is half an hour off for one of a wrong clock. */
 const longestLeap = 29
 
-/** Stands in Kansas City, and drives on north when its driver says so. */
+/** Stands near Kansas City, and drives on north when its driver says so. */
 export class WaitingTruck {
   private truck = new Truck([standing], Date.now(), drives.trip.start)
   readonly module = new PtModule(this.truck, { streamMs: 250 })

@@ -3,8 +3,9 @@ import { expect, vi } from 'vitest'
 import { drive, logIn } from './steps'
 
 const kansasCity = { latitude: 39.0997, longitude: -94.5786 }
-const columbia = { latitude: 38.9517, longitude: -92.3341 }
-const springfield = { latitude: 39.7817, longitude: -89.6501 }
+/** On I-70 there, and on I-94 before its exit. */
+const columbia = { latitude: 38.9691, longitude: -92.3337 }
+const chicago = { latitude: 41.8434, longitude: -87.6312 }
 const joplin = { latitude: 37.0842, longitude: -94.5133 }
 
 /** Without a network, from Kansas City; on the way the driver takes a wrong road. */
@@ -18,10 +19,11 @@ export async function driveToChicago(page: Page, url: string) {
     Object.assign(window, { said })
   })
   const { press, type } = drive(page)
+  const roads = page.waitForResponse(/roads/)
   await logIn(page, url)
   await press('CONTINUE')
-  // The roads have been loaded, too.
   await page.getByText('Ready to navigate').waitFor()
+  await (await roads).finished()
   const { goTo, end } = tellPositions(context, kansasCity)
   await context.setOffline(true)
 
@@ -42,20 +44,20 @@ export async function driveToChicago(page: Page, url: string) {
       .textContent()
     return Number.parseInt(text!, 10)
   }
-  await seeTurn('Kansas City: I-70 East toward')
+  await seeTurn('Take I-70 East toward')
   const atFirst = await readMiles()
   goTo(columbia)
-  await seeTurn('I-55 North')
+  await seeTurn('Exit 232 to I-270 East')
   await vi.waitFor(async () => expect(await readMiles()).toBeLessThan(atFirst - 100), 60_000)
-  goTo(springfield)
-  await seeTurn('Arrive at Chicago, IL')
+  goTo(chicago)
+  await seeTurn('Exit 53B for Chicago, IL')
 
   goTo(joplin)
-  await seeTurn('Joplin: I-')
+  await seeTurn('Take MO-66 East')
   end()
   const said = await page.evaluate(() => (window as unknown as { said: string[] }).said)
-  expect(said[0]).toMatch(/^Kansas City: I-70 East/)
-  expect(said.at(-1)).toMatch(/^Joplin: /)
+  expect(said[0]).toMatch(/^Take I-70 East/)
+  expect(said.at(-1)).toMatch(/^Take MO-66 East/)
   await press('STOP NAV')
   await seeTurn('Ready to navigate')
 

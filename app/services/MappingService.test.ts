@@ -4,7 +4,11 @@ import { MappingService } from './MappingService'
 import { NavigationEngine } from './navigation/NavigationEngine'
 
 function createService() {
-  const towns = { findTowns: async () => [], findLargeTowns: async () => [] }
+  const towns = {
+    findTowns: async () => [],
+    findLargeTowns: async () => [],
+    findClosest: async (): Promise<[]> => [],
+  }
   let tell: (position: { latitude: number; longitude: number }) => void
   const watchTruck = ({ onPosition }: { onPosition: typeof tell }) => {
     tell = onPosition

@@ -26,9 +26,9 @@ export function planFuelStop({ version, payload }: Pick<TripConfigRow, 'version'
     address: new TripWorkflowWaypointAddress({
       name: title,
       street: '4 Interstate Loop',
-      city: 'Liberty',
+      city: 'Kearney',
       state: 'MO',
-      zipcode: '64068',
+      zipcode: '64060',
     }),
     timezone: config.findWaypoint(last.toWaypointId!)?.timezone,
     location: new TripWorkflowWaypointLocation({

@@ -1,4 +1,4 @@
-import { followRoad } from './followRoad'
+import { followRoad, type Road } from './followRoad'
 import type { PtModule } from './PtModule'
 import { type Leg, type Reading, Truck } from './Truck'
 
@@ -8,6 +8,8 @@ export interface Drive {
   legs: readonly Leg[]
   /** Where the truck stands at first. */
   start?: Partial<Reading>
+  /** Moves along the highways, from where they begin. */
+  road?: Road
   /** The module has stored what came before now. Without it the drive begins when a phone connects. */
   minutesAgo?: number
   /** So late is the truck's clock: prompts that wait for its time come earlier. */
@@ -30,23 +32,25 @@ const incidents = {
 }
 
 /** Puts the module into a truck that plays the script. */
-export function play(module: PtModule, drive: Drive) {
+export async function play(module: PtModule, drive: Drive) {
+  const { legs, start } = drive.road ? await followRoad(drive.road, drive.legs) : drive
   const lateMs = minuteMs * (drive.minutesLate ?? 0)
   const startTime = Date.now() - lateMs - minuteMs * (drive.minutesAgo ?? 0)
-  module.enter(new Truck(drive.legs, startTime, drive.start), lateMs)
+  module.enter(new Truck(legs, startTime, start), lateMs)
   for (const { kind, minute, minutes = 0 } of drive.incidents ?? [])
     setTimeout(() => incidents[kind](module, minutes * minuteMs), minute * minuteMs)
 }
 
 const standing: Leg = { minutes: 1 }
 
-const interstate = followRoad('I-35', 'Kansas City', 'Des Moines', 105)
-const north = (minutes: number): Leg => ({ ...interstate.legs[0], minutes })
+/** On I-35 behind Kansas City, which runs straight there. */
+const interstate = { latitude: 39.2819, longitude: -94.4189 }
+const north = (minutes: number): Leg => ({ minutes, speed: 105, heading: 23 })
 
 export const drives = {
   trip: {
-    description: "stands in Kansas City for five minutes, then drives the office's trip",
-    start: interstate.start,
+    description: "stands near Kansas City for five minutes, then drives the office's trip",
+    start: interstate,
     // To the pickup, past the fuel stop that a change of the trip brings, and to the dropoff.
     legs: [
       { minutes: 5 },
@@ -104,7 +108,10 @@ export const drives = {
   },
   road: {
     description: 'stands in Kansas City for five minutes, then drives along I-35 to Des Moines',
-    start: interstate.start,
-    legs: [{ minutes: 5 }, ...interstate.legs],
+    road: [
+      { latitude: 39.0997, longitude: -94.5786 },
+      { latitude: 41.6005, longitude: -93.6091 },
+    ],
+    legs: [{ minutes: 5 }, { minutes: 180, speed: 105 }, standing],
   },
 } satisfies Record<string, Drive>

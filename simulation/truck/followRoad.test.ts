@@ -3,10 +3,16 @@ import { expect, test } from 'vitest'
 import { followRoad } from './followRoad'
 import { Truck } from './Truck'
 
-test('a truck on a road comes through its towns', () => {
-  const { legs, start } = followRoad('I-35', 'Kansas City', 'Des Moines', 100)
+test('a truck follows the bends of a road, and stands at its end', async () => {
+  const columbia = { latitude: 38.9517, longitude: -92.3341 }
+  const stLouis = { latitude: 38.6273, longitude: -90.1979 }
+  const { legs, start } = await followRoad(
+    [columbia, stLouis],
+    [{ minutes: 5 }, { minutes: 180, speed: 105 }, { minutes: 1 }],
+  )
   const truck = new Truck(legs, 0, start)
-  const drivenMs = legs.reduce((sum, { minutes }) => sum + 60_000 * minutes, 0)
-  const desMoines = { latitude: 41.6005, longitude: -93.6091 }
-  expect(getMiles(truck.read(drivenMs), desMoines)).toBeLessThan(1)
+  expect(getMiles(truck.read(5 * 60_000), columbia)).toBeLessThan(1)
+  const end = truck.read(Number.MAX_SAFE_INTEGER)
+  expect(end.speed).toBe(0)
+  expect(getMiles(end, stLouis)).toBeLessThan(1)
 })

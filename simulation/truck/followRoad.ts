@@ -1,36 +1,39 @@
-import { getHeading, getMiles } from 'app/core/sphere'
+import { getHeading, getMiles, interpolate, type Point } from 'app/core/sphere'
 import { MilesToKm } from 'app/core/units'
-import { RoadMap } from 'app/services/navigation/roads/RoadMap'
-import roads from '../../assets/roads.json'
-import type { Leg, Reading } from './Truck'
+import { readRoadChoice } from 'app/services/navigation/readRoadChoice'
+import { openRoads } from 'app/services/navigation/roads/openRoads'
+import { planRoutes } from 'app/services/navigation/roads/route'
+import { SignTowns } from 'app/services/navigation/roads/SignTowns'
+import type { Leg } from './Truck'
 
-/** Legs along a road of the map, from one town to another. */
-export function followRoad(road: string, from: string, to: string, speed: number) {
-  const { places } = new RoadMap(roads as never)
-  const start = places.find(
-    ({ name, exits }) => name === from && exits.some(exit => exit.road === road),
-  )!
-  const legs = findLegs(road, start, to)
-  const { latitude, longitude } = start
-  return {
-    start: { latitude, longitude } satisfies Partial<Reading>,
-    legs: legs.map((stretch): Leg => {
-      const km = getMiles(stretch.from, stretch.to) * MilesToKm
-      return { minutes: (60 * km) / speed, speed, heading: getHeading(stretch.from, stretch.to) }
-    }),
-  }
-}
+/** The ends of a drive along the highways. */
+export type Road = readonly [from: Point, to: Point]
 
-function findLegs(road: string, start: RoadMap['places'][number], to: string) {
-  // A road leaves a town in two directions at most.
-  for (const first of start.exits.filter(exit => exit.road === road)) {
-    const way = [first]
-    for (let last = first; last.to.name !== to; way.push(last)) {
-      const next = last.to.exits.find(exit => exit.road === road && exit.to !== last.from)
-      if (!next) break
-      last = next
+/** Lays a drive on the way that the navigation takes: who moves in it follows the road's bends. */
+export async function followRoad(road: Road, legs: readonly Leg[]) {
+  const [route] = await planRoutes(await openRoads(), road, readRoadChoice({}), new SignTowns([]))
+  const line = route!.segments.flatMap(({ lane, points }) => (lane === null ? [] : points))
+  const [start] = line as [Point]
+  let place = start
+  let next = 1
+  const follow = (leg: Leg) => {
+    const { speed = 0 } = leg
+    const pieces: Leg[] = []
+    let { minutes } = leg
+    while (speed > 0 && minutes > 0 && next < line.length) {
+      const end = line[next]!
+      const needed = (60 * getMiles(place, end) * MilesToKm) / speed
+      const driven = Math.min(needed, minutes)
+      const heading = getHeading(place, end)
+      if (driven > 0) pieces.push({ ...leg, minutes: driven, heading })
+      minutes -= driven
+      if (driven < needed) place = interpolate(place, end, driven / needed)
+      else [place, next] = [end, next + 1]
     }
-    if (way.at(-1)!.to.name === to) return way
+    return pieces.length > 0 ? pieces : [leg]
   }
-  throw new Error(`${road} doesn't lead from ${start.name} to ${to}`)
+  return {
+    start: { latitude: start.latitude, longitude: start.longitude },
+    legs: legs.flatMap(follow),
+  }
 }

@@ -1,16 +1,24 @@
 import { interpolate, type Point } from 'app/core/sphere'
 import { NavigationEngine } from 'app/services/navigation/NavigationEngine'
+import { openRoads } from 'app/services/navigation/roads/openRoads'
 import { measureHeap, time } from './measure'
 
 const seattle = { latitude: 47.6062, longitude: -122.3321 }
 const miami = { latitude: 25.7743, longitude: -80.1937 }
 const hours = 10
 
-/** The longest way there is with its alternatives, and a day of guidance along it. */
+/** The highways, the longest way there is with its alternatives, and a day of guidance along it. */
 export async function bench(report: (line: string) => void) {
+  const reading = await watchSlices(openRoads)
+  report(`reading the roads: ${reading}`)
+
   let tell: (position: Point) => void = () => {}
   const engine = new NavigationEngine({
-    towns: { findTowns: async () => [], findLargeTowns: async () => [] },
+    towns: {
+      findTowns: async () => [],
+      findLargeTowns: async () => [],
+      findClosest: async () => [],
+    },
     watchTruck: ({ onPosition }) => {
       tell = onPosition
       return () => {}
@@ -24,35 +32,41 @@ export async function bench(report: (line: string) => void) {
       if (type === 'completeRouteCalculation') resolve()
     }),
   )
-  let longest = 0
-  let last = performance.now()
-  const timer = setInterval(() => {
-    longest = Math.max(longest, performance.now() - last)
-    last = performance.now()
-  }, 0)
-  const ms = await time(async () => {
+  const planning = await watchSlices(async () => {
     await engine.addNewRoute([miami], 'routePreviewModeTripMapNoWidgets', false)
     await done
   })
-  clearInterval(timer)
   const { ways } = engine.scene.get()
-  report(
-    `${ways.length} ways from Seattle to Miami: ${ms.toFixed(0)} ms, longest stretch ${longest.toFixed(0)} ms`,
-  )
+  report(`${ways.length} ways from Seattle to Miami: ${planning}`)
 
   await engine.resumeNavigation()
   const before = measureHeap()
-  const { segments } = ways[0]!
+  const line = ways[0]!.segments.flatMap(({ points }) => points)
   const steps = hours * 3600
   const driving = await time(async () => {
     for (let step = 0; step < steps; step++) {
-      const place = (step / steps) * segments.length
-      const { from, to } = segments[Math.floor(place)]!
-      tell(interpolate(from, to, place % 1))
+      const place = (step / steps) * (line.length - 1)
+      const index = Math.floor(place)
+      tell(interpolate(line[index]!, line[index + 1]!, place % 1))
     }
   })
   report(
     `${hours} hours of guidance: ${(driving / steps).toFixed(3)} ms a position, heap ${(measureHeap() - before).toFixed(1)} MB more`,
   )
   await engine.stopMaps()
+}
+
+/** How long the work takes, and the screen waits meanwhile. */
+async function watchSlices(work: () => Promise<unknown>) {
+  const slices: number[] = []
+  let last = performance.now()
+  const timer = setInterval(() => {
+    slices.push(performance.now() - last)
+    last = performance.now()
+  }, 0)
+  const ms = await time(work)
+  clearInterval(timer)
+  const late = slices.filter(slice => slice > 16).length
+  const longest = Math.max(0, ...slices)
+  return `${ms.toFixed(0)} ms, ${late} of ${slices.length} slices over 16 ms, the longest ${longest.toFixed(0)} ms`
 }

@@ -1,5 +1,5 @@
 import { createRandom } from 'simulation/testing/random'
-import { followRoad } from 'simulation/truck/followRoad'
+import { drives } from 'simulation/truck/drives'
 import type { Leg } from 'simulation/truck/Truck'
 
 /** When the stretches of the day begin, in minutes after midnight. */
@@ -21,14 +21,14 @@ const stretches = [
   'end',
 ] as const
 
-const { start, legs: road } = followRoad('I-35', 'Kansas City', 'Des Moines', 105)
+const { start, legs: road } = drives.trip
 
 export { start }
 
 /** What the truck does from five in the morning to one o'clock of the next day. */
 export function planDay(seed: number) {
   const random = createRandom(7919 * seed)
-  const drive = (minutes: number): Leg => ({ ...road[0]!, minutes })
+  const drive = (minutes: number): Leg => ({ ...road[1]!, minutes })
   const stand = (minutes: number, isEngineRunning = true): Leg => ({ minutes, isEngineRunning })
   // The first day is short.
   const hours = seed === 1 ? [0.5] : [0.6, 1.5, 3, 4.2, 5.6]

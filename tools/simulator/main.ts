@@ -1,4 +1,5 @@
 // A truck with an ELD module, for an application without one: npm run simulator -- [drive] [port]
+import 'app/polyfills'
 import { createInterface } from 'node:readline'
 import { type Drive, drives, play } from 'simulation/truck/drives'
 import { PtModule } from 'simulation/truck/PtModule'
@@ -20,7 +21,7 @@ const texts: Readonly<Record<EventCode, string>> = {
 }
 const module = new PtModule(new Truck([], Date.now()))
 module.addListener('connection', isConnected => {
-  if (isConnected && next) begin(next)
+  if (isConnected && next) void begin(next)
 })
 module.addListener('event', ({ code, time }) =>
   console.log(`${new Date(time).toLocaleTimeString()} ${texts[code]}`),
@@ -36,12 +37,12 @@ console.log('In the application choose it at CONNECT YOUR ELD. It can play these
 for (const [name, { description }] of Object.entries(drives))
   console.log(`  ${name.padEnd(10)}${description}`)
 console.log('\nType the name of one to begin it at once.')
-if (next?.minutesAgo) begin(next)
+if (next?.minutesAgo) await begin(next)
 else if (next) console.log('The first begins when a phone connects.')
 
 createInterface(process.stdin).on('line', name => {
   const drive = findDrive(name)
-  if (drive) begin(drive)
+  if (drive) void begin(drive)
 })
 
 function findDrive(name: string) {
@@ -50,8 +51,8 @@ function findDrive(name: string) {
   return drive
 }
 
-function begin(drive: Drive) {
+async function begin(drive: Drive) {
   next = undefined
   console.log(`The truck ${drive.description}.`)
-  play(module, drive)
+  await play(module, drive)
 }

@@ -130,6 +130,9 @@ const stateRows: readonly StateOption[] = Object.entries(statesByCountry).flatMa
   ([country, labels]) => labels.map(label => ({ label, value: label.slice(0, 2), country })),
 )
 
+const countries = new Map(stateRows.map(({ value, country }) => [value, country]))
+export const findCountry = (state: string) => countries.get(state) ?? null
+
 export const CDLStateOptions = createStatePicker('Select Your CDL State')
 export const CarrierStateOptions = createStatePicker('Select Carrier State', 'US')
 

@@ -1,10 +1,12 @@
 import geo from '../../../assets/geo.db'
 import land from '../../../assets/land.geojson'
 import notification from '../../../assets/notification.wav'
+import roads from '../../../assets/roads.bin'
 
 /** By name, as the bundler knows them. */
 export const sources: Record<string, number> = {
   'geo.db': geo,
   'land.geojson': land,
   'notification.wav': notification,
+  'roads.bin': roads,
 }

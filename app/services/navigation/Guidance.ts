@@ -1,5 +1,12 @@
 import { formatDistance } from 'app/core/formatTravel'
-import { getHeading, getMilesBeside, interpolate, type Point, project } from 'app/core/sphere'
+import {
+  getHeading,
+  getMiles,
+  getMilesBeside,
+  interpolate,
+  type Point,
+  project,
+} from 'app/core/sphere'
 import { metersPerMile } from './describeRoute'
 import type { Route, Segment, Turn } from './roads/route'
 import type { Maneuver } from './types'
@@ -14,7 +21,9 @@ const announcements = [10, 1]
 /** A turn is behind the truck only when it is surely taken. */
 const turnMiles = 0.2
 
-interface Mark extends Segment {
+interface Mark extends Omit<Segment, 'lane' | 'points'> {
+  from: Point
+  to: Point
   /** From the start of the route to the segment. */
   milesBefore: number
   hoursBefore: number
@@ -33,7 +42,7 @@ export class Guidance {
     private readonly say: (text: string) => void,
   ) {
     let [milesBefore, hoursBefore] = [0, 0]
-    this.marks = route.segments.map(segment => {
+    this.marks = route.segments.flatMap(split).map(segment => {
       const mark = { ...segment, milesBefore, hoursBefore }
       milesBefore += segment.miles
       hoursBefore += segment.hours
@@ -114,6 +123,18 @@ export class Guidance {
     this.told.set(turn, distance > 1 ? due : announcements.length)
     this.say(distance > 1 ? `In ${distance} miles, ${turn.instruction}` : turn.instruction)
   }
+}
+
+/** Into straight pieces. */
+function split({ points, miles, hours }: Segment) {
+  const lengths = points.slice(1).map((to, index) => getMiles(points[index]!, to))
+  const total = lengths.reduce((sum, length) => sum + length, 0)
+  return lengths.map((length, index) => ({
+    from: points[index]!,
+    to: points[index + 1]!,
+    miles: total && (miles * length) / total,
+    hours: total && (hours * length) / total,
+  }))
 }
 
 function findOnRoute(marks: readonly Mark[], position: Point) {

@@ -1,6 +1,7 @@
 import type { Point } from 'app/core/sphere'
+import { bundledFiles } from 'app/platform/bundledFiles'
 import { startClock } from 'simulation/testing/clock'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { MappingService } from '../MappingService'
 import { isNight } from './isNight'
 import { NavigationEngine } from './NavigationEngine'
@@ -8,7 +9,11 @@ import { NavigationEngine } from './NavigationEngine'
 async function start() {
   let tell: (position: Point) => void = () => {}
   const engine = new NavigationEngine({
-    towns: { findTowns: async () => [], findLargeTowns: async () => [] },
+    towns: {
+      findTowns: async () => [],
+      findLargeTowns: async () => [],
+      findClosest: async () => [],
+    },
     watchTruck({ onPosition }) {
       tell = onPosition
       return () => {}
@@ -18,6 +23,12 @@ async function start() {
   await mapping.start()
   return { engine, mapping, goTo: (position: Point) => tell(position) }
 }
+
+test('a start reads no road', async () => {
+  const read = vi.spyOn(bundledFiles, 'read')
+  await start()
+  expect(read).not.toHaveBeenCalled()
+})
 
 test('the map is dark from the first position at night on', async () => {
   const { engine, goTo } = await start()
@@ -55,10 +66,10 @@ test('the next driver may take the toll roads that the last one avoided', async 
     return leg!.distance / 1609
   }
   await engine.setRoutingProfile('User Defined', { tollRoadUsage: 'tollRoadsAlwaysAvoid' })
-  expect(await findMiles()).toBeGreaterThan(380)
+  expect(await findMiles()).toBeGreaterThan(355)
   await mapping.stop(true)
   await mapping.start()
-  expect(await findMiles()).toBeLessThan(360)
+  expect(await findMiles()).toBeLessThan(350)
 })
 
 test('the next driver sees the truck, and nothing of what the last one has looked for', async () => {

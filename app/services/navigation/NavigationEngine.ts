@@ -1,4 +1,3 @@
-import { sleep } from 'app/core/async/sleep'
 import { Emitter } from 'app/core/Emitter'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
@@ -11,9 +10,9 @@ import { Guidance } from './Guidance'
 import { isNight } from './isNight'
 import { createBundledMaps, type MapSource } from './maps'
 import { readRoadChoice } from './readRoadChoice'
-import { loadRoads } from './roads/loadRoads'
-import { RoadMap } from './roads/RoadMap'
-import { type IsOnSigns, planRoutes, type Route, type RouteStop } from './roads/route'
+import { openRoads } from './roads/openRoads'
+import { NoRoadError, planRoutes, type Route, type RouteStop } from './roads/route'
+import { knownTowns, SignTowns } from './roads/SignTowns'
 import { getFrame, SceneStore } from './SceneStore'
 import type {
   ConfigValue,
@@ -37,7 +36,7 @@ export type WatchTruck = (listener: {
 }) => () => void
 
 interface Options {
-  towns: Pick<GeoDatabase, 'findTowns' | 'findLargeTowns'>
+  towns: Pick<GeoDatabase, 'findTowns' | 'findLargeTowns' | 'findClosest'>
   watchTruck: WatchTruck
 }
 
@@ -55,8 +54,6 @@ const noGuidance: Maneuver = {
   exitRoadName: '',
   turnIconForNextTurn: 'turnIconNone',
 }
-/** Cities and larger towns stand on the signs above the roads. */
-const townsOnSigns = 650
 /** A shorter way says nothing of where the truck heads. */
 const leastMilesMoved = 0.02
 /** After a failure the truck drives so far before another way is looked for. */
@@ -69,8 +66,7 @@ const kansas: Point = { latitude: 39.8, longitude: -98.6 }
 export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSdk {
   readonly scene = new SceneStore()
   private maps: MapSource = createBundledMaps()
-  private roads: RoadMap | null = null
-  private isOnSigns: IsOnSigns = () => false
+  private signTowns: SignTowns | null = null
   private stopWatching: (() => void) | null = null
   private isWatchExact = false
   private timer: ReturnType<typeof setInterval> | undefined
@@ -99,15 +95,6 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
   }
 
   async initMaps() {
-    if (!this.roads) {
-      const roads = await loadRoads()
-      // The screen goes on in between.
-      await sleep(0)
-      this.roads = new RoadMap(roads)
-      const towns = await this.options.towns.findLargeTowns(townsOnSigns)
-      const names = new Set(towns.map(({ name, state }) => `${name}, ${state}`))
-      this.isOnSigns = (name, state) => names.has(`${name}, ${state}`)
-    }
     this.start()
     this.emit('routeStatus', { type: 'readyToAddStops' })
   }
@@ -424,10 +411,20 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     return { ...stop, latitude: town.latitude, longitude: town.longitude }
   }
 
+  /** No way begins or ends on the other side of a border. */
+  private async findState(stop: RouteStop): Promise<RouteStop> {
+    if (stop.state) return stop
+    const [place] = await this.options.towns.findClosest(stop.latitude, stop.longitude)
+    return { ...stop, state: place?.state }
+  }
+
   private async findRoutes(stops: readonly RouteStop[]) {
-    if (!this.roads) throw new Error('the maps are not initialised')
     if (stops.length < 2) throw new Error('a route needs a start and an end')
-    return planRoutes(this.roads, stops, readRoadChoice(this.profile), this.isOnSigns)
+    const choice = readRoadChoice(this.profile)
+    const roads = await openRoads()
+    this.signTowns ??= new SignTowns(await this.options.towns.findLargeTowns(knownTowns))
+    const located = await Promise.all(stops.map(stop => this.findState(stop)))
+    return planRoutes(roads, located, choice, this.signTowns)
   }
 
   private async preview() {
@@ -435,7 +432,7 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     try {
       const ways = await this.findRoutes(this.plan)
       if (planId !== this.planId) return
-      const points = ways.flatMap(({ segments }) => segments.flatMap(({ from, to }) => [from, to]))
+      const points = ways.flatMap(({ segments }) => segments.flatMap(({ points }) => points))
       this.scene.set({ ways, camera: getFrame([...points, ...this.plan]) })
       for (const way of ways)
         this.emit('routeStatus', {
@@ -447,7 +444,8 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     } catch (error) {
       if (planId !== this.planId) return
       logger.info(`no route: ${describeError(error)}`)
-      this.emit('routeStatus', { type: 'failedRouteCalculation' })
+      const isUnreachable = error instanceof NoRoadError && error.index > 0
+      this.emit('routeStatus', { type: 'failedRouteCalculation', isUnreachable })
     }
   }
 

@@ -1,6 +1,6 @@
 import { KmToMiles } from 'app/core/units'
 import { RoutingProfile } from 'app/models/ModelRegistry'
-import type { RoadChoice } from './roads/findWays'
+import type { RoadChoice } from './roads/RoadChoice'
 
 const { HazmatType, TollRoadUsage } = RoutingProfile
 
@@ -11,14 +11,15 @@ const tollFactors: Readonly<Record<string, number>> = {
 
 /** What of a routing profile our roads know about. A switch that nobody touched is off. */
 export function readRoadChoice(profile: Readonly<Record<string, unknown>>): RoadChoice {
-  const { tollRoadUsage, hazmatType, internationalBordersOpen, governorSpeedLimit, metric } =
-    profile
+  const { tollRoadUsage, hazmatType, ferriesDiscouraged, internationalBordersOpen } = profile
+  const { governorSpeedLimit, metric } = profile
   const speed = Number(governorSpeedLimit)
   const limit = speed > 0 ? speed : Number.POSITIVE_INFINITY
   return {
     tollFactor: tollFactors[`${tollRoadUsage}`] ?? 1,
     hasHazmat: Boolean(hasValue(hazmatType) && hazmatType !== HazmatType.None),
     bordersOpen: internationalBordersOpen === true,
+    ferriesDiscouraged: ferriesDiscouraged === true,
     maxMph: metric ? limit * KmToMiles : limit,
   }
 }

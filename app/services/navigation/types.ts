@@ -87,7 +87,8 @@ export type RouteStatus =
   | { type: 'completeRouteCalculation' }
   | { type: 'routeCalculation'; alternateRouteInfo: AlternateRoute | null }
   | { type: 'alternateRouteSelected'; tripId: string }
-  | { type: 'failedRouteCalculation' }
+  /** Unreachable is where no road for trucks is known near the destination. */
+  | { type: 'failedRouteCalculation'; isUnreachable: boolean }
 
 export interface NavigationStatus {
   type: 'maneuverUpdated'

@@ -9,7 +9,7 @@ import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import { DestinationSearch } from './DestinationSearch'
+import { DestinationSearch, nameDestination } from './DestinationSearch'
 import { GuidancePanel, guidancePanelHeight } from './GuidancePanel'
 import { MapView } from './MapView'
 
@@ -53,7 +53,8 @@ export function NavigationMap({
   const isLedByTrip = useAppSelector(
     state => findDriveUnderWay(state.tripWorkflow.activeWorkflow) !== null,
   )
-  const hasRouteError = useAppSelector(state => state.mapping.calculateRoutesError !== null)
+  const routeError = useAppSelector(state => state.mapping.calculateRoutesError)
+  const destination = useAppSelector(state => state.mapping.selectedDestination)
   const [height, setHeight] = useState(0)
   const hasOverlays = mapViewType !== 'mapViewTypeItinerary'
   const isBeside =
@@ -65,8 +66,12 @@ export function NavigationMap({
     <View style={styles.map} onLayout={event => setHeight(event.nativeEvent.layout.height)}>
       <ErrorModal
         // A trip's own screens tell of its drives.
-        visible={hasRouteError && !tripWorkflowEnabled}
-        errorText="There was an error calculating the route. If you are not near a public road, try moving closer to a public road and then try again."
+        visible={routeError !== null && !tripWorkflowEnabled}
+        errorText={
+          routeError === 'unreachable' && destination
+            ? `No truck road is known near ${nameDestination(destination)}.`
+            : 'There was an error calculating the route. If you are not near a public road, try moving closer to a public road and then try again.'
+        }
         onButtonPress={() => dispatch(clearRoute())}
       />
       <MapView

@@ -16,11 +16,10 @@ const [laredo, houston, sanAntonio, victoria, farm] = [
 function createWay(id: string, over: Point, hours: number): Route {
   const points = [laredo, over, houston, farm]
   const segments = points.slice(1).map((to, index) => ({
-    from: points[index]!,
-    to,
+    lane: to === farm ? null : index,
+    points: [points[index]!, to],
     miles: 100,
     hours: hours / 3,
-    road: to === farm ? '' : 'I-10',
   }))
   return { id, segments, turns: [], legs: [], stops: [laredo, farm], miles: 300, hours }
 }

@@ -1,8 +1,8 @@
 import { formatDistance, formatTravelTime } from 'app/core/formatTravel'
-import { interpolate, type Point } from 'app/core/sphere'
+import type { Point } from 'app/core/sphere'
 import type { Town } from 'app/services/GeoDatabase'
 import { metersPerMile, toSeconds } from 'app/services/navigation/describeRoute'
-import type { RoadData } from 'app/services/navigation/roads/RoadMap'
+import type { RoadNetwork } from 'app/services/navigation/roads/RoadNetwork'
 import type { Route, Segment } from 'app/services/navigation/roads/route'
 import type { Scene } from 'app/services/navigation/SceneStore'
 import type { Feature, FeatureCollection } from 'geojson'
@@ -17,20 +17,16 @@ export const collect = (features: Feature[]): FeatureCollection => ({
 
 export const noFeatures = collect([])
 
-export function describeRoads({ places, roads }: RoadData) {
-  const points = places.map(([, , latitude, longitude]) => ({ latitude, longitude }))
-  return collect(
-    roads.map(({ name, places }) =>
-      createLine(
-        places.map(index => points[index]!),
-        {
-          kind: /^I-\d/.test(name) ? 'interstate' : 'highway',
-          // Longer names would hide the roads.
-          ...(name.length < 8 && { number: name }),
-        },
-      ),
-    ),
-  )
+const wholeMap = { south: 0, west: -180, north: 90, east: 0 }
+
+export function describeRoads(network: RoadNetwork) {
+  const lines: Feature[] = []
+  for (const stretch of network.findIn(wholeMap, 'interstate')) {
+    const lane = 2 * stretch
+    const number = network.readSigns(lane)[0]?.name ?? ''
+    lines.push(createLine(network.readShape(lane), { kind: 'interstate', number }))
+  }
+  return collect(lines)
 }
 
 /** The largest come first. */
@@ -45,11 +41,14 @@ export function describeWays({
 }: Pick<Scene, 'ways' | 'chosenWay' | 'isGuiding'>) {
   const lines = ways.flatMap(way =>
     groupSegments(way).map(segments =>
-      createLine([segments[0]!.from, ...segments.map(({ to }) => to)], {
-        kind: segments[0]!.road === '' ? 'access' : 'road',
-        way: way.id,
-        isChosen: way.id === chosenWay,
-      }),
+      createLine(
+        segments.flatMap(({ points }) => points),
+        {
+          kind: segments[0]!.lane === null ? 'access' : 'road',
+          way: way.id,
+          isChosen: way.id === chosenWay,
+        },
+      ),
     ),
   )
   if (isGuiding) return collect(lines)
@@ -96,7 +95,7 @@ function groupSegments({ segments }: Route) {
   const groups: Segment[][] = []
   for (const segment of segments) {
     const group = groups.at(-1)
-    if (group && (group[0]!.road === '') === (segment.road === '')) group.push(segment)
+    if (group && (group[0]!.lane === null) === (segment.lane === null)) group.push(segment)
     else groups.push([segment])
   }
   return groups
@@ -107,9 +106,7 @@ const labelRoom = 3
 
 /** For each way a place on it that is far from the other ways, their labels, and the ends. */
 function placeLabels(ways: readonly Route[]) {
-  const points = ways.map(({ segments }) =>
-    segments.flatMap(({ from, to }) => [from, interpolate(from, to, 0.5)]),
-  )
+  const points = ways.map(({ segments }) => segments.flatMap(({ points }) => points))
   const labels: Point[] = []
   for (const [index, own] of points.entries()) {
     const { stops } = ways[index]!

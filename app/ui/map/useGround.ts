@@ -1,7 +1,7 @@
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { bundledFiles } from 'app/platform/bundledFiles'
-import { loadRoads } from 'app/services/navigation/roads/loadRoads'
+import { openRoads } from 'app/services/navigation/roads/openRoads'
 import type { NavigationSdk } from 'app/services/navigation/types'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { describeRoads, describeTowns, noFeatures } from './features'
@@ -33,7 +33,7 @@ export function useGround(sdk: NavigationSdk, isDrawn: boolean, onFail: (reason:
 
   const loadRest = useEffectEvent(async () => {
     try {
-      if (known.roads === noFeatures) add({ roads: describeRoads(await loadRoads()) })
+      if (known.roads === noFeatures) add({ roads: describeRoads(await openRoads()) })
       if (known.towns === noFeatures)
         add({ towns: describeTowns(await sdk.findLargeTowns(townsOnMap)) })
       // Another map may have brought them.

@@ -18,7 +18,13 @@ export const messageCount = 5000
 
 export type LoadedPhone = Awaited<ReturnType<typeof openLoadedPhone>>
 
-const interstate = followRoad('I-35', 'Kansas City', 'Duluth', 95)
+const interstate = await followRoad(
+  [
+    { latitude: 39.0997, longitude: -94.5786 },
+    { latitude: 46.7833, longitude: -92.1066 },
+  ],
+  [{ minutes: 600, speed: 95 }],
+)
 /** To where the trip leads, ten hours away. */
 export const wayNorth = interstate.legs
 

@@ -83,7 +83,11 @@ function* handleRoute(status: RouteStatus, run: Run) {
       yield* put(selectAlternateRoute(status.tripId))
       break
     case 'failedRouteCalculation':
-      if (isCalculating) yield* put({ type: CALC_ROUTE_DONE, error: 'failed' })
+      if (isCalculating)
+        yield* put({
+          type: CALC_ROUTE_DONE,
+          error: status.isUnreachable ? 'unreachable' : 'failed',
+        })
   }
 }
 

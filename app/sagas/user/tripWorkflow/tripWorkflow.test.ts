@@ -14,6 +14,7 @@ import {
 } from 'app/actions/tripWorkflow'
 import { Model } from 'app/models/RecordBase'
 import { SyncResources } from 'app/models/syncResources'
+import { openRoads } from 'app/services/navigation/roads/openRoads'
 import type { AsyncAction } from 'app/types'
 import { BackendServer } from 'simulation/backend/BackendServer'
 import { demoDriver } from 'simulation/backend/seed'
@@ -25,19 +26,22 @@ import { refuse } from 'simulation/testing/faults'
 import { createClientOf } from 'simulation/testing/office'
 import { startAgain, startInTruck } from 'simulation/testing/startInTruck'
 import { drives } from 'simulation/truck/drives'
-import { expect, test, vi } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 
 const { DOWNLOAD_DRIVER_PROFILE, DOWNLOAD_TRIP_WORKFLOWS } = SyncResources
 
-const [, interstate] = drives.road.legs
+const [, interstate] = drives.trip.legs
 const drive = { ...interstate, minutes: 5 }
+
+// The clock of a test would run far ahead while they are read.
+beforeAll(openRoads)
 
 /** A driver with a trip whose stops lie five minutes apart. The truck drives off at 8:05 and 8:15. */
 async function startWithTrip() {
   const server = new BackendServer(`${createDataFolder()}/backend`)
   await server.initialize()
   const services = { backend: createClientOf(server) }
-  const { start } = drives.road
+  const { start } = drives.trip
   const legs = [{ minutes: 5 }, drive, { minutes: 5 }, drive, { minutes: 60 }]
   const phone = await startInTruck('08:00', legs, { start, services })
   const { id: tripId } = await server.office.dispatchTrip({ driver_email: demoDriver.email })

@@ -1,102 +1,145 @@
 import { readFileSync } from 'node:fs'
-import { expect, test } from 'vitest'
-import type { RoadChoice } from './findWays'
-import { RoadMap } from './RoadMap'
+import { GeoDatabase } from 'app/services/GeoDatabase'
+import { beforeAll, expect, test } from 'vitest'
+import { openRoads } from './openRoads'
+import type { RoadChoice } from './RoadChoice'
+import type { RoadFlag, RoadNetwork } from './RoadNetwork'
 import { planRoutes, type Route } from './route'
+import { knownTowns, SignTowns } from './SignTowns'
 
-const map = new RoadMap(JSON.parse(readFileSync('assets/roads.json', 'utf8')))
 const anyRoad: RoadChoice = {
   tollFactor: 1,
   hasHazmat: false,
   bordersOpen: false,
+  ferriesDiscouraged: false,
   maxMph: Number.POSITIVE_INFINITY,
 }
+const places = new GeoDatabase('geo.db')
+let network: RoadNetwork
+let signTowns: SignTowns
 
-function findStop(town: string) {
-  const [name, state] = town.split(', ')
-  const { latitude, longitude } = map.places.find(
-    place => place.name === name && place.state === state,
-  )!
+beforeAll(async () => {
+  places.initialize()
+  network = await openRoads()
+  signTowns = new SignTowns(await places.findLargeTowns(knownTowns))
+})
+
+async function findStop(text: string) {
+  const [town] = await places.findTowns(text)
+  const { latitude, longitude, name, state } = town!
   return { latitude, longitude, city: name, state }
 }
 
-const plan = (from: string, to: string, choice: Partial<RoadChoice> = {}) =>
-  planRoutes(map, [from, to].map(findStop), { ...anyRoad, ...choice }, name => name === 'Davenport')
-
-function describe({ segments, miles, hours }: Route) {
-  const roads = segments.map(({ road }) => road).filter((road, i, all) => road !== all[i - 1])
-  const minutes = Math.floor(hours * 60 + 1e-6)
-  const time = `${Math.floor(minutes / 60)}:${String(minutes % 60).padStart(2, '0')}`
-  return `${roads.join(', ')}; ${Math.round(miles)} miles, ${time}`
+async function plan(from: string, to: string, choice: Partial<RoadChoice> = {}) {
+  const stops = [await findStop(from), await findStop(to)]
+  return planRoutes(network, stops, { ...anyRoad, ...choice }, signTowns)
 }
 
-test.each<[string, string, Partial<RoadChoice>, ...string[]]>([
-  ['Chicago, IL', 'Denver, CO', {}, 'I-88, I-80, I-76; 1008 miles, 16:48'],
+const isOn = ({ segments }: Route, flag: RoadFlag) =>
+  segments.some(({ lane }) => lane !== null && network.is(flag, lane))
+
+/** Whether they are Canada. */
+const getCountries = ({ segments }: Route) => [
+  ...new Set(segments.flatMap(({ lane }) => (lane === null ? [] : network.is('canada', lane)))),
+]
+
+test('ways are as long as people know them', async () => {
+  const trips = readFileSync('tools/roads/trips.txt', 'utf8').trim().split('\n')
+  const errors: number[] = []
+  for (const trip of trips) {
+    const [from, to, miles] = trip.split('|') as [string, string, string]
+    const [route] = await plan(from, to, { bordersOpen: true })
+    expect(isOn(route!, 'noTrucks')).toBe(false)
+    errors.push(Math.abs(route!.miles / Number(miles) - 1))
+  }
+  const getShare = (limit: number) => errors.filter(error => error <= limit).length / trips.length
+  expect(getShare(0.02)).toBeGreaterThan(0.75)
+  expect(getShare(0.05)).toBeGreaterThan(0.9)
+  expect(getShare(0.1)).toBeGreaterThan(0.97)
+})
+
+test.each([
+  ['Dover, DE', 'Lewes, DE', 42],
+  ['Norfolk, VA', 'Virginia Beach, VA', 18],
+  ['Tacoma, WA', 'Bremerton, WA', 33],
+  ['Syracuse, NY', 'Massena, NY', 160],
+  ['Toronto, ON', 'Amherstburg, ON', 245],
+])('from %s to %s a truck stays in its country and on land', async (from, to, miles) => {
+  const [route] = await plan(from, to, { bordersOpen: true })
+  expect(Math.abs(route!.miles / miles - 1)).toBeLessThan(0.06)
+  expect(getCountries(route!)).toEqual([to.endsWith('ON')])
+})
+
+test.each<[RoadFlag, string, string, Partial<RoadChoice>]>([
+  ['noHazmat', 'Denver, CO', 'Grand Junction, CO', { hasHazmat: true }],
+  // It begins there.
+  ['noHazmat', 'Santa Ynez, CA', 'Santa Barbara, CA', { hasHazmat: true }],
+  ['toll', 'Chicago, IL', 'Cleveland, OH', { tollFactor: 3 }],
+  ['ferry', 'Baie-Comeau, QC', 'Québec, QC', { ferriesDiscouraged: true }],
+])('a road with "%s" from %s to %s is avoided if need be', async (flag, from, to, choice) => {
+  const [usual] = await plan(from, to)
+  const [careful] = await plan(from, to, choice)
+  expect([usual, careful].map(route => isOn(route!, flag))).toEqual([true, false])
+})
+
+test('a border is crossed on a bridge, and where nothing else leads', async () => {
+  const [toWindsor] = await plan('Detroit, MI', 'Windsor, ON')
+  expect(toWindsor!.turns.map(({ road }) => road)).toContain('Ambassador Bridge')
+  const [around] = await plan('Detroit, MI', 'Buffalo, NY')
+  const [across] = await plan('Detroit, MI', 'Buffalo, NY', { bordersOpen: true })
+  expect([around, across].map(route => getCountries(route!).length)).toEqual([1, 2])
+})
+
+test.each<[string, string, ...string[]]>([
   [
-    'Seattle, WA',
-    'Miami, FL',
-    {},
-    "I-90, I-29, I-70, I-64, I-57, I-24, I-75, Florida's Turnpike; 3311 miles, 55:10",
+    'Boston, MA',
+    'Hartford, CT',
+    'Take I-90 West toward Worcester',
+    'Exit 78 to I-84 West toward Hartford',
+    'Exit 48 for Hartford, CT',
+    'Arrive at Hartford, CT',
   ],
-  ['Laredo, TX', 'Detroit, MI', {}, 'I-35, I-30, I-40, I-65, I-71, I-75; 1636 miles, 27:15'],
-  ['Laredo, TX', 'Houston, TX', {}, 'I-35, I-10; 354 miles, 5:54', 'US-59, I-69; 324 miles, 6:03'],
-  ['Chicago, IL', 'Cleveland, OH', {}, 'I-90; 350 miles, 5:49'],
-  ['Chicago, IL', 'Cleveland, OH', { tollFactor: 3 }, 'I-94, I-65, US-30, I-71; 391 miles, 7:27'],
-  ['Denver, CO', 'Grand Junction, CO', {}, 'I-70; 241 miles, 4:00'],
-  ['Denver, CO', 'Grand Junction, CO', { hasHazmat: true }, 'I-70, US-6, I-70; 241 miles, 4:08'],
-  ['Detroit, MI', 'Buffalo, NY', {}, 'I-75, I-90; 353 miles, 5:53'],
-  // The roads part before Knoxville.
-  ['Athens, TN', 'Harriman, TN', {}, 'I-75, I-40; 64 miles, 1:04'],
   [
-    'Detroit, MI',
-    'Buffalo, NY',
-    { bordersOpen: true },
-    'Ambassador Bridge, ON-401, ON-403, QEW; 262 miles, 4:22',
+    'Olympia, WA',
+    'Port Angeles, WA',
+    'Take I-5 South',
+    'Exit 104 to US-101 North toward Port Angeles',
+    'Arrive at Port Angeles, WA',
   ],
-])('from %s to %s with %o', async (from, to, choice, ...expected) => {
-  const routes = await plan(from, to, choice)
-  expect(routes.slice(0, expected.length).map(describe)).toEqual(expected)
+  [
+    'Barstow, CA',
+    'Fort Irwin, CA',
+    'Take I-15 Business North',
+    'Take I-15 North toward Fort Irwin',
+    'Exit 213 for Fort Irwin, CA, 19 miles from here',
+    'Arrive at Fort Irwin, CA',
+  ],
+  [
+    'Vancouver, BC',
+    'Victoria, BC',
+    'Take BC-99 South toward Ladner',
+    'Exit 26 to BC-17 West',
+    'Take the ferry',
+    'Take BC-17 South toward Victoria',
+    'Leave BC-17 for Victoria, BC',
+    'Arrive at Victoria, BC',
+  ],
+])('from %s to %s the turns read like the signs', async (from, to, ...instructions) => {
+  const [route] = await plan(from, to, { ferriesDiscouraged: true })
+  expect(route!.turns.map(({ instruction }) => instruction)).toEqual(instructions)
 })
 
-test('what is avoided stays open where nothing else leads there', async () => {
-  const [toAtlanticCity] = await plan('Philadelphia, PA', 'Atlantic City, NJ', { tollFactor: 3 })
-  const [toToronto] = await plan('Buffalo, NY', 'Toronto, ON')
-  expect([toAtlanticCity!.miles, toToronto!.miles].every(miles => miles < 150)).toBe(true)
+test('there is no way to an island without a bridge', async () => {
+  await expect(plan('Los Angeles, CA', 'Avalon, CA')).rejects.toThrow('no road near')
 })
 
-test('turns read like the signs above the road', async () => {
-  const [route] = await plan('Kansas City, MO', 'Chicago, IL')
-  expect(route!.turns.map(({ instruction }) => instruction)).toEqual([
-    'Kansas City: I-35 North toward Des Moines',
-    'Des Moines: I-80 East toward Davenport',
-    'Moline: I-88 East toward Chicago',
-    'Arrive at Chicago, IL',
-  ])
-})
-
-test('a truck begins anywhere, but not far from all roads', async () => {
-  const town = findStop('Denver, CO')
-  // Between Limon and Burlington, some miles beside the road.
-  const [route] = await planRoutes(
-    map,
-    [{ latitude: 39.35, longitude: -103 }, town],
-    anyRoad,
-    () => false,
-  )
-  expect(route!.segments[0]!.road).toBe('')
-  expect(route!.miles).toBeGreaterThan(100)
-  expect(route!.miles).toBeLessThan(140)
-
-  const honolulu = { latitude: 21.3, longitude: -157.86 }
-  await expect(planRoutes(map, [town, honolulu], anyRoad, () => false)).rejects.toThrow('no road')
-})
-
-test('where two roads share their way, a truck takes the right one at once', async () => {
-  // South of Yakima, on both US-97 and I-82.
-  const start = { latitude: 46.528, longitude: -120.441 }
-  const stops = [start, findStop('Kennewick, WA')]
-  const [route] = await planRoutes(map, stops, anyRoad, () => false)
-  expect(route!.turns[0]!.instruction).toBe('I-82 East toward Kennewick')
+test('a truck that drives the wrong way turns round at the next exit', async () => {
+  // On I-70 in the middle of Kansas, driving west.
+  const truck = { latitude: 38.849, longitude: -98.3, heading: 270 }
+  const salina = await findStop('Salina, KS')
+  const [route] = await planRoutes(network, [truck, salina], anyRoad, signTowns)
+  expect(route!.turns[1]!.instruction).toMatch(/^Turn around at exit 209 to I-70 East/)
+  expect(route!.turns[1]!.miles).toBeLessThan(15)
 })
 
 test('to where the truck is already there is one way', async () => {

@@ -1,43 +1,37 @@
-import { sleep } from 'app/core/async/sleep'
-import { getHeading, getMiles, type Point } from 'app/core/sphere'
-import { findWays, getHours, isUsable, type RoadChoice } from './findWays'
-import type { Access, RoadMap, Stretch } from './RoadMap'
-import { describeRoad } from './roadSigns'
+import { Slices } from 'app/core/async/Slices'
+import type { Point } from 'app/core/sphere'
+import { describeTurns, type TurnIcon } from './describeTurns'
+import { type Access, findAccesses, findDriven } from './findAccess'
+import { localMph, type Way, type WayEnd } from './findWay'
+import { findWays, getHours } from './findWays'
+import type { RoadChoice } from './RoadChoice'
+import type { RoadNetwork } from './RoadNetwork'
+import type { SignTowns } from './SignTowns'
+import { cutLane } from './shapes'
 
 export interface RouteStop extends Point {
   name?: string | null
   city?: string | null
   state?: string | null
+  /** Where the truck drives to; then the way begins on its road, in this direction. */
+  heading?: number
 }
 
-/** A straight piece of the way. */
+/** A piece of the way. */
 export interface Segment {
-  from: Point
-  to: Point
+  /** The one of the road network that is driven; null between a stop and the next road. */
+  lane: number | null
+  /** The line of it, both ends included. */
+  points: readonly Point[]
   miles: number
   hours: number
-  /** Empty between a stop and the next road. */
-  road: string
 }
-
-type TurnIcon =
-  | 'turnIconStartPointFlag'
-  | 'turnIconStraight'
-  | 'turnIconSlightLeft'
-  | 'turnIconSlightRight'
-  | 'turnIconTurnLeft'
-  | 'turnIconTurnRight'
-  | 'turnIconSharpLeft'
-  | 'turnIconSharpRight'
-  | 'turnIconLeftSideUTurn'
-  | 'turnIconIntermediateStopFlag'
-  | 'turnIconEndPointFlag'
 
 export interface Turn extends Point {
   /** From the start of the route. */
   miles: number
   hours: number
-  /** Such as "Des Moines: I-80 East toward Davenport". */
+  /** Such as "Exit 48 to I-91 North toward Hartford". */
   instruction: string
   /** The road that it leads to. */
   road: string
@@ -60,64 +54,74 @@ export interface Route {
   hours: number
 }
 
-/** Of a stop to the next road. */
-const localMph = 35
+/** No road is known from where a truck could reach the stop. */
+export class NoRoadError extends Error {
+  constructor(
+    stop: RouteStop,
+    /** The stop's place among those asked for. */
+    readonly index: number,
+  ) {
+    super(`no road near ${stop.latitude}, ${stop.longitude}`)
+  }
+}
 
-/** Some of the towns on the way stand on the signs. */
-export type IsOnSigns = (name: string, state: string) => boolean
+/** So near to its road, a stop lies at it. */
+const atRoadMiles = 0.05
 
 let lastId = 0
 
 /** The ways through all stops, the quickest first; only to a single one there are others. */
 export async function planRoutes(
-  map: RoadMap,
+  network: RoadNetwork,
   stops: readonly RouteStop[],
   choice: RoadChoice,
-  isOnSigns: IsOnSigns,
+  towns: SignTowns,
 ): Promise<readonly Route[]> {
-  const accesses: Access[] = []
-  for (const stop of stops) {
-    const access = map.findAccess(stop, stretch => isUsable(stretch, choice))
-    if (!access) throw new Error(`no road near ${stop.latitude}, ${stop.longitude}`)
-    accesses.push(access)
-    // The screen goes on between two searches, as it does within the next ones.
-    await sleep(0)
+  const slices = new Slices()
+  const ends: WayEnd[] = []
+  for (const [index, stop] of stops.entries()) {
+    const { heading } = stop
+    const driven = heading === undefined ? null : findDriven(network, stop, heading)
+    const accesses = driven ? [driven] : await findAccesses(network, stop, choice, slices)
+    if (accesses.length === 0) throw new NoRoadError(stop, index)
+    ends.push({ place: stop, accesses })
   }
-  const legs: (readonly (readonly Stretch[])[])[] = []
-  for (const [index, to] of accesses.slice(1).entries()) {
-    const ways = await findWays(map, accesses[index]!, to, choice, stops.length > 2 ? 1 : undefined)
+
+  const legs: (readonly Way[])[] = []
+  for (const [index, to] of ends.slice(1).entries()) {
+    const maxWays = stops.length > 2 ? 1 : undefined
+    const ways = await findWays(network, ends[index]!, to, choice, slices, maxWays)
     if (ways.length === 0) throw new Error('no way leads there')
     legs.push(ways)
   }
-  return legs.length === 1
-    ? legs[0]!.map(way => createRoute(stops, accesses, [way], choice, isOnSigns))
-    : [
-        createRoute(
-          stops,
-          accesses,
-          legs.map(ways => ways[0]!),
-          choice,
-          isOnSigns,
-        ),
-      ]
+  const choices = legs.length === 1 ? legs[0]!.map(way => [way]) : [legs.map(ways => ways[0]!)]
+  const routes: Route[] = []
+  for (const ways of choices)
+    routes.push(await createRoute(network, stops, ways, choice, towns, slices))
+  return routes
 }
 
-function createRoute(
+async function createRoute(
+  network: RoadNetwork,
   stops: readonly RouteStop[],
-  accesses: readonly Access[],
-  ways: readonly (readonly Stretch[])[],
+  ways: readonly Way[],
   choice: RoadChoice,
-  isOnSigns: IsOnSigns,
-): Route {
+  towns: SignTowns,
+  slices: Slices,
+): Promise<Route> {
   const segments: Segment[] = []
   const turns: Turn[] = []
   const legs: Leg[] = []
   let [miles, hours] = [0, 0]
   const add = (segment: Segment) => {
-    if (segment.miles === 0) return
     segments.push(segment)
     miles += segment.miles
     hours += segment.hours
+  }
+  const addLocal = (access: Access, from: Point, to: Point) => {
+    if (access.miles < atRoadMiles || access.lane !== null) return
+    const points = [from, to].map(pickPoint)
+    add({ lane: null, points, miles: access.miles, hours: access.miles / localMph })
   }
   const turn = (point: Point, instruction: string, road: string, icon: TurnIcon) =>
     turns.push({ ...pickPoint(point), miles, hours, instruction, road, icon })
@@ -125,25 +129,22 @@ function createRoute(
   for (const [index, way] of ways.entries()) {
     const [start, end] = [stops[index]!, stops[index + 1]!]
     const [before, beforeHours] = [miles, hours]
-    add(createLocal(start, accesses[index]!.point))
-    for (const [at, stretch] of way.entries()) {
-      const last = way[at - 1]
-      if (last?.road !== stretch.road) {
-        const ahead = way.slice(at, findEnd(way, at))
-        const road = describeRoad(ahead, isOnSigns)
-        const place = stretch.from.name && `${stretch.from.name}: `
-        const icon = last ? getTurnIcon(last, stretch) : 'turnIconStartPointFlag'
-        turn(stretch.from, place + road, stretch.road, icon)
-      }
-      const { from, to, road } = stretch
-      add({ from, to, road, miles: stretch.miles, hours: getHours(stretch, choice) })
+    addLocal(way.from, start, way.from.point)
+    const roadTurns = describeTurns(network, way, towns, nameStop(end), end.city ?? '')
+    const takeTurn = (at: number, point: Point) => {
+      if (roadTurns[0]?.index !== at) return
+      const { instruction, road, icon } = roadTurns.shift()!
+      turn(point, instruction, road, icon)
     }
-    const access = accesses[index + 1]!
-    const local = createLocal(access.point, end)
-    const last = way.at(-1)
-    if (local.miles > 0 && last)
-      turn(access.point, `${leave(last)} for ${nameStop(end)}`, '', 'turnIconTurnRight')
-    add(local)
+    for (const [at, part] of way.parts.entries()) {
+      if (slices.isOver) await slices.rest()
+      const points = cutLane(network, part.lane, part.start, part.end)
+      takeTurn(at, points[0]!)
+      const { lane } = part
+      add({ lane, points, miles: part.end - part.start, hours: getHours(network, part, choice) })
+    }
+    takeTurn(way.parts.length, way.to.point)
+    addLocal(way.to, way.to.point, end)
     const isLast = index === ways.length - 1
     const icon = isLast ? 'turnIconEndPointFlag' : 'turnIconIntermediateStopFlag'
     turn(end, `Arrive at ${nameStop(end)}`, '', icon)
@@ -152,32 +153,7 @@ function createRoute(
   return { id: `${++lastId}`, segments, turns, legs, stops, miles, hours }
 }
 
-function createLocal(from: Point, to: Point): Segment {
-  const miles = getMiles(from, to)
-  // The same town can have slightly different positions.
-  return { from, to, road: '', miles: miles < 0.5 ? 0 : miles, hours: miles / localMph }
-}
-
-function findEnd(way: readonly Stretch[], start: number) {
-  const length = way.slice(start).findIndex(({ road }) => road !== way[start]!.road)
-  return length < 0 ? way.length : start + length
-}
-
-const leave = ({ road, to }: Stretch) => (to.name ? `${to.name}: leave ${road}` : `Leave ${road}`)
-
 const nameStop = ({ name, city, state }: RouteStop) =>
-  name || [city, state].filter(Boolean).join(', ') || 'the destination'
+  name || (city && [city, state].filter(Boolean).join(', ')) || 'the destination'
 
 const pickPoint = ({ latitude, longitude }: Point) => ({ latitude, longitude })
-
-/** Roads run straight from place to place, so only clear turns are told apart. */
-function getTurnIcon(last: Stretch, next: Stretch): TurnIcon {
-  const angle =
-    ((getHeading(next.from, next.to) - getHeading(last.from, last.to) + 540) % 360) - 180
-  const side = angle < 0 ? 'Left' : 'Right'
-  const size = Math.abs(angle)
-  if (size < 20) return 'turnIconStraight'
-  if (size < 55) return `turnIconSlight${side}`
-  if (size < 120) return `turnIconTurn${side}`
-  return size < 165 ? `turnIconSharp${side}` : 'turnIconLeftSideUTurn'
-}

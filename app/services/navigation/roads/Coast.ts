@@ -1,0 +1,92 @@
+import { getMiles, type Point } from 'app/core/sphere'
+import { blockSize } from './RoadNetwork'
+
+/** Of a degree, in which the shores are stored. */
+const unit = 1e-3
+
+export interface Shores {
+  xs: Int32Array
+  ys: Int32Array
+  /** Where a shore begins, no line leads from the point before. */
+  isStart: Uint8Array
+  /** Those of lakes follow. */
+  landEnd: number
+  /** Around the lines of each block: south, west, north, east. */
+  boxes: Int32Array
+}
+
+/** The shores of land and lakes, to tell how much water lies between two places. */
+export class Coast {
+  constructor(private readonly shores: Shores) {}
+
+  /** Gives a function that tells how many miles of water lie between the place and another one. */
+  measureFrom(from: Point) {
+    const [x, y] = [from.longitude / unit, from.latitude / unit]
+    const atStart = this.countAreas(x, y)
+    return (to: Point) => {
+      const crossings = this.findCrossings(x, y, to.longitude / unit, to.latitude / unit)
+      crossings.sort((a, b) => a.share - b.share)
+      let { land, lakes } = atStart
+      let [last, wet] = [0, 0]
+      for (const { share, isLake, change } of [...crossings, crossingAtEnd]) {
+        if (land <= 0 || lakes > 0) wet += share - last
+        last = share
+        if (isLake) lakes += change
+        else land += change
+      }
+      return wet && wet * getMiles(from, to)
+    }
+  }
+
+  /** Calls back with the number of each line's end in the blocks that touch the box. */
+  private visit(
+    south: number,
+    west: number,
+    north: number,
+    east: number,
+    onLine: (end: number) => void,
+  ) {
+    const { xs, isStart, boxes } = this.shores
+    for (let block = 0, side = 0; side < boxes.length; block++, side += 4) {
+      if (boxes[side]! > north || boxes[side + 1]! > east) continue
+      if (boxes[side + 2]! < south || boxes[side + 3]! < west) continue
+      const end = Math.min(xs.length, (block + 1) * blockSize)
+      for (let index = block * blockSize; index < end; index++) if (!isStart[index]) onLine(index)
+    }
+  }
+
+  /** How many areas of land and of lakes hold the point; every line has them on its left. */
+  private countAreas(x: number, y: number) {
+    const { xs, ys, landEnd } = this.shores
+    const areas = { land: 0, lakes: 0 }
+    this.visit(y, Number.NEGATIVE_INFINITY, y, x, end => {
+      const [fromY, toY] = [ys[end - 1]!, ys[end]!]
+      if (fromY > y === toY > y) return
+      const fromX = xs[end - 1]!
+      const crossing = fromX + ((y - fromY) / (toY - fromY)) * (xs[end]! - fromX)
+      if (crossing < x) areas[end < landEnd ? 'land' : 'lakes'] += toY > fromY ? -1 : 1
+    })
+    return areas
+  }
+
+  private findCrossings(x: number, y: number, toX: number, toY: number) {
+    const { xs, ys, landEnd } = this.shores
+    const [width, height] = [toX - x, toY - y]
+    const crossings: { share: number; isLake: boolean; change: number }[] = []
+    const [south, north] = y < toY ? [y, toY] : [toY, y]
+    const [west, east] = x < toX ? [x, toX] : [toX, x]
+    this.visit(south, west, north, east, end => {
+      const [ax, ay, bx, by] = [xs[end - 1]! - x, ys[end - 1]! - y, xs[end]! - x, ys[end]! - y]
+      const [sideA, sideB] = [width * ay - height * ax, width * by - height * bx]
+      if (sideA > 0 === sideB > 0) return
+      const along = sideA / (sideA - sideB)
+      const [atX, atY] = [ax + along * (bx - ax), ay + along * (by - ay)]
+      const share = (atX * width + atY * height) / (width * width + height * height)
+      if (share > 0 && share < 1)
+        crossings.push({ share, isLake: end >= landEnd, change: sideA > 0 ? 1 : -1 })
+    })
+    return crossings
+  }
+}
+
+const crossingAtEnd = { share: 1, isLake: false, change: 0 }

@@ -1,0 +1,217 @@
+import { getHeading, type Point } from 'app/core/sphere'
+import type { Part, Way } from './findWay'
+import type { RoadNetwork, RoadSign } from './RoadNetwork'
+import { type SignTowns, townMiles } from './SignTowns'
+import { cutLane } from './shapes'
+
+export type TurnIcon =
+  | 'turnIconStartPointFlag'
+  | 'turnIconStraight'
+  | 'turnIconSlightLeft'
+  | 'turnIconSlightRight'
+  | 'turnIconTurnLeft'
+  | 'turnIconTurnRight'
+  | 'turnIconSharpLeft'
+  | 'turnIconSharpRight'
+  | 'turnIconIntermediateStopFlag'
+  | 'turnIconEndPointFlag'
+  /** Nobody knows to which side a ramp leads. */
+  | 'turnIconUnknown'
+
+/** What is to be said before a part of the way. */
+export interface RoadTurn {
+  /** The part's place in the way, or the number of parts at its end. */
+  index: number
+  instruction: string
+  road: string
+  icon: TurnIcon
+}
+
+/** What one is in already says nothing. */
+const nearMiles = 15
+/** Who leaves the road for less sees where to go. */
+const leavingMiles = 0.5
+/** Who has to go farther wants to know it. */
+const farMiles = 10
+/** So far from the crossing the direction of a road is taken. */
+const headingMiles = 0.1
+
+/** The turns of a way, told like the signs above the road tell them. */
+export function describeTurns(
+  network: RoadNetwork,
+  way: Way,
+  towns: SignTowns,
+  /** What the way leads to, and the town where that is. */
+  goal: string,
+  goalTown: string,
+) {
+  const { parts } = way
+  const turns: RoadTurn[] = []
+  /** The road that the driver was told last, and the last part with a name. */
+  let said = ''
+  let last = -1
+  for (const [index, { lane }] of parts.entries()) {
+    if (network.is('nameless', lane)) continue
+    const before = last < 0 ? null : parts[last]!
+    const isTurned = before?.lane === (lane ^ 1)
+    const sign =
+      before && !isTurned ? findNewSign(network, before.lane, lane, said) : getFirst(network, lane)
+    // Ramps and streets in between belong to the turn.
+    const start = last + 1
+    last = index
+    if (!sign) continue
+    const isSame = said === sign.name
+    said = sign.name
+    const road = network.is('ferry', lane)
+      ? 'the ferry'
+      : describeRoad(network, parts, index, sign, towns, goalTown)
+    turns.push({
+      index: start,
+      road: sign.name,
+      ...describeTurn(network, parts, start, index, road, isSame),
+    })
+  }
+  return [...turns, ...describeLeaving(network, way, last, goal)]
+}
+
+const getFirst = (network: RoadNetwork, lane: number) => network.readSigns(lane)[0]!
+
+/** The road to tell where the way comes from one lane to the next; null where the driver just goes on. */
+function findNewSign(network: RoadNetwork, lane: number, next: number, said: string) {
+  if (network.hasSameSigns(lane, next)) return null
+  const signs = network.readSigns(next)
+  const same = signs.find(({ name }) => name === said)
+  const isFerry = network.is('ferry', lane) || network.is('ferry', next)
+  const joinsInterstate =
+    signs[0]!.name !== said &&
+    network.getRank(next) === 'interstate' &&
+    network.getRank(lane) !== 'interstate'
+  if (!same || isFerry || joinsInterstate) return signs[0]!
+  const before = network.readSigns(lane)
+  const moreImportant = before.slice(
+    0,
+    before.findIndex(({ name }) => name === said),
+  )
+  const others = network
+    .getLanes(network.getEnd(lane))
+    .filter(exit => exit >> 1 !== lane >> 1 && exit !== next)
+  const leaves = ({ name }: RoadSign) =>
+    !signs.some(sign => sign.name === name) &&
+    Array.from(others).some(exit => network.readSigns(exit).some(sign => sign.name === name))
+  return moreImportant.some(leaves) ? same : null
+}
+
+/** Such as "I-80 East toward Davenport". */
+function describeRoad(
+  network: RoadNetwork,
+  parts: readonly Part[],
+  index: number,
+  sign: RoadSign,
+  towns: SignTowns,
+  goal: string,
+) {
+  const toward = findTown(network, parts, index, sign, towns, goal)
+  return `${sign.name}${sign.direction && ` ${sign.direction}`}${toward && ` toward ${toward}`}`
+}
+
+/** The first town on all signs, else the one where the road is left. */
+function findTown(
+  network: RoadNetwork,
+  parts: readonly Part[],
+  first: number,
+  { name }: RoadSign,
+  towns: SignTowns,
+  goal: string,
+) {
+  let miles = 0
+  let junction = 0
+  for (let index = first; index < parts.length; index++) {
+    const { lane, start, end } = parts[index]!
+    const isSame =
+      index === first ||
+      network.hasSameSigns(parts[index - 1]!.lane, lane) ||
+      network.readSigns(lane).some(sign => sign.name === name)
+    if (!isSame) {
+      const town = towns.find(network.getJunction(junction), false)
+      const isThere =
+        town === towns.find(network.getJunction(network.getStart(parts[first]!.lane)), false)
+      return town && !isThere ? town : ''
+    }
+    junction = network.getEnd(lane)
+    miles += end - start
+    const town = miles > nearMiles && towns.find(network.getJunction(junction), true)
+    if (town) return town
+  }
+  return miles > townMiles ? goal : ''
+}
+
+function describeTurn(
+  network: RoadNetwork,
+  parts: readonly Part[],
+  start: number,
+  index: number,
+  road: string,
+  /** Another road leaves, and the driver goes on. */
+  isSame: boolean,
+): Pick<RoadTurn, 'instruction' | 'icon'> {
+  const next = parts[index]!.lane
+  const before = parts[start - 1]
+  if (!before) return { instruction: `Take ${road}`, icon: 'turnIconStartPointFlag' }
+  const icon = 'turnIconUnknown'
+  const { lane, end } = before
+  const exit = findExitNumber(network, before)
+  if (next === (lane ^ 1))
+    return { instruction: `Turn around${exit && ` at exit ${exit}`} to ${road}`, icon }
+  if (network.is('ferry', lane) || network.is('ferry', next))
+    return { instruction: `Take ${road}`, icon }
+  const isOnlyWay = index === start && network.getLanes(network.getEnd(lane)).length === 2
+  if (isOnlyWay) return { instruction: `Continue on ${road}`, icon: 'turnIconStraight' }
+  if (isSame && network.is('freeway', next)) return { instruction: `Stay on ${road}`, icon }
+  if (network.is('freeway', lane))
+    return { instruction: `Exit ${exit && `${exit} `}to ${road}`, icon }
+  if (index > start || network.is('freeway', next)) return { instruction: `Take ${road}`, icon }
+  const angle = getAngle(
+    cutLane(network, lane, end - headingMiles, end),
+    cutLane(network, next, 0, headingMiles),
+  )
+  const side = angle < 0 ? 'Left' : 'Right'
+  const size = Math.abs(angle)
+  if (size < 20) return { instruction: `Continue on ${road}`, icon: 'turnIconStraight' }
+  const instruction = `${size < 55 ? 'Keep' : 'Turn'} ${side.toLowerCase()} on ${road}`
+  if (size < 55) return { instruction, icon: `turnIconSlight${side}` }
+  return { instruction, icon: size < 120 ? `turnIconTurn${side}` : `turnIconSharp${side}` }
+}
+
+/** Of the exit where a part of a freeway is left; empty without one. */
+function findExitNumber(network: RoadNetwork, { lane, end }: Part) {
+  const exit = network.readExits(lane).findLast(({ miles }) => Math.abs(miles - end) < 0.01)
+  return exit?.number ?? ''
+}
+
+/** Where the way leaves its last road for the stop; none when the stop lies at it. */
+function describeLeaving(
+  network: RoadNetwork,
+  { parts, to }: Way,
+  last: number,
+  goal: string,
+): RoadTurn[] {
+  const part = parts[last]
+  if (!part) return []
+  const isFreeway = network.is('freeway', part.lane)
+  const streets = parts.slice(last + 1)
+  const miles = streets.reduce((sum, { start, end }) => sum + end - start, to.miles)
+  if (!isFreeway && miles < leavingMiles) return []
+  const exit = findExitNumber(network, part)
+  const leaving = isFreeway
+    ? `Exit${exit && ` ${exit}`}`
+    : `Leave ${getFirst(network, part.lane).name}`
+  const distance = miles > farMiles ? `, ${Math.round(miles)} miles from here` : ''
+  const instruction = `${leaving} for ${goal}${distance}`
+  return [{ index: last + 1, instruction, road: '', icon: 'turnIconUnknown' }]
+}
+
+/** To the right above 0. */
+function getAngle(before: readonly Point[], after: readonly Point[]) {
+  const [from, to] = [before, after].map(line => getHeading(line[0]!, line.at(-1)!))
+  return ((to! - from! + 540) % 360) - 180
+}

@@ -1,0 +1,227 @@
+import type { Slices } from 'app/core/async/Slices'
+import type { Point } from 'app/core/sphere'
+import type { Access } from './findAccess'
+import { LaneHeap } from './LaneHeap'
+import type { RoadChoice } from './RoadChoice'
+import { type RoadNetwork, roadFlags, unit } from './RoadNetwork'
+
+/** A lane, or the part of it between two points told in miles from its start. */
+export interface Part {
+  lane: number
+  start: number
+  end: number
+}
+
+export interface Way {
+  from: Access
+  to: Access
+  parts: readonly Part[]
+}
+
+export interface WayEnd {
+  place: Point
+  accesses: readonly Access[]
+}
+
+/** Every change of road weighs so much, else the way would zigzag between parallel ones. */
+const changeHours = 1.5 / 60
+const freewayChangeHours = 0.6 / 60
+/** Only who drives the wrong way turns round. */
+const turnHours = 5 / 60
+/** A closed border is crossed, and an unwanted ferry taken, where no other way leads there. */
+const lastResortHours = 24
+/** Another way avoids the roads of those found before. */
+const reuseFactor = 1.4
+
+/** Of the way between a place and the next road. */
+export const localMph = 35
+/** From one place to another, as the crow flies, hardly any way is quicker. */
+const fastestMph = 55
+const diameterInMiles = 2 * 3959
+
+/**
+ * In hours, by the number that the network has for a stretch: farther than that from both its ends no
+ * good way used it. A third more holds for trucks that avoid something, too.
+ */
+const reaches = [0, 0.25, 0.5, 1, 2, 4, 8, 16, Number.POSITIVE_INFINITY].map(
+  hours => (4 / 3) * hours + 0.15,
+)
+
+/** So many lanes are looked at before the clock is asked. */
+const stepSize = 16
+
+/** How a way begins. */
+interface Seed extends Part {
+  access: Access
+  /** What is driven before, by a truck that turns round. */
+  approach?: Part
+}
+
+/** How a way ends; `last` is the lane before, or the seed. */
+interface Arrival extends Part {
+  access: Access
+  last: number
+}
+
+/**
+ * The quickest way, which avoids `used` stretches if that costs little; null without any. It goes from
+ * lane to lane and not from junction to junction: so a change of road costs time, and nobody turns
+ * round on a freeway.
+ */
+export async function findWay(
+  network: RoadNetwork,
+  from: WayEnd,
+  to: WayEnd,
+  choice: RoadChoice,
+  slices: Slices,
+  used: Uint8Array,
+  skipsFarRoads: boolean,
+): Promise<Way | null> {
+  const { ends, exits, exitOffsets, flags, mph, hundredths, reach, groups } = network.columns
+  const count = 2 * network.count
+  const speed = Math.min(fastestMph, choice.maxMph)
+  const estimate = createEstimate(network, to.place, speed)
+  const canTurn = from.accesses.some(({ lane }) => lane !== null)
+  const forbidden = roadFlags.noTrucks | (choice.hasHazmat ? roadFlags.noHazmat : 0)
+  const lastStretches = new Set(to.accesses.map(({ stretch }) => stretch))
+
+  /** At the end of each lane, with all that makes the way there seem longer. */
+  const weights = new Float32Array(count).fill(Number.POSITIVE_INFINITY)
+  const hours = new Float32Array(count)
+  /** The lane before, or the seed as a number below 0. */
+  const previous = new Int32Array(count)
+  const isDone = new Uint8Array(count)
+  const seeds: Seed[] = []
+  const arrivals: Arrival[] = []
+  const open = new LaneHeap()
+
+  const weigh = (lane: number, miles: number) => {
+    const stretch = lane >> 1
+    const marks = flags[stretch]!
+    const isFerry = (marks & roadFlags.ferry) !== 0
+    // No governor slows a ferry.
+    let weight = miles / (isFerry ? mph[stretch]! : Math.min(mph[stretch]!, choice.maxMph))
+    if (marks & roadFlags.toll) weight *= choice.tollFactor
+    if (used[stretch]) weight *= reuseFactor
+    if (isFerry && choice.ferriesDiscouraged) weight += lastResortHours
+    return weight
+  }
+  const arrive = (lane: number, start: number, last: number, before: number) => {
+    for (const access of to.accesses) {
+      const end = toLane(network, access, lane)
+      if (access.stretch !== lane >> 1 || end < start) continue
+      const weight = before + weigh(lane, end - start) + access.miles / localMph
+      open.push(weight, count + arrivals.length)
+      arrivals.push({ lane, start, end, access, last })
+    }
+  }
+  const enter = (
+    lane: number,
+    start: number,
+    last: number,
+    before: number,
+    hoursBefore: number,
+  ) => {
+    const stretch = lane >> 1
+    if (lastStretches.has(stretch)) arrive(lane, start, last, before)
+    const miles = hundredths[stretch]! / 100 - start
+    const weight = before + weigh(lane, miles)
+    if (weight >= weights[lane]!) return
+    weights[lane] = weight
+    hours[lane] = hoursBefore + miles / mph[stretch]!
+    previous[lane] = last
+    open.push(weight + estimate(ends[lane ^ 1]!), lane)
+  }
+
+  for (const access of from.accesses) {
+    const lanes =
+      access.lane === null ? [2 * access.stretch, 2 * access.stretch + 1] : [access.lane]
+    for (const lane of lanes) {
+      const start = toLane(network, access, lane)
+      const before = access.miles / localMph
+      const seed = { lane, start, end: network.getMiles(lane), access }
+      seeds.push(seed)
+      enter(lane, start, -seeds.length, before, before)
+      if (access.lane === null) continue
+      // The next exit may come before the next junction.
+      const exit = network.readExits(lane).find(({ miles }) => miles > start && miles < seed.end)
+      if (!exit) continue
+      const approach = { lane, start, end: exit.miles }
+      seeds.push({ ...seed, lane: lane ^ 1, start: seed.end - exit.miles, approach })
+      const turned = weigh(lane, exit.miles - start) + turnHours
+      enter(lane ^ 1, seed.end - exit.miles, -seeds.length, turned, turned)
+    }
+  }
+
+  for (let steps = 1, lane = open.pop(); lane !== undefined; steps++, lane = open.pop()) {
+    if (lane >= count) return unwind(network, seeds, arrivals[lane - count]!, previous)
+    if (steps % stepSize === 0 && slices.isOver) await slices.rest()
+    if (isDone[lane]) continue
+    isDone[lane] = 1
+    const stretch = lane >> 1
+    const before = weights[lane]!
+    const hoursBefore = hours[lane]!
+    const junction = ends[lane ^ 1]!
+    const lastExit = exitOffsets[junction + 1]!
+    for (let index = exitOffsets[junction]!; index < lastExit; index++) {
+      const next = exits[index]!
+      const nextStretch = next >> 1
+      const marks = flags[nextStretch]!
+      if (isDone[next] || marks & forbidden) continue
+      const limit = skipsFarRoads ? reaches[reach[nextStretch]!]! : Number.POSITIVE_INFINITY
+      if (hoursBefore > limit && estimate(ends[next ^ 1]!) > limit) continue
+      let change = 0
+      if (next === (lane ^ 1)) {
+        if (!canTurn) continue
+        change = turnHours
+      } else if (groups[stretch] !== groups[nextStretch] && !(marks & roadFlags.nameless)) {
+        const isFreeway = flags[stretch]! & marks & roadFlags.freeway
+        if (!network.sharesName(lane, next)) change = isFreeway ? freewayChangeHours : changeHours
+      }
+      const crossesBorder = (flags[stretch]! ^ marks) & roadFlags.canada
+      if (crossesBorder && !choice.bordersOpen) change += lastResortHours
+      enter(next, 0, lane, before + change, hoursBefore)
+    }
+  }
+  return null
+}
+
+/** Where an access lies on a lane, in miles from its start. */
+const toLane = (network: RoadNetwork, { milesAlong }: Access, lane: number) =>
+  lane & 1 ? network.getMiles(lane) - milesAlong : milesAlong
+
+function unwind(
+  network: RoadNetwork,
+  seeds: readonly Seed[],
+  { lane, start, end, access: to, last }: Arrival,
+  previous: Int32Array,
+): Way {
+  const parts: Part[] = [{ lane, start, end }]
+  let before = last
+  for (; before >= 0; before = previous[before]!)
+    parts.push({ lane: before, start: 0, end: network.getMiles(before) })
+  const { access: from, start: seedStart, approach } = seeds[-before - 1]!
+  parts.at(-1)!.start = seedStart
+  if (approach) parts.push(approach)
+  return { from, to, parts: parts.reverse().filter(part => part.end > part.start) }
+}
+
+/** Tells for each junction how many hours at least the way from there takes. */
+function createEstimate(network: RoadNetwork, { latitude, longitude }: Point, speed: number) {
+  const { latitudes, longitudes } = network.columns
+  const known = new Float32Array(latitudes.length).fill(-1)
+  const radians = Math.PI / 180
+  const step = unit * radians
+  const goalY = latitude * radians
+  const goalX = longitude * radians
+  const goalCos = Math.cos(goalY)
+  return (junction: number) => {
+    if (known[junction]! >= 0) return known[junction]!
+    const y = latitudes[junction]! * step
+    const north = Math.sin((y - goalY) / 2)
+    const east = Math.sin((longitudes[junction]! * step - goalX) / 2)
+    const arc = Math.asin(Math.sqrt(north * north + goalCos * Math.cos(y) * east * east))
+    known[junction] = (diameterInMiles * arc) / speed
+    return known[junction]!
+  }
+}
