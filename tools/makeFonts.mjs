@@ -75,10 +75,11 @@ const licenses = [
 ].map(file => `${file.split('/').at(-2)}\n\n${readFileSync(`node_modules/${file}`, 'utf8')}`)
 licenses.push(
   'font-awesome\n\nFont Awesome by Dave Gandy, under the SIL Open Font License 1.1 above.\n',
-  'images\n\nDrawn with Material Design Icons (pictogrammers.com), under the Apache License 2.0.\n',
-  'places\n\nFrom GeoNames (geonames.org), under the Creative Commons Attribution 4.0 License.\n',
 )
-writeFileSync('assets/LICENSES.txt', licenses.join('\n---\n\n'))
+// Those of pictures and maps follow, and stay.
+const [known, border] = ['assets/LICENSES.txt', '\n---\n\n']
+const others = readFileSync(known, 'utf8').split(border).slice(licenses.length)
+writeFileSync(known, [...licenses, ...others].join(border))
 
 async function writeFont(name, file, characters) {
   const font = readFileSync(`node_modules/${file}`)

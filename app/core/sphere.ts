@@ -3,6 +3,14 @@ export interface Point {
   longitude: number
 }
 
+/** In degrees. */
+export interface Box {
+  south: number
+  west: number
+  north: number
+  east: number
+}
+
 const radiusInMiles = 3959
 
 /** The angle between two points as seen from the centre of the earth, in radians. */

@@ -43,6 +43,8 @@ export interface MappingState {
   calculateRoutesError: string | null
   routeInfo: readonly RouteLeg[] | null
   isNavigating: boolean
+  /** The driver reads what the routes don't know. */
+  areRouteLimitsShown: boolean
   currentManeuver: Maneuver | null
   nextManeuver: Maneuver | null
   /** In metres. */
@@ -84,6 +86,7 @@ const initialState: MappingState = {
   calculateRoutesError: null,
   routeInfo: null,
   isNavigating: false,
+  areRouteLimitsShown: false,
   currentManeuver: null,
   nextManeuver: null,
   distanceToDest: null,
@@ -176,6 +179,10 @@ export const mappingReducer = createDriverReducer<MappingState>(
       selectedRoute: null,
     })),
     on(types.NAVIGATION_STARTED, state => ({ ...state, isNavigating: true })),
+    on(types.SHOW_ROUTE_LIMITS, (state, { areRouteLimitsShown }) => ({
+      ...state,
+      areRouteLimitsShown,
+    })),
     on(types.UPDATE_NAV_INFO, (state, { distanceToDest, timeToDest }) => ({
       ...state,
       ...omitAbsent({ distanceToDest, timeToDest }),

@@ -72,6 +72,18 @@ test.each([
   ['Saint Louis, MO', ['St. Louis, MO']],
   ['montreal', ['Montréal, QC']],
   ['Springfield, IL', ['Springfield, IL']],
+  ['Chicago, Illinois', ['Chicago, IL']],
+  ['Portland Oregon', ['Portland, OR']],
+  ['charleston west virginia', ['Charleston, WV']],
+  ['ft worth', ['Fort Worth, TX']],
+  ['mt vernon', ['Mount Vernon, NY', 'Mount Vernon, WA']],
+  ['Billings, MT', ['Billings, MT']],
+  ["St. John's, NL", ["St. John's, NF"]],
+  ['st johns newfoundland', ["St. John's, NF"]],
+  ['Monterrey, NL', ['Monterrey, NL']],
+  ['bronx', ['The Bronx, NY']],
+  ['sudbury', ['Sudbury, MA', 'Greater Sudbury, ON']],
+  ['coeur dalene', ["Coeur d'Alene, ID"]],
   ['kansas c', ['Kansas City, MO', 'Kansas City, KS']],
   ['%', []],
   [' ,', []],
@@ -79,4 +91,9 @@ test.each([
   const towns = await open('geo.db').findTowns(text)
   const names = towns.map(({ name, state }) => `${name}, ${state}`)
   expect(names.slice(0, expected.length || 1)).toEqual(expected)
+})
+
+test('a town comes before the hamlet of the same name', async () => {
+  const [morehead] = await open('geo.db').findTowns('Morehead, KY')
+  expect(morehead).toMatchObject({ latitude: 38.18397, longitude: -83.43268 })
 })

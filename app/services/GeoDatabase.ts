@@ -2,11 +2,13 @@ import { SqliteDatabase } from 'app/core/database'
 import { describeError } from 'app/core/errors'
 import { headingToCardinal } from 'app/core/format'
 import { getLogger } from 'app/core/logging'
+import type { Box } from 'app/core/sphere'
 import { toSearch } from 'app/core/toSearch'
 import { withoutAccents } from 'app/core/withoutAccents'
 import { foldToAscii } from 'app/models/forms/validators'
 import { GeoLocation } from 'app/models/GeoLocation'
 import { bundledFiles } from 'app/platform/bundledFiles'
+import { splitPlace } from './splitPlace'
 
 type Closest = [place: GeoLocation, miles: number, heading: number]
 
@@ -17,6 +19,8 @@ export interface Town {
   longitude: number
   population: number
 }
+
+const earth: Box = { south: -90, west: -180, north: 90, east: 180 }
 
 const logger = getLogger('app.services.geodb')
 
@@ -64,13 +68,13 @@ export class GeoDatabase {
     return []
   }
 
-  /** Those that the text may mean, as it is typed: "st louis", "Springfield, MO". */
+  /** Those that the text may mean, as it is typed: "st louis", "Springfield, MO", "Portland Oregon". */
   async findTowns(text: string): Promise<readonly Town[]> {
     const search = toSearch(text)
-    const [, name = search, state = ''] = /^(.+) ([a-z]{2})$/.exec(search) ?? []
+    const [name, [state = '', otherState = state]] = splitPlace(search)
     const db = await this.db
     if (!db || !search) return []
-    const { rows } = await db.executeSql<Town>(townSql, [search, name, state.toUpperCase()])
+    const { rows } = await db.executeSql<Town>(townSql, [search, name, state, otherState])
     // Two of one name in a state couldn't be told apart.
     const isFirst = ({ name, state }: Town, index: number) =>
       rows.findIndex(town => town.name === name && town.state === state) === index
@@ -78,9 +82,10 @@ export class GeoDatabase {
   }
 
   /** The largest first. */
-  async findLargeTowns(count: number): Promise<readonly Town[]> {
+  async findLargeTowns(count: number, { south, north, west, east }: Box = earth) {
     const db = await this.db
-    return db ? (await db.executeSql<Town>(largeSql, [count])).rows : []
+    const result = await db?.executeSql<Town>(largeSql, [south, north, west, east, count])
+    return result?.rows ?? []
   }
 
   /** The few places of the box that are nearest to its centre. */
@@ -99,14 +104,20 @@ export class GeoDatabase {
   }
 }
 
-// Who types a whole name means that town, however large others are.
-const townSql = `SELECT name, state, latitude, longitude, population FROM geo
-  WHERE (coalesce(search, lower(name)) LIKE @text || '%')
-    OR (coalesce(search, lower(name)) LIKE @name || '%' AND state = @state)
-  ORDER BY coalesce(search, lower(name)) IN (@text, @name) DESC, population DESC
+// Who types a whole name means that town, however large others are, and "Bronx" is that of "The
+// Bronx". Last come those of which it is another word, or that are written with other blanks.
+const townSql = `WITH reading AS (
+    SELECT column1 AS text, replace(column1, ' ', '') AS letters, column2 AS state
+    FROM (VALUES (@text, NULL), (@name, @state), (@name, @otherState))
+  ), town AS (SELECT *, coalesce(search, lower(name)) AS words FROM geo)
+  SELECT DISTINCT name, town.state, latitude, longitude, population
+  FROM town JOIN reading ON town.state = coalesce(reading.state, town.state)
+    AND (' ' || words LIKE '% ' || text || '%' OR replace(words, ' ', '') LIKE letters || '%')
+  ORDER BY words IN (text, 'the ' || text) DESC, words LIKE text || '%' DESC, population DESC
   LIMIT 40`
 
 const largeSql = `SELECT name, state, latitude, longitude, population FROM geo
+  WHERE latitude BETWEEN @south AND @north AND longitude BETWEEN @west AND @east
   ORDER BY population DESC LIMIT @count`
 
 // A flat map is exact enough to leave out the hundreds of places further away in a city.

@@ -85,6 +85,7 @@ import ManeuverIconWarning from './ManeuverIconWarning.png'
 import Map2D3DIcon from './Map2D3DIcon.png'
 import MapGoal from './MapGoal.png'
 import MapIcon from './MapIcon.png'
+import MapInterstate from './MapInterstate.png'
 import MapMarkerIcon from './MapMarkerIcon.png'
 import MapModeAutoIcon from './MapModeAutoIcon.png'
 import MapModeDayIcon from './MapModeDayIcon.png'
@@ -98,6 +99,8 @@ import MapRouteIcon from './MapRouteIcon.png'
 import MapTownDay from './MapTownDay.png'
 import MapTownNight from './MapTownNight.png'
 import MapTruck from './MapTruck.png'
+import MapUsHighwayDay from './MapUsHighwayDay.png'
+import MapUsHighwayNight from './MapUsHighwayNight.png'
 import MenuIcon from './MenuIcon.png'
 import Notebook from './Notebook.png'
 import PasswordIcon from './PasswordIcon.png'
@@ -232,6 +235,7 @@ export const Images = {
   Map2D3DIcon: Map2D3DIcon,
   MapGoal: MapGoal,
   MapIcon: MapIcon,
+  MapInterstate: MapInterstate,
   MapMarkerIcon: MapMarkerIcon,
   MapModeAutoIcon: MapModeAutoIcon,
   MapModeDayIcon: MapModeDayIcon,
@@ -245,6 +249,8 @@ export const Images = {
   MapTownDay: MapTownDay,
   MapTownNight: MapTownNight,
   MapTruck: MapTruck,
+  MapUsHighwayDay: MapUsHighwayDay,
+  MapUsHighwayNight: MapUsHighwayNight,
   MenuIcon: MenuIcon,
   Notebook: Notebook,
   PasswordIcon: PasswordIcon,

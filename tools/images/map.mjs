@@ -38,6 +38,23 @@ const plate = (fill, edge) => ({
   ),
 })
 
+/** As they stand beside the roads, with room for three digits. */
+const shield = (path, fill, edge, inside = '') => ({
+  width: 32,
+  height: 28,
+  svg: svg(
+    32,
+    28,
+    `<clipPath id="shield"><path d="${path}"/></clipPath>
+    <path d="${path}" fill="${fill}"/><g clip-path="url(#shield)">${inside}</g>
+    <path d="${path}" fill="none" stroke="${edge}" stroke-width="1.500" stroke-linejoin="round"/>`,
+  ),
+})
+const interstate =
+  'M6 2C9 3.500 13 3.500 16 2 19 3.500 23 3.500 26 2 32 11 31.500 21 16 26.500.500 21 0 11 6 2Z'
+const usHighway =
+  'M7 2C10 4 13 4 16 2 19 4 22 4 25 2L29.500 6.500C27.500 11 31 14 30.500 18 30 24 22 23 16 26.500 10 23 2 24 1.500 18 1 14 4.500 11 2.500 6.500Z'
+
 /** What is drawn on the map, the same by day and by night if it has no time in its name. */
 export const mapSigns = {
   MapTruck: {
@@ -57,6 +74,9 @@ export const mapSigns = {
   },
   MapTownDay: dot(white, ink),
   MapTownNight: dot(ink, '#E6EAF2'),
+  MapInterstate: shield(interstate, blue, white, '<path d="M0 0H32V8H0Z" fill="#C4303B"/>'),
+  MapUsHighwayDay: shield(usHighway, white, '#4B5467'),
+  MapUsHighwayNight: shield(usHighway, '#262C3A', '#98A3B8'),
   MapPlateBlue: plate(blue, white),
   MapPlateDay: plate(white, '#4B5467'),
   MapPlateNight: plate('#262C3A', '#98A3B8'),

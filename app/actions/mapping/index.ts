@@ -1,6 +1,7 @@
 export * from './destination'
 export * from './download'
 export * from './mapSettings'
+export * from './routeLimits'
 export * from './routes'
 export * from './search'
 export * from './types'

@@ -69,6 +69,9 @@ export const ADD_ALTERNATE_ROUTE = actionType<{ alternateRoute: AlternateRoute }
 )
 export const SELECT_ALTERNATE_ROUTE = actionType<{ id: string }>('mapping/SELECT_ALTERNATE_ROUTE')
 export const CLEAR_ALTERNATE_ROUTES = actionType('mapping/CLEAR_ALTERNATE_ROUTES')
+export const SHOW_ROUTE_LIMITS = actionType<{ areRouteLimitsShown: boolean }>(
+  'mapping/SHOW_ROUTE_LIMITS',
+)
 export const NAVIGATION_STARTED = actionType('mapping/NAVIGATION_STARTED')
 export const UPDATE_NAV_INFO = actionType<{ distanceToDest?: number; timeToDest?: number }>(
   'mapping/UPDATE_NAV_INFO',

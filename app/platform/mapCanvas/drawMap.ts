@@ -1,12 +1,19 @@
 import type { GeoJSONSource, Map as MapView } from 'maplibre-gl'
 import type { ImageURISource } from 'react-native'
 import { fonts } from '../fonts'
-import { type MapCanvasProps, type MapLayer, type MapLook, reach } from './types'
+import {
+  type MapArea,
+  type MapCanvasProps,
+  type MapFeatures,
+  type MapLayer,
+  type MapLook,
+  reach,
+} from './types'
 
 export interface DrawnMap extends Pick<MapCanvasProps, 'layers' | 'features'> {
   view: MapView
   /** The screen that has the map. */
-  listener?: Pick<MapCanvasProps, 'onTap' | 'onDrag'>
+  listener?: Pick<MapCanvasProps, 'onTap' | 'onDrag' | 'onArea'>
 }
 
 interface Bundler {
@@ -14,9 +21,11 @@ interface Bundler {
 }
 
 /** Nearer, the same tiles are drawn larger: they are exact enough, and fewer. */
-const tileZoom = 7
+const tileZoom = 10
 /** Of each source, out of sight. What the truck has left behind would add up for hours. */
 const keptTiles = 4
+/** So long a text can be fetched. */
+const textMs = 60_000
 /** Pictures are drawn at this many times their size. */
 const sharpness = 2
 
@@ -103,7 +112,7 @@ export async function drawMap(
   for (const [name, picture] of Object.entries(images))
     view.addImage(name, await drawImage(picture as ImageURISource), { pixelRatio: sharpness })
   for (const [id, data] of Object.entries(features))
-    view.addSource(id, { type: 'geojson', data, maxzoom: tileZoom })
+    view.addSource(id, { type: 'geojson', data: toSource(data), maxzoom: tileZoom })
   for (const layer of layers) {
     await pause()
     view.style.addLayer(layer, undefined, { validate: false })
@@ -126,13 +135,33 @@ export async function drawMap(
   view.on('movestart', ({ originalEvent }) => {
     if (originalEvent) map.listener?.onDrag()
   })
+  view.on('moveend', () => map.listener?.onArea(getArea(map)))
   return map
+}
+
+export function getArea({ view }: DrawnMap): MapArea {
+  const bounds = view.getBounds()
+  return {
+    south: bounds.getSouth(),
+    west: bounds.getWest(),
+    north: bounds.getNorth(),
+    east: bounds.getEast(),
+    zoom: view.getZoom(),
+  }
 }
 
 export function showFeatures(map: DrawnMap, features: DrawnMap['features']) {
   for (const [id, data] of Object.entries(features))
-    if (data !== map.features[id]) map.view.getSource<GeoJSONSource>(id)?.setData(data)
+    if (data !== map.features[id]) map.view.getSource<GeoJSONSource>(id)?.setData(toSource(data))
   map.features = features
+}
+
+/** The map's own thread fetches a text, and soon. */
+function toSource(data: MapFeatures) {
+  if (typeof data === 'string' || 'type' in data) return data
+  const address = URL.createObjectURL(new Blob([...data]))
+  setTimeout(() => URL.revokeObjectURL(address), textMs)
+  return address
 }
 
 export function showLayers(map: DrawnMap, layers: DrawnMap['layers']) {

@@ -7,14 +7,15 @@ import {
   type MapRef,
   Map as MapView,
   type PressEvent,
+  type ViewState,
 } from '@maplibre/maplibre-react-native'
 import { Asset } from 'expo-asset'
 import { useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react'
 import { type NativeSyntheticEvent, StyleSheet } from 'react-native'
-import { type MapCanvasProps, reach } from './types'
+import { type MapCanvasProps, type MapFeatures, reach } from './types'
 
 export function MapCanvas({ ref, layers, features, images, font, ...props }: MapCanvasProps) {
-  const { start, maxZoom, tapSource, onTap, onDrag, onReady, onFail } = props
+  const { start, maxZoom, tapSource, onTap, onDrag, onArea, onReady, onFail } = props
   const map = useRef<MapRef>(null)
   const camera = useRef<CameraRef>(null)
   const [face, setFace] = useState<string>()
@@ -45,6 +46,9 @@ export function MapCanvas({ ref, layers, features, images, font, ...props }: Map
     if (found[0]?.properties) onTap(found[0].properties)
   }
 
+  const tellArea = ({ bounds: [west, south, east, north], zoom }: ViewState) =>
+    onArea({ south, west, north, east, zoom })
+
   if (!face) return null
   return (
     <MapView
@@ -58,7 +62,11 @@ export function MapCanvas({ ref, layers, features, images, font, ...props }: Map
       touchPitch={false}
       onPress={tap}
       onRegionWillChange={({ nativeEvent }) => nativeEvent.userInteraction && onDrag()}
-      onDidFinishLoadingStyle={onReady}
+      onRegionDidChange={({ nativeEvent }) => tellArea(nativeEvent)}
+      onDidFinishLoadingStyle={async () => {
+        onReady()
+        tellArea(await map.current!.getViewState())
+      }}
       onDidFailLoadingMap={fail}
     >
       <Camera ref={camera} initialViewState={start} maxZoom={maxZoom} />
@@ -68,7 +76,7 @@ export function MapCanvas({ ref, layers, features, images, font, ...props }: Map
         )}
       />
       {Object.entries(features).map(([id, data]) => (
-        <GeoJSONSource key={id} id={id} data={data} maxzoom={maxZoom} />
+        <GeoJSONSource key={id} id={id} data={toSource(data)} maxzoom={maxZoom} />
       ))}
       {layers.map(layer => (
         <Layer key={layer.id} {...layer} />
@@ -76,3 +84,6 @@ export function MapCanvas({ ref, layers, features, images, font, ...props }: Map
     </MapView>
   )
 }
+
+const toSource = (data: MapFeatures) =>
+  typeof data === 'string' || 'type' in data ? data : data.join('')

@@ -4,6 +4,7 @@ import {
   type DrawnMap,
   drawMap,
   fitMap,
+  getArea,
   keepMap,
   showFeatures,
   showLayers,
@@ -17,6 +18,7 @@ export function MapCanvas({ ref, layers, features, ...props }: MapCanvasProps) {
 
   const tellTap = useEffectEvent(props.onTap)
   const tellDrag = useEffectEvent(props.onDrag)
+  const tellArea = useEffectEvent(props.onArea)
   const open = useEffectEvent(async (signal: AbortSignal) => {
     const { start, onReady } = props
     const container = place.current as unknown as HTMLElement
@@ -30,9 +32,10 @@ export function MapCanvas({ ref, layers, features, ...props }: MapCanvasProps) {
     }
     signal.addEventListener('abort', () => keepMap(opened))
     fitMap(opened)
-    opened.listener = { onTap: tellTap, onDrag: tellDrag }
+    opened.listener = { onTap: tellTap, onDrag: tellDrag, onArea: tellArea }
     setMap(opened)
     onReady()
+    tellArea(getArea(opened))
   })
 
   useEffect(() => {

@@ -1,1 +1,26 @@
 import 'maplibre-gl/dist/maplibre-gl-csp-worker'
+
+interface MapWorker {
+  addProtocol(
+    name: string,
+    load: (request: { url: string }, controller: AbortController) => Promise<{ data: unknown }>,
+  ): void
+  postMessage(message: { data?: { data?: unknown } }, transfer?: unknown): void
+}
+
+const worker = self as unknown as MapWorker
+
+// The page would be asked to read what the application itself has put together, and stand still
+// meanwhile.
+for (const name of ['blob:http', 'blob:https'])
+  worker.addProtocol(name, async ({ url }, { signal }) => {
+    const file = await fetch(url, { signal })
+    return { data: await file.json() }
+  })
+
+// For the same reason it doesn't get back what was read.
+const send = worker.postMessage.bind(worker)
+worker.postMessage = (message, transfer) => {
+  if (message.data?.data) message.data.data = undefined
+  send(message, transfer)
+}

@@ -5,8 +5,20 @@ import type { ImageSourcePropType } from 'react-native'
 
 export type MapLayer = Exclude<LayerSpecification, { type: 'custom' }>
 export type MapFilter = FilterSpecification
-/** Themselves, or the address of their file. */
-export type MapFeatures = FeatureCollection | string
+/**
+ * Themselves, the address of their file, or what would stand in it, in pieces. The page takes long to
+ * hand over many features; a text costs it nothing.
+ */
+export type MapFeatures = FeatureCollection | string | readonly string[]
+
+/** What can be seen of the world, and how near. */
+export interface MapArea {
+  south: number
+  west: number
+  north: number
+  east: number
+  zoom: number
+}
 
 /** Where the map looks from. What isn't given stays. */
 export interface MapLook {
@@ -49,6 +61,8 @@ export interface MapCanvasProps {
   tapSource: string
   onTap(properties: Readonly<Record<string, unknown>>): void
   onDrag(): void
+  /** Told whenever it has come to rest. */
+  onArea(area: MapArea): void
   /** It can look elsewhere from now on. */
   onReady(): void
   /** It can't be drawn, for a reason that a driver understands. */

@@ -1,7 +1,7 @@
 import { Emitter } from 'app/core/Emitter'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { getHeading, getMiles, type Point } from 'app/core/sphere'
+import { type Box, getHeading, getMiles, type Point } from 'app/core/sphere'
 import { toSearch } from 'app/core/toSearch'
 import type { GeoDatabase } from '../GeoDatabase'
 import { sayTurn, stopTurn } from '../voice'
@@ -290,8 +290,8 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     if (isMuted) stopTurn()
   }
 
-  findLargeTowns(count: number) {
-    return this.options.towns.findLargeTowns(count)
+  findLargeTowns(count: number, area?: Box) {
+    return this.options.towns.findLargeTowns(count, area)
   }
 
   showView(view: MapViewType) {

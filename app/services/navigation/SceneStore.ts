@@ -1,13 +1,6 @@
 import { Emitter, listen } from 'app/core/Emitter'
-import type { Point } from 'app/core/sphere'
+import type { Box, Point } from 'app/core/sphere'
 import type { Route, Turn } from './roads/route'
-
-export interface Frame {
-  south: number
-  west: number
-  north: number
-  east: number
-}
 
 /** What the map is to show. */
 export interface Scene {
@@ -22,7 +15,7 @@ export interface Scene {
   turn: Turn | null
   markers: readonly (Point & { id: string })[]
   /** The map follows the truck, shows a frame, or stays where the driver has moved it. */
-  camera: 'follow' | 'free' | Frame
+  camera: 'follow' | 'free' | Box
   isNight: boolean
 }
 
@@ -53,7 +46,7 @@ export class SceneStore extends Emitter<{ change: undefined }> {
 }
 
 /** The smallest frame that holds them all. */
-export function getFrame(points: readonly Point[]): Frame {
+export function getFrame(points: readonly Point[]): Box {
   const latitudes = points.map(({ latitude }) => latitude)
   const longitudes = points.map(({ longitude }) => longitude)
   return {

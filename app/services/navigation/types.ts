@@ -1,5 +1,5 @@
 import type { Listenable } from 'app/core/Emitter'
-import type { Point } from 'app/core/sphere'
+import type { Box, Point } from 'app/core/sphere'
 import type { Town } from '../GeoDatabase'
 import type { RouteStop } from './roads/route'
 import type { SceneStore } from './SceneStore'
@@ -179,7 +179,7 @@ export interface NavigationSdk extends Listenable<SdkEvents> {
   /** What its map view draws and reports. */
   readonly scene: SceneStore
   /** For the names on the map, the largest first. */
-  findLargeTowns(count: number): Promise<readonly Town[]>
+  findLargeTowns(count: number, area?: Box): Promise<readonly Town[]>
   showView(view: MapViewType): void
   leaveItinerary(): void
   tapWay(id: string): void

@@ -3,15 +3,17 @@ import type { MapCanvasHandle } from 'app/platform/mapCanvas/types'
 import type { MapOrientation, MapViewType, NavigationSdk } from 'app/services/navigation/types'
 import { useComponentSize } from 'app/ui/hooks/useComponentSize'
 import { useIsMoving } from 'app/ui/hooks/useIsMoving'
+import { CommonStyles } from 'app/ui/theme'
 import { firstFonts } from 'app/ui/theme/fontFiles'
 import { useCallback, useMemo, useRef, useState, useSyncExternalStore } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { type Covered, getLook, maxZoom } from './camera'
 import { getColors } from './colors'
 import { describeMarks, describeTruck, describeWays } from './features'
 import { createLayers, labelFont, mapImages } from './layers'
-import { useGround } from './useGround'
+import { useLand } from './useLand'
 import { useLook } from './useLook'
+import { useSurroundings } from './useSurroundings'
 
 export interface SceneMapProps {
   sdk: NavigationSdk
@@ -26,6 +28,9 @@ export interface SceneMapProps {
 
 const font = { name: labelFont, file: firstFonts['OpenSans-SemiBold'] }
 
+/** So much of the lower edge belongs to those who have gathered the roads. */
+export const attributionHeight = 14
+
 /** The engine's scene as a map. */
 export function SceneMap({ sdk, isHidden, covered, onDrag, onFail, ...view }: SceneMapProps) {
   const { mapViewType, orientationMode } = view
@@ -35,7 +40,8 @@ export function SceneMap({ sdk, isHidden, covered, onDrag, onFail, ...view }: Sc
   const { ways, chosenWay, isGuiding, turn, markers, truck, isTruckHidden, camera } = scene
   const [size, onLayout] = useComponentSize()
   const [isReady, setReady] = useState(false)
-  const ground = useGround(sdk, isReady, onFail)
+  const land = useLand(onFail)
+  const { roads, towns, show } = useSurroundings(sdk)
   const canvas = useRef<MapCanvasHandle>(null)
 
   const features = {
@@ -47,7 +53,7 @@ export function SceneMap({ sdk, isHidden, covered, onDrag, onFail, ...view }: Sc
     truck: useMemo(() => describeTruck({ truck, isTruckHidden }), [truck, isTruckHidden]),
   }
   const layers = useMemo(() => createLayers(scene.isNight), [scene.isNight])
-  const { water } = getColors(scene.isNight)
+  const colors = getColors(scene.isNight)
   const look = useMemo(() => {
     const covered = { top, left, right, bottom }
     return size && getLook({ camera, truck, turn, mapViewType, orientationMode, size, covered })
@@ -56,12 +62,12 @@ export function SceneMap({ sdk, isHidden, covered, onDrag, onFail, ...view }: Sc
 
   return (
     // The world ends in the north, and a high window shows what lies beyond.
-    <View style={[StyleSheet.absoluteFill, { backgroundColor: water }]} onLayout={onLayout}>
-      {look && ground && (
+    <View style={[StyleSheet.absoluteFill, { backgroundColor: colors.water }]} onLayout={onLayout}>
+      {look && land && (
         <MapCanvas
           ref={canvas}
           layers={layers}
-          features={{ ...ground, ...features }}
+          features={{ land, roads, towns, ...features }}
           images={mapImages}
           font={font}
           start={look}
@@ -72,10 +78,17 @@ export function SceneMap({ sdk, isHidden, covered, onDrag, onFail, ...view }: Sc
             sdk.releaseMap()
             onDrag?.()
           }}
+          onArea={show}
           onReady={() => setReady(true)}
           onFail={onFail}
         />
       )}
+      <Text
+        maxFontSizeMultiplier={1}
+        style={[styles.source, { color: colors.text, backgroundColor: colors.land }]}
+      >
+        © OpenStreetMap contributors
+      </Text>
     </View>
   )
 }
@@ -87,3 +100,17 @@ function useScene({ scene }: NavigationSdk, isHidden: boolean) {
   )
   return useSyncExternalStore(subscribe, scene.get, scene.get)
 }
+
+const styles = StyleSheet.create({
+  source: {
+    ...CommonStyles.openSansFont,
+    position: 'absolute',
+    right: 0,
+    bottom: 0,
+    height: attributionHeight,
+    paddingHorizontal: 4,
+    fontSize: 10,
+    lineHeight: attributionHeight,
+    opacity: 0.85,
+  },
+})

@@ -1,6 +1,6 @@
-import { getMiles, type Point } from 'app/core/sphere'
+import { type Box, getMiles, type Point } from 'app/core/sphere'
 import type { MapLook, MapMove } from 'app/platform/mapCanvas/types'
-import type { Frame, Scene } from 'app/services/navigation/SceneStore'
+import type { Scene } from 'app/services/navigation/SceneStore'
 import type { MapOrientation, MapViewType } from 'app/services/navigation/types'
 import type { Size } from 'app/ui/hooks/dimensions'
 import { scaleFactor } from 'app/ui/theme'
@@ -12,12 +12,12 @@ export interface Covered {
   bottom?: number
 }
 
-/** Roads run straight from town to town: nearer there would be nothing to see. */
-export const maxZoom = 11
+/** Nearer one would see that roads and shores are drawn a little beside the real ones. */
+export const maxZoom = 13
 /** The United States without those far off. */
-const states: Frame = { south: 24.5, west: -124.8, north: 49.4, east: -67 }
+const states: Box = { south: 24.5, west: -124.8, north: 49.4, east: -67 }
 /** What the map draws; elsewhere a truck would be seen in an empty sea. */
-const drawn: Frame = { south: 7, west: -172, north: 84, east: -52 }
+const drawn: Box = { south: 7, west: -172, north: 84, east: -52 }
 
 const tileSize = 512
 /** In miles. */
@@ -27,7 +27,7 @@ const margin = 44 * scaleFactor
 const tilt = 50
 /** This share of the free part belongs to the way ahead; the truck is in the middle of the rest. */
 const shift = 0.5
-const followZooms = { farthest: 7.5, nearest: 9.5 }
+const followZooms = { farthest: 8.5, nearest: 12 }
 
 interface Situation extends Pick<Scene, 'camera' | 'truck' | 'turn'> {
   mapViewType: MapViewType
@@ -71,7 +71,7 @@ export function getLook(situation: Situation): MapLook {
   }
 }
 
-const isInside = ({ latitude, longitude }: Point, { south, west, north, east }: Frame) =>
+const isInside = ({ latitude, longitude }: Point, { south, west, north, east }: Box) =>
   latitude >= south && latitude <= north && longitude >= west && longitude <= east
 
 /** So near that the next turn is still seen, in half steps: the map mustn't move all the time. */
@@ -98,13 +98,13 @@ export function getMove(from: MapLook, to: MapLook): MapMove | null {
     2 ** to.zoom!
   const isTurned = !names.every(name => name === 'center' || isSame(name))
   // Nobody sees such a step, and each frame of a movement costs power.
-  if (pixels < 2 && !isTurned) return { duration: 0 }
+  if (pixels < 3 && !isTurned) return { duration: 0 }
   // Until the truck's next position comes.
   return pixels < 100 ? { duration: 1000, isSteady: true } : { duration: 700 }
 }
 
 /** The nearest look that shows the whole frame in the free part. */
-function fitFrame({ south, west, north, east }: Frame, size: Size, padding: Required<Covered>) {
+function fitFrame({ south, west, north, east }: Box, size: Size, padding: Required<Covered>) {
   const [low, high] = [toMercator(south), toMercator(north)]
   const width = Math.max(1, size.width - padding.left - padding.right - 2 * margin)
   const height = Math.max(1, size.height - padding.top - padding.bottom - 2 * margin)

@@ -2,7 +2,6 @@ import { formatDistance, formatTravelTime } from 'app/core/formatTravel'
 import type { Point } from 'app/core/sphere'
 import type { Town } from 'app/services/GeoDatabase'
 import { metersPerMile, toSeconds } from 'app/services/navigation/describeRoute'
-import type { RoadNetwork } from 'app/services/navigation/roads/RoadNetwork'
 import type { Route, Segment } from 'app/services/navigation/roads/route'
 import type { Scene } from 'app/services/navigation/SceneStore'
 import type { Feature, FeatureCollection } from 'geojson'
@@ -16,18 +15,6 @@ export const collect = (features: Feature[]): FeatureCollection => ({
 })
 
 export const noFeatures = collect([])
-
-const wholeMap = { south: 0, west: -180, north: 90, east: 0 }
-
-export function describeRoads(network: RoadNetwork) {
-  const lines: Feature[] = []
-  for (const stretch of network.findIn(wholeMap, 'interstate')) {
-    const lane = 2 * stretch
-    const number = network.readSigns(lane)[0]?.name ?? ''
-    lines.push(createLine(network.readShape(lane), { kind: 'interstate', number }))
-  }
-  return collect(lines)
-}
 
 /** The largest come first. */
 export const describeTowns = (towns: readonly Town[]) =>
@@ -103,10 +90,16 @@ function groupSegments({ segments }: Route) {
 
 /** Labels are larger than lines, so they keep so much further from each other. */
 const labelRoom = 3
+/** So many points of a way are enough to find one, of thousands. */
+const samples = 100
 
 /** For each way a place on it that is far from the other ways, their labels, and the ends. */
 function placeLabels(ways: readonly Route[]) {
-  const points = ways.map(({ segments }) => segments.flatMap(({ points }) => points))
+  const points = ways.map(({ segments }) => {
+    const line = segments.flatMap(({ points }) => points)
+    const step = Math.ceil(line.length / samples)
+    return line.filter((_, index) => index % step === 0)
+  })
   const labels: Point[] = []
   for (const [index, own] of points.entries()) {
     const { stops } = ways[index]!

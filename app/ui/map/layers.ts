@@ -2,12 +2,14 @@ import type { MapFilter, MapLayer } from 'app/platform/mapCanvas/types'
 import { Images } from 'app/ui/components/Images'
 import { scaleFactor } from 'app/ui/theme'
 import { getColors, type MapColors } from './colors'
+import { roadZooms } from './writeRoads'
 
 /** The name of the face that all texts are drawn in. */
 export const labelFont = 'MapLabel'
 
 const { MapTruck, MapPin, MapGoal, MapTownDay, MapTownNight } = Images
 const { MapPlateBlue, MapPlateDay, MapPlateNight } = Images
+const { MapInterstate, MapUsHighwayDay, MapUsHighwayNight } = Images
 export const mapImages = {
   MapTruck,
   MapPin,
@@ -17,6 +19,9 @@ export const mapImages = {
   MapPlateBlue,
   MapPlateDay,
   MapPlateNight,
+  MapInterstate,
+  MapUsHighwayDay,
+  MapUsHighwayNight,
 }
 
 /** Everything on the map, from the lowest to the uppermost. */
@@ -24,12 +29,14 @@ export function createLayers(isNight: boolean): readonly MapLayer[] {
   const colors = getColors(isNight)
   return [
     ...createGround(colors),
+    ...createRoads(colors),
     ...createWay(colors, false),
     ...createWay(colors, true),
-    createRoadNumbers('highwayNumbers', 6.5, isOtherRoad, colors.plate, colors.text),
-    createRoadNumbers('interstateNumbers', 4, isKind('interstate'), 'MapPlateBlue', white),
+    createPlates(colors),
     // What comes later finds its place first.
-    createTowns(colors),
+    createTowns('towns', colors, ['>=', ['get', 'rank'], cities]),
+    createShields(colors),
+    createTowns('cities', colors, ['<', ['get', 'rank'], cities]),
     ...marks,
     createWayLabels('otherWayLabels', false, colors.plate, colors.text),
     createWayLabels('wayLabels', true, 'MapPlateBlue', white),
@@ -40,7 +47,6 @@ const white = '#FFFFFF'
 const ink = '#1D2029'
 
 const isKind = (kind: string) => ['==', ['get', 'kind'], kind] satisfies MapFilter
-const isOtherRoad: MapFilter = ['!=', ['get', 'kind'], 'interstate']
 
 const size = (pixels: number) => pixels * scaleFactor
 /** By zoom and size in turn, and steadily growing in between. */
@@ -92,27 +98,78 @@ const createGround = (colors: MapColors): MapLayer[] => [
     filter: isKind('lakes'),
     paint: { 'fill-color': colors.water },
   },
+]
+
+/** In pixels, at the zooms at which more roads appear. */
+const widthZooms = [3, roadZooms.usHighway, roadZooms.stateRoad, roadZooms.local, 13]
+const roadWidths = {
+  interstate: [0.8, 1.7, 3, 4, 9],
+  freeway: [0, 1, 2.3, 3.2, 8],
+  usHighway: [0, 0.7, 1.6, 2.4, 6],
+  stateRoad: [0, 0, 0.6, 1.3, 5],
+  business: [0, 0, 0, 0.8, 4],
+  local: [0, 0, 0, 0.8, 4],
+  // Nobody knows how they bend.
+  street: [0, 0, 0.4, 0.7, 2],
+}
+const roadKinds = Object.keys(roadWidths) as (keyof typeof roadWidths)[]
+
+/** All in one layer: each costs the phone time whenever the map is drawn. */
+const createRoads = ({ interstate, highway, road }: MapColors): MapLayer[] => [
   {
-    id: 'highways',
+    id: 'ferries',
     type: 'line',
     source: 'roads',
-    minzoom: 4.5,
-    filter: isOtherRoad,
-    paint: { 'line-color': colors.highway, 'line-width': grow(5, 0.8, 8, 2, 11, 4) },
+    minzoom: roadZooms.stateRoad,
+    filter: isKind('ferry'),
+    paint: { 'line-color': highway, 'line-width': size(1.5), 'line-dasharray': [3, 2] },
   },
   {
-    id: 'interstates',
+    id: 'roads',
     type: 'line',
     source: 'roads',
-    filter: isKind('interstate'),
-    layout: { 'line-join': 'round' },
-    paint: { 'line-color': colors.interstate, 'line-width': grow(3, 0.8, 5, 1.5, 8, 3.5, 11, 6) },
+    filter: ['!=', ['get', 'kind'], 'ferry'],
+    layout: {
+      'line-join': 'round',
+      // The most important lie on top.
+      'line-sort-key': chooseByKind(kind => -roadKinds.indexOf(kind)),
+    },
+    paint: {
+      'line-color': [
+        'match',
+        ['get', 'kind'],
+        ['interstate', 'freeway'],
+        interstate,
+        'usHighway',
+        highway,
+        road,
+      ],
+      'line-width': [
+        'interpolate',
+        ['linear'],
+        ['zoom'],
+        ...widthZooms.flatMap((zoom, index) => [
+          zoom,
+          chooseByKind(kind => size(roadWidths[kind][index]!)),
+        ]),
+      ] as unknown as number,
+    },
   },
 ]
 
+const chooseByKind = (getValue: (kind: keyof typeof roadWidths) => number) =>
+  [
+    'match',
+    ['get', 'kind'],
+    ...roadKinds.flatMap(kind => [kind, getValue(kind)]),
+    0,
+  ] as unknown as number
+
 function createWay(colors: MapColors, isChosen: boolean): MapLayer[] {
   const name = isChosen ? 'way' : 'otherWay'
-  const width = size(isChosen ? 7 : 5)
+  const width = isChosen ? 7 : 5
+  // Wider than the roads below it.
+  const widen = (edge: number) => grow(10, width + edge, 13, 1.7 * width + edge)
   const isPart = (part: string): MapFilter => [
     'all',
     isKind(part),
@@ -128,9 +185,9 @@ function createWay(colors: MapColors, isChosen: boolean): MapLayer[] {
     {
       ...road,
       id: `${name}Edge`,
-      paint: { 'line-color': colors[`${name}Edge`], 'line-width': width + size(3) },
+      paint: { 'line-color': colors[`${name}Edge`], 'line-width': widen(3) },
     },
-    { ...road, id: name, paint: { 'line-color': colors[name], 'line-width': width } },
+    { ...road, id: name, paint: { 'line-color': colors[name], 'line-width': widen(0) } },
     {
       id: `${name}Access`,
       type: 'line',
@@ -145,15 +202,14 @@ function createWay(colors: MapColors, isChosen: boolean): MapLayer[] {
   ]
 }
 
-const createTowns = (colors: MapColors): MapLayer => ({
-  id: 'towns',
+/** So many of the towns around matter more than the number of a road. */
+const cities = 16
+
+const createTowns = (id: string, colors: MapColors, filter: MapFilter): MapLayer => ({
+  id,
   type: 'symbol',
   source: 'towns',
-  filter: [
-    '<',
-    ['get', 'rank'],
-    ['step', ['zoom'], 15, 4, 80, 5, 250, 6, 500, 7, 1000, 8, 2000, 9, 3000],
-  ],
+  filter,
   layout: {
     ...text,
     ...picture,
@@ -168,30 +224,44 @@ const createTowns = (colors: MapColors): MapLayer => ({
   paint: { 'text-color': colors.text, 'text-halo-color': colors.land, 'text-halo-width': 2 },
 })
 
-const createRoadNumbers = (
-  id: string,
-  minzoom: number,
-  filter: MapFilter,
-  image: string,
-  color: string,
-): MapLayer => ({
-  id,
+const roadNumber = {
+  ...text,
+  'symbol-placement': 'line',
+  'symbol-spacing': size(300),
+  'text-field': ['get', 'number'],
+  'text-padding': size(16),
+  'text-rotation-alignment': 'viewport',
+  'icon-rotation-alignment': 'viewport',
+} satisfies Extract<MapLayer, { type: 'symbol' }>['layout']
+
+const isOnPlate: MapFilter = ['==', ['get', 'shield'], 'plate']
+const isInterstate: MapFilter = ['==', ['get', 'shield'], 'interstate']
+
+/** Of state and local roads, as wide as the number. */
+const createPlates = (colors: MapColors): MapLayer => ({
+  id: 'plates',
   type: 'symbol',
   source: 'roads',
-  minzoom,
-  filter,
+  filter: isOnPlate,
+  layout: { ...roadNumber, ...plate(colors.plate), 'text-size': size(11) },
+  paint: { 'text-color': colors.text },
+})
+
+const createShields = (colors: MapColors): MapLayer => ({
+  id: 'shields',
+  type: 'symbol',
+  source: 'roads',
+  filter: ['all', ['has', 'shield'], ['!', isOnPlate]],
   layout: {
-    ...text,
-    ...plate(image),
-    'symbol-placement': 'line',
-    'symbol-spacing': size(360),
-    'text-field': ['get', 'number'],
+    ...roadNumber,
+    ...picture,
+    'symbol-sort-key': ['case', isInterstate, 0, 1],
+    'icon-image': ['case', isInterstate, 'MapInterstate', colors.usHighway],
     'text-size': size(12),
-    'text-padding': size(30),
-    'text-rotation-alignment': 'viewport',
-    'icon-rotation-alignment': 'viewport',
+    // Below the red part.
+    'text-offset': ['case', isInterstate, ['literal', [0, 0.15]], ['literal', [0, 0]]],
   },
-  paint: { 'text-color': color },
+  paint: { 'text-color': ['case', isInterstate, white, colors.text] },
 })
 
 const createWayLabels = (

@@ -1,4 +1,4 @@
-import { stopNavigation } from 'app/actions/mapping'
+import { stopNavigation, tellRouteLimits } from 'app/actions/mapping'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import {
@@ -10,6 +10,7 @@ import {
   shield,
   take,
 } from 'app/core/tasks'
+import type { TripWorkflow } from 'app/models/ModelRegistry'
 import type { AsyncAction } from 'app/types'
 import { findErrand } from './findErrand'
 
@@ -24,6 +25,7 @@ const [firstPauseMs, longestPauseMs] = [5000, 300_000]
 export function* tripNavigationTask() {
   const { getState } = yield* getServices()
   let guidedWay: string | null = null
+  let warnedTrip: TripWorkflow['id'] = null
   let failed = { name: '', times: 0 }
   const getErrand = () => findErrand(getState(), guidedWay)
   try {
@@ -42,6 +44,11 @@ export function* tripNavigationTask() {
       }
       yield* attempt(errand.action)
       guidedWay = getState().mapping.isNavigating ? errand.way : null
+      const trip = getState().tripWorkflow.activeWorkflow?.id ?? null
+      if (guidedWay && trip !== warnedTrip) {
+        warnedTrip = trip
+        yield* attempt(tellRouteLimits())
+      }
       const isDone = getErrand()?.name !== name
       failed = isDone
         ? { name: '', times: 0 }

@@ -1,3 +1,4 @@
+import { routeLimits, showRouteLimits } from 'app/actions/mapping'
 import { markUserAsLoggedOut, SET_CARRIER } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
 import {
@@ -14,6 +15,7 @@ import {
 } from 'app/actions/tripWorkflow'
 import { Model } from 'app/models/RecordBase'
 import { SyncResources } from 'app/models/syncResources'
+import { speech } from 'app/platform/speech'
 import { openRoads } from 'app/services/navigation/roads/openRoads'
 import type { AsyncAction } from 'app/types'
 import { BackendServer } from 'simulation/backend/BackendServer'
@@ -78,6 +80,7 @@ const describeEvent = (event: { type: string; task_id?: unknown; waypoint_id?: u
 test('a trip leads from stop to stop, and the office hears of each step', async () => {
   const phone = await startWithTrip()
   const { act, getGoal, getStops, getState, getTrip, office, passTo, server, tripId } = phone
+  const say = vi.spyOn(speech, 'say')
   await act(startTrip(phone.getQueue()[0]!))
   await act(startTask('task-1'))
   await act(completeTripConfigTask('task-1', { name: 'Trip Configuration', responses: {} }))
@@ -90,6 +93,8 @@ test('a trip leads from stop to stop, and the office hears of each step', async 
   await act(startDriving())
   await pass({ seconds: 1 })
   expect([getGoal(), getStops()]).toEqual(['Bluestem Warehouse', []])
+  expect(getState().mapping.areRouteLimitsShown).toBe(true)
+  await act(async ({ dispatch }) => dispatch(showRouteLimits(false)))
   await passTo('08:10:10')
   expect(getStops()).toEqual(['wp-1'])
   await act(arriveAtDestination())
@@ -107,6 +112,8 @@ test('a trip leads from stop to stop, and the office hears of each step', async 
   }
   await passTo('08:17')
   expect([getGoal(), getStops()]).toEqual(['Cold Creek Grocers', []])
+  expect(getState().mapping.areRouteLimitsShown).toBe(false)
+  expect(say.mock.calls.filter(([text]) => text.includes(routeLimits))).toHaveLength(1)
   await phone.end()
   const again = await startAgain(phone, phone.module, phone.services)
   const later = follow(again)

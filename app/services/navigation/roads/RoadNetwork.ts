@@ -1,4 +1,4 @@
-import type { Point } from 'app/core/sphere'
+import type { Box, Point } from 'app/core/sphere'
 import { ByteReader, decodeText } from './ByteReader'
 import type { Coast } from './Coast'
 
@@ -47,13 +47,6 @@ export interface Exit {
   number: string
   /** From the start of the lane. */
   miles: number
-}
-
-export interface Box {
-  south: number
-  west: number
-  north: number
-  east: number
 }
 
 /** Typed arrays, because as objects the network would take ten times the memory. */
@@ -132,6 +125,14 @@ export class RoadNetwork {
   getRank(lane: number): Rank {
     const stretch = lane >> 1
     return rankNames[this.columns.rankEnds.findIndex(end => stretch < end)]!
+  }
+
+  /** Whether two lanes have the same rank and, before all others, the same name. */
+  isSameRoad(lane: number, other: number) {
+    return (
+      this.findMainName(lane) === this.findMainName(other) &&
+      this.getRank(lane) === this.getRank(other)
+    )
   }
 
   hasSameSigns(lane: number, other: number) {
@@ -223,6 +224,13 @@ export class RoadNetwork {
     const stretch = lane >> 1
     const start = detailOffsets[stretch]!
     return start < detailOffsets[stretch + 1]! ? new ByteReader(details, start) : null
+  }
+
+  private findMainName(lane: number) {
+    const { groups, signOffsets, signs } = this.columns
+    const group = groups[lane >> 1]!
+    const first = signOffsets[group]!
+    return first < signOffsets[group + 1]! ? Math.floor(signs[first]! / compass.length) : null
   }
 
   private readName(name: number) {

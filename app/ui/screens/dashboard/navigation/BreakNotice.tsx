@@ -1,20 +1,16 @@
 import { extractTimeValues } from 'app/core/time/hours'
 import { DrivingStatus } from 'app/models/log/violationConstants'
 import type { HOS } from 'app/models/ModelRegistry'
-import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
-import { TextButton } from 'app/ui/components/TextButton'
-import { useDimensions } from 'app/ui/hooks/dimensions'
 import { useAppSelector } from 'app/ui/hooks/store'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { Colors } from 'app/ui/theme'
 import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
 import { getTimes } from '../dialValues'
+import { MapNotice } from './MapNotice'
 
 const { drivingWarning, drivingViolation } = Colors.dutyStatusColors
 
 /** Says once that the break is near, and once that it is overdue. */
 export function BreakNotice() {
-  const { isSmallScreen } = useDimensions()
   const hos = useAppSelector(state => state.violations.hos)
   const status = useAppSelector(state => state.violations.drivingBreakStatus)
   const [dismissed, dismiss] = useState<typeof status | null>(null)
@@ -22,23 +18,7 @@ export function BreakNotice() {
   if (dismissed !== null && dismissed !== status) dismiss(null)
   const notice = hos && describeBreak(hos)
   if (!notice || dismissed === status) return null
-  return (
-    <View aria-live="polite" style={[styles.card, isSmallScreen && styles.narrow]}>
-      <FontAwesomeIcon name={notice.icon} size={28 * scaleFactor} color={notice.color} />
-      <View style={!isSmallScreen && styles.texts}>
-        <Text style={styles.title}>{notice.title}</Text>
-        <Text style={styles.text}>{notice.text}</Text>
-      </View>
-      <View>
-        <TextButton
-          text="DISMISS"
-          textStyle={[CommonStyles.sansExtrabold, CommonStyles.errorModalClickableText]}
-          paddingVertical={12 * scaleFactor}
-          onPress={() => dismiss(status)}
-        />
-      </View>
-    </View>
-  )
+  return <MapNotice {...notice} onDismiss={() => dismiss(status)} />
 }
 
 /** Null as long as the break is far away. */
@@ -73,26 +53,3 @@ export function describeBreak(hos: HOS) {
       return null
   }
 }
-
-const styles = StyleSheet.create({
-  card: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 8 * scaleFactor,
-    padding: 10 * scaleFactor,
-    borderRadius: 8 * scaleFactor,
-    backgroundColor: Colors.mapPanelColor,
-  },
-  narrow: { flexDirection: 'column' },
-  texts: { flex: 1 },
-  title: {
-    ...CommonStyles.sansBold,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.smallText,
-  },
-  text: {
-    ...CommonStyles.openSansFont,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.smallText,
-  },
-})

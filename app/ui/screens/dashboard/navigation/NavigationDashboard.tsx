@@ -6,6 +6,7 @@ import { useIsMoving } from 'app/ui/hooks/useIsMoving'
 import { nameDestination } from 'app/ui/map/DestinationSearch'
 import { guidancePanelHeight } from 'app/ui/map/GuidancePanel'
 import { NavigationMap } from 'app/ui/map/NavigationMap'
+import { attributionHeight } from 'app/ui/map/SceneMap'
 import { MapErrorView } from 'app/ui/screens/shared/MapErrorView'
 import { screenStyles } from 'app/ui/screens/shared/styles'
 import { Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
@@ -16,6 +17,7 @@ import { BreakNotice } from './BreakNotice'
 import { columnWidth, HosColumn, useColumnHeight } from './HosColumn'
 import { MapDownload, MapDownloadProgress } from './MapDownload'
 import { RestCounters } from './RestCounters'
+import { RouteLimitsNotice } from './RouteLimitsNotice'
 import { RoutePreview } from './RoutePreview'
 import { TaskBar } from './TaskBar'
 import { TripPopup, type TripPopupProps } from './TripPopup'
@@ -95,7 +97,9 @@ export function NavigationDashboard({
             </ScrollView>
             <View
               pointerEvents="box-none"
-              onLayout={({ nativeEvent }) => setCoveredBelow(nativeEvent.layout.height + 10)}
+              onLayout={({ nativeEvent }) =>
+                setCoveredBelow(nativeEvent.layout.height + lowerMargin)
+              }
               style={styles.below}
             >
               {hasTrips && !lacksMaps && <ArrivalPopup />}
@@ -118,6 +122,7 @@ export function NavigationDashboard({
           <MovingContext value={false}>
             <MapDownloadProgress onClosePrompt={closeOffer} />
             <BreakNotice />
+            <RouteLimitsNotice />
           </MovingContext>
           {hasTrips && !lacksMaps && !isItinerary && (
             <TripPopup {...taskExits} mapShown={mapShown} onTrip={onTrip} />
@@ -188,6 +193,9 @@ const Cover = ({ text }: { text: string }) => (
   </View>
 )
 
+/** Below the buttons stands who has gathered the roads. */
+const lowerMargin = attributionHeight + 4
+
 const styles = StyleSheet.create({
   map: { flex: 1 },
   cover: {
@@ -203,7 +211,7 @@ const styles = StyleSheet.create({
     position: 'absolute',
     left: 8 + columnWidth + 8,
     right: 60 * scaleFactor,
-    bottom: 10,
+    bottom: lowerMargin,
     alignItems: 'center',
     gap: 6 * scaleFactor,
   },

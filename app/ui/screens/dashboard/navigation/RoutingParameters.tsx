@@ -1,4 +1,4 @@
-import { calculateRouteWithPreview, setRoutingProfile } from 'app/actions/mapping'
+import { calculateRouteWithPreview, routeLimits, setRoutingProfile } from 'app/actions/mapping'
 import type { DashboardRoutes } from 'app/actions/ui/routes'
 import { describeError } from 'app/core/errors'
 import { Field, Form, type FormValues, useFormValue } from 'app/core/forms'
@@ -71,6 +71,9 @@ export function RoutingParameters({
       <Text style={screenStyles.text}>
         Please confirm your truck routing parameters for map navigation. The values will be saved in
         your profile.
+      </Text>
+      <Text style={[screenStyles.text, CommonStyles.sansBold]}>
+        Routes know tolls, hazmat, ferries, borders and your governor. {routeLimits}
       </Text>
       <Form name={form} initialValues={initialValues} keepDirtyOnReinitialize onSubmit={save}>
         <Fields />

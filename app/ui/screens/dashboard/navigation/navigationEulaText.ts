@@ -4,7 +4,7 @@ export const navigationEulaText = `END USER LICENSE AGREEMENT FOR NAVIGATION
 This text stands in for the agreement of a navigation vendor.
 
 1. What the navigation knows
-The ways are found on main roads: Interstates, US routes and the roads that continue them in Canada and Mexico. Between two towns a road is drawn as a straight line. The navigation does not know bridge heights, weight limits, closures or traffic.
+The ways are found on the numbered highways of the United States and Canada. The navigation does not know bridge heights, weight limits, new closures or traffic, nor most city streets.
 
 2. Your responsibility
 You drive the truck. Road signs, the law and what you see come before anything that the navigation shows or says. Check the height, weight and load of your truck against the signs on your way. Do not operate the application while you drive.
@@ -15,8 +15,8 @@ The navigation is provided as it is. Ways, distances and times can be wrong or o
 
 MAP DATA
 
-Land, lakes and borders: made with Natural Earth, free vector map data in the public domain.
+Roads: © OpenStreetMap contributors, openstreetmap.org/copyright, licensed under the Open Database License 1.0 (opendatacommons.org/licenses/odbl/1-0).
 
-Towns and their positions: GeoNames, geonames.org, licensed under Creative Commons Attribution 4.0 (creativecommons.org/licenses/by/4.0).
+Land, lakes and borders: made with Natural Earth, free vector map data in the public domain, the boundaries of the US Census Bureau, and the roads.
 
-Roads: made for this application.`
+Towns and their positions: GeoNames, geonames.org, licensed under Creative Commons Attribution 4.0 (creativecommons.org/licenses/by/4.0).`

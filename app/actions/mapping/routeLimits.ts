@@ -1,0 +1,28 @@
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { sayMessage } from 'app/services/voice'
+import type { AsyncAction } from 'app/types'
+import { SHOW_ROUTE_LIMITS } from './types'
+
+const logger = getLogger('app.actions.mapping')
+
+/** Said of the routes that the navigation finds. */
+export const routeLimits =
+  "They don't know bridge heights, weight limits or new closures. Watch the signs."
+
+export const showRouteLimits = (areRouteLimitsShown: boolean) => ({
+  type: SHOW_ROUTE_LIMITS,
+  areRouteLimitsShown,
+})
+
+/** For drivers who are led along a trip: they choose no way, and never see the preview. */
+export const tellRouteLimits =
+  (): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    dispatch(showRouteLimits(true))
+    if (getState().mapping.voiceMuted) return
+    // It takes longer than a trip can wait.
+    sayMessage(`Truck routes: ${routeLimits}`).catch(error =>
+      logger.debug(`the limits of routes were not said: ${describeError(error)}`),
+    )
+  }

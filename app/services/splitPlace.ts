@@ -1,0 +1,81 @@
+/** As people write them after a place's name. */
+const states: Readonly<Record<string, string>> = {
+  alabama: 'AL',
+  alaska: 'AK',
+  alberta: 'AB',
+  arizona: 'AZ',
+  arkansas: 'AR',
+  'british columbia': 'BC',
+  california: 'CA',
+  colorado: 'CO',
+  connecticut: 'CT',
+  delaware: 'DE',
+  'district of columbia': 'DC',
+  florida: 'FL',
+  georgia: 'GA',
+  hawaii: 'HI',
+  idaho: 'ID',
+  illinois: 'IL',
+  indiana: 'IN',
+  iowa: 'IA',
+  kansas: 'KS',
+  kentucky: 'KY',
+  louisiana: 'LA',
+  maine: 'ME',
+  manitoba: 'MB',
+  maryland: 'MD',
+  massachusetts: 'MA',
+  michigan: 'MI',
+  minnesota: 'MN',
+  mississippi: 'MS',
+  missouri: 'MO',
+  montana: 'MT',
+  nebraska: 'NE',
+  nevada: 'NV',
+  'new brunswick': 'NB',
+  'new hampshire': 'NH',
+  'new jersey': 'NJ',
+  'new mexico': 'NM',
+  'new york': 'NY',
+  newfoundland: 'NF',
+  'newfoundland and labrador': 'NF',
+  'north carolina': 'NC',
+  'north dakota': 'ND',
+  'northwest territories': 'NT',
+  'nova scotia': 'NS',
+  nunavut: 'NU',
+  ohio: 'OH',
+  oklahoma: 'OK',
+  ontario: 'ON',
+  oregon: 'OR',
+  pennsylvania: 'PA',
+  'prince edward island': 'PE',
+  'puerto rico': 'PR',
+  quebec: 'QC',
+  'rhode island': 'RI',
+  saskatchewan: 'SK',
+  'south carolina': 'SC',
+  'south dakota': 'SD',
+  tennessee: 'TN',
+  texas: 'TX',
+  utah: 'UT',
+  vermont: 'VT',
+  virginia: 'VA',
+  washington: 'WA',
+  'west virginia': 'WV',
+  wisconsin: 'WI',
+  wyoming: 'WY',
+  yukon: 'YT',
+}
+
+// The shortest name leaves the longest state: "Charleston, West Virginia".
+const ending = new RegExp(`^(.+?) (${Object.keys(states).join('|')}|[a-z]{2})$`)
+
+/** What `toSearch` has made of a place, as its name and the codes of the states that are meant. */
+export function splitPlace(search: string): [name: string, states: readonly string[]] {
+  const [, name, state] = ending.exec(search) ?? []
+  if (!name || !state) return [search, []]
+  // Newfoundland's newer code is Nuevo León's, too.
+  if (state === 'nl') return [name, ['NL', 'NF']]
+  return [name, [states[state] ?? state.toUpperCase()]]
+}

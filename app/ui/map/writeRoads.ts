@@ -1,0 +1,110 @@
+import { Slices } from 'app/core/async/Slices'
+import type { Box, Point } from 'app/core/sphere'
+import type { MapArea } from 'app/platform/mapCanvas/types'
+import type { Rank, RoadNetwork } from 'app/services/navigation/roads/RoadNetwork'
+
+/** From there on the roads of a rank are drawn. */
+export const roadZooms = { usHighway: 5.5, stateRoad: 7.5, local: 9 }
+
+/** The least important roads that are drawn. */
+export function getLowestRank(zoom: number): Rank {
+  if (zoom >= roadZooms.local) return 'local'
+  if (zoom >= roadZooms.stateRoad) return 'stateRoad'
+  return zoom >= roadZooms.usHighway ? 'usHighway' : 'interstate'
+}
+
+/** In degrees. What lies nearer to the last point wouldn't be seen, even when the map comes closer. */
+const getDetail = (zoom: number) => 0.5 * (360 / 512 / 2 ** (zoom + 1))
+
+/** The roads that an area shows, as the text of the features that the map's layers draw. */
+export async function writeRoads(network: RoadNetwork, area: MapArea): Promise<readonly string[]> {
+  const slices = new Slices()
+  const detail = getDetail(area.zoom)
+  const left = new Set<number>()
+  for (const stretch of network.findIn(area, getLowestRank(area.zoom))) {
+    if (isIn(network, stretch, area)) left.add(stretch)
+    if (slices.isOver) await slices.rest()
+  }
+  const pieces: string[] = []
+  for (const stretch of left) {
+    const lanes = takeRoad(network, stretch, left)
+    const points = thin(
+      lanes.flatMap(lane => network.readShape(lane)),
+      detail,
+    )
+    pieces.push(`${pieces.length ? ',' : ''}${writeLine(points, describeRoad(network, lanes[0]!))}`)
+    if (slices.isOver) await slices.rest()
+  }
+  return ['{"type":"FeatureCollection","features":[', ...pieces, ']}']
+}
+
+function isIn(network: RoadNetwork, stretch: number, { south, west, north, east }: Box) {
+  const from = network.getJunction(network.getStart(2 * stretch))
+  const to = network.getJunction(network.getEnd(2 * stretch))
+  return (
+    Math.max(from.latitude, to.latitude) >= south &&
+    Math.min(from.latitude, to.latitude) <= north &&
+    Math.max(from.longitude, to.longitude) >= west &&
+    Math.min(from.longitude, to.longitude) <= east
+  )
+}
+
+/** A stretch with those before and behind it that are the same road: few long lines are drawn sooner. */
+function takeRoad(network: RoadNetwork, stretch: number, left: Set<number>) {
+  const follow = (start: number) => {
+    const lanes = [start]
+    for (let lane: number | undefined = start; lane !== undefined; ) {
+      const last: number = lane
+      lane = network
+        .getLanes(network.getEnd(last))
+        .find(next => left.has(next >> 1) && network.isSameRoad(last, next))
+      if (lane === undefined) break
+      left.delete(lane >> 1)
+      lanes.push(lane)
+    }
+    return lanes
+  }
+  left.delete(stretch)
+  const ahead = follow(2 * stretch)
+  const behind = follow(2 * stretch + 1).slice(1)
+  return [...behind.reverse().map(lane => lane ^ 1), ...ahead]
+}
+
+function thin(points: readonly Point[], detail: number) {
+  let last = points[0]!
+  return points.filter((point, index) => {
+    const isFar =
+      Math.abs(point.latitude - last.latitude) > detail ||
+      Math.abs(point.longitude - last.longitude) > detail
+    if (!isFar && index > 0 && index < points.length - 1) return false
+    last = point
+    return true
+  })
+}
+
+function describeRoad(network: RoadNetwork, lane: number) {
+  if (network.is('ferry', lane)) return { kind: 'ferry' }
+  if (network.is('nameless', lane)) return { kind: 'street' }
+  const names = network.readSigns(lane).map(({ name }) => name)
+  return { kind: network.getRank(lane), ...findShield(names) }
+}
+
+/** Long names would hide the roads. */
+function findShield(names: readonly string[]) {
+  for (const name of names) {
+    const [, system, number] = /^([A-Z]+)-(\d+[A-Z]?(?: [A-Z]\w+)?)$/.exec(name) ?? []
+    if (!number) continue
+    if (number.includes(' ')) return { shield: 'plate', number }
+    return {
+      shield: system === 'I' ? 'interstate' : system === 'US' ? 'usHighway' : 'plate',
+      number,
+    }
+  }
+  return {}
+}
+
+const writeLine = (points: readonly Point[], properties: object) =>
+  `{"type":"Feature","properties":${JSON.stringify(properties)},"geometry":{"type":"LineString","coordinates":[${points.map(writePoint).join()}]}}`
+
+const writePoint = ({ latitude, longitude }: Point) =>
+  `[${longitude.toFixed(4)},${latitude.toFixed(4)}]`
