@@ -33,6 +33,9 @@ export function getHeading(a: Point, b: Point) {
   return ((Math.atan2(y, x) * 180) / Math.PI + 360) % 360
 }
 
+/** From one heading to another: degrees to the right, below 0 to the left. */
+export const getTurn = (from: number, to: number) => ((to - from + 540) % 360) - 180
+
 /** How far along the line from `a` to `b`, from 0 to 1, it comes closest to the point. */
 export function project(point: Point, a: Point, b: Point) {
   const shrink = Math.cos(toRadians(point.latitude))

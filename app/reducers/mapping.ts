@@ -66,6 +66,11 @@ export interface MappingState {
 export const isMapUsable = ({ isReady, isMapDownloadNeeded }: MappingState) =>
   isReady && !isMapDownloadNeeded
 
+/** The guidance has come to its end. */
+export const hasArrived = ({ currentManeuver }: MappingState) =>
+  currentManeuver?.turnIconForNextTurn === 'turnIconEndPointFlag' &&
+  currentManeuver.distanceToNextTurn === ''
+
 const initialState: MappingState = {
   isReady: false,
   hasError: null,

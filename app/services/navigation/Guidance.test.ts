@@ -6,30 +6,58 @@ import { openRoads } from './roads/openRoads'
 import { planRoutes } from './roads/route'
 import { SignTowns } from './roads/SignTowns'
 
-test('a turn is told ten miles ahead and when it is near, also to a truck in a jam there', async () => {
-  const boston = { latitude: 42.3584, longitude: -71.0598 }
-  const hartford = { latitude: 41.7637, longitude: -72.6851 }
-  const stops = [boston, hartford]
-  const [route] = await planRoutes(await openRoads(), stops, readRoadChoice({}), new SignTowns([]))
+const boston = { latitude: 42.3584, longitude: -71.0598 }
+const hartford = { latitude: 41.7637, longitude: -72.6851 }
+
+async function plan(...stops: (typeof boston)[]) {
+  const network = await openRoads()
+  const [route] = await planRoutes(network, stops, readRoadChoice({}), new SignTowns([]))
   const said: string[] = []
-  const guidance = new Guidance(route!, text => said.push(text))
-  for (const { points, miles } of route!.segments) {
-    const pieces = points.length - 1
-    // The phone is a little wrong, now to this side and now to that.
-    for (let mile = 0; mile < miles; mile += 0.1) {
-      for (const error of [-0.2, 0.2, -0.2, 0.2]) {
-        const place = Math.min(0.999, Math.max(0, (mile + error) / miles)) * pieces
-        const index = Math.floor(place)
-        guidance.follow(interpolate(points[index]!, points[index + 1]!, place % 1))
-      }
-    }
+  const guidance = new Guidance(route!, network, text => said.push(text))
+  const positions = route!.segments.flatMap(({ points, miles }) =>
+    points.slice(1).flatMap((to, index) => {
+      const count = Math.ceil((20 * miles) / points.length)
+      return Array.from({ length: count }, (_, step) =>
+        interpolate(points[index]!, to, step / count),
+      )
+    }),
+  )
+  return { guidance, route: route!, said, positions }
+}
+
+test('a turn is told in time and when it is near, and the arrival once', async () => {
+  const { guidance, positions, said } = await plan(boston, hartford)
+  for (const [index, position] of positions.entries()) {
+    // In a jam the truck seems to move about.
+    for (const step of [0, -1, 1, 0]) guidance.follow(positions[index + step] ?? position, 0)
   }
+  guidance.follow(boston, 0)
   expect(said).toEqual([
+    'In 1 mile, Take I-90 West',
     'Take I-90 West',
     'In 10 miles, Exit 78 to I-84 West',
+    'In 1 mile, Exit 78 to I-84 West',
     'Exit 78 to I-84 West',
     'In 10 miles, Exit 48 for the destination',
+    'In 1 mile, Exit 48 for the destination',
     'Exit 48 for the destination',
     'Arrive at the destination',
   ])
+})
+
+test('who stands for a minute beyond the last road has arrived, but not in a jam on it', async () => {
+  const barstow = { latitude: 34.8958, longitude: -117.0173 }
+  const fortIrwin = { latitude: 35.2628, longitude: -116.6848 }
+  const { guidance, positions, route, said } = await plan(barstow, fortIrwin)
+  const [exit] = route.segments.at(-1)!.points
+  const end = positions.findIndex(({ latitude }) => latitude === exit!.latitude)
+  const stand = (position: typeof boston) => {
+    for (const time of [0, 30_000, 60_000]) guidance.follow(position, time)
+    return guidance.hasArrived
+  }
+  for (const position of positions.slice(0, end - 20)) guidance.follow(position, 0)
+  expect(stand(positions[end - 20]!)).toBe(false)
+  for (const position of positions.slice(end - 20, end + 60)) guidance.follow(position, 0)
+  expect(stand(positions[end + 60]!)).toBe(true)
+  expect(said.at(-1)).toBe('Arrive at the destination')
 })

@@ -1,6 +1,7 @@
-import type { Point } from 'app/core/sphere'
+import { interpolate, type Point } from 'app/core/sphere'
 import { bundledFiles } from 'app/platform/bundledFiles'
-import { startClock } from 'simulation/testing/clock'
+import { speech } from 'app/platform/speech'
+import { pass, startClock } from 'simulation/testing/clock'
 import { expect, test, vi } from 'vitest'
 import { MappingService } from '../MappingService'
 import { isNight } from './isNight'
@@ -107,4 +108,56 @@ test('a truck that stands is not turned by an estimate of the way ahead', async 
   await engine.clearRoute()
   goTo(besideTheRoad)
   expect(engine.scene.get().truck).toEqual({ ...besideTheRoad, heading })
+})
+
+const boston = { latitude: 42.3584, longitude: -71.0598 }
+const hartford = { latitude: 41.7637, longitude: -72.6851 }
+
+async function startGuidance() {
+  const phone = await start()
+  const { engine, goTo } = phone
+  goTo(boston)
+  await engine.addNewRoute([hartford], 'routePreviewModeNoPreview', false)
+  await engine.calculateRoute()
+  const getWay = () => engine.scene.get().ways[0]!
+  const line = getWay().segments.flatMap(({ points }) => points)
+  const points = line.flatMap((to, index) =>
+    Array.from({ length: 20 }, (_, step) => interpolate(line[index - 1] ?? to, to, step / 20)),
+  )
+  return { ...phone, getWay, points }
+}
+
+test('a truck that turns round is led to the next exit to turn there', async () => {
+  const say = vi.spyOn(speech, 'say')
+  const { getWay, goTo, points } = await startGuidance()
+  const way = getWay()
+  const place = points.findIndex(({ longitude }) => longitude < -71.5)
+  for (const point of points.slice(0, place)) goTo(point)
+  expect(getWay()).toBe(way)
+  for (const point of points.slice(0, place).reverse()) {
+    goTo(point)
+    if (point.longitude > -71.45) break
+  }
+  await expect.poll(() => getWay()).not.toBe(way)
+  expect(say.mock.lastCall![0]).toMatch(/^In \d+ miles?, Turn around at exit \d+ to I-90 West$/)
+})
+
+test('after 20 seconds without a position nobody tells the next turn', async () => {
+  startClock('2024-01-15T12:00-06:00')
+  const { engine, goTo } = await startGuidance()
+  const told: string[] = []
+  engine.addListener('navigationStatus', ({ current }) => told.push(current.guidanceInstruction))
+  await pass({ seconds: 19 })
+  expect(told).toEqual([])
+  await pass({ seconds: 2 })
+  goTo(boston)
+  expect(told).toEqual(["Looking for the truck's position…", 'Take I-90 West'])
+})
+
+test('a truck that stands on its way is drawn once', async () => {
+  const { engine, goTo, points } = await startGuidance()
+  goTo(points[9]!)
+  const { truck } = engine.scene.get()
+  goTo(points[9]!)
+  expect(engine.scene.get().truck).toBe(truck)
 })

@@ -11,6 +11,7 @@ import { isNight } from './isNight'
 import { createBundledMaps, type MapSource } from './maps'
 import { readRoadChoice } from './readRoadChoice'
 import { openRoads } from './roads/openRoads'
+import type { RoadNetwork } from './roads/RoadNetwork'
 import { NoRoadError, planRoutes, type Route, type RouteStop } from './roads/route'
 import { knownTowns, SignTowns } from './roads/SignTowns'
 import { getFrame, SceneStore } from './SceneStore'
@@ -54,6 +55,12 @@ const noGuidance: Maneuver = {
   exitRoadName: '',
   turnIconForNextTurn: 'turnIconNone',
 }
+const lostTruck: Maneuver = {
+  ...noGuidance,
+  guidanceInstruction: "Looking for the truck's position…",
+}
+/** So long the last position tells well enough where the truck is. */
+const lostMs = 20_000
 /** A shorter way says nothing of where the truck heads. */
 const leastMilesMoved = 0.02
 /** After a failure the truck drives so far before another way is looked for. */
@@ -66,6 +73,7 @@ const kansas: Point = { latitude: 39.8, longitude: -98.6 }
 export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSdk {
   readonly scene = new SceneStore()
   private maps: MapSource = createBundledMaps()
+  private roads: RoadNetwork | null = null
   private signTowns: SignTowns | null = null
   private stopWatching: (() => void) | null = null
   private isWatchExact = false
@@ -74,6 +82,8 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
   private position: Fix | null = null
   /** The last one, when the truck can't have come there. */
   private leap: Fix | null = null
+  private isLost = false
+  private lostTimer: ReturnType<typeof setTimeout> | undefined
   private profile: Readonly<Record<string, unknown>> = {}
   private plan: readonly RouteStop[] = []
   /** Replaced with each new plan: what is still being calculated for an older one is dropped. */
@@ -359,9 +369,10 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     const position = { latitude, longitude }
     this.emit('positionUpdated', position)
     if (!this.accept({ ...position, time })) return
+    this.awaitPosition()
     const { guidance } = this
     if (guidance && !this.isPaused) {
-      if (guidance.follow(position)) this.tellManeuver()
+      if (guidance.follow(position, time)) this.tellManeuver()
       else void this.findNewWay(guidance, position)
     }
     this.moveTruck(position)
@@ -382,11 +393,24 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     this.emit('positionLost', undefined)
   }
 
+  /** The next turn would soon be told at the wrong place. */
+  private awaitPosition() {
+    clearTimeout(this.lostTimer)
+    this.isLost = false
+    const { guidance } = this
+    if (!guidance) return
+    this.lostTimer = setTimeout(() => {
+      this.isLost = !guidance.hasArrived
+      this.tellManeuver()
+    }, lostMs)
+  }
+
   private moveTruck(position: Point) {
     const { truck } = this.scene.get()
     const place = this.guidance?.place
     if (place) {
-      this.scene.set({ truck: place })
+      // One that stands needn't be drawn again.
+      if (!truck || !isSamePlace(truck, place)) this.scene.set({ truck: place })
       return
     }
     const hasMoved = truck && getMiles(truck, position) > leastMilesMoved
@@ -421,10 +445,10 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
   private async findRoutes(stops: readonly RouteStop[]) {
     if (stops.length < 2) throw new Error('a route needs a start and an end')
     const choice = readRoadChoice(this.profile)
-    const roads = await openRoads()
+    this.roads = await openRoads()
     this.signTowns ??= new SignTowns(await this.options.towns.findLargeTowns(knownTowns))
     const located = await Promise.all(stops.map(stop => this.findState(stop)))
-    return planRoutes(roads, located, choice, this.signTowns)
+    return planRoutes(this.roads, located, choice, this.signTowns)
   }
 
   private async preview() {
@@ -450,7 +474,7 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
   }
 
   private guide(route: Route) {
-    this.guidance = new Guidance(route, text => {
+    this.guidance = new Guidance(route, this.roads!, text => {
       if (!this.isMuted) sayTurn(text)
     })
     this.lastAttempt = null
@@ -458,10 +482,11 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     this.scene.set({ ways: [route], chosenWay: route.id, isGuiding: true })
     if (this.position) {
       // It may have driven on while the way was looked for.
-      if (!this.guidance.follow(this.position)) void this.findNewWay(this.guidance, this.position)
+      this.guidance.follow(this.position, this.position.time)
       this.moveTruck(this.position)
     }
-    this.guidance.announce()
+    this.guidance.begin()
+    this.awaitPosition()
     this.tellManeuver()
     this.adaptWatch()
   }
@@ -471,7 +496,10 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     this.lastAttempt = position
     logger.debug('the truck has left its route')
     try {
-      const [route] = await this.findRoutes([position, ...left.stopsAhead])
+      const [route] = await this.findRoutes([
+        { ...position, heading: left.heading },
+        ...left.stopsAhead,
+      ])
       if (this.guidance === left) this.guide(route!)
     } catch (error) {
       logger.info(`no new route: ${describeError(error)}`)
@@ -488,6 +516,7 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     this.planId = {}
     this.plan = []
     this.guidance = null
+    this.awaitPosition()
     stopTurn()
     this.scene.set({ ways: [], chosenWay: null, isGuiding: false })
     this.tellManeuver()
@@ -496,7 +525,7 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
 
   private tellManeuver() {
     this.scene.set({ turn: this.guidance?.turn ?? null })
-    const current = this.guidance?.maneuver ?? noGuidance
+    const current = this.isLost ? lostTruck : (this.guidance?.maneuver ?? noGuidance)
     const names = Object.keys(current) as (keyof Maneuver)[]
     if (names.every(name => current[name] === this.lastManeuver[name])) return
     this.lastManeuver = current
@@ -508,6 +537,9 @@ function canReach(from: Fix, to: Fix) {
   const hours = Math.abs(to.time - from.time) / 3_600_000
   return getMiles(from, to) <= leapMiles + leapMph * hours
 }
+
+const isSamePlace = (a: Point & { heading: number }, b: Point & { heading: number }) =>
+  a.latitude === b.latitude && a.longitude === b.longitude && a.heading === b.heading
 
 const emptyStop: Omit<FoundStop, keyof Point> = {
   name: '',

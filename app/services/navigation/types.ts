@@ -48,7 +48,7 @@ export interface RouteLeg {
 /** A turn as the navigation describes it. */
 export interface Maneuver {
   guidanceInstruction: string
-  /** Ready to be shown. */
+  /** Ready to be shown; empty when the truck is there. */
   distanceToNextTurn: string
   streetNameForNextTurn: string
   exitRoadName: string

@@ -15,12 +15,12 @@ interface GuidancePanelProps {
   isNarrow: boolean
   /** Without it the button rests. */
   onItinerary: PressAction | null
-  /** Without it the carrier decides when the navigation ends. */
-  onStop?: () => unknown
+  /** Else the carrier decides when the navigation ends. */
+  canStop: boolean
 }
 
 /** The next turn, readable at a glance, between the ways to the list of all and out. */
-export function GuidancePanel({ isNarrow, onItinerary, onStop }: GuidancePanelProps) {
+export function GuidancePanel({ isNarrow, onItinerary, canStop }: GuidancePanelProps) {
   const dispatch = useAppDispatch()
   const maneuver = useAppSelector(state => state.mapping.currentManeuver)
   const hasRoute = useAppSelector(state => state.mapping.routeInfo !== null)
@@ -51,15 +51,12 @@ export function GuidancePanel({ isNarrow, onItinerary, onStop }: GuidancePanelPr
       >
         {instruction}
       </Text>
-      {onStop && (
+      {canStop && (
         <IconButton
           {...(isNarrow ? narrowButton : smallButton)}
           text="STOP NAV"
           image={<FontAwesomeIcon name="times" size={22 * scaleFactor} color={Colors.whiteColor} />}
-          onPress={async () => {
-            onStop()
-            await dispatch(stopNavigation())
-          }}
+          onPress={() => dispatch(stopNavigation())}
         />
       )}
     </View>

@@ -7,7 +7,7 @@ import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { DestinationSearch, nameDestination } from './DestinationSearch'
 import { GuidancePanel, guidancePanelHeight } from './GuidancePanel'
@@ -62,6 +62,11 @@ export function NavigationMap({
     navPanelClearance !== undefined &&
     height - margin - guidancePanelHeight < navPanelClearance
 
+  // After the drive the next destination is looked for, however it ends.
+  useEffect(() => {
+    if (isNavigating) setSearchText('')
+  }, [isNavigating, setSearchText])
+
   return (
     <View style={styles.map} onLayout={event => setHeight(event.nativeEvent.layout.height)}>
       <ErrorModal
@@ -88,11 +93,7 @@ export function NavigationMap({
       />
       {hasOverlays && isNavigating && (
         <View style={[styles.top, isBeside && { left: navPanelOffset }]}>
-          <GuidancePanel
-            isNarrow={isBeside}
-            onItinerary={onItinerary}
-            onStop={isLedByTrip ? undefined : () => setSearchText('')}
-          />
+          <GuidancePanel isNarrow={isBeside} onItinerary={onItinerary} canStop={!isLedByTrip} />
         </View>
       )}
       {hasOverlays && !tripWorkflowEnabled && !isNavigating && (

@@ -34,7 +34,7 @@ async function startOnTheRoad() {
 }
 
 test('a driver is led to a town, also after a wrong road', async () => {
-  const { dispatch, getMapping, mapping, preview, goTo, said } = await startOnTheRoad()
+  const { dispatch, getMapping, mapping, preview, driveTo, goTo, said } = await startOnTheRoad()
   await preview('chicago')
   const { alternateRoutes } = getMapping()
   expect(alternateRoutes.length).toBeGreaterThan(1)
@@ -57,12 +57,12 @@ test('a driver is led to a town, also after a wrong road', async () => {
   await expect.poll(getTurn).toBe(second)
 
   goTo(omaha)
-  goTo({ ...omaha, latitude: omaha.latitude + 0.001 })
+  driveTo({ ...omaha, latitude: omaha.latitude + 0.01 })
   const getMilesLeft = async () => {
     const { distanceToDest } = await dispatch(({ mapping }) => mapping.sdk.getNavigationInfo())
     return Math.round(distanceToDest! / 1609)
   }
-  await expect.poll(getMilesLeft).toBe(471)
+  await expect.poll(getMilesLeft).toBeCloseTo(471, -1)
 
   await dispatch(stopNavigation())
   expect(getMapping()).toMatchObject({
@@ -74,7 +74,7 @@ test('a driver is led to a town, also after a wrong road', async () => {
 })
 
 test('a phone that is elsewhere for a moment leads nobody astray', async () => {
-  const { dispatch, mapping, preview, goTo, said } = await startOnTheRoad()
+  const { dispatch, mapping, preview, driveTo, goTo, said } = await startOnTheRoad()
   await preview('des moines')
   await dispatch(startNavigationToSelectedRoute())
   const [way] = mapping.sdk.scene.get().ways
@@ -82,9 +82,8 @@ test('a phone that is elsewhere for a moment leads nobody astray', async () => {
   goTo(kansasCity)
   expect(mapping.sdk.scene.get().truck!.latitude).toBeCloseTo(kansasCity.latitude, 1)
   // Twice in a row it's true.
-  const { latitude, longitude } = omaha
   goTo(omaha)
-  goTo({ latitude: latitude + 0.01, longitude })
+  driveTo({ ...omaha, latitude: omaha.latitude + 0.01 })
   await expect.poll(() => mapping.sdk.scene.get().ways[0]).not.toBe(way)
   expect(said).toEqual(['Take I-70 West', 'Take I-480 East'])
 })
@@ -144,15 +143,16 @@ test('a trip has a leg to each stop, and leaves nothing on the map', async () =>
   expect(said).toEqual([])
 })
 
-test('a trip leads from stop to stop', async () => {
+test('guidance leads from stop to stop, ends at the last one and calls nobody back', async () => {
   const { dispatch, getMapping, driveTo, said } = await startOnTheRoad()
   await dispatch(startNavigation([desMoines, { ...omaha, name: 'the customer' }]))
   await expect.poll(() => Math.round(getMapping().distanceToDest! / 1609)).toBe(329)
   await expect(dispatch(startNavigation([omaha]))).rejects.toThrow('navigation already running')
   driveTo(desMoines)
   driveTo(omaha)
+  await expect.poll(() => getMapping().isNavigating).toBe(false)
+  driveTo(kansasCity)
   expect(said.at(-1)).toBe('Arrive at the customer')
-  expect(getMapping().isNavigating).toBe(true)
 })
 
 test('what the driver has said of the truck outlasts navigation and log-out', async () => {

@@ -9,6 +9,7 @@ import { remember } from 'app/core/remember'
 import type { TripWorkflow } from 'app/models/ModelRegistry'
 import { findChangedDrive, findReadyDrive, isOnTrip } from 'app/models/trips/currentStep'
 import type { DriveStep } from 'app/models/trips/tripSteps'
+import { hasArrived } from 'app/reducers/mapping'
 import type { AsyncAction, State } from 'app/types'
 
 /** What the trip needs of the navigation now. It has failed if it is still needed afterwards. */
@@ -33,8 +34,9 @@ export function findErrand(state: State, guidedWay: string | null): Errand | nul
     return { name: 'continue', way: guidedWay, action: continueDriving() }
 
   if (mapping.isNavigating) {
-    const isWrong = guidedWay ? guidedWay !== way : activeWorkflow
-    return isWrong ? { name: 'stop', way: guidedWay, action: stopNavigation() } : null
+    // Whoever has arrived on a trip ends the drive, and that the guidance.
+    const isOver = guidedWay ? guidedWay !== way : activeWorkflow || hasArrived(mapping)
+    return isOver ? { name: 'stop', way: guidedWay, action: stopNavigation() } : null
   }
   const isReady = mapping.isReady && mapping.isReadyToAddStops && !mapping.isCalculating
   if (!isReady || eld.hrLatitude === null) return null

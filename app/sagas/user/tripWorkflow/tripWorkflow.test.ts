@@ -96,7 +96,7 @@ test('a trip leads from stop to stop, and the office hears of each step', async 
   expect(getState().mapping.areRouteLimitsShown).toBe(true)
   await act(async ({ dispatch }) => dispatch(showRouteLimits(false)))
   await passTo('08:10:10')
-  expect(getStops()).toEqual(['wp-1'])
+  expect([getGoal(), getStops()]).toEqual(['Bluestem Warehouse', ['wp-1']])
   await act(arriveAtDestination())
   for (const task of ['task-4', 'task-5']) {
     await act(startTask(task))

@@ -1,4 +1,4 @@
-import { getHeading, type Point } from 'app/core/sphere'
+import { getHeading, getTurn, type Point } from 'app/core/sphere'
 import type { Part, Way } from './findWay'
 import type { RoadNetwork, RoadSign } from './RoadNetwork'
 import { type SignTowns, townMiles } from './SignTowns'
@@ -213,5 +213,5 @@ function describeLeaving(
 /** To the right above 0. */
 function getAngle(before: readonly Point[], after: readonly Point[]) {
   const [from, to] = [before, after].map(line => getHeading(line[0]!, line.at(-1)!))
-  return ((to! - from! + 540) % 360) - 180
+  return getTurn(from!, to!)
 }

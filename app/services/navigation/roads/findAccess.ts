@@ -1,5 +1,5 @@
 import type { Slices } from 'app/core/async/Slices'
-import { getHeading, getMiles, type Point } from 'app/core/sphere'
+import { getHeading, getMiles, getTurn, type Point } from 'app/core/sphere'
 import { findCountry } from 'app/models/account/ProfileOptions'
 import { findNearby, findSpot, getBoxAround, type Spot } from './findNearby'
 import { isUsable, type RoadChoice } from './RoadChoice'
@@ -75,7 +75,7 @@ export function findDriven(network: RoadNetwork, place: Point, heading: number):
     const point = getPlace(network, stretch, milesAlong)
     const ahead = getPlace(network, stretch, milesAlong + 0.1)
     const behind = getPlace(network, stretch, milesAlong - 0.1)
-    const turn = Math.abs(((getHeading(behind, ahead) - heading + 540) % 360) - 180)
+    const turn = Math.abs(getTurn(heading, getHeading(behind, ahead)))
     if (Math.min(turn, 180 - turn) > drivingDegrees) continue
     const lane = 2 * stretch + (turn > 90 ? 1 : 0)
     return { stretch, milesAlong, point, miles: milesBeside, lane }

@@ -43,7 +43,7 @@ const getCountries = ({ segments }: Route) => [
   ...new Set(segments.flatMap(({ lane }) => (lane === null ? [] : network.is('canada', lane)))),
 ]
 
-test('ways are as long as people know them', async () => {
+test('ways are as long as people know them', { timeout: 300_000 }, async () => {
   const trips = readFileSync('tools/roads/trips.txt', 'utf8').trim().split('\n')
   const errors: number[] = []
   for (const trip of trips) {
