@@ -2,6 +2,9 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { drive } from './steps'
 
+/** Its row tells when it was created. */
+const createdReceipt = /(?<!Create )Fuel Receipt$/
+
 /** The driver photographs a receipt. */
 export async function fileReceipt(page: Page, comment: string) {
   const { press, type } = drive(page)
@@ -16,14 +19,14 @@ export async function fileReceipt(page: Page, comment: string) {
   await (await chooser).setFiles('assets/dashboard.png')
   await page.getByRole('img', { name: 'Photo' }).waitFor()
   await press('SUBMIT')
-  await page.getByText('Create Fuel Receipt').waitFor()
+  await page.getByRole('button', { name: createdReceipt }).waitFor()
 }
 
 export async function seeReceipt(page: Page) {
   const { press } = drive(page)
   await openPapers(page)
   await press('CREATED DOCUMENTS')
-  await press(/Fuel Receipt$/)
+  await press(createdReceipt)
   const photo = page.getByRole('img', { name: 'Photo' })
   await photo.waitFor()
   expect((await photo.boundingBox())!.height).toBeGreaterThan(100)
