@@ -116,10 +116,10 @@ export const deviceReducer = createReducer<DeviceState>(
       connectingTo: dev,
       connectedTo: null,
       lastStreamedRecord: null,
-      moduleClock: {
-        ...unknownClock,
-        wrongLagMs: state.lostDevice?.uid === dev.uid ? state.moduleClock.wrongLagMs : null,
-      },
+      moduleClock:
+        state.lostDevice?.uid === dev.uid
+          ? { ...state.moduleClock, isKnown: false, doubts: 0 }
+          : unknownClock,
     })),
     on(END_CONNECT, (state, { dev, success }) => ({
       ...state,

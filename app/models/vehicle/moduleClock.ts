@@ -8,9 +8,11 @@ import type { RawData } from './RawData'
  * module tells by the time of the module, unless the two are far apart: then by that of the phone.
  */
 export interface ModuleClock {
-  /** How far it is behind, or ahead if negative; null until a live record has told. */
-  lagMs: number | null
-  /** So many records in a row say that it is far ahead. One alone may be garbled. */
+  /** How far it is behind, or ahead if negative. */
+  lagMs: number
+  /** Whether a live record of this connection has told so. Until then it is taken to be as before. */
+  isKnown: boolean
+  /** So many records in a row say that it is suddenly far off. One alone may be garbled. */
   doubts: number
   /** How far it was behind when the back-end found the phone's clock right. */
   wrongLagMs: number | null
@@ -22,38 +24,42 @@ const minDoubts = 3
 /** Records can come late. */
 const maxDelayMs = 60_000
 
-export const unknownClock: ModuleClock = { lagMs: null, doubts: 0, wrongLagMs: null }
+export const unknownClock: ModuleClock = {
+  lagMs: 0,
+  isKnown: false,
+  doubts: 0,
+  wrongLagMs: null,
+}
 
 /** The clock of a module that is not connected, as it was. */
 export function recallClock({ deviceInfo }: Device): ModuleClock {
   const lagMs = deviceInfo?.clockLagMs ?? 0
-  return { lagMs, doubts: 0, wrongLagMs: lagMs }
+  return { ...unknownClock, lagMs, wrongLagMs: lagMs }
 }
 
 /** What is known of the clock after one more live record. */
 export function followClock(clock: ModuleClock, record: Timed): ModuleClock {
-  const lagMs = getLag(record) ?? clock.lagMs ?? 0
-  const isNew = clock.lagMs === null || !isSameLag(lagMs, clock.lagMs)
-  const doubts = isNew && isFarAhead(lagMs) ? clock.doubts + 1 : 0
+  const lagMs = getLag(record) ?? clock.lagMs
+  const doubts = isFar(lagMs) && !isSameLag(lagMs, clock.lagMs) ? clock.doubts + 1 : 0
   if (doubts > 0 && doubts < minDoubts) return { ...clock, doubts }
-  return { ...clock, lagMs, doubts: 0 }
+  return { ...clock, lagMs, isKnown: true, doubts: 0 }
 }
 
-export const isAhead = ({ lagMs }: ModuleClock) => lagMs !== null && isFarAhead(lagMs)
+export const isAhead = ({ lagMs }: ModuleClock) => isFarAhead(lagMs)
 
 /** The module is far ahead, and the back-end hasn't said yet which of the two clocks is wrong. */
 export const isDisputed = (clock: ModuleClock) =>
-  isAhead(clock) && (clock.wrongLagMs === null || !isSameLag(clock.lagMs!, clock.wrongLagMs))
+  isAhead(clock) && (clock.wrongLagMs === null || !isSameLag(clock.lagMs, clock.wrongLagMs))
 
 /** Whether it is known how the times of the module are to be taken. */
 export const isSettled = (clock: ModuleClock) =>
-  clock.lagMs !== null && clock.doubts === 0 && !isDisputed(clock)
+  clock.isKnown && clock.doubts === 0 && !isDisputed(clock)
 
 export const isSameLag = (a: number, b: number) => Math.abs(a - b) <= maxDelayMs
 
 /** What the log adds to the times of the module. */
 export const getCorrection = (clock: ModuleClock) =>
-  clock.lagMs !== null && isFar(clock.lagMs) && !isDisputed(clock) ? clock.lagMs : 0
+  isFar(clock.lagMs) && !isDisputed(clock) ? clock.lagMs : 0
 
 /** A time of the phone, as the log has it for what the module tells. */
 export const toLogTime = (clock: ModuleClock, time: Temporal.Instant) =>
@@ -64,7 +70,7 @@ export const fromLogTime = (clock: ModuleClock, time: Temporal.Instant) =>
   time.add({ milliseconds: getLogLag(clock) })
 
 function getLogLag(clock: ModuleClock) {
-  const lagMs = (clock.lagMs ?? 0) - getCorrection(clock)
+  const lagMs = clock.lagMs - getCorrection(clock)
   return isSameLag(lagMs, 0) ? 0 : lagMs
 }
 

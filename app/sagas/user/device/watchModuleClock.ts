@@ -24,8 +24,8 @@ const rememberClock =
   async ({ dispatch, getState }) => {
     const { connectedTo, moduleClock } = getState().device
     if (!connectedTo?.id || !isSettled(moduleClock)) return
-    const clockLagMs = moduleClock.lagMs!
-    if (isSameLag(clockLagMs, recallClock(connectedTo).lagMs!)) return
+    const clockLagMs = moduleClock.lagMs
+    if (isSameLag(clockLagMs, recallClock(connectedTo).lagMs)) return
     try {
       await dispatch(updateDeviceInfo({ clockLagMs }))
     } catch (error) {
