@@ -53,6 +53,19 @@ test.each([
   },
 )
 
+test.each([
+  { secondsLate: -1200, position: '09:25 position' },
+  { secondsLate: 720, position: '08:53 position' },
+])(
+  'a drive by a clock $secondsLate s late has its position after an hour of it',
+  async ({ secondsLate, position }) => {
+    const longDrive = [{ minutes: 5 }, { minutes: 90, speed: 80 }, { minutes: 60 }]
+    const { getEvents, passTo } = await startInTruck('08:00', longDrive, { secondsLate })
+    await passTo('09:30')
+    expect(getEvents().slice(2)).toEqual([position])
+  },
+)
+
 test('one garbled time changes nothing in how the clocks are compared', async () => {
   const phone = await startInTruck('08:00', legs, { secondsLate: -1200 })
   await phone.passTo('08:10')

@@ -11,6 +11,7 @@ import { delay, getServices, race, take } from 'app/core/tasks'
 import { formatInstant, toInstant } from 'app/core/time/instant'
 import { EventCode, EventRecordOrigin, EventType } from 'app/models/log/eldEventCodes'
 import { DailyLog, type ELDEvent, ELDEvents, type RawData } from 'app/models/ModelRegistry'
+import { toLogTime } from 'app/models/vehicle/moduleClock'
 import { putUntilStored } from '../putUntilStored'
 import { getLogForTime } from './getLogForTime'
 import { getPlainPosition } from './positions'
@@ -32,37 +33,40 @@ const maxWaitMs = 60_000
 export function* generateIntermediateLogs() {
   const { getState } = yield* getServices()
   const isMoving = () => getState().vehicle?.isInMotion === true
-  let dueTime = findDueTime(getState().dailyLogs.today)
+  const getNow = () => toLogTime(getState().device.moduleClock, Temporal.Now.instant())
+  const getNowMs = () => getNow().epochMilliseconds
+  const findDueTime = () => {
+    const { today } = getState().dailyLogs
+    const last =
+      today?.activeEldEvents.findLast(isStatusOrPosition) ?? today?.initialDutyStatusEvent
+    return (last?.eventDateTime.epochMilliseconds ?? getNowMs()) + intervalMs
+  }
+  let dueTime = findDueTime()
   while (getState().vehicle) {
     logger.debug(`Next IntermediateLog at ${formatInstant(toInstant(dueTime))}`)
     if (!isMoving()) {
       const { type } = yield* take([VEHICLE_STARTED_MOVING, VEHICLE_INIT_MOVING, NEW_DUTY_STATUS])
-      if (type === NEW_DUTY_STATUS) dueTime = findDueTime(getState().dailyLogs.today)
-      else if (isMoving() && Date.now() > dueTime) dueTime = Date.now() + departureMs
+      if (type === NEW_DUTY_STATUS) dueTime = findDueTime()
+      else if (isMoving() && getNowMs() > dueTime) dueTime = getNowMs() + departureMs
       logger.debug(`generateIntermediateLogs: took ${type}`)
       continue
     }
-    const waitMs = Math.min(Math.max(dueTime - Date.now() + marginMs, 1), maxWaitMs)
+    const waitMs = Math.min(Math.max(dueTime - getNowMs() + marginMs, 1), maxWaitMs)
     const { action } = yield* race({
       action: take([VEHICLE_STOPPED_MOVING, VEHICLE_INIT_MOVING, NEW_DUTY_STATUS]),
       pause: delay(waitMs),
     })
     logger.debug(`generateIntermediateLogs: race result=${action?.type ?? 'pause'}`)
-    if (action?.type === NEW_DUTY_STATUS) dueTime = findDueTime(getState().dailyLogs.today)
-    if (action || Date.now() < dueTime || !getState().vehicle) continue
+    if (action?.type === NEW_DUTY_STATUS) dueTime = findDueTime()
+    if (action || getNowMs() < dueTime || !getState().vehicle) continue
     // Late records may have brought a position meanwhile.
     const last = getState().dailyLogs.today?.activeEldEvents.findLast(isPosition)
     dueTime = (last?.eventDateTime.epochMilliseconds ?? 0) + intervalMs
-    if (Date.now() < dueTime) continue
+    if (getNowMs() < dueTime) continue
     logger.debug('generating IntermediateLog')
-    yield* recordIntermediateLog(takeMoment(getState(), Temporal.Now.instant()))
-    dueTime = Date.now() + intervalMs
+    yield* recordIntermediateLog(takeMoment(getState(), getNow()))
+    dueTime = getNowMs() + intervalMs
   }
-}
-
-function findDueTime(today: DailyLog | null) {
-  const last = today?.activeEldEvents.findLast(isStatusOrPosition) ?? today?.initialDutyStatusEvent
-  return (last?.eventDateTime.epochMilliseconds ?? Date.now()) + intervalMs
 }
 
 const isPosition = ({ eventType }: ELDEvent) => eventType === EventType.IntermediateLog

@@ -1,6 +1,7 @@
 import { listen } from 'app/core/Emitter'
-import type { RawData } from 'app/models/ModelRegistry'
+import { RawData } from 'app/models/ModelRegistry'
 import { findMotion, type Motion } from 'app/models/vehicle/motion'
+import { RawDataType } from 'app/models/vehicle/RawData'
 import { createBluetoothDevices } from 'simulation/testing/bluetooth'
 import { pass, passUntil, startClock } from 'simulation/testing/clock'
 import { findModule } from 'simulation/testing/truck'
@@ -9,6 +10,7 @@ import { PtRadio } from 'simulation/truck/PtRadio'
 import { Truck } from 'simulation/truck/Truck'
 import { XtModule } from 'simulation/truck/XtModule'
 import { expect, test } from 'vitest'
+import { EarlyRecords } from './EarlyRecords'
 
 const second = 1 / 60
 
@@ -61,6 +63,17 @@ test('what a module has told on an earlier connection is forgotten', async () =>
   devices.beginStream(found)
   await pass({ seconds: 10 })
   expect(Math.min(...times)).toBeGreaterThanOrEqual(reconnectedAt - 1000)
+})
+
+test('one garbled time keeps nothing back of what comes after it', () => {
+  const early = new EarlyRecords()
+  const start = Temporal.Instant.from('2024-01-15T14:00:00Z')
+  for (let minutes = 0; minutes < 60; minutes++) {
+    const receivedAt = start.add({ minutes })
+    const time = minutes === 10 ? receivedAt.add({ hours: 5 }) : receivedAt
+    early.add(new RawData({ type: RawDataType.Partial, time, receivedAt, speed: 80 }))
+  }
+  expect(early.take()).toHaveLength(60)
 })
 
 /** When the truck began to move or stood, and its engine started or stopped. */

@@ -1,4 +1,5 @@
 import type { RawData } from 'app/models/ModelRegistry'
+import { withReliableTime } from 'app/models/vehicle/moduleClock'
 import { findMotion, type Motion } from 'app/models/vehicle/motion'
 import { RawDataType } from 'app/models/vehicle/RawData'
 
@@ -16,7 +17,7 @@ export class EarlyRecords {
   add(record: RawData) {
     const last = this.records.at(-1)
     const before = this.motion
-    const [isMoving, stoppedSince] = findMotion(record, before)
+    const [isMoving, stoppedSince] = findMotion(withReliableTime(record), before)
     this.motion = { isMoving, stoppedSince }
     const isNews =
       isMoving !== before.isMoving ||
@@ -34,4 +35,5 @@ export class EarlyRecords {
   }
 }
 
-const getTime = (record?: RawData) => record?.time?.epochMilliseconds ?? 0
+const getTime = (record?: RawData) =>
+  record ? withReliableTime(record).time!.epochMilliseconds : 0
