@@ -73,7 +73,7 @@ export class PtModule extends Emitter<PtModuleEvents> {
   private readonly stored: string[] = []
   private lastSeqNo = 0
   /** How far the truck's clock, and with it the module's, is behind the phone's. */
-  private lateMs = 0
+  lateMs = 0
   /** By the module's clock. */
   private recordedUntil = 0
   private awayUntil = 0

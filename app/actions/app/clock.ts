@@ -24,15 +24,23 @@ const logger = getLogger('app.actions.app')
 const EARLIEST_TIME = '2020-01-01T00:00:00'
 /** How long a comparison of clocks can be relied on. */
 const SAMPLE_LIFETIME_MS = 15 * 60_000
+/** By so much phones correct their clocks by themselves. */
+const MAX_SET_BACK_MS = 60_000
 const PING_TIMEOUT_MS = 3000
 const SAVE_INTERVAL_MS = 60_000
+
+interface ClockCheck {
+  pingIfNeeded?: boolean
+  /** How old a comparison may be. */
+  maxAgeMs?: number
+}
 
 /**
  * Enters the fatal state when the phone's clock is wrong: every record would get a wrong time.
  * Without anything to compare it with, the clock is trusted. Gives whether there was something.
  */
 export const checkClockSync =
-  ({ pingIfNeeded = true } = {}): AsyncAction<boolean> =>
+  ({ pingIfNeeded = true, maxAgeMs = SAMPLE_LIFETIME_MS }: ClockCheck = {}): AsyncAction<boolean> =>
   async ({ dispatch, getState }) => {
     const now = Date.now()
     const refuse = (reason: string) => {
@@ -41,7 +49,7 @@ export const checkClockSync =
     }
     const pingAndRecheck = async () => {
       await dispatch(pingBackend())
-      return dispatch(checkClockSync({ pingIfNeeded: false }))
+      return dispatch(checkClockSync({ pingIfNeeded: false, maxAgeMs }))
     }
 
     if (now < Date.parse(EARLIEST_TIME)) {
@@ -56,9 +64,9 @@ export const checkClockSync =
       const diff = getLead(receivedAt, time)
       const age = now - receivedAt.epochMilliseconds
       const isAlike = -MAX_DEVICE_CLOCK_DRIFT_MS <= diff && diff < MAX_DEVICE_CLOCK_DRIFT_MS
-      if (age < -SAMPLE_LIFETIME_MS) {
+      if (age < -maxAgeMs) {
         logger.debug('system clock inconsistent; will try to verify using backend ping')
-      } else if (age < SAMPLE_LIFETIME_MS && (isAlike || isAhead(moduleClock))) {
+      } else if (age < maxAgeMs && (isAlike || isAhead(moduleClock))) {
         logger.trace(`clock sync accepted streamed record diff=${diff} with age=${age}`)
         return true
       }
@@ -80,7 +88,8 @@ export const checkClockSync =
     if (Math.abs(diff) > MAX_BACKEND_CLOCK_DRIFT_MS) {
       return pingIfNeeded ? pingAndRecheck() : refuse(`due to backend ping diff=${diff}`)
     }
-    const isRecent = Math.abs(age) <= SAMPLE_LIFETIME_MS
+    // One from the future was compared with the clock as it was before it was set back.
+    const isRecent = -MAX_SET_BACK_MS <= age && age <= maxAgeMs
     if (pingIfNeeded && !isRecent) {
       logger.debug(`clock sync accepted backend ping, but age=${age}, forcing a re-check`)
       return pingAndRecheck()

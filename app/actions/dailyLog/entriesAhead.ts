@@ -1,3 +1,4 @@
+import { checkClockSync } from 'app/actions/app'
 import { ENTRIES_WITHDRAWN } from 'app/actions/eld/types'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
@@ -9,11 +10,15 @@ import { updateDailyLogs } from './updateDailyLogs'
 
 const logger = getLogger('app.actions.dailyLog')
 
-/** The phone's clock is right: what the driver has entered for a time far ahead was not meant so. */
+/** Else the clock may have been set since. */
+const maxAgeMs = 10_000
+
+/** If the phone's clock is right, what the driver has entered for a time far ahead was not meant so. */
 export const withdrawEntriesAhead =
   (): AsyncAction =>
   async ({ dispatch, getState }) => {
     if (getState().dailyLogs.all.every(log => findEntriesAhead(log).length === 0)) return
+    if (!(await dispatch(checkClockSync({ maxAgeMs })))) return
     await dispatch(
       updateDailyLogs(async updater => {
         const { dailyLogs, tx, userId } = updater

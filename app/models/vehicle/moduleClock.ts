@@ -74,11 +74,12 @@ function getLogLag(clock: ModuleClock) {
   return isSameLag(lagMs, 0) ? 0 : lagMs
 }
 
-/** A live record as the log takes it: with clocks far apart, it happened when it arrived. */
-export function withReliableTime(record: RawData): RawData {
+/** A live record as the log takes it: with a time that is far off, it happened when it arrived. */
+export function withReliableTime(record: RawData, clock = unknownClock): RawData {
   const lagMs = getLag(record)
-  const isReliable = lagMs !== null && !isFar(lagMs)
-  return isReliable ? record : record.clone({ time: toInstant(getReceiptMs(record)) })
+  if (lagMs !== null && !isFar(lagMs)) return record
+  const receivedAt = toInstant(getReceiptMs(record))
+  return record.clone({ time: isFar(clock.lagMs) ? receivedAt : toLogTime(clock, receivedAt) })
 }
 
 /** The same for a record that the module had stored. */

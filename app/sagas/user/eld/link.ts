@@ -60,7 +60,7 @@ export function* settle(): Generator<unknown, Start | null> {
     } else if (isOfType(action, NEW_STREAMED_RECORD)) {
       const { record } = action
       if (!firstRecord || (firstRecord.odometer === null && record.odometer !== null))
-        firstRecord = withReliableTime(record)
+        firstRecord = withReliableTime(record, getState().device.moduleClock)
     } else if (isOfType(action, VEHICLE_ADDED_FOR_CURRENT_SESSION)) {
       instanceId = action.instanceId
     } else if (isOfType(action, END_CONNECT)) {
@@ -122,7 +122,7 @@ const isFinal = ({ intentional }: { intentional: boolean }, { device }: State) =
 
 /** As the log has it for all that the module has stored since. */
 function getLossTime({ device: { lastStreamedRecord, moduleClock } }: State) {
-  const time = lastStreamedRecord?.time && withReliableTime(lastStreamedRecord).time
+  const time = lastStreamedRecord?.time && withReliableTime(lastStreamedRecord, moduleClock).time
   return time ?? toLogTime(moduleClock, Temporal.Now.instant().subtract({ seconds: 2 }))
 }
 

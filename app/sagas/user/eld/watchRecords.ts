@@ -51,7 +51,7 @@ export function* watchRecords(news: Channel<ActionWith<unknown>>) {
       // After a loss of the link, what the module has stored meanwhile comes first.
       if (getState().device.isSyncing) yield* take(SYNC_COMPLETE)
       while (!isSettled(getState().device.moduleClock)) yield* take(() => true)
-      const record = withReliableTime(next.record)
+      const record = withReliableTime(next.record, getState().device.moduleClock)
       const { engineRunning, inMotion } = record
       const isWithoutRpm = getState().vehicle?.hasRpm === false
       if (engineRunning !== null || inMotion !== null || isWithoutRpm)
