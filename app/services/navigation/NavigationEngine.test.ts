@@ -3,18 +3,21 @@ import { bundledFiles } from 'app/platform/bundledFiles'
 import { speech } from 'app/platform/speech'
 import { pass, startClock } from 'simulation/testing/clock'
 import { expect, test, vi } from 'vitest'
+import { GeoDatabase } from '../GeoDatabase'
 import { MappingService } from '../MappingService'
 import { isNight } from './isNight'
 import { NavigationEngine } from './NavigationEngine'
 
-async function start() {
+const noTowns: Pick<GeoDatabase, 'findTowns' | 'findLargeTowns' | 'findClosest'> = {
+  findTowns: async () => [],
+  findLargeTowns: async () => [],
+  findClosest: async () => [],
+}
+
+async function start(towns = noTowns) {
   let tell: (position: Point) => void = () => {}
   const engine = new NavigationEngine({
-    towns: {
-      findTowns: async () => [],
-      findLargeTowns: async () => [],
-      findClosest: async () => [],
-    },
+    towns,
     watchTruck({ onPosition }) {
       tell = onPosition
       return () => {}
@@ -161,3 +164,20 @@ test('a truck that stands on its way is drawn once', async () => {
   goTo(points[9]!)
   expect(engine.scene.get().truck).toBe(truck)
 })
+
+test.each([
+  ['Otay Mesa, CA', [32.55, -116.94], [32.7157, -117.1611], 'Take CA-905 West'],
+  ['Buffalo, NY', [42.906, -78.903], [43.1548, -77.6156], 'Take I-190 South'],
+] as const)(
+  'at the border crossing of %s, next to a town of the other country, a way begins on the own side',
+  async (_, from, to, first) => {
+    const places = new GeoDatabase('geo.db')
+    places.initialize()
+    const { engine, goTo } = await start(places)
+    goTo({ latitude: from[0], longitude: from[1] })
+    const goal = { latitude: to[0], longitude: to[1] }
+    await engine.addNewRoute([goal], 'routePreviewModeNoPreview', false)
+    await engine.calculateRoute()
+    expect(engine.scene.get().ways[0]!.turns[0]!.instruction).toContain(first)
+  },
+)

@@ -10,6 +10,7 @@ import { Guidance } from './Guidance'
 import { isNight } from './isNight'
 import { createBundledMaps, type MapSource } from './maps'
 import { readRoadChoice } from './readRoadChoice'
+import { findNearby, nearMiles } from './roads/findNearby'
 import { openRoads } from './roads/openRoads'
 import type { RoadNetwork } from './roads/RoadNetwork'
 import { NoRoadError, planRoutes, type Route, type RouteStop } from './roads/route'
@@ -436,19 +437,22 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
   }
 
   /** No way begins or ends on the other side of a border. */
-  private async findState(stop: RouteStop): Promise<RouteStop> {
+  private async findState(network: RoadNetwork, stop: RouteStop): Promise<RouteStop> {
     if (stop.state) return stop
-    const [place] = await this.options.towns.findClosest(stop.latitude, stop.longitude)
-    return { ...stop, state: place?.state }
+    const [place, miles = 0] = await this.options.towns.findClosest(stop.latitude, stop.longitude)
+    // At a border the nearest town is often one of the other country. A road that is nearer tells better.
+    const isAtRoad = findNearby(network, stop, Math.min(miles, nearMiles)).length > 0
+    return isAtRoad ? stop : { ...stop, state: place?.state }
   }
 
   private async findRoutes(stops: readonly RouteStop[]) {
     if (stops.length < 2) throw new Error('a route needs a start and an end')
     const choice = readRoadChoice(this.profile)
-    this.roads = await openRoads()
+    const network = await openRoads()
+    this.roads = network
     this.signTowns ??= new SignTowns(await this.options.towns.findLargeTowns(knownTowns))
-    const located = await Promise.all(stops.map(stop => this.findState(stop)))
-    return planRoutes(this.roads, located, choice, this.signTowns)
+    const located = await Promise.all(stops.map(stop => this.findState(network, stop)))
+    return planRoutes(network, located, choice, this.signTowns)
   }
 
   private async preview() {

@@ -1,7 +1,7 @@
 import type { Slices } from 'app/core/async/Slices'
 import { getHeading, getMiles, getTurn, type Point } from 'app/core/sphere'
 import { findCountry } from 'app/models/account/ProfileOptions'
-import { findNearby, findSpot, getBoxAround, type Spot } from './findNearby'
+import { findNearby, findSpot, getBoxAround, nearMiles, type Spot } from './findNearby'
 import { isUsable, type RoadChoice } from './RoadChoice'
 import type { RoadNetwork } from './RoadNetwork'
 import { cutLane } from './shapes'
@@ -20,8 +20,7 @@ export interface Access {
 
 /** Without any road so near, no way leads there for a truck. */
 const maxMiles = 60
-/** Most places have a road in the first of these distances. */
-const searchMiles = [3, 15, maxMiles]
+const searchMiles = [nearMiles, 15, maxMiles]
 /** The nearest road may lead the wrong way, so others that aren't much farther are tried, too. */
 const extraMiles = 0.6
 /** With more of it in between, a road lies on another shore. */
@@ -36,7 +35,7 @@ export async function findAccesses(
   choice: RoadChoice,
   slices: Slices,
 ) {
-  const country = getCountry(place)
+  const country = getCountry(place) ?? findRoadCountry(network, place)
   const isAllowed = (stretch: number) => {
     const lane = 2 * stretch
     return (
@@ -45,7 +44,7 @@ export async function findAccesses(
       !network.is('ramp', lane) &&
       // Those that are no freeways lead over bridges and through tunnels.
       (!network.is('toll', lane) || network.is('freeway', lane)) &&
-      (!country || country === (network.is('canada', lane) ? 'CA' : 'US'))
+      (!country || country === getRoadCountry(network, stretch))
     )
   }
   const measureWater = network.coast.measureFrom(place)
@@ -100,3 +99,12 @@ const getPlace = (network: RoadNetwork, stretch: number, miles: number) =>
 /** The place database has Newfoundland as NF, but others write NL, as for Nuevo León. */
 const getCountry = ({ state, latitude }: Point & { state?: string | null }) =>
   state === 'NL' && latitude > 40 ? 'CA' : findCountry(state ?? '')
+
+const getRoadCountry = (network: RoadNetwork, stretch: number) =>
+  network.is('canada', 2 * stretch) ? 'CA' : 'US'
+
+/** Of the nearest road; null without one. */
+function findRoadCountry(network: RoadNetwork, place: Point) {
+  const [nearest] = findNearby(network, place, nearMiles)
+  return nearest ? getRoadCountry(network, nearest.stretch) : null
+}

@@ -11,6 +11,8 @@ export interface Spot {
 }
 
 const milesPerDegree = 69
+/** Most places have a road so near. */
+export const nearMiles = 3
 
 /** Each stretch that comes so near, with its nearest point; the nearest first. */
 export function findNearby(network: RoadNetwork, point: Point, maxMiles: number) {
