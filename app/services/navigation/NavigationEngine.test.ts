@@ -181,3 +181,12 @@ test.each([
     expect(engine.scene.get().ways[0]!.turns[0]!.instruction).toContain(first)
   },
 )
+
+test('who waits for a route that is no longer wanted learns it', async () => {
+  const { engine } = await start()
+  await engine.addNewRoute([boston, hartford], 'routePreviewModeNoPreview', true)
+  const calculation = engine.calculateRoute()
+  await engine.clearRoute()
+  await expect(calculation).rejects.toThrow('no longer wanted')
+  expect(engine.scene.get().isGuiding).toBe(false)
+})

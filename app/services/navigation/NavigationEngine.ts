@@ -221,8 +221,9 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
 
   async calculateRoute() {
     const { planId } = this
-    const [route] = await this.findRoutes(this.plan)
-    if (planId !== this.planId) return
+    const [route] = await this.findRoutes(this.plan, 1)
+    // Else whoever waits for it would believe that the driver is led.
+    if (planId !== this.planId) throw new Error('the route is no longer wanted')
     this.guide(route!)
     this.emit('routeStatus', { type: 'completeRouteCalculation' })
   }
@@ -445,14 +446,14 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     return isAtRoad ? stop : { ...stop, state: place?.state }
   }
 
-  private async findRoutes(stops: readonly RouteStop[]) {
+  private async findRoutes(stops: readonly RouteStop[], mostWays?: number) {
     if (stops.length < 2) throw new Error('a route needs a start and an end')
     const choice = readRoadChoice(this.profile)
     const network = await openRoads()
     this.roads = network
     this.signTowns ??= new SignTowns(await this.options.towns.findLargeTowns(knownTowns))
     const located = await Promise.all(stops.map(stop => this.findState(network, stop)))
-    return planRoutes(network, located, choice, this.signTowns)
+    return planRoutes(network, located, choice, this.signTowns, mostWays)
   }
 
   private async preview() {
@@ -500,10 +501,8 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     this.lastAttempt = position
     logger.debug('the truck has left its route')
     try {
-      const [route] = await this.findRoutes([
-        { ...position, heading: left.heading },
-        ...left.stopsAhead,
-      ])
+      const start = { ...position, heading: left.heading }
+      const [route] = await this.findRoutes([start, ...left.stopsAhead], 1)
       if (this.guidance === left) this.guide(route!)
     } catch (error) {
       logger.info(`no new route: ${describeError(error)}`)

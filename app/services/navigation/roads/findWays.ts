@@ -18,7 +18,7 @@ export async function findWays(
   to: WayEnd,
   choice: RoadChoice,
   slices: Slices,
-  maxWays = 3,
+  maxWays: number,
 ) {
   const ways: Way[] = []
   const used = new Uint8Array(network.count)

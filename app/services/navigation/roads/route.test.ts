@@ -142,7 +142,14 @@ test('a truck that drives the wrong way turns round at the next exit', async () 
   expect(route!.turns[1]!.miles).toBeLessThan(15)
 })
 
-test('to where the truck is already there is one way', async () => {
+test('a truck that has strayed on a parkway gets off it, though that leads only to others', async () => {
+  const truck = { latitude: 40.91, longitude: -73.8875, heading: 20 }
+  const albany = await findStop('Albany, NY')
+  const [route] = await planRoutes(network, [truck, albany], anyRoad, signTowns)
+  expect(isOn(route!, 'noTrucks')).toBe(false)
+})
+
+test('where the truck is already, nobody leads it to the next road and back', async () => {
   const routes = await plan('Kansas City, MO', 'Kansas City, MO')
-  expect(routes.map(({ turns }) => turns.length)).toEqual([1])
+  expect(routes.map(({ turns, miles }) => [turns.length, miles])).toEqual([[1, 0]])
 })

@@ -1,7 +1,7 @@
 import { Slices } from 'app/core/async/Slices'
-import type { Point } from 'app/core/sphere'
+import { getMiles, type Point } from 'app/core/sphere'
 import { describeTurns, type TurnIcon } from './describeTurns'
-import { type Access, findAccesses, findDriven } from './findAccess'
+import { findAccesses, findDriven } from './findAccess'
 import { localMph, type Way, type WayEnd } from './findWay'
 import { findWays, getHours } from './findWays'
 import type { RoadChoice } from './RoadChoice'
@@ -76,21 +76,30 @@ export async function planRoutes(
   stops: readonly RouteStop[],
   choice: RoadChoice,
   towns: SignTowns,
+  mostWays = 3,
 ): Promise<readonly Route[]> {
   const slices = new Slices()
+  const findEnd = async (index: number): Promise<WayEnd> => {
+    const place = stops[index]!
+    const accesses = await findAccesses(network, place, choice, slices)
+    if (accesses.length === 0) throw new NoRoadError(place, index)
+    return { place, accesses }
+  }
   const ends: WayEnd[] = []
-  for (const [index, stop] of stops.entries()) {
-    const { heading } = stop
-    const driven = heading === undefined ? null : findDriven(network, stop, heading)
-    const accesses = driven ? [driven] : await findAccesses(network, stop, choice, slices)
-    if (accesses.length === 0) throw new NoRoadError(stop, index)
-    ends.push({ place: stop, accesses })
+  for (const [index, place] of stops.entries()) {
+    const { heading } = place
+    const driven = heading === undefined ? null : findDriven(network, place, heading)
+    ends.push(driven ? { place, accesses: [driven] } : await findEnd(index))
   }
 
+  const maxWays = stops.length > 2 ? 1 : mostWays
   const legs: (readonly Way[])[] = []
   for (const [index, to] of ends.slice(1).entries()) {
-    const maxWays = stops.length > 2 ? 1 : undefined
-    const ways = await findWays(network, ends[index]!, to, choice, slices, maxWays)
+    const find = (from: WayEnd) => findWays(network, from, to, choice, slices, maxWays)
+    let ways = await find(ends[index]!)
+    // Who has strayed on a closed road, which leads only to others, gets off it by the streets.
+    if (ways.length === 0 && stops[index]!.heading !== undefined)
+      ways = await find(await findEnd(index))
     if (ways.length === 0) throw new Error('no way leads there')
     legs.push(ways)
   }
@@ -118,10 +127,9 @@ async function createRoute(
     miles += segment.miles
     hours += segment.hours
   }
-  const addLocal = (access: Access, from: Point, to: Point) => {
-    if (access.miles < atRoadMiles || access.lane !== null) return
-    const points = [from, to].map(pickPoint)
-    add({ lane: null, points, miles: access.miles, hours: access.miles / localMph })
+  const addLocal = (miles: number, from: Point, to: Point) => {
+    if (miles < atRoadMiles) return
+    add({ lane: null, points: [from, to].map(pickPoint), miles, hours: miles / localMph })
   }
   const turn = (point: Point, instruction: string, road: string, icon: TurnIcon) =>
     turns.push({ ...pickPoint(point), miles, hours, instruction, road, icon })
@@ -129,7 +137,10 @@ async function createRoute(
   for (const [index, way] of ways.entries()) {
     const [start, end] = [stops[index]!, stops[index + 1]!]
     const [before, beforeHours] = [miles, hours]
-    addLocal(way.from, start, way.from.point)
+    // Both stops have the same place at the road, so nobody has to drive there.
+    const isNextDoor = way.parts.length === 0
+    if (isNextDoor) addLocal(getMiles(start, end), start, end)
+    else if (way.from.lane === null) addLocal(way.from.miles, start, way.from.point)
     const roadTurns = describeTurns(network, way, towns, nameStop(end), end.city ?? '')
     const takeTurn = (at: number, point: Point) => {
       if (roadTurns[0]?.index !== at) return
@@ -144,7 +155,7 @@ async function createRoute(
       add({ lane, points, miles: part.end - part.start, hours: getHours(network, part, choice) })
     }
     takeTurn(way.parts.length, way.to.point)
-    addLocal(way.to, way.to.point, end)
+    if (!isNextDoor) addLocal(way.to.miles, way.to.point, end)
     const isLast = index === ways.length - 1
     const icon = isLast ? 'turnIconEndPointFlag' : 'turnIconIntermediateStopFlag'
     turn(end, `Arrive at ${nameStop(end)}`, '', icon)
