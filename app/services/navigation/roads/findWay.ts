@@ -142,7 +142,8 @@ export async function findWay(
       const seed = { lane, start, end: network.getMiles(lane), access }
       seeds.push(seed)
       enter(lane, start, -seeds.length, before, before)
-      if (access.lane === null) continue
+      // On a closed road nobody shall drive back, either.
+      if (access.lane === null || flags[access.stretch]! & forbidden) continue
       // The next exit may come before the next junction.
       const exit = network.readExits(lane).find(({ miles }) => miles > start && miles < seed.end)
       if (!exit) continue
