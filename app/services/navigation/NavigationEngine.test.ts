@@ -14,6 +14,12 @@ const noTowns: Pick<GeoDatabase, 'findTowns' | 'findLargeTowns' | 'findClosest'>
   findClosest: async () => [],
 }
 
+function openPlaces() {
+  const places = new GeoDatabase('geo.db')
+  places.initialize()
+  return places
+}
+
 async function start(towns = noTowns) {
   let tell: (position: Point) => void = () => {}
   const engine = new NavigationEngine({
@@ -163,6 +169,23 @@ test('a truck that stands on its way is drawn once', async () => {
   const { truck } = engine.scene.get()
   goTo(points[9]!)
   expect(engine.scene.get().truck).toBe(truck)
+})
+
+test.each([
+  ['New York', 'NY', 'New York City'],
+  ['Bronx', 'NY', 'The Bronx'],
+  ['Washington', 'DC', 'Washington, D.C.'],
+  ['De Kalb', 'IL', 'DeKalb'],
+  ['Union', 'NJ', 'Union'],
+])('a stop without a position is found by its town: %s, %s', async (city, state, name) => {
+  const places = openPlaces()
+  const { engine } = await start(places)
+  const stop = { name: 'Dock', city, state }
+  await engine.addNewRoute([stop, stop], 'routePreviewModeNoPreview', true)
+  await engine.calculateRoute()
+  const town = (await places.findTowns(`${name}, ${state}`)).find(found => found.name === name)!
+  const { latitude, longitude } = town
+  expect(engine.scene.get().ways[0]!.stops[0]).toMatchObject({ latitude, longitude })
 })
 
 test.each([

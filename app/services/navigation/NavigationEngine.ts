@@ -432,7 +432,9 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     if (latitude !== undefined && longitude !== undefined) return { ...stop, latitude, longitude }
     const towns = city && state ? await this.options.towns.findTowns(`${city}, ${state}`) : []
     // Others only begin like it.
-    const town = towns.find(found => toSearch(found.name) === toSearch(city!))
+    const town =
+      towns.find(found => toSearch(found.name) === toSearch(city!)) ??
+      towns.find(found => toShortName(found.name) === toShortName(city!))
     if (!town) throw new Error(`nobody knows where ${name} is`)
     return { ...stop, latitude: town.latitude, longitude: town.longitude }
   }
@@ -535,6 +537,12 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     this.emit('navigationStatus', { type: 'maneuverUpdated', current })
   }
 }
+
+/** Addresses say "New York", "Bronx" and "De Kalb" for New York City, The Bronx and DeKalb. */
+const toShortName = (name: string) =>
+  toSearch(name)
+    .replace(/^(the|greater) | (city|d c)$/g, '')
+    .replaceAll(' ', '')
 
 function canReach(from: Fix, to: Fix) {
   const hours = Math.abs(to.time - from.time) / 3_600_000
