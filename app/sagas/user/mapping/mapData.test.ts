@@ -1,7 +1,11 @@
 import { pauseDownload, resumeDownload, startDownload } from 'app/actions/mapping'
 import { login } from 'app/actions/onboarding'
 import { PERMISSIONS_CHANGED } from 'app/actions/permissions/types'
-import { markUserAsLoggedIn, markUserAsLoggedOut } from 'app/actions/profile'
+import {
+  markUserAsLoggedIn,
+  markUserAsLoggedOut,
+  resumeAfterFailedLogout,
+} from 'app/actions/profile'
 import { PermissionStates } from 'app/models/account/PermissionTypes'
 import { NavigationEngine } from 'app/services/navigation/NavigationEngine'
 import { demoDriver } from 'simulation/backend/seed'
@@ -62,6 +66,16 @@ test('the navigation waits for the permissions', async () => {
   expect(mapping.isReady).toBe(false)
   dispatch({ type: PERMISSIONS_CHANGED, permissions })
   await expect.poll(() => mapping.isReady).toBe(true)
+})
+
+test('a driver who gives up a log-out still has a navigation', async () => {
+  const { backend, dispatch, getMapping, mapping } = await start()
+  await expect.poll(() => getMapping().isReady).toBe(true)
+  backend.simulateConnectionFailed = true
+  await expect(dispatch(markUserAsLoggedOut())).rejects.toThrow()
+  await dispatch(resumeAfterFailedLogout())
+  await new Promise(resolve => setTimeout(resolve, 50))
+  expect(mapping.isReady).toBe(true)
 })
 
 test('the next driver has a map, too', async () => {

@@ -8,9 +8,11 @@ const logger = getLogger('app.sagas.user.mapping')
 
 /** Outlives the driver's tasks. */
 export function* stopMappingOnLogout() {
-  const { mapping } = yield* getServices()
-  yield* take([USER_DID_LOGOUT, SET_FATAL_ERROR])
-  if (!mapping.isReady) return
+  const { getState, mapping } = yield* getServices()
+  const { type } = yield* take([USER_DID_LOGOUT, SET_FATAL_ERROR])
+  // The tasks of a driver who has given up the log-out go on with it.
+  const isStillWanted = type === USER_DID_LOGOUT && getState().user?.isLoggedIn
+  if (!mapping.isReady || isStillWanted) return
   logger.debug('now calling mapping.stop()')
   try {
     yield* call(() => mapping.stop())
