@@ -213,3 +213,13 @@ test('who waits for a route that is no longer wanted learns it', async () => {
   await expect(calculation).rejects.toThrow('no longer wanted')
   expect(engine.scene.get().isGuiding).toBe(false)
 })
+
+test('a truck whose position comes while a way is planned is not led back to where it was', async () => {
+  const { engine, goTo } = await start(openPlaces())
+  const goal = { name: 'Dock', city: 'Hartford', state: 'CT' }
+  const planning = engine.addNewRoute([boston, goal], 'routePreviewModeNoPreview', false)
+  goTo({ latitude: 42.35, longitude: -71.1 })
+  await planning
+  await engine.calculateRoute()
+  expect(engine.scene.get().ways[0]!.legs).toHaveLength(1)
+})

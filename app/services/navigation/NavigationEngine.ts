@@ -211,10 +211,11 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     hasFixedStart: boolean,
   ) {
     this.endRoute()
-    const { planId } = this
+    // Who has asked whether it is known gives another start without it: one that comes now is too late.
+    const { planId, position } = this
     const stops = await Promise.all(planned.map(stop => this.locate(stop)))
     if (planId !== this.planId) return
-    this.plan = hasFixedStart || !this.position ? stops : [this.position, ...stops]
+    this.plan = hasFixedStart || !position ? stops : [position, ...stops]
     // The caller needn't wait: the ways are told as they are found.
     if (mode !== 'routePreviewModeNoPreview') void this.preview()
   }
