@@ -46,3 +46,17 @@ test('a vehicle that the back-end refuses holds nothing up', async () => {
   await dispatch(forceSync([SyncResources.DOWNLOAD_VEHICLES]))
   expect(lines.some(line => line.includes('refuses the vehicle vin=BROKEN'))).toBe(true)
 })
+
+test('a vehicle keeps its id, whatever an answer says', async () => {
+  const { backend, dispatch, getState, server } = await startPhoneWithOffice()
+  const [vehicle] = server.db.vehicles.all()
+  await dispatch(loadVehicle(vehicle.vin, true))
+  server.db.vehicles.save({ ...vehicle, version: 7 })
+  const { getVehicleById } = backend
+  backend.getVehicleById = async (...args) => {
+    const node = await getVehicleById(...args)
+    return node && { ...node, id: 'x' }
+  }
+  await dispatch(forceSync([SyncResources.DOWNLOAD_VEHICLES]))
+  expect(getState().vehicle).toMatchObject({ remoteId: vehicle.id, version: 7 })
+})

@@ -32,7 +32,8 @@ function* downloadVehicle(vehicle: Vehicle) {
     backend.getVehicleById(getAccessToken(getState()), remoteId!, quirks ? version : 0),
   )
   if (!node) return
-  const values = Vehicle.objFromBackend(node)
+  // Under the id of a garbled answer nothing of the vehicle would be found any more.
+  const values = { ...Vehicle.objFromBackend(node), remoteId }
   yield* putResolve(
     changeVehicle(vehicle, latest => ({
       ...keepTypedValues(latest, values),
