@@ -6,6 +6,7 @@ import { addToastNotificationOfType } from 'app/actions/notifications'
 import { UPDATE_HOS } from 'app/actions/violations/types'
 import type { HOS } from 'app/models/ModelRegistry'
 import { NotificationTypes } from 'app/models/notifications'
+import { schema } from 'app/services/localStorage/schema'
 import type { Browser, Page } from 'playwright-core'
 import { demoDriver } from 'simulation/backend/seed'
 import { afterAll, beforeAll, expect, type TestContext, test, vi } from 'vitest'
@@ -267,7 +268,9 @@ test.concurrent('the application starts in its order, and again after a reload',
     const states = lines.flatMap(line => line.match(/app loading state=(\w+)/)?.[1] ?? [])
     expect(states).toEqual(['INIT_SERVICES', 'INIT_SAGAS', 'RUNNING'])
     expect(lines.some(line => line.includes('migrating database'))).toBe(migrations)
-    expect(lines.some(line => line.includes('database is at version=62'))).toBe(true)
+    expect(
+      lines.some(line => line.includes(`database is at version=${schema.latestVersion}`)),
+    ).toBe(true)
     const troubles = lines.filter(line => / (WARN|ERROR) /.test(line))
     // A busy machine is slow, and the application says so.
     expect(troubles.filter(line => !line.includes('holds the database queue'))).toEqual([])
