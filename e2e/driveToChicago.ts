@@ -29,7 +29,7 @@ export async function driveToChicago(page: Page, url: string) {
 
   await type('Destination', 'chicago')
   await press('Search')
-  await press(/Chicago, IL$/)
+  await press(/^\W*Chicago, IL$/)
   await press('CALCULATE ROUTE')
   await type('VEHICLE HEIGHT (feet)', '13.5')
   await press('CONFIRM')
