@@ -63,7 +63,7 @@ export function SceneMap({ sdk, isHidden, covered, onDrag, onFail, ...view }: Sc
   return (
     // The world ends in the north, and a high window shows what lies beyond.
     <View style={[StyleSheet.absoluteFill, { backgroundColor: colors.water }]} onLayout={onLayout}>
-      {look && land && (
+      {look && land !== '' && (
         <MapCanvas
           ref={canvas}
           layers={layers}
