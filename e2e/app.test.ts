@@ -450,6 +450,8 @@ test.concurrent('each failure that a developer provokes ends where it should', a
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
   const open = async () => {
     await page.goto(site.url)
+    // Its first screen closes what was opened before.
+    await page.getByRole('button', { name: 'LOG IN' }).waitFor()
     await press('Debug')
     await press('TEST EXCEPTIONS')
   }
