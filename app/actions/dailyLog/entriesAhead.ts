@@ -2,7 +2,7 @@ import { checkClockSync } from 'app/actions/app'
 import { ENTRIES_WITHDRAWN } from 'app/actions/eld/types'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { describeStatusAt, findEntriesAhead } from 'app/models/log/dailyLogUtils'
+import { describeStatusAt, endsEntry, findEntriesAhead } from 'app/models/log/dailyLogUtils'
 import type { DailyLog } from 'app/models/ModelRegistry'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
 import type { AsyncAction, State } from 'app/types'
@@ -33,16 +33,10 @@ export const withdrawEntriesAhead =
     )
   }
 
-function describeEntries(log: DailyLog) {
-  const times = findEntriesAhead(log).map(event => event.eventDateTime)
-  return times
-    .filter((time, index) => {
-      // A use type and its duty status are one entry.
-      const next = times[index + 1]
-      return !next || next.epochMilliseconds - time.epochMilliseconds > 100
-    })
-    .map(time => describeStatusAt(log, time))
-}
+const describeEntries = (log: DailyLog) =>
+  findEntriesAhead(log)
+    .filter(endsEntry)
+    .map(({ eventDateTime }) => describeStatusAt(log, eventDateTime))
 
 /** For the driver, who has to enter them again. Empty when there are none. */
 export const describeWithdrawnEntries =

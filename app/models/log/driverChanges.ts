@@ -10,7 +10,7 @@ import {
   EditEldEventStatus,
   EditHeaderFields,
 } from './DailyLogEvents'
-import { describeStatusAt, describeStatusChange, isStatusChange } from './dailyLogUtils'
+import { describeStatusAt, describeStatusChange, endsEntry, isStatusChange } from './dailyLogUtils'
 import type { ELDEvent } from './ELDEvents'
 import { EventRecordOrigin, EventRecordStatus, EventType } from './eldEventCodes'
 
@@ -61,11 +61,7 @@ function findStatuses(log: DailyLog, events: readonly DailyLogEvent[]): DriverCh
   const numbers = getAddedNumbers(events)
   return log.activeEldEvents
     .filter(event => isStatusChange(event) && numbers.includes(event.sequenceNo))
-    .filter(({ eventDateTime: time }, index, events) => {
-      // A use type and its duty status are one change.
-      const next = events[index + 1]?.eventDateTime
-      return !next || next.epochMilliseconds - time.epochMilliseconds > 100
-    })
+    .filter(endsEntry)
     .map(event => {
       const text = describeStatusAt(log, event.eventDateTime)
       // The driver may have corrected no more than these.

@@ -38,5 +38,5 @@ export {
   sortLogEntries,
   sortLogs,
 } from './sorting'
-export { describeStatusAt, describeStatusChange, isStatusChange } from './statusChanges'
+export { describeStatusAt, describeStatusChange, endsEntry, isStatusChange } from './statusChanges'
 export { retrieveLatestVehicleInstanceId, retrieveVehicleInfoAtTime } from './vehicleAtTime'

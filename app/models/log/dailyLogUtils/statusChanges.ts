@@ -9,6 +9,12 @@ import { mapDutyStatus } from './dutyStatus'
 export const isStatusChange = ({ eventType }: ELDEvent) =>
   eventType === EventType.DutyStatusChange || eventType === EventType.UseTypeChange
 
+/** For `filter`: a use type and its duty status, which come together, are one entry of the driver. */
+export function endsEntry({ eventDateTime }: ELDEvent, index: number, events: readonly ELDEvent[]) {
+  const next = events[index + 1]?.eventDateTime
+  return !next || next.epochMilliseconds - eventDateTime.epochMilliseconds > 100
+}
+
 /** Such as "SLEEPER BERTH at 9:30 PM on May 12". */
 export const describeStatusAt = (log: DailyLog, time: Temporal.Instant) =>
   describeStatus(log, time, log.getDutyStatusAt(time), log.getUseTypeAt(time))
