@@ -22,11 +22,14 @@ export async function drawScreen(store: Pick<Store, 'getState'>, screen: ReactNo
   )
 }
 
-/** The controls that the driver can reach, without those below a modal or another screen. */
-export const findControls = (selector = '[role=button], [role=radio], [role=switch]') =>
+/** What the driver can reach, without what lies below a modal or another screen, or is hidden. */
+export const findShown = (selector: string) =>
   [...document.querySelectorAll<HTMLElement>(selector)].filter(
-    control => !control.closest('[inert]') && !control.matches('[aria-disabled=true]'),
+    element => !element.closest('[inert], [style*="display: none"]'),
   )
+
+export const findControls = (selector = '[role=button], [role=radio], [role=switch]') =>
+  findShown(selector).filter(control => !control.matches('[aria-disabled=true]'))
 
 /** Its label, else its text without the icons. */
 export const getName = (control: HTMLElement) =>

@@ -1,11 +1,13 @@
 import { measureDay } from './loaded/measureDay'
 import { messageCount, openLoadedPhone, pastDays, wayNorth } from './loaded/openLoadedPhone'
-import { timeTaps } from './loaded/timeTaps'
+import { timeFloor } from './loaded/timeFloor'
+import { type Tap, timeTaps } from './loaded/timeTaps'
 import { watchStretches } from './loaded/watchStretches'
 import { median, slowDown, slowdown } from './measure'
 import { waitForHours } from './page'
 
-const rounds = 3
+const rounds = 6
+const loads = 3
 /** Until everything is loaded and drawn, and then some way behind the truck. */
 const watchedMs = 30_000
 /** Of the slowest. */
@@ -23,25 +25,13 @@ export async function bench(report: (line: string) => void) {
   )
   await phone.receiveMessages(page)
   await slowDown(page)
-  const taps = await timeTaps(page, rounds)
-  const answers = taps.map(({ answered }) => answered)
-  report(`a tap is answered after ${ms(median(answers))}, at most ${ms(Math.max(...answers))}`)
-  report(
-    `what it asks for is there after ${ms(median(taps.map(({ done }) => done)))}, the slowest:`,
-  )
-  const names = [...new Set(taps.map(({ name }) => name))]
-  const slowest = names
-    .map(name => ({
-      name,
-      time: median(taps.filter(tap => tap.name === name).map(({ done }) => done)),
-    }))
-    .sort((a, b) => b.time - a.time)
-  for (const { name, time } of slowest.slice(0, shown)) report(`  ${ms(time)}: ${name}`)
+  const { taps, screens } = await timeTaps(page, rounds)
+  reportTaps(taps, await timeFloor(page, screens, rounds), report)
 
   drive(...wayNorth)
-  const loads: number[] = []
-  for (let round = 0; round < rounds; round++) loads.push(await waitForHours(page, phone.url))
-  report(`page to usable hours: ${ms(median(loads))}, at most ${ms(Math.max(...loads))}`)
+  const waits: number[] = []
+  for (let load = 0; load < loads; load++) waits.push(await waitForHours(page, phone.url))
+  report(`page to usable hours: ${ms(median(waits))}, at most ${ms(Math.max(...waits))}`)
 
   const takeStretches = await watchStretches(page, folder)
   await page.waitForTimeout(watchedMs)
@@ -54,4 +44,35 @@ export async function bench(report: (line: string) => void) {
   const [early, late] = (await measureDay(phone, hours)).map(size => size.toFixed(1))
   report(`heap an hour into the day: ${early} MB, after ${hours} hours ${late} MB`)
   await phone.close()
+}
+
+/** Screens are told as multiples of what bare React takes. First visits load modules, too. */
+function reportTaps(
+  taps: readonly Tap[],
+  floors: ReadonlyMap<string, number>,
+  report: (line: string) => void,
+) {
+  const tell = (name: string, some: readonly Tap[]) => {
+    const answers = some.map(({ answered }) => answered)
+    report(`${name} is answered after ${ms(median(answers))}, at most ${ms(Math.max(...answers))}`)
+  }
+  const later = taps.filter(({ isFirst }) => !isFirst)
+  tell('a tap', later)
+  tell(
+    'at a first visit it',
+    taps.filter(({ isFirst }) => isFirst),
+  )
+  for (const { pressed, awaited, limits } of taps.filter(({ isFirst }) => isFirst)) {
+    const floor = floors.get(awaited)
+    if (!limits || !floor) continue
+    const same = later.filter(tap => tap.pressed === pressed && tap.awaited === awaited)
+    const compare = (name: 'answered' | 'done') => {
+      const ratio = median(same.map(tap => tap[name])) / floor
+      const limit = limits[name]
+      return `${ratio.toFixed(1)}${limit ? ` (limit ${limit})` : ''}`
+    }
+    report(
+      `  ${pressed}: answered ${compare('answered')}, there ${compare('done')} times ${ms(floor)}`,
+    )
+  }
 }

@@ -42,17 +42,23 @@ export function keepMap(map: DrawnMap) {
     view.remove()
     return
   }
-  view.stop()
-  view.getContainer().remove()
+  const container = view.getContainer()
+  // A hidden screen keeps it in its place.
+  if (!container.isConnected) {
+    view.stop()
+    container.remove()
+  }
   spare = map
 }
 
 export function takeSpareMap(place: HTMLElement, start: MapLook) {
   const map = spare
   spare = undefined
-  if (!map) return undefined
-  place.append(map.view.getContainer())
-  map.view.jumpTo(start)
+  const container = map?.view.getContainer()
+  if (map && container!.parentElement !== place) {
+    place.append(container!)
+    map.view.jumpTo(start)
+  }
   return map
 }
 

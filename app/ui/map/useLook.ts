@@ -17,4 +17,11 @@ export function useLook(canvas: RefObject<MapCanvasHandle | null>, look: MapLook
     if (!move.isSteady) arrival.current = now + duration
     canvas.current?.look({ ...look, ...move, duration })
   }, [canvas, look])
+  // Seen again after a while, it doesn't travel after the truck, it is there.
+  useEffect(
+    () => () => {
+      last.current = null
+    },
+    [],
+  )
 }

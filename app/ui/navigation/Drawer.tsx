@@ -8,7 +8,7 @@ import { Pressable, StyleSheet, type View } from 'react-native'
 
 interface DrawerProps {
   isOpen: boolean
-  /** The children are what they are to be; nobody can reach them before. */
+  /** The children are what they are to be; nobody can see them before. */
   isReady: boolean
   width: number
   menu: ReactNode
@@ -21,8 +21,6 @@ export function Drawer({ isOpen, isReady, width, menu, onClose, children }: Draw
   const menuView = useRef<View>(null)
   // At a start the menu is half of all there is to draw, and nobody sees it yet.
   const drawnMenu = useDeferredValue(menu, null)
-  // The screen that the driver has just left through the menu isn't shown once more.
-  const isLeaving = useDeferredValue(isOpen) && !isReady
 
   useLayoutEffect(() => {
     if (!isOpen) return
@@ -36,7 +34,7 @@ export function Drawer({ isOpen, isReady, width, menu, onClose, children }: Draw
 
   return (
     <>
-      <Inert isInert={isOpen || !isReady} style={[styles.fill, isLeaving && styles.hidden]}>
+      <Inert isInert={isOpen || !isReady} style={[styles.fill, !isReady && styles.hidden]}>
         {children}
       </Inert>
       <MovingView

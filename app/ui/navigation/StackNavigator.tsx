@@ -6,7 +6,9 @@ import type { WizardName } from 'app/reducers/wizard'
 import type { FunctionAction } from 'app/types'
 import { Inert } from 'app/ui/components/Modal/Inert'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
-import { memo, useLayoutEffect, useMemo, useRef } from 'react'
+import { useAfterFrame } from 'app/ui/hooks/useAfterFrame'
+import { Colors } from 'app/ui/theme'
+import { memo, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { Keyboard, StyleSheet } from 'react-native'
 import type { ConnectedScreen } from './connectScreen'
 import { RouteContext, type RouteValue } from './RouteContext'
@@ -30,10 +32,12 @@ const none: readonly WizardName[] = []
 export function StackNavigator({ navName, screens, wizards = none }: StackNavigatorProps) {
   const isReady = useWizards(wizards)
   const routes = useAppSelector(state => state.nav[navName].routes)
+  const [firstRoutes] = useState(routes)
   if (!isReady) return null
   return (
     <Stack>
-      {routes.map(({ key, routeName, params }, position) => {
+      {routes.map((route, position) => {
+        const { key, routeName, params } = route
         const isShown = position === routes.length - 1
         return (
           <Screen key={key} id={key} isShown={isShown}>
@@ -43,6 +47,7 @@ export function StackNavigator({ navName, screens, wizards = none }: StackNaviga
                 screen={screens[routeName]}
                 params={params}
                 isCovered={!isShown}
+                slidesIn={!firstRoutes.includes(route)}
               />
             </Inert>
           </Screen>
@@ -52,15 +57,20 @@ export function StackNavigator({ navName, screens, wizards = none }: StackNaviga
   )
 }
 
-interface RouteViewProps extends ScreenViewProps, Pick<RouteValue, 'routeName' | 'isCovered'> {}
+interface RouteViewProps extends ScreenViewProps, Pick<RouteValue, 'routeName' | 'isCovered'> {
+  /** It comes at once, as an empty sheet, and is filled on its way. */
+  slidesIn: boolean
+}
 
-function RouteView({ routeName, isCovered, screen, params }: RouteViewProps) {
+function RouteView({ routeName, isCovered, slidesIn, screen, params }: RouteViewProps) {
   const goBack = useRef<(() => unknown) | undefined>(undefined)
   const route = useMemo(() => ({ routeName, isCovered, goBack }), [routeName, isCovered])
   useLayoutEffect(() => backKey.listen(() => goBack.current?.()), [])
   const isReady = useWizards(screen.wizards)
+  const isSeen = useAfterFrame(true, !slidesIn)
   return (
-    isReady && (
+    isReady &&
+    isSeen && (
       <RouteContext value={route}>
         <StoreGate isOpen={!isCovered}>
           <ScreenView screen={screen} params={params} />
@@ -96,4 +106,6 @@ function useExits({ exits }: ConnectedScreen) {
   }, [dispatch, exits])
 }
 
-const styles = StyleSheet.create({ screen: { flex: 1 } })
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: Colors.backgroundColor },
+})

@@ -2,7 +2,7 @@
 
 import { setMapViewType } from 'app/actions/mapping'
 import { SET_CARRIER } from 'app/actions/profile/types'
-import { goto, gotoDashboard, showMainMenu } from 'app/actions/ui/appNavigation'
+import { goto, gotoDashboard, gotoOnboarding, showMainMenu } from 'app/actions/ui/appNavigation'
 import { pop, push, reset } from 'app/actions/ui/dashboardNavigation'
 import * as logHistory from 'app/actions/ui/logHistoryNavigation'
 import { Carrier } from 'app/models/ModelRegistry'
@@ -14,7 +14,7 @@ import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
 import { act } from 'react'
 import { Text } from 'react-native'
-import { drawScreen, press } from 'simulation/testing/screen'
+import { drawScreen, findShown, press } from 'simulation/testing/screen'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { RootNavigator } from './RootNavigator'
 
@@ -42,12 +42,9 @@ const dispatch = (...actions: unknown[]) =>
   })
 
 const getTitles = () => [...document.querySelectorAll('[role=heading]')].map(e => e.textContent)
-const getShown = () =>
-  [...document.querySelectorAll('[role=heading]')]
-    .filter(element => !element.closest('[inert]'))
-    .map(element => element.textContent)
+const getShown = () => findShown('[role=heading]').map(element => element.textContent)
 
-test('only the shown stack is mounted, with all of its routes', async () => {
+test('a stack with several screens is mounted only while it is shown', async () => {
   await drawScreen(store, <RootNavigator />)
   expect(getTitles()).toEqual(['Welcome'])
   await dispatch(gotoDashboard(), push('DailyLog'), push('SignLog', { logDate }))
@@ -59,6 +56,24 @@ test('only the shown stack is mounted, with all of its routes', async () => {
   expect(getTitles()).toEqual(['Dashboard', 'DailyLog', 'SignLog'])
   await dispatch(showMainMenu())
   expect(getShown()).toEqual([])
+})
+
+test('the dashboard alone waits as it was for the driver to come back, not for the next one', async () => {
+  const findDashboard = () => document.querySelector('[role=heading]')
+  await drawScreen(store, <RootNavigator />)
+  await dispatch(gotoDashboard())
+  const dashboard = findDashboard()
+  await dispatch(goto('LogHistory'))
+  expect(getShown()).toEqual(['LogHistory'])
+  await dispatch(goto('Dashboard'))
+  expect(getShown()).toEqual(['Dashboard'])
+  expect(findDashboard()).toBe(dashboard)
+
+  await dispatch(goto('DriverProfile'))
+  await dispatch(gotoOnboarding())
+  expect(getTitles()).toEqual(['Welcome'])
+  await dispatch(gotoDashboard())
+  expect(findDashboard()).not.toBe(dashboard)
 })
 
 test('the menu lists the chats second, for carriers that have them', async () => {

@@ -4,6 +4,7 @@ import { backKey } from 'app/platform/backKey'
 import { getActiveItem } from 'app/reducers/nav'
 import type { State } from 'app/types'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { useAfterFrame } from 'app/ui/hooks/useAfterFrame'
 import { Drawer } from 'app/ui/navigation/Drawer'
 import { useLastingWizards } from 'app/ui/navigation/useWizards'
 import { DOTInspectionNavigator } from 'app/ui/screens/DOTInspection/Navigator'
@@ -15,7 +16,7 @@ import { MessagingNavigator } from 'app/ui/screens/messaging/Navigator'
 import { OnboardingNavigator } from 'app/ui/screens/onboarding/Navigator'
 import { VehicleInspectionNavigator } from 'app/ui/screens/vehicleInspection/Navigator'
 import { scaleFactor } from 'app/ui/theme'
-import { type ComponentType, useCallback, useDeferredValue, useLayoutEffect, useMemo } from 'react'
+import { Activity, type ComponentType, memo, useCallback, useLayoutEffect, useState } from 'react'
 import { MenuContainer } from './MenuContainer'
 
 interface Stack {
@@ -46,18 +47,20 @@ export function RootNavigator() {
   const dispatch = useAppDispatch()
   const isOpen = useAppSelector(state => state.nav.root.index === 1)
   const item = useAppSelector(state => getActiveItem(state.nav))
+  const isDashboardPlain = useAppSelector(state => state.nav.dashboard.routes.length === 1)
   const steps = useAppSelector(countStepsBack)
   const close = useCallback(() => dispatch(hideMainMenu()), [dispatch])
 
   useLayoutEffect(() => backKey.setSteps(steps), [steps])
   useLastingWizards()
 
-  // The menu leaves at once; the stack that was chosen in it is drawn meanwhile.
-  const shownItem = useDeferredValue(item)
-  const stack = useMemo(() => {
-    const Navigator = stacks[shownItem].getNavigator()
-    return <Navigator />
-  }, [shownItem])
+  // The menu leaves at once; only then the stack that was chosen in it is drawn.
+  const isMenuLeaving = useAfterFrame(isOpen) && !isOpen
+  const [shownItem, showItem] = useState(item)
+  if (shownItem !== item && !isMenuLeaving) showItem(item)
+
+  const isDashboard = shownItem === 'Dashboard'
+  const keepsDashboard = isDashboardPlain && shownItem !== 'Onboarding'
   return (
     <Drawer
       isOpen={isOpen}
@@ -66,10 +69,21 @@ export function RootNavigator() {
       menu={menu}
       onClose={close}
     >
-      {stack}
+      {/* Drivers come back to the map all the time, and nothing else takes so long to draw. */}
+      {(isDashboard || keepsDashboard) && (
+        <Activity mode={isDashboard ? 'visible' : 'hidden'}>
+          <ItemStack item="Dashboard" />
+        </Activity>
+      )}
+      {!isDashboard && <ItemStack item={shownItem} />}
     </Drawer>
   )
 }
+
+const ItemStack = memo(function ItemStack({ item }: { item: DrawerItem }) {
+  const Navigator = stacks[item].getNavigator()
+  return <Navigator />
+})
 
 /** How often the driver can go back before nothing is left to go back to. */
 function countStepsBack({ nav, mapping }: State): number {

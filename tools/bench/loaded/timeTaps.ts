@@ -1,55 +1,72 @@
 import type { Locator, Page } from 'playwright-core'
+import { type DrawnElement, noteScreen } from './noteScreen'
 
-/** Each control with what it brings: the text or name of a heading or another control. */
-const steps: readonly (readonly [pressed: string, awaited: string])[] = [
-  ['Voice: on', 'Voice: off'],
-  ['Voice: off', 'Voice: on'],
-  ['Duty status', 'HOURS OF SERVICE'],
-  ['BACK', 'Device status'],
-  ['TIME NOT DRIVING', 'CHANGE DUTY'],
-  ['BACK', 'Device status'],
-  ['Trip workflow', 'TRIP WORKFLOW'],
-  ['BACK', 'Device status'],
-  ['Device status', 'CONNECT YOUR ELD'],
-  ['BACK', 'Device status'],
-  ['Messages', 'MESSAGES'],
-  ['Ruth Calloway', 'Write a message'],
-  ['BACK', 'MESSAGES'],
-  ['CLOSE', 'Device status'],
-  ['MENU', 'Log History'],
-  ['Log History', 'LOG HISTORY'],
-  ['MENU', 'Log History'],
-  ["Today's Trip", 'Device status'],
+interface Step {
+  /** The name of a control. */
+  pressed: string
+  /** The text or name of a heading or another control. */
+  awaited: string
+  /** For those that bring a whole screen: at most so many times as long as bare React. */
+  limits?: Partial<Times>
+}
+
+const slidesIn = { answered: 2, done: 3 }
+
+const steps: readonly Step[] = [
+  { pressed: 'Voice: on', awaited: 'Voice: off' },
+  { pressed: 'Voice: off', awaited: 'Voice: on' },
+  { pressed: 'Duty status', awaited: 'HOURS OF SERVICE', limits: slidesIn },
+  { pressed: 'BACK', awaited: 'Device status' },
+  { pressed: 'TIME NOT DRIVING', awaited: 'CHANGE DUTY', limits: slidesIn },
+  { pressed: 'BACK', awaited: 'Device status' },
+  { pressed: 'Trip workflow', awaited: 'TRIP WORKFLOW', limits: slidesIn },
+  { pressed: 'BACK', awaited: 'Device status' },
+  { pressed: 'Device status', awaited: 'CONNECT YOUR ELD', limits: slidesIn },
+  { pressed: 'BACK', awaited: 'Device status' },
+  { pressed: 'Messages', awaited: 'MESSAGES' },
+  { pressed: 'Ruth Calloway', awaited: 'Write a message', limits: slidesIn },
+  { pressed: 'BACK', awaited: 'MESSAGES' },
+  { pressed: 'CLOSE', awaited: 'Device status', limits: { done: 2 } },
+  { pressed: 'MENU', awaited: 'Log History' },
+  { pressed: 'Log History', awaited: 'LOG HISTORY', limits: {} },
+  { pressed: 'MENU', awaited: 'Log History' },
+  { pressed: "Today's Trip", awaited: 'Device status', limits: { done: 2.5 } },
 ]
 
 /** In milliseconds from the tap. */
-export interface Tap {
-  name: string
+interface Times {
   /** The page has changed. */
   answered: number
   /** What was asked for is there. */
   done: number
 }
 
-/** Presses them in turn, so many times. */
+export interface Tap extends Times, Step {
+  isFirst: boolean
+}
+
+/** Presses them in turn, so many times, and notes the screens that they bring. */
 export async function timeTaps(page: Page, rounds: number) {
   const taps: Tap[] = []
+  const screens = new Map<string, DrawnElement>()
   for (let round = 0; round < rounds; round++) {
-    for (const [pressed, awaited] of steps) {
+    for (const step of steps) {
+      const { pressed, awaited, limits } = step
       const times = await timeTap(page, findControl(page, pressed), awaited)
-      taps.push({ name: `${pressed} to ${awaited}`, ...times })
+      taps.push({ ...step, ...times, isFirst: round === 0 })
       // The next tap comes when the driver has seen the answer.
       await page.waitForTimeout(700)
+      if (limits) screens.set(awaited, await noteScreen(page))
     }
   }
-  return taps
+  return { taps, screens }
 }
 
 const findControl = (page: Page, name: string) =>
   page.locator('[role=button]:not([inert] *)').and(page.getByRole('button', { name })).first()
 
 /** From the event that the finger causes until the browser has drawn what comes of it. */
-async function timeTap(page: Page, control: Locator, awaited: string) {
+export async function timeTap(page: Page, control: Locator, awaited: string): Promise<Times> {
   const watch = await page.evaluateHandle(name => {
     const isThere = () =>
       [
@@ -57,7 +74,8 @@ async function timeTap(page: Page, control: Locator, awaited: string) {
       ].some(
         element =>
           `${element.getAttribute('aria-label')} ${element.textContent}`.includes(name) &&
-          !element.closest('[inert]'),
+          !element.closest('[inert]') &&
+          element.checkVisibility({ visibilityProperty: true }),
       )
     /** What a frame shows has been drawn when the task after it runs. */
     const draw = async () => {
@@ -74,7 +92,7 @@ async function timeTap(page: Page, control: Locator, awaited: string) {
       const { target, timeStamp } = await new Promise<Event>(resolve =>
         addEventListener('click', resolve, { capture: true, once: true }),
       )
-      const pressed = (target as Element).closest('[role=button]')!
+      const pressed = (target as Element).closest('button, [role=button]')!
       const changed = new Promise<void>(resolve => {
         const observer = new MutationObserver(changes => {
           // That the control itself is lit says nothing yet.

@@ -16,7 +16,15 @@ import type { Services } from 'app/types'
 import { act } from 'react'
 import { fillDisk } from 'simulation/testing/database'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
-import { drawScreen, findControls, getName, press, see, waitFor } from 'simulation/testing/screen'
+import {
+  drawScreen,
+  findControls,
+  findShown,
+  getName,
+  press,
+  see,
+  waitFor,
+} from 'simulation/testing/screen'
 import { afterEach, expect, test, vi } from 'vitest'
 import { DashboardNavigator } from './Navigator'
 
@@ -29,10 +37,7 @@ const draw = (store: Pick<Store, 'getState'>) => drawScreen(store, <DashboardNav
 const waitForControl = (name: string) =>
   waitFor(() => findControls().some(control => getName(control) === name), name)
 
-const getChecked = () =>
-  [...document.querySelectorAll<HTMLElement>('[aria-checked=true]')]
-    .filter(control => !control.closest('[inert]'))
-    .map(getName)
+const getChecked = () => findShown('[aria-checked=true]').map(getName)
 
 test('the counters tick, and nothing else is drawn again', async () => {
   vi.useFakeTimers()

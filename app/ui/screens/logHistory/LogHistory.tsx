@@ -34,7 +34,7 @@ export interface LogHistoryEntry {
 
 type SortType = 'sortByDate' | 'sortByPendingIssues'
 
-interface LogHistoryProps {
+export interface LogHistoryProps {
   onShowMenu: () => unknown
   onLog: (logDate: string, editable: boolean) => unknown
 }
@@ -69,9 +69,7 @@ export function LogHistory({ onShowMenu, onLog }: LogHistoryProps) {
       <RefreshableList
         data={sortType === 'sortByDate' ? entries : sortByIssues(entries)}
         keyExtractor={entry => entry.date}
-        renderItem={({ item }) => (
-          <LogHistoryRow entry={item} onPress={() => onLog(item.date, true)} />
-        )}
+        renderItem={({ item }) => <LogHistoryRow entry={item} onLog={onLog} />}
         refreshing={isRefreshing}
         refreshingText="Refreshing..."
         onRefresh={refresh}

@@ -1,21 +1,24 @@
 import { ChevronRightIcon } from 'app/ui/components/Icons'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
-import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { DateTile } from 'app/ui/log/DateTile'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { memo } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import type { LogHistoryEntry } from './LogHistory'
+import type { LogHistoryEntry, LogHistoryProps } from './LogHistory'
 
-interface LogHistoryRowProps {
+interface LogHistoryRowProps extends Pick<LogHistoryProps, 'onLog'> {
   entry: LogHistoryEntry
-  onPress: PressAction
 }
 
-export function LogHistoryRow({ entry, onPress }: LogHistoryRowProps) {
+// The list draws itself again once it knows its height.
+export const LogHistoryRow = memo(function LogHistoryRow({ entry, onLog }: LogHistoryRowProps) {
   const { date, absent, issueCount } = entry
   const [badge, badgeStyle] = getBadge(entry)
   return (
-    <TouchableOpacity onPress={onPress} style={[styles.row, absent && styles.absent]}>
+    <TouchableOpacity
+      onPress={() => onLog(date, true)}
+      style={[styles.row, absent && styles.absent]}
+    >
       <DateTile date={date} />
       <Text style={styles.text}>
         {absent && 'No Daily Log'}
@@ -34,7 +37,7 @@ export function LogHistoryRow({ entry, onPress }: LogHistoryRowProps) {
       </View>
     </TouchableOpacity>
   )
-}
+})
 
 function getBadge({ absent, isSigned }: LogHistoryEntry) {
   if (absent) return ['CREATE LOG', styles.create] as const

@@ -9,7 +9,15 @@ import { SyncResources } from 'app/models/syncResources'
 import { act } from 'react'
 import type { UploadedLog } from 'simulation/backend/tables'
 import { startPhoneWithOffice } from 'simulation/testing/office'
-import { drawScreen, findControls, getName, press, see, waitFor } from 'simulation/testing/screen'
+import {
+  drawScreen,
+  findControls,
+  findShown,
+  getName,
+  press,
+  see,
+  waitFor,
+} from 'simulation/testing/screen'
 import { expect, test } from 'vitest'
 import { LogHistoryNavigator } from '../Navigator'
 
@@ -50,8 +58,7 @@ function offerDriving(log: DailyLog, start: number, end: number) {
 
 /** The hours off duty and at the wheel of the days that are shown. */
 const getHours = () =>
-  [...document.querySelectorAll('[role=img][aria-label^=Graph]')]
-    .filter(graph => !graph.closest('[inert]'))
+  findShown('[role=img][aria-label^=Graph]')
     .map(graph => /off duty (\S+),.*driving (\S+),/.exec(graph.getAttribute('aria-label')!))
     .map(match => match?.slice(1).join(' '))
 
