@@ -2,6 +2,7 @@ import { createRecordChanger } from 'app/actions/changeRecord'
 import { syncUserProfile } from 'app/actions/dailyLog'
 import { lazySync } from 'app/actions/sync'
 import { assert } from 'app/core/assert'
+import { deepEqual } from 'app/core/deepEqual'
 import { getLogger } from 'app/core/logging'
 import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import { LogDate } from 'app/models/log/LogDate'
@@ -30,17 +31,17 @@ export const changeUser =
     return dispatch(changeStoredUser(user, getChanges))
   }
 
-/** What is dirty is uploaded; values that came from the back-end are not. */
+/** What is changed is dirty until it is uploaded; values that came from the back-end are not. */
 export const updateProfile =
   (values: UserValues, { isDirty = true } = {}): AsyncAction =>
   async ({ dispatch }) => {
     const names = Object.keys(values)
     const user = await dispatch(
-      changeUser(({ dirtyFields }) => ({
+      changeUser(user => ({
         ...values,
         dirtyFields: isDirty
-          ? [...new Set([...dirtyFields, ...names.filter(mayBeDirty)])]
-          : dirtyFields.filter(name => !names.includes(name)),
+          ? [...new Set([...user.dirtyFields, ...findChanged(user, values)])]
+          : user.dirtyFields.filter(name => !names.includes(name)),
       })),
     )
     logger.debug(`updated profile values=${names}`)
@@ -48,7 +49,12 @@ export const updateProfile =
     await dispatch(syncUserProfile())
   }
 
-const mayBeDirty = (name: string) => !User.skipDirtyFields.includes(name)
+/** What a form leaves as it was must not replace what the office has changed meanwhile. */
+const findChanged = (user: User, values: UserValues) =>
+  (Object.keys(values) as (keyof UserValues)[])
+    .filter(name => !User.skipDirtyFields.includes(name))
+    // A new picture has no id yet, as if there were none.
+    .filter(name => name === 'avatarId' || !deepEqual(values[name], user[name]))
 
 /** Remembers the ELD modules to which the phone connects by itself. */
 export const updateSavedDevices =

@@ -66,7 +66,13 @@ export function DriverInformation({
     initialSetup ? inSetup : inProfile
   const showTitle = !initialSetup
   return (
-    <Form<Values> name={formName} initialValues={initialValues} onSubmit={submit}>
+    <Form<Values>
+      name={formName}
+      initialValues={initialValues}
+      enableReinitialize
+      keepDirtyOnReinitialize
+      onSubmit={submit}
+    >
       <ProfileTextField
         title="FIRST NAME"
         showTitle={showTitle}

@@ -2,7 +2,7 @@
 import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { recordStatus } from 'app/actions/eld'
-import { getAbsoluteAvatarPath, updateProfile } from 'app/actions/profile'
+import { getAbsoluteAvatarPath, type UserValues, updateProfile } from 'app/actions/profile'
 import { gotoDashboard } from 'app/actions/ui/appNavigation'
 import { BackendError } from 'app/models/BackendError'
 import { files } from 'app/platform/files'
@@ -119,11 +119,27 @@ test('another country has other states; the licence is saved in capitals', async
   await type('DRIVER LICENSE NUMBER', 'ab12')
   await press('UPDATE')
   await read('Log out')
-  expect(getDriver()).toMatchObject({
-    state: 'ON',
-    licenseNumber: 'AB12',
-    dirtyFields: ['firstName', 'lastName', 'state', 'licenseNumber', 'phoneNumber'],
-  })
+  expect(getDriver()).toMatchObject({ state: 'ON', licenseNumber: 'AB12' })
+})
+
+test('what the driver leaves alone stays as the office changes it meanwhile', async () => {
+  const change = (values: UserValues) =>
+    act(() => phone.dispatch(updateProfile(values, { isDirty: false })))
+  await press('Dana Whitlock')
+  await change({ phoneNumber: '8165550000' })
+  await type('LAST NAME', 'Lee')
+  await press('UPDATE')
+  await read('Log out')
+  const profile = { lastName: 'Lee', phoneNumber: '8165550000', dirtyFields: ['lastName'] }
+  expect(getDriver()).toMatchObject(profile)
+
+  await press('Duty Cycle')
+  await press('24-hour cycle reset')
+  await change({ vehicleType: 'passenger' })
+  await press('UPDATE')
+  await read('Log out')
+  const rules = { vehicleType: 'passenger', dirtyFields: ['lastName', 'exUs24HourCycleReset'] }
+  expect(getDriver()).toMatchObject(rules)
 })
 
 test('a picture is kept only with the form, also when the record changes meanwhile', async () => {
