@@ -23,18 +23,25 @@ const identityNames = [
 
 /**
  * Asks the driver about driving without a driver that another phone has found: its events travel with
- * the logs, but the request that it made for them doesn't.
+ * the logs, but the request that it made for them doesn't. Of a day about which the office asks,
+ * this waits for the office's requests.
  */
 export const proposeFoundElsewhere =
-  (): AsyncAction =>
+  (officeRequestIds: readonly string[]): AsyncAction =>
   async ({ dispatch, getState }) => {
     if (getUnidentifiedEvents(getState().dailyLogs.all).length === 0) return
     await dispatch(
       updateDailyLogs(async updater => {
         const { incompleteDates } = updater.state.dailyLogs
-        const logs = updater.dailyLogs.filter(({ date }) => !incompleteDates.includes(date))
-        const dates = logs.map(({ date }) => date)
+        const dates = updater.dailyLogs.map(({ date }) => date)
         const requests = await updater.tx.dispatch(getChangeRequestsAtDates(updater.userId!, dates))
+        const known = requests.map(({ remoteId }) => remoteId)
+        const awaited = officeRequestIds.filter(id => !known.includes(id))
+        const logs = updater.dailyLogs.filter(
+          ({ changeRequestRemoteIds, date }) =>
+            !incompleteDates.includes(date) &&
+            !awaited.some(id => changeRequestRemoteIds.includes(id)),
+        )
         const named = new Set(requests.filter(isProposal).flatMap(getAssignedNos))
         const events = getUnidentifiedEvents(logs).filter(event => !named.has(event.sequenceNo))
         for (const eldEvents of splitDrives(events)) {

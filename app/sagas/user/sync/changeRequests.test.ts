@@ -3,9 +3,11 @@ import { markUserAsLoggedOut } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
 import { LogIssueStatus } from 'app/models/log/dailyLogConstants'
 import { ChangeRequests } from 'app/models/ModelRegistry'
+import { Model } from 'app/models/RecordBase'
 import { SyncResources } from 'app/models/syncResources'
 import type { UploadedLogEvent } from 'simulation/backend/tables'
 import { dutyStatus } from 'simulation/testing/changeRequests'
+import { garble } from 'simulation/testing/faults'
 import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
 
@@ -110,4 +112,28 @@ test('driving that one phone has found is answered on the next, and that holds o
   await logIn(phone)
   await phone.dispatch(forceSync([DOWNLOAD_CHANGE_REQUESTS]))
   expect(getOpen(phone)).toEqual(found.slice(1))
+})
+
+test('driving that the office asks about is asked about once, however late the request can be read', async () => {
+  const { dispatch, driver, getState, office, server } = await startPhoneWithOffice()
+  const { date, startTime } = getState().dailyLogs.all.at(-2)!
+  const begin = startTime.add({ hours: 20 })
+  const events = [dutyStatus(3, begin), dutyStatus(4, begin.add({ minutes: 40 }))]
+  const payload = {
+    vehicle: { vehicle_vin: 'VIN' },
+    eld_events: events.map(event => Model.serialize(event)),
+  }
+  await office.requestChange({ ...driver, date, type: 'ASSIGN_UNIDENTIFIED_ELD_EVENTS', payload })
+  await dispatch(forceSync([DOWNLOAD_CHANGE_REQUESTS]))
+  await dispatch(markUserAsLoggedOut())
+
+  const next = await startPhoneOf(server)
+  const mend = garble(server, 'pending_daily_log_change_requests', ({ viewer }) => {
+    viewer.pending_daily_log_change_requests.nodes[0].payload.eld_events = null
+  })
+  await logIn(next)
+  mend()
+  await next.dispatch(forceSync([DOWNLOAD_CHANGE_REQUESTS]))
+  const asked = next.getState().changeRequests.all.map(({ type }) => type)
+  expect(asked).toEqual(['ASSIGN_UNIDENTIFIED_ELD_EVENTS'])
 })

@@ -71,7 +71,10 @@ export function* downloadChangeRequests() {
       takeUp(request),
     )
   }
-  yield* putResolve(requests.proposeFoundElsewhere())
+  const aboutDriving = remote.filter(
+    ({ type }) => type === ChangeRequestTypes.ASSIGN_UNIDENTIFIED_ELD_EVENTS,
+  )
+  yield* putResolve(requests.proposeFoundElsewhere(aboutDriving.map(({ id }) => id)))
 }
 
 /** Asks what became of driving time that was offered to a co-driver when the answer got lost. */
