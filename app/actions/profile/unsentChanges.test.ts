@@ -6,6 +6,7 @@ import { forceSync } from 'app/actions/sync'
 import type { DailyLog } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { startChat } from 'simulation/testing/chat'
+import { lose } from 'simulation/testing/faults'
 import { openInspections } from 'simulation/testing/inspections'
 import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
 import { fileReceipt } from 'simulation/testing/papers'
@@ -79,8 +80,34 @@ test('each kind of change is named, and at the return only what the new logs lac
   network.isOff = false
   await logIn(phone)
   const lost = getItems(await dispatch(describeLostChanges()))
-  expect(lost).toHaveLength(6)
-  expect(lost.join()).not.toMatch(/Trailer|Signature|Last name/)
+  expect(lost).toHaveLength(5)
+  expect(lost.join()).not.toMatch(/Trailer|Signature|Last name|Answer/)
+  // The office asks again.
+  expect(getState().changeRequests.all).toMatchObject([{ date, status: 'LOCALLY_OPENED' }])
+})
+
+test('an answer that the office has got is not lost, even if the phone never heard so', async () => {
+  const phone = await startPhoneWithOffice()
+  const { dispatch, driver, getState, office, server } = phone
+  const { date } = getState().dailyLogs.all.at(-3)!
+  const payload = { field: 'trailer_info', value: '7' }
+  await office.requestChange({ ...driver, date, type: 'EDIT_HEADER_FIELD', payload })
+  await dispatch(forceSync([SyncResources.DOWNLOAD_CHANGE_REQUESTS]))
+  const [request] = getState().changeRequests.all
+  await dispatch(processChangeRequest({ request, status: 'REJECTED' }))
+  const mend = lose(server, 'update_daily_logs')
+  await expect(dispatch(markUserAsLoggedOut())).rejects.toThrow()
+  await dispatch(continueLogoutAfterFailure())
+  mend()
+
+  const other = await startPhoneOf(server)
+  await logIn(other)
+  await other.dispatch(editHeaderFields(date, { trailerInfo: 'T-9' }))
+  await other.dispatch(markUserAsLoggedOut())
+
+  await logIn(phone)
+  expect(await dispatch(describeLostChanges())).toBe('')
+  expect(getState().changeRequests.all).toEqual([])
 })
 
 test('what waits on the phone is named, also when the chat has ended', async () => {

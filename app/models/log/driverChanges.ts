@@ -138,7 +138,8 @@ function findAnswers(
         request instanceof ChangeRequestClosed && request.remoteId === event.changeRequestId,
     )
   if (!events.some(isAnswer)) return []
-  return [{ text: `Answer to a change request of ${formatDay(log.date)}`, isIn: () => false }]
+  // The logs can't tell, but for an answer that the back-end lacks it asks again by itself.
+  return [{ text: `Answer to a change request of ${formatDay(log.date)}`, isIn: () => true }]
 }
 
 /** Driving of the truck without a driver that is not the driver's. */
