@@ -2,6 +2,7 @@ import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
 import { BackendError, concernsEverything } from 'app/models/BackendError'
 import { SyncResources } from 'app/models/syncResources'
+import { isOnTrip } from 'app/models/trips/currentStep'
 import { TripWorkflowEventTypes } from 'app/models/trips/tripWorkflowConstants'
 import { TripStarted } from 'app/models/trips/tripWorkflowEventProperties'
 import type { AsyncAction } from 'app/types'
@@ -55,8 +56,14 @@ const tryToStart =
       logger.debug(`workflow=${workflowId} was already started`)
       return true
     }
+    const isFree = !activeWorkflow || activeWorkflow.isDefault
+    // One that has ended waits for the back-end, which may refuse its events for ever.
     assert(
-      !activeWorkflow || activeWorkflow.isDefault,
+      isFree || isOnTrip(activeWorkflow),
+      "Your carrier's office has not accepted all of your last trip. Please try again later, or ask them to cancel it.",
+    )
+    assert(
+      isFree,
       `workflow=${activeWorkflow?.id} is already started, cannot start workflow=${workflowId}`,
     )
     const workflow = tripQueue.find(({ id }) => id === workflowId)

@@ -267,12 +267,14 @@ test('a cancelled trip makes room for the next, even if the back-end takes no mo
 
 test('what is refused of an ended trip is kept, until the office cancels the trip', async () => {
   const trip = await startOnTrip()
-  const { dispatch, id, office, server } = trip
+  const { dispatch, driver, id, office, server } = trip
   refuse(server, SAVE, 'InvalidRequest')
   await dispatch(endTrip())
+  await office.dispatchTrip(driver)
   await sync(trip)
   const ended = { remoteId: id, status: 'COMPLETED', hasUnsentEvents: true }
   expect(getTrips(trip).activeWorkflow).toMatchObject(ended)
+  await expect(startFirst(trip)).rejects.toThrow('ask them to cancel it')
   await office.cancelTrip({ id })
   const mend = refuse(server, 'requested_config', 'InternalError')
   await sync(trip)
