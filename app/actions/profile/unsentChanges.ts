@@ -4,7 +4,7 @@ import { getLogger } from 'app/core/logging'
 import { getProfileFieldName } from 'app/models/account/profileFieldNames'
 import type { DailyLogs } from 'app/models/log/dailyLogReducer'
 import { type DriverChange, findDriverChanges } from 'app/models/log/driverChanges'
-import { getAppState, setAppState } from 'app/services/localStorage/appState'
+import { addToAppState, getAppState, setAppState } from 'app/services/localStorage/appState'
 import { getChangeRequestsAtDates } from 'app/services/localStorage/changeRequests'
 import { getHeldDailyLogEvents, getUnsentDailyLogEvents } from 'app/services/localStorage/dailyLogs'
 import type { AsyncAction } from 'app/types'
@@ -38,14 +38,19 @@ export const findUnsentLogChanges =
     return changes.map(({ text }) => text)
   }
 
-/** The same for changes that are gone, because another phone has gone on with the logs. */
+/**
+ * The same for what is gone: changes, because another phone has gone on with the logs, and entries that
+ * were made while the clock was wrong.
+ */
 export const describeLostChanges =
   (): AsyncAction<string> =>
   async ({ db, getState }) => {
     const { user } = getState()
     if (!user) return ''
     try {
-      return list(UNSENT, (await db.dispatch(getAppState(`lostChanges:${user.id!}`))) ?? [])
+      const changes = (await db.dispatch(getAppState(`lostChanges:${user.id!}`))) ?? []
+      const entries = (await db.dispatch(getAppState(`withdrawnEntries:${user.id!}`))) ?? []
+      return [list(UNSENT, changes), ...entries.map(describeWithdrawn)].filter(Boolean).join('\n\n')
     } catch (error) {
       logger.error(`failed to find the lost changes, error=${describeError(error)}`)
       return ''
@@ -56,8 +61,10 @@ export const describeLostChanges =
 export const forgetLostChanges =
   (): AsyncAction =>
   async ({ db, getState }) => {
+    const { id } = getState().user!
     try {
-      await db.dispatch(setAppState(`lostChanges:${getState().user!.id!}`, null))
+      await db.dispatch(setAppState(`lostChanges:${id!}`, null))
+      await db.dispatch(setAppState(`withdrawnEntries:${id!}`, null))
     } catch (error) {
       logger.warn(`failed to forget the lost changes, error=${describeError(error)}`)
     }
@@ -68,6 +75,9 @@ const LEFT = 'These stay on this phone, and are sent when you log in on it again
 
 const list = (title: string, items: readonly string[]) =>
   items.length > 0 ? `${title}\n\n${items.map(item => `• ${item}`).join('\n')}` : ''
+
+const describeWithdrawn = (entry: string) =>
+  `${entry} was entered while your phone's clock was wrong. Please enter it again at its right time.`
 
 function nameField(field: string) {
   const name = getProfileFieldName(field)
@@ -95,20 +105,11 @@ export function findUnsentChanges(
 
 /** Keeps those that the new logs lack until the driver has read them. */
 export const keepLostChanges = (userId: number, unsent: readonly DriverChange[], logs: DailyLogs) =>
-  keepLost(
-    userId,
+  addToAppState(
+    `lostChanges:${userId}`,
     unsent.filter(change => !change.isIn(logs)).map(({ text }) => text),
   )
 
 /** The same for fields of the profile. */
 export const keepLostFields = (userId: number, fields: readonly string[]) =>
-  keepLost(userId, fields.map(nameField))
-
-function keepLost(userId: number, lost: readonly string[]): StorageOperation<void> {
-  return async tx => {
-    if (lost.length === 0) return
-    const key = `lostChanges:${userId}` as const
-    const earlier = (await tx.dispatch(getAppState(key))) ?? []
-    await tx.dispatch(setAppState(key, [...new Set([...earlier, ...lost])]))
-  }
-}
+  addToAppState(`lostChanges:${userId}`, fields.map(nameField))

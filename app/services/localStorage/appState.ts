@@ -90,3 +90,15 @@ export function setAppState<Key extends keyof AppState>(
     ])
   }
 }
+
+/** Adds texts to a list of them, each once. */
+export function addToAppState(
+  key: `lostChanges:${number}` | `withdrawnEntries:${number}`,
+  texts: readonly string[],
+): StorageOperation<void> {
+  return async tx => {
+    if (texts.length === 0) return
+    const earlier = (await tx.dispatch(getAppState(key))) ?? []
+    await tx.dispatch(setAppState(key, [...new Set([...earlier, ...texts])]))
+  }
+}

@@ -1,4 +1,3 @@
-import { describeWithdrawnEntries, forgetWithdrawnEntries } from 'app/actions/dailyLog'
 import { describeLostChanges, forgetLostChanges } from 'app/actions/profile'
 import { ErrorModal } from 'app/ui/components/ErrorModal'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
@@ -13,21 +12,18 @@ export function LostChanges() {
   const dispatch = useAppDispatch()
   const isMoving = useIsMoving()
   const isSyncing = useAppSelector(state => state.sync.isSyncing)
-  const dailyLogs = useAppSelector(state => state.dailyLogs)
+  const dailyLogs = useAppSelector(state => state.dailyLogs.all)
   const [lostChanges, setLostChanges] = useState('')
   const [readChanges, setReadChanges] = useState('')
   useEffect(() => {
-    if (isSyncing) return
-    const withdrawn = dispatch(describeWithdrawnEntries(dailyLogs))
-    void Promise.all([dispatch(describeLostChanges()), withdrawn]).then(found =>
-      setLostChanges(found.filter(Boolean).join('\n\n')),
-    )
+    // Whenever the logs change, something may be gone from them.
+    if (isSyncing || dailyLogs.length === 0) return
+    void dispatch(describeLostChanges()).then(setLostChanges)
   }, [dispatch, isSyncing, dailyLogs])
 
   const dismiss = async () => {
     setReadChanges(lostChanges)
     await dispatch(forgetLostChanges())
-    await dispatch(forgetWithdrawnEntries())
   }
   return (
     <ErrorModal

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { describeWithdrawnEntries, maybeRotateDailyLog } from 'app/actions/dailyLog'
+import { maybeRotateDailyLog } from 'app/actions/dailyLog'
 import { END_CONNECT, SYNC_COMPLETE } from 'app/actions/device/types'
 import { setCurrentDutyStatus } from 'app/actions/eld'
 import { UPDATE_ELD_LOCATION } from 'app/actions/eld/types'
@@ -159,7 +159,7 @@ test('a picked vehicle stays picked only while it is listed', async () => {
 
 test('an entry made while the clock was ahead has to be entered again', async () => {
   const phone = await startPhoneWithDriver()
-  const { dispatch, getState } = phone
+  const { dispatch } = phone
   await draw(phone)
   const time = Temporal.Now.instant().add({ hours: 2 })
   await act(async () => dispatch(setCurrentDutyStatus(2, true, null, 'Depot', time)))
@@ -168,7 +168,7 @@ test('an entry made while the clock was ahead has to be entered again', async ()
   await see("was entered while your phone's clock was wrong.")
   await press('DISMISS')
   await waitFor(() => !document.querySelector('[role=dialog]'))
-  expect(await dispatch(describeWithdrawnEntries(getState().dailyLogs))).toBe('')
+  expect(await dispatch(describeLostChanges())).toBe('')
 })
 
 test.each([false, true])(
