@@ -58,14 +58,16 @@ export const syncReducer = createDriverReducer<SyncState>(
         ? markForNextRun(state, resources)
         : { ...state, resources: join(state.resources, resources) },
     ),
-    on(RETRY_SYNC_RESOURCES, (state, { resources, failedAt, isCutOff }) => {
-      const failures = isCutOff ? endRests(state, resources) : state.failures
-      return {
-        ...state,
-        failedResources: join(state.failedResources, resources),
-        failures: failedAt ? noteFailures(failures, resources, failedAt) : failures,
-      }
-    }),
+    on(RETRY_SYNC_RESOURCES, (state, { resources, reason, now }) => ({
+      ...state,
+      failedResources: join(state.failedResources, resources),
+      failures:
+        reason === 'failed'
+          ? noteFailures(state.failures, resources, now)
+          : reason === 'cutOff'
+            ? endRests(state, resources)
+            : state.failures,
+    })),
     on(MARK_RESOURCES_SYNCED, (state, { resources }) => ({
       ...state,
       resources: without(state.resources, resources),

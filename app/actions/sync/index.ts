@@ -12,6 +12,7 @@ import {
   END_SYNC,
   MARK_RESOURCES_SYNCED,
   RETRY_SYNC_RESOURCES,
+  type RetryReason,
   SET_AUTO_SYNC,
 } from './types'
 
@@ -49,24 +50,12 @@ export const lazySync = (resources: readonly string[]) => ({
   lazy: true,
 })
 
-/** Marks resources for the next synchronisation, but does not start one. */
-export const retryAtNextSync = (resources: readonly string[]) => ({
+/** Marks what was not exchanged for the next synchronisation, but does not start one. */
+export const retrySync = (resources: readonly string[], reason: RetryReason) => ({
   type: RETRY_SYNC_RESOURCES,
   resources,
-  failedAt: null,
-})
-
-/** The same for what met a lost connection: it no longer rests for having been refused before. */
-export const retryWhenConnected = (resources: readonly string[]) => ({
-  ...retryAtNextSync(resources),
-  isCutOff: true,
-})
-
-/** The same for what fails although there is a connection: the longer it does, the rarer. */
-export const retryLater = (resources: readonly string[]) => ({
-  type: RETRY_SYNC_RESOURCES,
-  resources,
-  failedAt: Temporal.Now.instant(),
+  reason,
+  now: Temporal.Now.instant(),
 })
 
 /** Removes the marks of resources that are about to be exchanged. */

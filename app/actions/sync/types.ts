@@ -5,11 +5,15 @@ export const CANCEL_SYNC = actionType('sync/CANCEL_SYNC')
 export const ADD_SYNC_RESOURCES = actionType<{ resources: readonly string[]; lazy: boolean }>(
   'sync/ADD_SYNC_RESOURCES',
 )
-/** With a time they rest first, for as long as they have failed by then. */
+/**
+ * What fails although there is a connection rests first, for as long as it has failed by then. A lost
+ * connection ends such a rest; what waits for something else keeps it.
+ */
+export type RetryReason = 'failed' | 'cutOff' | 'waiting'
 export const RETRY_SYNC_RESOURCES = actionType<{
   resources: readonly string[]
-  failedAt: Temporal.Instant | null
-  isCutOff?: boolean
+  reason: RetryReason
+  now: Temporal.Instant
 }>('sync/RETRY_SYNC_RESOURCES')
 export const MARK_RESOURCES_SYNCED = actionType<{ resources: readonly string[] }>(
   'sync/MARK_RESOURCES_SYNCED',

@@ -1,4 +1,4 @@
-import { retryLater } from 'app/actions/sync'
+import { retrySync } from 'app/actions/sync'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, put, rethrowInterrupt } from 'app/core/tasks'
@@ -24,7 +24,7 @@ export function* attempt(
     if (concernsEverything(error)) throw error
     const level = error instanceof BackendError ? 'WARN' : 'ERROR'
     logger.log(level, `failed to ${purpose}, error=${describeError(error)}`)
-    yield* put(retryLater([resource]))
+    yield* put(retrySync([resource], 'failed'))
   }
 }
 

@@ -2,7 +2,7 @@ import * as requests from 'app/actions/changeRequests'
 import { deleteChangeRequest } from 'app/actions/changeRequests/storedRequests'
 import { updateCoDriverDrivingTimeRequest } from 'app/actions/coDriverDrivingTimeRequest'
 import { updateDailyLogs } from 'app/actions/dailyLog'
-import { retryLater } from 'app/actions/sync'
+import { retrySync } from 'app/actions/sync'
 import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, put, putResolve } from 'app/core/tasks'
@@ -141,7 +141,7 @@ function* takeUp(offer: PendingChangeRequest) {
   const request = yield* call(() => db.dispatch(find))
   if (!request && getState().dailyLogs.incompleteDates.includes(offer.date)) {
     // The event that it names may be missing here, or be another one.
-    yield* put(retryLater([DOWNLOAD_CHANGE_REQUESTS]))
+    yield* put(retrySync([DOWNLOAD_CHANGE_REQUESTS], 'failed'))
     return
   }
   const action = request

@@ -7,7 +7,7 @@ import {
   SET_DOCUMENT_REFUSALS,
   uploadDocument,
 } from 'app/actions/document'
-import { lazySync, retryAtNextSync } from 'app/actions/sync'
+import { lazySync, retrySync } from 'app/actions/sync'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, put, putResolve, rethrowInterrupt } from 'app/core/tasks'
 import { MaxDocumentsToSync } from 'app/models/forms/documentConstants'
@@ -184,7 +184,7 @@ export function* uploadDocuments() {
       rethrowInterrupt(error)
       failure = error
       // If only the answer got lost, a download spares the driver sending the photos again.
-      yield* put(retryAtNextSync([DOWNLOAD_DOCUMENTS]))
+      yield* put(retrySync([DOWNLOAD_DOCUMENTS], 'waiting'))
       // Another one may be small enough for this network.
       if (yield* call(endsRun, error)) break
     }

@@ -1,4 +1,4 @@
-import { retryAtNextSync } from 'app/actions/sync'
+import { retrySync } from 'app/actions/sync'
 import { startTripWorkflowFromBackend } from 'app/actions/tripWorkflow/startTripWorkflowFromBackend'
 import { updateQueueFromBackend } from 'app/actions/tripWorkflow/updateQueueFromBackend'
 import { assert } from 'app/core/assert'
@@ -51,7 +51,7 @@ function* followActivation(remoteId: string | null, forDefault: boolean) {
     logger.info(
       `detected a remote activation in ${forDefault ? 'default' : 'trip'} workflow=${remoteId} while we still have locally active workflow=${current.remoteId}, must wait before switching to the new workflow`,
     )
-    yield* put(retryAtNextSync([DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS]))
+    yield* put(retrySync([DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS], 'waiting'))
     return
   }
   yield* call(attempt, DOWNLOAD_TRIP_WORKFLOWS, `start workflow=${remoteId}`, function* () {

@@ -1,5 +1,5 @@
 import { SET_ONLINE_FLAG } from 'app/actions/app/types'
-import { lazySync, needsSync, retryAtNextSync, retryLater } from 'app/actions/sync'
+import { lazySync, needsSync, retrySync } from 'app/actions/sync'
 import { call, put } from 'app/core/tasks'
 import { BackendError } from 'app/models/BackendError'
 import { SyncResources } from 'app/models/syncResources'
@@ -178,13 +178,13 @@ test('what is refused again and again is exchanged ever more rarely', async () =
   exchange.steps[UPLOAD_DVIRS] = fail(ValidationError)
   // Another resource asks for it in each run.
   exchange.steps[UPLOAD_VEHICLES] = function* asks() {
-    yield* put(retryAtNextSync([UPLOAD_DVIRS, UPLOAD_VEHICLES]))
+    yield* put(retrySync([UPLOAD_DVIRS, UPLOAD_VEHICLES], 'waiting'))
   }
   store.dispatch(needsSync([UPLOAD_VEHICLES]))
   expect(await runFor(60)).toBeOneOf([3, 4, 5])
   // One item is refused, and another never answered.
   exchange.steps[UPLOAD_DVIRS] = function* failTwice() {
-    yield* put(retryLater([UPLOAD_DVIRS]))
+    yield* put(retrySync([UPLOAD_DVIRS], 'failed'))
     throw new BackendError(ConnectionFailed)
   }
   expect(await runFor(60)).toBeOneOf([3, 4, 5])

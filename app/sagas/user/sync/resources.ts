@@ -4,8 +4,7 @@ import {
   forceSyncRoutine,
   lazySync,
   markResourcesSynced,
-  retryLater,
-  retryWhenConnected,
+  retrySync,
 } from 'app/actions/sync'
 import { describeError, toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
@@ -148,7 +147,7 @@ function* work(
     rethrowInterrupt(thrown)
     const failure = toError(thrown)
     logger.debug(`caught error=${failure.name} during ${kind}, message=${failure.message}`)
-    yield* put(concernsEverything(failure) ? retryWhenConnected([name]) : retryLater([name]))
+    yield* put(retrySync([name], concernsEverything(failure) ? 'cutOff' : 'failed'))
     outcome.failure = failure
   }
   return outcome

@@ -1,5 +1,5 @@
 import { getDeviceRemoteId } from 'app/actions/device'
-import { retryAtNextSync } from 'app/actions/sync'
+import { retrySync } from 'app/actions/sync'
 import { getAllVehiclesForCarrier } from 'app/actions/vehicle'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, mapInSlices, put, putResolve, shield } from 'app/core/tasks'
@@ -36,7 +36,7 @@ export function* uploadDeviceRawData() {
   if (!carrier) return
   if (sync.isAutomatic && isResting(sync, UPLOAD_RAW_DATA, Temporal.Now.instant())) {
     // Each new record marks it anew.
-    yield* put(retryAtNextSync([UPLOAD_RAW_DATA]))
+    yield* put(retrySync([UPLOAD_RAW_DATA], 'waiting'))
     return
   }
   const devices = yield* call(() => db.dispatch(getAllDevicesForCarrier(carrier.id!)))
