@@ -2,6 +2,7 @@
 // The phones' engine would run this with the file for Node in place of the tested one.
 import { DeviceEventEmitter, NativeModules, Platform } from 'react-native'
 import { expect, test, vi } from 'vitest'
+import { permission } from './permission'
 import type { Peripheral } from './types'
 
 // Its main file is there for the phones' bundler alone.
@@ -25,6 +26,30 @@ test.each(['android', 'ios'] as const)(
     await peripheral.cancelConnection()
   },
 )
+
+test('whoever refuses the permission is not asked again at once', async () => {
+  standInForPhone()
+  const { bluetooth } = await import('./index.native')
+  const tellState = vi.fn()
+  bluetooth.listen(tellState)
+  const scan = () => bluetooth.scan({ onFound() {}, onError() {} })
+  let refuse = () => {}
+  const answer = new Promise<boolean>(resolve => {
+    refuse = () => resolve(false)
+  })
+  const ask = vi.spyOn(permission, 'request').mockReturnValue(answer)
+  scan()
+  await vi.waitFor(() => expect(ask).toHaveBeenCalledOnce())
+
+  // Whoever is back from the question has the application look anew, and only then comes the answer.
+  bluetooth.stopScan()
+  scan()
+  await new Promise(resolve => setTimeout(resolve, 50))
+  refuse()
+  await vi.waitFor(() => expect(tellState).toHaveBeenCalledWith('Unauthorized'))
+  await new Promise(resolve => setTimeout(resolve, 50))
+  expect(ask).toHaveBeenCalledOnce()
+})
 
 /** The library's native half, which answers one call after the other. Gives the connects under way. */
 function standInForPhone() {

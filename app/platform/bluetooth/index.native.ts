@@ -19,6 +19,10 @@ let tellState: (state: AdapterState) => void
 /** Null while nobody wants a scan. */
 let scanListener: ScanListener | null = null
 let isRefused = false
+/** Settles when the driver has answered the last question for the permission. */
+let answer: Promise<unknown> = Promise.resolve()
+/** Android tells that the driver is back such a moment before it tells the answer. */
+const answerMs = 1000
 
 export const bluetooth = {
   listen(onState) {
@@ -41,7 +45,7 @@ export const bluetooth = {
 async function startScan(listener: ScanListener) {
   // Two scans at a time would both be heard by both listeners.
   await manager.stopDeviceScan()
-  isRefused = !(await permission.request())
+  await askPermission()
   if (isRefused) tellState('Unauthorized')
   if (isRefused || scanListener !== listener) return
   const options = { allowDuplicates: true, scanMode: ScanMode.Balanced }
@@ -49,6 +53,18 @@ async function startScan(listener: ScanListener) {
     if (error) listener.onError(error)
     else if (device) listener.onFound(toPeripheral(device))
   })
+}
+
+/** Asks nobody who has refused. */
+async function askPermission() {
+  // An answer given in a window that is gone never comes.
+  await Promise.race([answer, new Promise(resolve => setTimeout(resolve, answerMs))])
+  if (isRefused) return
+  const request = permission.request().then(isGranted => {
+    isRefused = !isGranted
+  })
+  answer = request.catch(() => {})
+  await request
 }
 
 /** A driver who refused can grant the permission in the system's settings, then comes back. */
