@@ -6,7 +6,6 @@ import { LaunchScreen } from 'app/ui/components/LaunchScreen'
 import { ScreenContainer } from 'app/ui/components/ScreenContainer'
 import { ToastNotifications } from 'app/ui/components/ToastNotifications'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
-import { Platform, View } from 'react-native'
 import { DebugButton, DebugOverlay } from './DebugTools'
 import { DrivingPrompts } from './DrivingPrompts'
 import { RootNavigator } from './RootNavigator'
@@ -16,8 +15,6 @@ import { StrandedMessage } from './StrandedMessage'
 export function AppRootView() {
   const isLoading = useAppSelector(state => state.app.loadingState !== LoadingState.RUNNING)
   const showDebugDisplay = useAppSelector(state => state.nav.debug.showDebugDisplay)
-  // Android still shows its own launch screen.
-  if (isLoading && Platform.OS === 'android') return <View />
   return (
     <ScreenContainer showOverflow={isLoading}>
       <BusyController>
