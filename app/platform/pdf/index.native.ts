@@ -6,9 +6,12 @@ import type { Pdf } from './types'
 /** Letter paper, lying, with margins of a quarter inch. */
 const paper = { width: 792, height: 612, margins: { top: 18, right: 18, bottom: 18, left: 18 } }
 
+/** In percent. Without it Android prints with the text size that the driver reads the screen with. */
+const textZoom = 100
+
 export const pdf = {
   async write(days, path) {
-    const { uri } = await printToFileAsync({ html: describeHtml(days), ...paper })
+    const { uri } = await printToFileAsync({ html: describeHtml(days), textZoom, ...paper })
     await files.move(uri, path)
   },
 } satisfies Pdf
