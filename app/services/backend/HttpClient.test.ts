@@ -3,6 +3,7 @@ import { BackendError } from 'app/models/BackendError'
 import { files } from 'app/platform/files'
 import { startBackend } from 'simulation/testing/httpServer'
 import { expect, test } from 'vitest'
+import { HttpClient } from './HttpClient'
 
 const server = await startBackend()
 
@@ -107,6 +108,13 @@ test.each<[string, (response: ServerResponse) => void]>([
   const reason = { code: 'ConnectionFailed', xrid: '-', response: undefined }
   expect(failures).toMatchObject([{ reason }, { reason }, { reason }])
   expect(await files.list(files.temporary)).toEqual([])
+})
+
+test('an answer that the phone has forgotten is given up in time', async () => {
+  const forgetful = async () => new Response(new ReadableStream())
+  const client = new HttpClient({ apiUrl: '', fetch: forgetful })
+  const failure = { code: 'ConnectionFailed' }
+  await expect(client.getJSON({ url: '/x', timeout: 50 })).rejects.toMatchObject(failure)
 })
 
 test('an answer without end is given up', async () => {

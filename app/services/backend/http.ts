@@ -93,6 +93,8 @@ class ReceivedResponse implements HttpResponse {
 interface Exchange {
   answer: Response
   response: ReceivedResponse
+  /** Ends it too early. */
+  end: AbortSignal
   fail(error: unknown): BackendError
 }
 
@@ -109,10 +111,10 @@ async function send(options: HttpRequest): Promise<Exchange> {
   }
 
   log.debug(`opening http request to url=${url}, method=${method}`)
+  const limit = AbortSignal.timeout(timeout)
+  const end = signal ? AbortSignal.any([signal, limit]) : limit
   let answer: Response
   try {
-    const limit = AbortSignal.timeout(timeout)
-    const end = signal ? AbortSignal.any([signal, limit]) : limit
     answer = await fetch(url, { method, headers, body, signal: end, credentials: 'omit' })
   } catch (error) {
     throw fail(error)
@@ -125,22 +127,28 @@ async function send(options: HttpRequest): Promise<Exchange> {
     answer.body?.cancel().catch(() => {})
     throw error
   }
-  return { answer, response, fail }
+  return { answer, response, end, fail }
 }
 
 async function receive(
-  { answer, response, fail }: Exchange,
+  { answer, response, end, fail }: Exchange,
   maxBytes: number,
   onBytes: (bytes: Uint8Array<ArrayBuffer>) => unknown,
 ) {
   const reader = answer.body?.getReader()
   if (!reader) return
+  const stop = () => {
+    reader.cancel().catch(() => {})
+  }
+  // A phone that loses the connection before anybody reads forgets to end the answer, even in time.
+  end.addEventListener('abort', stop)
   try {
     let size = 0
-    while (true) {
+    while (!end.aborted) {
       const { done, value } = await reader.read().catch(error => {
         throw fail(error)
       })
+      if (done && end.aborted) break
       if (done) return
       size += value.byteLength
       if (size > maxBytes) {
@@ -150,9 +158,12 @@ async function receive(
       }
       await onBytes(value)
     }
+    throw fail(end.reason)
   } catch (error) {
-    reader.cancel().catch(() => {})
+    stop()
     throw error
+  } finally {
+    end.removeEventListener('abort', stop)
   }
 }
 
