@@ -1,0 +1,20 @@
+import { registerTaskAsync } from 'expo-notifications'
+import { defineTask } from 'expo-task-manager'
+import type { PushMessage } from './types'
+
+const task = 'messages'
+
+interface FirebaseMessage {
+  messageId: string | null
+  /** Milliseconds since the epoch. */
+  sentTime: number
+  data: Record<string, unknown>
+}
+
+/** Such a task hears of every message; Android's listeners miss what comes in the background. */
+export function listenToMessages(onMessage: (message: PushMessage) => void) {
+  defineTask<FirebaseMessage>(task, async ({ data: { messageId, sentTime, data } }) => {
+    onMessage({ messageId, sentTime: sentTime / 1000, data })
+  })
+  registerTaskAsync(task).catch(() => {})
+}
