@@ -1,16 +1,22 @@
 import { BackHandler } from 'react-native'
 import type { BackKey } from './types'
 
-function listen(onBack: () => void) {
-  const subscription = BackHandler.addEventListener('hardwareBackPress', () => {
-    onBack()
-    return true
-  })
+let steps = 0
+
+/** A press that isn't taken brings the phone's home screen. */
+function listen(takePress: () => boolean) {
+  const subscription = BackHandler.addEventListener('hardwareBackPress', takePress)
   return () => subscription.remove()
 }
 
 export const backKey = {
-  listen,
-  hold: () => listen(() => {}),
-  setSteps() {},
+  listen: onBack =>
+    listen(() => {
+      if (steps > 0) onBack()
+      return steps > 0
+    }),
+  hold: () => listen(() => true),
+  setSteps(count) {
+    steps = count
+  },
 } satisfies BackKey

@@ -4,6 +4,9 @@ export interface BackKey {
   listen(onBack: () => void): () => void
   /** Presses lead nowhere until the result is called. */
   hold(): () => void
-  /** How often the driver can go back. The browser keeps an entry for each time. */
+  /**
+   * How often the driver can go back. The browser keeps an entry for each time; after the last one the
+   * press leaves the application.
+   */
   setSteps(steps: number): void
 }
