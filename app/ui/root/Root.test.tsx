@@ -5,6 +5,7 @@ import { login } from 'app/actions/onboarding'
 import { markUserAsLoggedIn } from 'app/actions/profile'
 import { goto } from 'app/actions/ui/appNavigation'
 import { push } from 'app/actions/ui/logHistoryNavigation'
+import { SqliteDatabase } from 'app/core/database'
 import { configureCategories } from 'app/core/logging'
 import { act } from 'react'
 import { createRoot } from 'react-dom/client'
@@ -88,5 +89,7 @@ test('after a fatal error a new window begins the application anew', async () =>
   await see('You will need to restart the app.')
   expect(reload).not.toHaveBeenCalled()
   await makeWindowAnew()
-  expect(reload).toHaveBeenCalledOnce()
+  await vi.waitFor(() => expect(reload).toHaveBeenCalledOnce())
+  const database = await SqliteDatabase.open('appdata.db')
+  await database.close()
 })

@@ -1,5 +1,6 @@
 import { toError } from 'app/core/errors'
 import { MainTask } from 'app/MainTask'
+import type { Services } from 'app/types'
 import { ActionSheetProvider } from 'app/ui/components/ActionSheet'
 import { LaunchScreen } from 'app/ui/components/LaunchScreen'
 import { ModalProvider } from 'app/ui/components/Modal'
@@ -18,7 +19,7 @@ export const mainTask = new MainTask()
 export function Root() {
   const [start] = useState(startApplication)
   const hasFonts = useFonts()
-  if ('hasEnded' in start) return <Restart />
+  if ('ended' in start) return <Restart services={start.ended} />
   if (!hasFonts) return <LaunchScreen />
   return (
     <SafeAreaProvider>
@@ -45,9 +46,9 @@ export function Root() {
  * The phone can throw the window away while the application goes on: Android does it when the driver swipes
  * it away or changes the text size. The next window shows what runs.
  */
-function startApplication() {
+function startApplication(): Services | { ended: Services } | { failure: Error } {
   const { services } = mainTask
-  if (services) return services.store.getState().app.fatalError ? { hasEnded: true } : services
+  if (services) return services.store.getState().app.fatalError ? { ended: services } : services
   try {
     return mainTask.start()
   } catch (error) {
