@@ -1,24 +1,15 @@
 import { CommonStyles } from 'app/ui/theme'
-import {
-  createContext,
-  type Ref,
-  use,
-  useCallback,
-  useEffect,
-  useImperativeHandle,
-  useRef,
-} from 'react'
+import { createContext, type Ref, useCallback, useEffect, useImperativeHandle, useRef } from 'react'
 import {
   type HostInstance,
   Image,
   type ImageSourcePropType,
   Keyboard,
-  KeyboardAvoidingView,
   ScrollView,
   type ScrollViewProps,
   TextInput,
 } from 'react-native'
-import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
+import { AboveKeyboard } from './AboveKeyboard'
 
 export interface KeyboardAwareScrollProps extends Omit<ScrollViewProps, 'onLayout' | 'onScroll'> {
   /** Lets the content fill at least the visible height. */
@@ -48,7 +39,6 @@ export function KeyboardAwareScroll({
 }: KeyboardAwareScrollProps) {
   const scroll = useRef<ScrollView>(null)
   const offset = useRef(0)
-  const insets = use(SafeAreaInsetsContext)
   useImperativeHandle(ref, () => scroll.current!, [])
 
   const reveal = useCallback(
@@ -77,12 +67,7 @@ export function KeyboardAwareScroll({
   }, [revealInput])
 
   return (
-    <KeyboardAvoidingView
-      behavior="padding"
-      // It counts from the top of its parent, the screen, which begins below the status bar.
-      keyboardVerticalOffset={insets?.top}
-      style={{ flex: 1 }}
-    >
+    <AboveKeyboard>
       {background && <Image source={background} style={CommonStyles.containerBGImage} />}
       <ScrollView
         keyboardDismissMode="interactive"
@@ -99,6 +84,6 @@ export function KeyboardAwareScroll({
       >
         <RevealContext value={reveal}>{props.children}</RevealContext>
       </ScrollView>
-    </KeyboardAvoidingView>
+    </AboveKeyboard>
   )
 }

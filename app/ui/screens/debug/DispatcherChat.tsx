@@ -1,9 +1,10 @@
 import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
 import { findEntry, getSid } from 'app/models/chat/channelEntries'
+import { AboveKeyboard } from 'app/ui/components/AboveKeyboard'
 import { useActionSheet } from 'app/ui/components/ActionSheet'
 import { describeFailure } from 'app/ui/components/describeFailure'
 import { backButton } from 'app/ui/components/headerButtons'
-import { Screen } from 'app/ui/components/Screen'
+import { ScreenFrame } from 'app/ui/components/Screen'
 import { TextButton } from 'app/ui/components/TextButton'
 import { useNotice } from 'app/ui/components/useNotice'
 import { TextInputWithIcon } from 'app/ui/forms/TextInputWithIcon'
@@ -13,7 +14,7 @@ import { getPersonName } from 'app/ui/screens/messaging/people'
 import { linkButton, screenStyles } from 'app/ui/screens/shared/styles'
 import { Colors, scaleFactor } from 'app/ui/theme'
 import { useState } from 'react'
-import { KeyboardAvoidingView, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import type { BackendServer } from 'simulation/backend/BackendServer'
 import { DISPATCHER } from 'simulation/backend/chat/people'
 import { useOffice } from './useOffice'
@@ -30,15 +31,17 @@ export function DispatcherChat({ channelSid, onBack }: DispatcherChatProps) {
   const desk = useOffice()
   const entry = desk && findEntry(desk.channels, channelSid)
   return (
-    <Screen header={{ left: backButton(onBack), title: entry?.chatChannel.friendlyName ?? '' }}>
+    <ScreenFrame
+      header={{ left: backButton(onBack), title: entry?.chatChannel.friendlyName ?? '' }}
+    >
       {desk && entry && (
-        <KeyboardAvoidingView behavior="padding" style={styles.chat}>
+        <AboveKeyboard>
           <Members entry={entry} office={desk.office} />
           <Conversation entry={entry} reader={DISPATCHER} />
           <Composer entry={entry} office={desk.office} />
-        </KeyboardAvoidingView>
+        </AboveKeyboard>
       )}
-    </Screen>
+    </ScreenFrame>
   )
 }
 
@@ -136,7 +139,6 @@ function Composer({ entry, office }: PartProps) {
 }
 
 const styles = StyleSheet.create({
-  chat: { flex: 1 },
   bar: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -2,16 +2,16 @@ import { sendMessage, setAllMessagesConsumed, setTypingStatus } from 'app/action
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { findEntry } from 'app/models/chat/channelEntries'
+import { AboveKeyboard } from 'app/ui/components/AboveKeyboard'
 import { SimpleLineIcon } from 'app/ui/components/GlyphIcons'
 import { backButton } from 'app/ui/components/headerButtons'
-import { Screen } from 'app/ui/components/Screen'
+import { ScreenFrame } from 'app/ui/components/Screen'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { screenStyles } from 'app/ui/screens/shared/styles'
 import { useLeaveWithoutMessaging } from 'app/ui/screens/shared/useLeaveWithoutMessaging'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
-import { use, useEffect, useRef } from 'react'
-import { KeyboardAvoidingView, StyleSheet, Text, View } from 'react-native'
-import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
+import { useEffect, useRef } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
 import { ChatInputToolbar } from './ChatInputToolbar'
 import { Conversation } from './Conversation'
 import { RoomTitle } from './RoomTitle'
@@ -30,19 +30,14 @@ export function ChatRoom({ channelSid, onBack, onGotoDashboard }: ChatRoomProps)
   const members = useAppSelector(
     state => findEntry(state.messages.chatChannels, channelSid)?.channelMembers,
   )
-  const insets = use(SafeAreaInsetsContext)
   useLeaveWithoutMessaging(onGotoDashboard)
   return (
-    <Screen header={{ left: backButton(onBack), title: <RoomTitle members={members} /> }}>
+    <ScreenFrame header={{ left: backButton(onBack), title: <RoomTitle members={members} /> }}>
       {members ? (
-        <KeyboardAvoidingView
-          behavior="padding"
-          keyboardVerticalOffset={insets?.top}
-          style={styles.room}
-        >
+        <AboveKeyboard>
           <Messages channelSid={channelSid} />
           <Composer channelSid={channelSid} />
-        </KeyboardAvoidingView>
+        </AboveKeyboard>
       ) : (
         <View style={styles.missing}>
           <SimpleLineIcon name="speech" size={64 * scaleFactor} color={Colors.offWhiteColor} />
@@ -51,7 +46,7 @@ export function ChatRoom({ channelSid, onBack, onGotoDashboard }: ChatRoomProps)
           </Text>
         </View>
       )}
-    </Screen>
+    </ScreenFrame>
   )
 }
 
@@ -109,7 +104,6 @@ function Composer({ channelSid }: { channelSid: string }) {
 }
 
 const styles = StyleSheet.create({
-  room: { flex: 1 },
   offline: {
     ...CommonStyles.sansSemibold,
     color: Colors.darkGrayColor,
