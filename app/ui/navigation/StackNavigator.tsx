@@ -7,9 +7,9 @@ import type { FunctionAction } from 'app/types'
 import { Inert } from 'app/ui/components/Modal/Inert'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { useAfterFrame } from 'app/ui/hooks/useAfterFrame'
-import { Colors } from 'app/ui/theme'
+import { CommonStyles } from 'app/ui/theme'
 import { memo, useLayoutEffect, useMemo, useRef, useState } from 'react'
-import { Keyboard, StyleSheet } from 'react-native'
+import { Keyboard, StyleSheet, View } from 'react-native'
 import type { ConnectedScreen } from './connectScreen'
 import { RouteContext, type RouteValue } from './RouteContext'
 import { StoreGate } from './StoreGate'
@@ -68,15 +68,13 @@ function RouteView({ routeName, isCovered, slidesIn, screen, params }: RouteView
   useLayoutEffect(() => backKey.listen(() => goBack.current?.()), [])
   const isReady = useWizards(screen.wizards)
   const isSeen = useAfterFrame(true, !slidesIn)
+  if (!isReady || !isSeen) return <View style={CommonStyles.container} />
   return (
-    isReady &&
-    isSeen && (
-      <RouteContext value={route}>
-        <StoreGate isOpen={!isCovered}>
-          <ScreenView screen={screen} params={params} />
-        </StoreGate>
-      </RouteContext>
-    )
+    <RouteContext value={route}>
+      <StoreGate isOpen={!isCovered}>
+        <ScreenView screen={screen} params={params} />
+      </StoreGate>
+    </RouteContext>
   )
 }
 
@@ -106,6 +104,4 @@ function useExits({ exits }: ConnectedScreen) {
   }, [dispatch, exits])
 }
 
-const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: Colors.backgroundColor },
-})
+const styles = StyleSheet.create({ screen: { flex: 1 } })

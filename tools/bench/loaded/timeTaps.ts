@@ -77,37 +77,32 @@ export async function timeTap(page: Page, control: Locator, awaited: string): Pr
           !element.closest('[inert]') &&
           element.checkVisibility({ visibilityProperty: true }),
       )
-    /** What a frame shows has been drawn when the task after it runs. */
-    const draw = async () => {
-      await new Promise(requestAnimationFrame)
-      const { port1, port2 } = new MessageChannel()
-      const drawn = new Promise(resolve => {
-        port1.onmessage = resolve
-      })
-      port2.postMessage(null)
-      await drawn
-      return performance.now()
-    }
     const watchTap = async () => {
+      const { port1, port2 } = new MessageChannel()
       const { target, timeStamp } = await new Promise<Event>(resolve =>
         addEventListener('click', resolve, { capture: true, once: true }),
       )
       const pressed = (target as Element).closest('button, [role=button]')!
-      const changed = new Promise<void>(resolve => {
-        const observer = new MutationObserver(changes => {
-          // That the control itself is lit says nothing yet.
-          if (changes.every(change => pressed.contains(change.target))) return
-          observer.disconnect()
-          resolve()
-        })
-        observer.observe(document.body, { subtree: true, childList: true, attributes: true })
+      let hasChanged = false
+      const observer = new MutationObserver(changes => {
+        // That the control itself is lit says nothing yet.
+        hasChanged ||= changes.some(change => !pressed.contains(change.target))
       })
-      const answer = changed.then(draw)
-      let done = await draw()
-      while (!isThere()) done = await draw()
-      // Some controls change nothing but themselves.
-      const answered = await Promise.race([answer, done])
-      return { answered: answered - timeStamp, done: done - timeStamp }
+      observer.observe(document.body, { subtree: true, childList: true, attributes: true })
+      let answered: number | undefined
+      while (true) {
+        await new Promise(requestAnimationFrame)
+        const [isAnswered, isDone] = [hasChanged, isThere()]
+        // What this frame shows has been drawn when the task after it runs.
+        await new Promise(resolve => {
+          port1.onmessage = resolve
+          port2.postMessage(null)
+        })
+        const passed = performance.now() - timeStamp
+        if (isAnswered) answered ??= passed
+        // Some controls change nothing but themselves.
+        if (isDone) return { answered: answered ?? passed, done: passed }
+      }
     }
     return { times: watchTap() }
   }, awaited)
