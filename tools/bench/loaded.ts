@@ -26,7 +26,13 @@ export async function bench(report: (line: string) => void) {
   await phone.receiveMessages(page)
   await slowDown(page)
   const { taps, screens } = await timeTaps(page, rounds)
-  reportTaps(taps, await timeFloor(page, screens, rounds), report)
+  const answers = taps.map(({ later }) => later.answered)
+  report(
+    `a tap is answered after ${ms(median(answers))}, the slowest after ${ms(Math.max(...answers))}`,
+  )
+  report('screens, in multiples of the time in which bare React draws the same:')
+  const floors = await timeFloor(page, screens, rounds)
+  for (const tap of taps) if (tap.limits) report(`  ${compare(tap, floors.get(tap.awaited)!)}`)
 
   drive(...wayNorth)
   const waits: number[] = []
@@ -46,33 +52,10 @@ export async function bench(report: (line: string) => void) {
   await phone.close()
 }
 
-/** Screens are told as multiples of what bare React takes. First visits load modules, too. */
-function reportTaps(
-  taps: readonly Tap[],
-  floors: ReadonlyMap<string, number>,
-  report: (line: string) => void,
-) {
-  const tell = (name: string, some: readonly Tap[]) => {
-    const answers = some.map(({ answered }) => answered)
-    report(`${name} is answered after ${ms(median(answers))}, at most ${ms(Math.max(...answers))}`)
+function compare({ pressed, awaited, limits, first, later }: Tap, floor: number) {
+  const tell = (name: 'answered' | 'done') => {
+    const limit = limits?.[name]
+    return `${(later[name] / floor).toFixed(1)}${limit ? ` (limit ${limit})` : ''}`
   }
-  const later = taps.filter(({ isFirst }) => !isFirst)
-  tell('a tap', later)
-  tell(
-    'at a first visit it',
-    taps.filter(({ isFirst }) => isFirst),
-  )
-  for (const { pressed, awaited, limits } of taps.filter(({ isFirst }) => isFirst)) {
-    const floor = floors.get(awaited)
-    if (!limits || !floor) continue
-    const same = later.filter(tap => tap.pressed === pressed && tap.awaited === awaited)
-    const compare = (name: 'answered' | 'done') => {
-      const ratio = median(same.map(tap => tap[name])) / floor
-      const limit = limits[name]
-      return `${ratio.toFixed(1)}${limit ? ` (limit ${limit})` : ''}`
-    }
-    report(
-      `  ${pressed}: answered ${compare('answered')}, there ${compare('done')} times ${ms(floor)}`,
-    )
-  }
+  return `${pressed}: answered after ${tell('answered')}, ${awaited} there after ${tell('done')}, at first ${(first.done / floor).toFixed(1)}; bare React ${ms(floor)}`
 }

@@ -1,4 +1,5 @@
 import type { Locator, Page } from 'playwright-core'
+import { median } from '../measure'
 import { type DrawnElement, noteScreen } from './noteScreen'
 
 interface Step {
@@ -41,24 +42,29 @@ interface Times {
   done: number
 }
 
-export interface Tap extends Times, Step {
-  isFirst: boolean
+export interface Tap extends Step {
+  /** The browser still loads and compiles what it shows. */
+  first: Times
+  /** Medians. */
+  later: Times
 }
 
 /** Presses them in turn, so many times, and notes the screens that they bring. */
 export async function timeTaps(page: Page, rounds: number) {
-  const taps: Tap[] = []
+  const times = new Map<Step, Times[]>(steps.map(step => [step, []]))
   const screens = new Map<string, DrawnElement>()
   for (let round = 0; round < rounds; round++) {
-    for (const step of steps) {
-      const { pressed, awaited, limits } = step
-      const times = await timeTap(page, findControl(page, pressed), awaited)
-      taps.push({ ...step, ...times, isFirst: round === 0 })
+    for (const [{ pressed, awaited, limits }, some] of times) {
+      some.push(await timeTap(page, findControl(page, pressed), awaited))
       // The next tap comes when the driver has seen the answer.
       await page.waitForTimeout(700)
       if (limits) screens.set(awaited, await noteScreen(page))
     }
   }
+  const taps = [...times].map(([step, [first, ...later]]): Tap => {
+    const find = (name: keyof Times) => median(later.map(time => time[name]))
+    return { ...step, first: first!, later: { answered: find('answered'), done: find('done') } }
+  })
   return { taps, screens }
 }
 
