@@ -3,6 +3,7 @@ import {
   BEGIN_CONNECT,
   BEGIN_ENUMERATION,
   BEGIN_FIRMWARE_UPGRADE,
+  BEGIN_SYNC,
   DEV_FOUND,
   DISCONNECT,
   END_CONNECT,
@@ -10,6 +11,7 @@ import {
   FIRMWARE_UPGRADE_PROGRESS,
   MODULE_CLOCK_WRONG,
   NEW_STREAMED_RECORD,
+  POSTPONE_SYNC,
   REMOVE_AUTOCONNECT_DEVICE,
   SAVE_RECORD,
   SET_AUTOCONNECT_DEVICES,
@@ -38,6 +40,8 @@ export interface DeviceState {
   lostDevice: Device | null
   /** The module is still handing over its stored records. */
   isSyncing: boolean
+  /** It has records that came too late, or that nobody can judge before its clock is known. */
+  isSyncPostponed: boolean
   isStreaming: boolean
   /** True while `autoConnectDevices` has entries and no flag forbids it. */
   autoConnect: boolean
@@ -67,6 +71,7 @@ const initialState: DeviceState = {
   connectedTo: null,
   lostDevice: null,
   isSyncing: false,
+  isSyncPostponed: false,
   isStreaming: false,
   autoConnect: false,
   autoConnectDevices: [],
@@ -115,10 +120,11 @@ export const deviceReducer = createReducer<DeviceState>(
       ...state,
       connectingTo: dev,
       connectedTo: null,
+      isSyncPostponed: false,
       lastStreamedRecord: null,
       moduleClock:
         state.lostDevice?.uid === dev.uid
-          ? { ...state.moduleClock, isKnown: false, doubts: 0 }
+          ? { ...state.moduleClock, isKnown: false, isUnset: false, doubts: 0 }
           : unknownClock,
     })),
     on(END_CONNECT, (state, { dev, success }) => ({
@@ -138,6 +144,8 @@ export const deviceReducer = createReducer<DeviceState>(
         lostDevice: intentional ? state.lostDevice : dev,
       }
     }),
+    on(BEGIN_SYNC, state => ({ ...state, isSyncing: true, isSyncPostponed: false })),
+    on(POSTPONE_SYNC, state => ({ ...state, isSyncPostponed: true })),
     on(SYNC_COMPLETE, state => ({ ...state, isSyncing: false })),
     on(SET_IS_STREAMING, (state, { value }) => ({ ...state, isStreaming: value })),
 

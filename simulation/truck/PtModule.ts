@@ -44,6 +44,8 @@ const repeatMs = 5000
 /** So much later than the module a phone notices that the link is gone. */
 const noticeMs = 2000
 const restartMs = 5000
+/** By so much a clock that isn't set is late. */
+const unsetMs = 10 * 365 * 24 * 3_600_000
 
 const garbage = [
   'REV&D=20240115&T=1430',
@@ -74,6 +76,7 @@ export class PtModule extends Emitter<PtModuleEvents> {
   private lastSeqNo = 0
   /** How far the truck's clock, and with it the module's, is behind the phone's. */
   lateMs = 0
+  private isClockSet = true
   /** By the module's clock. */
   private recordedUntil = 0
   private awayUntil = 0
@@ -143,6 +146,12 @@ export class PtModule extends Emitter<PtModuleEvents> {
   /** The link stays, but the module says and answers nothing for so long. */
   fallSilent(ms: number) {
     this.silentUntil = Date.now() + ms
+  }
+
+  /** After a loss of power the module doesn't know the time until it finds satellites. */
+  setClock(isSet: boolean) {
+    this.record()
+    this.isClockSet = isSet
   }
 
   sendGarbage() {
@@ -221,7 +230,11 @@ export class PtModule extends Emitter<PtModuleEvents> {
 
   private write(code: RecordCode, time: number) {
     if (code !== 'PER') this.emit('event', { code, time })
-    return writeRecord(code, ++this.lastSeqNo, this.truck.read(time))
+    const reading = this.truck.read(time)
+    return writeRecord(code, ++this.lastSeqNo, {
+      ...reading,
+      time: this.isClockSet ? time : time - unsetMs,
+    })
   }
 
   private send(text: string) {

@@ -17,6 +17,8 @@ const createAnswer = (phoneLead: number, url?: string) => createResponse(minutes
 interface Situation {
   /** By how many minutes an ELD record was ahead of the phone, and how long ago it came. */
   record?: [lead: number, age: number]
+  /** The module had no time of its own. */
+  isTimedByPhone?: boolean
   /** How many such records came in a row. */
   records?: number
   /** The back-end has already said that the module is wrong. */
@@ -42,6 +44,7 @@ test.each<[name: string, situation: Situation, pings: number, outcome: 'accepted
   ['a record far behind, offline', { record: [-40, 0] }, 1, 'accepted'],
   ['a record far behind, back-end agrees', { record: [-40, 0], answer: 40 }, 1, 'refused'],
   ['a record far behind, back-end does not', { record: [-40, 0], answer: 0 }, 1, 'accepted'],
+  ['a record without a time', { record: [0, 0], isTimedByPhone: true, answer: 40 }, 1, 'refused'],
   ['a record from the future', { record: [0, -20], answer: -60 }, 1, 'refused'],
   ['nothing to compare with, offline', {}, 1, 'accepted'],
   ['a fresh sample', { sample: [29, 14] }, 0, 'accepted'],
@@ -53,6 +56,7 @@ test.each<[name: string, situation: Situation, pings: number, outcome: 'accepted
   ['a year before there were such phones', { year: 2019, sample: [0, 0] }, 0, 'refused'],
 ])('clock check: %s', async (_, situation, pings, outcome) => {
   const { record, records = 1, isModuleWrong, sample, pingIfNeeded, year } = situation
+  const { isTimedByPhone } = situation
   const ping = vi.fn(async () => {
     if (situation.answer !== undefined) return createAnswer(situation.answer)
     throw new BackendError(BackendError.ConnectionFailed)
@@ -68,7 +72,11 @@ test.each<[name: string, situation: Situation, pings: number, outcome: 'accepted
   }
   if (record) {
     const [lead, age] = record
-    const live = new RawData({ receivedAt: minutesAgo(age), time: minutesAgo(age - lead) })
+    const live = new RawData({
+      receivedAt: minutesAgo(age),
+      time: minutesAgo(age - lead),
+      isTimedByPhone,
+    })
     for (let count = 0; count < records; count++)
       services.dispatch({ type: NEW_STREAMED_RECORD, record: live })
   }

@@ -11,7 +11,7 @@ import {
 } from 'app/models/ApplicationError'
 import { BackendError } from 'app/models/BackendError'
 import { NotificationTypes } from 'app/models/notifications'
-import { isAhead, isDisputed } from 'app/models/vehicle/moduleClock'
+import { getLag, isAhead, isDisputed } from 'app/models/vehicle/moduleClock'
 import type { HttpResponse } from 'app/services/backend/types'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
 import type { AsyncAction, FunctionAction } from 'app/types'
@@ -56,18 +56,17 @@ export const checkClockSync =
       return refuse('because system time is older than the threshold')
     }
 
-    const { lastStreamedRecord, moduleClock } = getState().device
-    const { time, receivedAt } = lastStreamedRecord ?? {}
+    const { lastStreamedRecord: record, moduleClock } = getState().device
+    const lagMs = record && getLag(record)
     // The module's clock or the phone's: only the back-end can tell.
     const isOneWrong = isDisputed(moduleClock)
-    if (time && receivedAt && !isOneWrong) {
-      const diff = getLead(receivedAt, time)
-      const age = now - receivedAt.epochMilliseconds
-      const isAlike = -MAX_DEVICE_CLOCK_DRIFT_MS <= diff && diff < MAX_DEVICE_CLOCK_DRIFT_MS
+    if (record?.receivedAt && lagMs !== null && !isOneWrong) {
+      const age = now - record.receivedAt.epochMilliseconds
+      const isAlike = -MAX_DEVICE_CLOCK_DRIFT_MS <= lagMs && lagMs < MAX_DEVICE_CLOCK_DRIFT_MS
       if (age < -maxAgeMs) {
         logger.debug('system clock inconsistent; will try to verify using backend ping')
       } else if (age < maxAgeMs && (isAlike || isAhead(moduleClock))) {
-        logger.trace(`clock sync accepted streamed record diff=${diff} with age=${age}`)
+        logger.trace(`clock sync accepted streamed record diff=${lagMs} with age=${age}`)
         return true
       }
     }

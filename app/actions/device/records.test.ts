@@ -6,7 +6,7 @@ import { getRawDataByTime } from 'app/services/localStorage/rawData'
 import { saveDevice, saveVehicle } from 'app/services/localStorage/vehicles'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
 import { expect, test, vi } from 'vitest'
-import { DISCONNECT, END_CONNECT, newStoredRecord, newStreamedRecord, saveRecords } from '.'
+import { END_CONNECT, newStoredRecord, newStreamedRecord, saveRecords } from '.'
 
 const { EngineOn, Partial } = RawDataType
 const start = Temporal.Instant.from('2024-01-15T14:00:00Z')
@@ -77,25 +77,25 @@ test('the module may delete a record once it is stored, or will never be', async
   expect(ack.mock.calls).toEqual([[expect.objectContaining({ id: device.id }), 1, 1]])
 })
 
-test('a record from the future waits until it is known whose clock is wrong', async () => {
-  const { db, device, devices, dispatch } = await startPhoneWithModule()
+test('a record from the future stays with the module until it is known whose clock is wrong', async () => {
+  const { db, device, devices, dispatch, getState } = await startPhoneWithModule()
   const ack = vi.spyOn(devices, 'ackStoredRecord')
   const receivedAt = Temporal.Now.instant()
   const values = { receivedAt, time: receivedAt.add({ hours: 1 }), type: EngineOn }
   const stored = new RawData({ ...values, ackRequired: true, seqGen: 1, seqNo: 1 })
-
-  const isGone = dispatch(newStoredRecord(stored))
-  dispatch({ type: DISCONNECT, dev: device, intentional: false })
-  await isGone
-  dispatch({ type: END_CONNECT, dev: device, success: true })
-  const isTaken = dispatch(newStoredRecord(stored))
-  const tell = () => dispatch(newStreamedRecord(new RawData({ ...values, type: Partial })))
-  await tell()
-  await tell()
+  const live = new RawData({ ...values, type: Partial })
+  const untimed = live.clone({ time: receivedAt, isTimedByPhone: true })
+  for (const record of [untimed, live, live]) {
+    await dispatch(newStreamedRecord(record))
+    await dispatch(newStoredRecord(stored))
+  }
+  expect(getState().device.isSyncPostponed).toBe(true)
   expect(ack).not.toHaveBeenCalled()
+
+  await dispatch(newStreamedRecord(live))
   // The back-end finds the phone's right.
-  await tell()
-  await isTaken
+  await expect.poll(() => getState().device.moduleClock.wrongLagMs).not.toBeNull()
+  await dispatch(newStoredRecord(stored))
   await expect.poll(() => ack.mock.calls.length).toBe(1)
   const records = await db.dispatch(getRawDataByTime(device.id!, start, values.time))
   expect(records.map(({ seqNo }) => seqNo)).toContain(1)

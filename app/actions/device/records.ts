@@ -2,15 +2,14 @@ import { lazySync } from 'app/actions/sync'
 import { updateVehicleQuirks } from 'app/actions/vehicle'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { watchStore } from 'app/core/store'
 import type { Device, RawData } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
-import { isFromFuture, isSettled, withLogTime } from 'app/models/vehicle/moduleClock'
+import { isFromFuture, isProven, withLogTime } from 'app/models/vehicle/moduleClock'
 import { minRunningRpm } from 'app/models/vehicle/motion'
 import { earliestRecordMs, RawDataType } from 'app/models/vehicle/RawData'
 import { saveRawData } from 'app/services/localStorage/rawData'
 import type { AsyncAction, State } from 'app/types'
-import { NEW_STORED_RECORD, NEW_STREAMED_RECORD, SAVE_RECORD } from './types'
+import { NEW_STORED_RECORD, NEW_STREAMED_RECORD, POSTPONE_SYNC, SAVE_RECORD } from './types'
 
 const logger = getLogger('app.actions.device')
 
@@ -37,30 +36,19 @@ export const newStoredRecord =
     const device = from ?? getState().device.connectedTo
     if (!device) return
     const record = addOrigin(stored, device, getState())
-    // Without an acknowledgement the module keeps it, and hands it over again.
-    if (isFromFuture(record) && !(await dispatch(waitForClock(device)))) return
+    const { isSyncing, moduleClock } = getState().device
+    const isUnclear = isFromFuture(record) && !isProven(moduleClock)
+    // Without an acknowledgement the module keeps it.
+    if (record.ackRequired && (isUnclear || !isSyncing)) {
+      dispatch({ type: POSTPONE_SYNC })
+      return
+    }
     // If its clock is right by now, nobody knows when that was.
-    const isKept = !isFromFuture(withLogTime(getState().device.moduleClock, record))
+    const isKept = !isFromFuture(withLogTime(moduleClock, record))
     if (isKept) dispatch({ type: NEW_STORED_RECORD, record })
     if (isKept && isStorable(record)) dispatch({ type: SAVE_RECORD, record, isLive: false })
     else if (record.ackRequired) await dispatch(ackStoredRecord(record))
   }
-
-/** Until its live records have shown how the module's clock stands. Gives false if it is gone before. */
-const waitForClock =
-  ({ uid }: Device): AsyncAction<boolean> =>
-  ({ getState, store }) =>
-    new Promise(resolve => {
-      const check = () => {
-        const { connectedTo, moduleClock } = getState().device
-        const isConnected = connectedTo?.uid === uid
-        if (isConnected && !isSettled(moduleClock)) return
-        stopWatching()
-        resolve(isConnected)
-      }
-      const stopWatching = watchStore(store, ({ device }) => device, check)
-      check()
-    })
 
 /** Stores records. Only then may the module delete those that it had stored itself. */
 export const saveRecords =

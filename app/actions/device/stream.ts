@@ -24,8 +24,9 @@ export const beginSync =
   ({ devices, dispatch, getState }) => {
     const { connectedTo } = getState().device
     if (!connectedTo) return
-    devices.beginSync(connectedTo)
     dispatch({ type: BEGIN_SYNC })
+    // It may have waited with the first record.
+    devices.beginSync(connectedTo)
   }
 
 export const syncComplete = () => ({ type: SYNC_COMPLETE })

@@ -80,6 +80,8 @@ export class RawData extends mapTable({
     ackRequired: Types.TRANSIENT<boolean>(),
     isLive: Types.TRANSIENT<boolean>(),
     receivedAt: Types.TRANSIENT<Temporal.Instant>(),
+    /** The module had no time to tell: that of the record is the phone's. */
+    isTimedByPhone: Types.TRANSIENT<boolean>(),
   },
 }) {
   /** What the back-end takes, in its order. */

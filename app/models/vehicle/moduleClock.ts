@@ -12,13 +12,15 @@ export interface ModuleClock {
   lagMs: number
   /** Whether a live record of this connection has told so. Until then it is taken to be as before. */
   isKnown: boolean
+  /** The module has no time to tell, perhaps until it finds satellites. */
+  isUnset: boolean
   /** So many records in a row say that it is suddenly far off. One alone may be garbled. */
   doubts: number
   /** How far it was behind when the back-end found the phone's clock right. */
   wrongLagMs: number | null
 }
 
-type Timed = Pick<RawData, 'time' | 'receivedAt'>
+type Timed = Pick<RawData, 'time' | 'receivedAt' | 'isTimedByPhone'>
 
 const minDoubts = 3
 /** Records can come late. */
@@ -27,6 +29,7 @@ const maxDelayMs = 60_000
 export const unknownClock: ModuleClock = {
   lagMs: 0,
   isKnown: false,
+  isUnset: false,
   doubts: 0,
   wrongLagMs: null,
 }
@@ -39,10 +42,11 @@ export function recallClock({ deviceInfo }: Device): ModuleClock {
 
 /** What is known of the clock after one more live record. */
 export function followClock(clock: ModuleClock, record: Timed): ModuleClock {
-  const lagMs = getLag(record) ?? clock.lagMs
+  const lagMs = getLag(record)
+  if (lagMs === null) return { ...clock, isUnset: true }
   const doubts = isFar(lagMs) && !isSameLag(lagMs, clock.lagMs) ? clock.doubts + 1 : 0
   if (doubts > 0 && doubts < minDoubts) return { ...clock, doubts }
-  return { ...clock, lagMs, isKnown: true, doubts: 0 }
+  return { ...clock, lagMs, isKnown: true, isUnset: false, doubts: 0 }
 }
 
 export const isAhead = ({ lagMs }: ModuleClock) => isFarAhead(lagMs)
@@ -51,9 +55,12 @@ export const isAhead = ({ lagMs }: ModuleClock) => isFarAhead(lagMs)
 export const isDisputed = (clock: ModuleClock) =>
   isAhead(clock) && (clock.wrongLagMs === null || !isSameLag(clock.lagMs, clock.wrongLagMs))
 
-/** Whether it is known how the times of the module are to be taken. */
+/** Whether what the module tells live can be recorded. */
 export const isSettled = (clock: ModuleClock) =>
-  clock.isKnown && clock.doubts === 0 && !isDisputed(clock)
+  (clock.isKnown || clock.isUnset) && clock.doubts === 0 && !isDisputed(clock)
+
+/** Whether it is known, too, how the times of what the module had stored are to be taken. */
+export const isProven = (clock: ModuleClock) => clock.isKnown && isSettled(clock)
 
 export const isSameLag = (a: number, b: number) => Math.abs(a - b) <= maxDelayMs
 
@@ -94,8 +101,11 @@ export function withLogTime(clock: ModuleClock, record: RawData): RawData {
 /** Far ahead of the phone's clock. */
 export const isFromFuture = (record: Timed) => isFarAhead(getLag(record) ?? 0)
 
-const getLag = (record: Timed) =>
-  record.time && getReceiptMs(record) - record.time.epochMilliseconds
+/** Null without a time of the module. */
+export const getLag = (record: Timed) =>
+  record.isTimedByPhone || !record.time
+    ? null
+    : getReceiptMs(record) - record.time.epochMilliseconds
 
 const getReceiptMs = ({ receivedAt }: Timed) => receivedAt?.epochMilliseconds ?? Date.now()
 

@@ -8,7 +8,7 @@ import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
 import { createDevices } from 'simulation/testing/truck'
 import { PtModule } from 'simulation/truck/PtModule'
 import { Truck } from 'simulation/truck/Truck'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 
 const legs = [
   { minutes: 5 },
@@ -20,10 +20,19 @@ const legs = [
 ]
 
 /** It is noon, and the truck has driven in the morning. */
-async function startPhoneAtNoon() {
+async function startPhoneAtNoon(
+  options?: ConstructorParameters<typeof PtModule>[1],
+  onThanks?: (module: PtModule) => void,
+) {
   startClock('2024-01-15T18:00:00Z')
-  const module = new PtModule(new Truck(legs, Date.parse('2024-01-15T13:55:00Z')))
-  const phone = await startPhoneWithDriver({ devices: createDevices(module) })
+  const module = new PtModule(new Truck(legs, Date.parse('2024-01-15T13:55:00Z')), options)
+  const devices = createDevices(module)
+  const acknowledge = devices.ackStoredRecord.bind(devices)
+  vi.spyOn(devices, 'ackStoredRecord').mockImplementation((...record) => {
+    onThanks?.(module)
+    return acknowledge(...record)
+  })
+  const phone = await startPhoneWithDriver({ devices })
   await connectModule(phone)
   return { phone, module }
 }
@@ -64,4 +73,13 @@ test('an application that ends while a module hands over loses and doubles nothi
   const next = await startPhone(folder, { devices: createDevices(module) })
   await pass({ seconds: 30 })
   expect(getProposals(next.getState())).toEqual([morning])
+})
+
+test('what an older module hands over after a pause is recorded, too', async () => {
+  let count = 0
+  const { phone } = await startPhoneAtNoon({ firmware: '85,1', streamMs: 10 }, module => {
+    if (++count === 10) module.fallSilent(20_000)
+  })
+  await pass({ minutes: 1 })
+  expect(getProposals(phone.getState()).flat()).toContain('2024-01-15T15:50:00Z 1/4')
 })

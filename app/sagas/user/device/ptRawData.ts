@@ -24,7 +24,7 @@ import {
 } from 'app/core/tasks'
 import { formatInstant } from 'app/core/time/instant'
 import type { Device, RawData, Vehicle } from 'app/models/ModelRegistry'
-import { isSettled, type ModuleClock } from 'app/models/vehicle/moduleClock'
+import { isProven, isSettled, type ModuleClock } from 'app/models/vehicle/moduleClock'
 import type { AsyncAction } from 'app/types'
 import { putUntilStored } from '../putUntilStored'
 import { type Findings, retrace } from './retrace'
@@ -78,11 +78,16 @@ export function* ptRawData(reconnected: { disconnectTime: Temporal.Instant } | n
     while (true) {
       const { action } = yield* race({ action: take(actions), pause: delay(checkMs) })
       handOver.vehicle = getState().vehicle ?? handOver.vehicle
-      const { connectedTo, moduleClock } = getState().device
+      const { connectedTo, isSyncPostponed, moduleClock } = getState().device
       if (connectedTo?.uid === device.uid && isSettled(moduleClock)) handOver.clock = moduleClock
       if (!action) {
-        // A module that is lost may come back.
-        const isOver = devices.getAdaptor(device) && !devices.getIsSyncing(device)
+        if (isSyncPostponed && isProven(moduleClock)) {
+          yield* put(beginSync())
+          continue
+        }
+        // A module that is lost may come back. One that doesn't know the time may not for hours.
+        const isOver =
+          devices.getAdaptor(device) && (isSyncPostponed || !devices.getIsSyncing(device))
         if (isOver && isSettled(handOver.clock)) break
       } else if (isOfType(action, NEW_STORED_RECORD)) {
         handOver.records.push(action.record)

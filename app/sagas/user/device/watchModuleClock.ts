@@ -3,7 +3,7 @@ import { NEW_STREAMED_RECORD, updateDeviceInfo } from 'app/actions/device'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { getServices, putResolve, take } from 'app/core/tasks'
-import { isDisputed, isSameLag, isSettled, recallClock } from 'app/models/vehicle/moduleClock'
+import { isDisputed, isProven, isSameLag, recallClock } from 'app/models/vehicle/moduleClock'
 import type { AsyncAction } from 'app/types'
 
 const logger = getLogger('app.sagas.user.device')
@@ -23,7 +23,7 @@ const rememberClock =
   (): AsyncAction =>
   async ({ dispatch, getState }) => {
     const { connectedTo, moduleClock } = getState().device
-    if (!connectedTo?.id || !isSettled(moduleClock)) return
+    if (!connectedTo?.id || !isProven(moduleClock)) return
     const clockLagMs = moduleClock.lagMs
     if (isSameLag(clockLagMs, recallClock(connectedTo).lagMs)) return
     try {

@@ -1,8 +1,9 @@
-import { END_CONNECT, UPDATE_CONNECTED_DEVICE } from 'app/actions/device'
+import { END_CONNECT, NEW_STREAMED_RECORD, UPDATE_CONNECTED_DEVICE } from 'app/actions/device'
 import { DISCONNECT, RECONNECTED } from 'app/actions/eld/types'
 import { getLogger } from 'app/core/logging'
 import { isOfType } from 'app/core/store'
 import { callInThread, getServices, interrupt, take, thread } from 'app/core/tasks'
+import { isProven } from 'app/models/vehicle/moduleClock'
 import { ptRawData } from './ptRawData'
 import { ptUpdateChecker } from './ptUpdateChecker'
 import { ptUpgrader } from './ptUpgrader'
@@ -27,11 +28,17 @@ function* followConnection() {
     return
   }
   const firmware = [yield* thread(ptUpdateChecker), yield* thread(ptUpgrader)]
-  let handOver = yield* thread(ptRawData, null)
+  let reconnected: { disconnectTime: Temporal.Instant } | null = null
+  let handOver = yield* thread(ptRawData, reconnected)
   while (true) {
-    const action = yield* take([DISCONNECT, RECONNECTED])
-    if (!isOfType(action, RECONNECTED)) break
-    if (!handOver.isRunning()) handOver = yield* thread(ptRawData, action)
+    const action = yield* take([DISCONNECT, RECONNECTED, NEW_STREAMED_RECORD])
+    if (isOfType(action, DISCONNECT)) break
+    if (handOver.isRunning()) continue
+    const { isSyncPostponed, moduleClock } = getState().device
+    if (isOfType(action, RECONNECTED)) reconnected = action
+    // Asked before its clock is known, it would have to keep the same record again.
+    else if (!isSyncPostponed || !isProven(moduleClock)) continue
+    handOver = yield* thread(ptRawData, reconnected)
   }
   yield* interrupt([...firmware, handOver])
 }

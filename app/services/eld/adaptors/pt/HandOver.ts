@@ -45,7 +45,8 @@ export class HandOver {
 
   request() {
     this.isRequested = true
-    this.maybeBegin()
+    if (this.hasBegun) this.repeat()
+    else this.maybeBegin()
   }
 
   setIsStreaming(isStreaming: boolean) {
@@ -122,6 +123,15 @@ export class HandOver {
     this.lastActivity = Date.now()
     this.findAgain().catch(() => {})
     return true
+  }
+
+  /** The application had no use yet for the record that the module was not thanked for. */
+  private repeat() {
+    if (!this.awaitingAck) return
+    this.awaitingAck = false
+    this.lastText = null
+    this.lastActivity = Date.now()
+    if (this.hasNewMethod) this.findAgain().catch(() => {})
   }
 
   private async findAgain() {

@@ -34,16 +34,13 @@ export function readRecord(message: PtMessage, type: string, state: ModuleState)
   const age = readNumber(get('a'))
   const isFresh = age === null || age <= maxValueAge
   const [speed, rpm, odometer] = [get('V'), get('R'), get('O')].map(readNumber)
-  const isClockSet = get('D') >= firstDate
+  const isTimedByPhone = isLive && get('D') < firstDate
   const engineConnected =
     !(state.hasNoVin && !rpm && !odometer) || (age !== null && isFresh && get('D') > firstDate)
 
   const record = new RawData({
     type,
-    time:
-      isLive && !isClockSet
-        ? receivedAt
-        : correctRollover(readTime(get('D'), get('T')), receivedAt),
+    time: isTimedByPhone ? receivedAt : correctRollover(readTime(get('D'), get('T')), receivedAt),
     seqGen: readNumber(get('D')),
     seqNo: readNumber(get('N')),
     speed: isFresh ? speed : 0,
@@ -59,6 +56,7 @@ export function readRecord(message: PtMessage, type: string, state: ModuleState)
     ackRequired: !isLive,
     isLive,
     receivedAt,
+    isTimedByPhone,
     ...(isLive && state.reports.getValues()),
   })
   return { record, engineConnected }
