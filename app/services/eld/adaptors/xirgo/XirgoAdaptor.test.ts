@@ -86,13 +86,14 @@ test.each([
     name: 'a clock that was never set, but a position with a time',
     layout: 'A',
     answers: { time: '80562F59', gps: '6D41A5655E027F0218E0C6FA588C0A09000903' },
-    expected: { time: Temporal.Instant.from('2024-01-15T14:30:05Z') },
+    expected: { time: Temporal.Instant.from('2024-01-15T14:30:05Z'), isTimedByPhone: false },
   },
   {
     name: 'values cut short, which are none',
     layout: 'B',
     answers: { gps: '6D41A565', time: 'E8070F', trueOdo: '' },
     expected: {
+      isTimedByPhone: true,
       gpsLat: null,
       gpsNumSats: null,
       odometer: null,

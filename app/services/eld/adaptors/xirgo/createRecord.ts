@@ -10,10 +10,10 @@ const positionLock = 2
 
 export type HeldValues = { [N in keyof XirgoValues]?: XirgoValues[N] | null }
 
-function getRecordTime({ time, gps }: HeldValues): Temporal.Instant {
+function findOwnTime({ time, gps }: HeldValues) {
   const isSet = (candidate: Temporal.Instant | null | undefined) =>
     candidate && isBefore(firstTime, candidate)
-  return [time, gps?.time].find(isSet) ?? toInstant(Date.now())
+  return [time, gps?.time].find(isSet)
 }
 
 /** A record of what the module has told so far; some values are newer than others. */
@@ -23,11 +23,12 @@ export function createRecord(values: HeldValues, engineConnected: boolean | null
   const isEngineOn = engIgn === true || values.ecm === 'CONNECTED' || values.ecm === 'ACTIVE'
   const tellsOnlyMotion = speed === null && typeof moving === 'boolean'
   const odometer = trueOdo || derivedOdo
+  const ownTime = findOwnTime(values)
   const hasPosition = gps && gps.lock >= positionLock
 
   return new RawData({
     type: RawDataType.Partial,
-    time: getRecordTime(values),
+    time: ownTime ?? toInstant(Date.now()),
     speed: tellsOnlyMotion || isEngineOn ? speed : 0,
     inMotion: tellsOnlyMotion ? isEngineOn && moving : null,
     rpm: isEngineOn || rpm === null ? rpm : 0,
@@ -44,5 +45,6 @@ export function createRecord(values: HeldValues, engineConnected: boolean | null
     fuelLevel1: fuel,
     ackRequired: false,
     isLive: true,
+    isTimedByPhone: !ownTime,
   })
 }
