@@ -16,6 +16,8 @@ import { LoadingState } from 'app/models/LoadingState'
 import type { AppInstall } from 'app/services/backend/types'
 
 export interface BackendPing extends TimeSample {
+  /** When it was taken or restored, by a clock that nobody can set. */
+  uptimeMs: number
   lastSaveTime: Temporal.Instant | null
 }
 
@@ -59,11 +61,12 @@ export const appReducer = createReducer<AppSlice>(
     on(SET_ONLINE_FLAG, (slice, { isOnline }) => ({ ...slice, isOnline })),
     on(SET_APP_INSTALL, (slice, { appInstall }) => ({ ...slice, appInstall })),
     on(SET_FCM_TOKEN, (slice, { token }) => ({ ...slice, fcmToken: token })),
-    on(SET_LAST_BACKEND_PING, (slice, { backendTime, systemTime, didSaveValue }) => ({
+    on(SET_LAST_BACKEND_PING, (slice, { backendTime, systemTime, uptimeMs, didSaveValue }) => ({
       ...slice,
       lastBackendPing: {
         backendTime,
         systemTime,
+        uptimeMs,
         lastSaveTime: didSaveValue ? systemTime : (slice.lastBackendPing?.lastSaveTime ?? null),
       },
     })),

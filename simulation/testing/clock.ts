@@ -4,7 +4,7 @@ import { onTestFinished, vi } from 'vitest'
 /** Until the end of the test it is the given time. The clock runs on as usual, or faster in `pass`. */
 export function startClock(now: string) {
   vi.useFakeTimers({
-    toFake: ['Date', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'],
+    toFake: ['Date', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'performance'],
     now: Date.parse(now),
     shouldAdvanceTime: true,
   })

@@ -87,8 +87,9 @@ export const checkClockSync =
     if (Math.abs(diff) > MAX_BACKEND_CLOCK_DRIFT_MS) {
       return pingIfNeeded ? pingAndRecheck() : refuse(`due to backend ping diff=${diff}`)
     }
-    // One from the future was compared with the clock as it was before it was set back.
-    const isRecent = -MAX_SET_BACK_MS <= age && age <= maxAgeMs
+    // Then it was compared with the clock as it was before.
+    const wasSetBack = performance.now() - lastBackendPing.uptimeMs - age > MAX_SET_BACK_MS
+    const isRecent = !wasSetBack && age <= maxAgeMs
     if (pingIfNeeded && !isRecent) {
       logger.debug(`clock sync accepted backend ping, but age=${age}, forcing a re-check`)
       return pingAndRecheck()
@@ -164,6 +165,7 @@ const setLastBackendPingFromError =
 const setLastBackendPing = (sample: TimeSample, didSaveValue: boolean) => ({
   type: SET_LAST_BACKEND_PING,
   ...sample,
+  uptimeMs: performance.now(),
   didSaveValue,
 })
 

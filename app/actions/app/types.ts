@@ -18,9 +18,9 @@ export const SET_IDLE_TIMER_DISABLED = actionType<{ disabled: boolean }>(
 export const SET_LOADING_STATE = actionType<{ loadingState: LoadingState }>('app/SET_LOADING_STATE')
 export const SET_APP_INSTALL = actionType<{ appInstall: AppInstall | null }>('app/SET_APP_INSTALL')
 export const SET_FCM_TOKEN = actionType<{ token: string | null }>('app/SET_FCM_TOKEN')
-export const SET_LAST_BACKEND_PING = actionType<TimeSample & { didSaveValue: boolean }>(
-  'app/SET_LAST_BACKEND_PING',
-)
+export const SET_LAST_BACKEND_PING = actionType<
+  TimeSample & { uptimeMs: number; didSaveValue: boolean }
+>('app/SET_LAST_BACKEND_PING')
 export const REGISTER_APP_INSTALL_START = actionType('app/REGISTER_APP_INSTALL_START')
 export const REGISTER_APP_INSTALL_FINISHED = actionType('app/REGISTER_APP_INSTALL_FINISHED')
 export const REMOTE_MESSAGE_RECEIVED = actionType<{ message: FcmMessage }>(
