@@ -186,11 +186,15 @@ export const deviceReducer = createReducer<DeviceState>(
     on(NEW_STREAMED_RECORD, (state, { record }) => ({
       ...state,
       lastStreamedRecord: record,
-      moduleClock: followClock(state.moduleClock, record),
+      moduleClock: followClock(state.moduleClock, record, state.lastStreamedRecord),
     })),
     on(MODULE_CLOCK_WRONG, state => ({
       ...state,
-      moduleClock: { ...state.moduleClock, wrongLagMs: state.moduleClock.lagMs },
+      moduleClock: {
+        ...state.moduleClock,
+        wasPhoneSetBack: false,
+        wrongLagMs: state.moduleClock.lagMs,
+      },
     })),
 
     on(BEGIN_FIRMWARE_UPGRADE, state => ({

@@ -16,6 +16,8 @@ export interface ModuleClock {
   isUnset: boolean
   /** So many records in a row say that it is suddenly far off. One alone may be garbled. */
   doubts: number
+  /** The phone's clock was set back on this connection, and the two are far apart since. */
+  wasPhoneSetBack: boolean
   /** How far it was behind when the back-end found the phone's clock right. */
   wrongLagMs: number | null
 }
@@ -31,6 +33,7 @@ export const unknownClock: ModuleClock = {
   isKnown: false,
   isUnset: false,
   doubts: 0,
+  wasPhoneSetBack: false,
   wrongLagMs: null,
 }
 
@@ -40,10 +43,12 @@ export function recallClock({ deviceInfo }: Device): ModuleClock {
   return { ...unknownClock, lagMs, wrongLagMs: lagMs }
 }
 
-/** What is known of the clock after one more live record. */
-export function followClock(clock: ModuleClock, record: Timed): ModuleClock {
+/** What is known of the clock after one more live record. `last` is the one before it. */
+export function followClock(known: ModuleClock, record: Timed, last: Timed | null): ModuleClock {
   const lagMs = getLag(record)
-  if (lagMs === null) return { ...clock, isUnset: true }
+  if (lagMs === null) return { ...known, isUnset: true }
+  const isSetBack = last !== null && isFarAhead(getReceiptMs(record) - getReceiptMs(last))
+  const clock = { ...known, wasPhoneSetBack: isFar(lagMs) && (known.wasPhoneSetBack || isSetBack) }
   const doubts = isFar(lagMs) && !isSameLag(lagMs, clock.lagMs) ? clock.doubts + 1 : 0
   if (doubts > 0 && doubts < minDoubts) return { ...clock, doubts }
   return { ...clock, lagMs, isKnown: true, isUnset: false, doubts: 0 }
@@ -51,9 +56,10 @@ export function followClock(clock: ModuleClock, record: Timed): ModuleClock {
 
 export const isAhead = ({ lagMs }: ModuleClock) => isFarAhead(lagMs)
 
-/** The module is far ahead, and the back-end hasn't said yet which of the two clocks is wrong. */
+/** One of the two clocks must be wrong, and the back-end hasn't said yet which. */
 export const isDisputed = (clock: ModuleClock) =>
-  isAhead(clock) && (clock.wrongLagMs === null || !isSameLag(clock.lagMs, clock.wrongLagMs))
+  (isAhead(clock) || (clock.wasPhoneSetBack && clock.doubts === 0)) &&
+  (clock.wrongLagMs === null || !isSameLag(clock.lagMs, clock.wrongLagMs))
 
 /** Whether what the module tells live can be recorded. */
 export const isSettled = (clock: ModuleClock) =>
