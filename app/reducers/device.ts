@@ -8,6 +8,7 @@ import {
   DISCONNECT,
   END_CONNECT,
   END_ENUMERATION,
+  END_SYNC,
   FIRMWARE_UPGRADE_PROGRESS,
   MODULE_CLOCK_WRONG,
   NEW_STREAMED_RECORD,
@@ -40,6 +41,8 @@ export interface DeviceState {
   lostDevice: Device | null
   /** The module is still handing over its stored records. */
   isSyncing: boolean
+  /** Else they come too late: what they tell is being recorded. */
+  isTakingRecords: boolean
   /** It has records that came too late, or that nobody can judge before its clock is known. */
   isSyncPostponed: boolean
   isStreaming: boolean
@@ -71,6 +74,7 @@ const initialState: DeviceState = {
   connectedTo: null,
   lostDevice: null,
   isSyncing: false,
+  isTakingRecords: false,
   isSyncPostponed: false,
   isStreaming: false,
   autoConnect: false,
@@ -144,7 +148,13 @@ export const deviceReducer = createReducer<DeviceState>(
         lostDevice: intentional ? state.lostDevice : dev,
       }
     }),
-    on(BEGIN_SYNC, state => ({ ...state, isSyncing: true, isSyncPostponed: false })),
+    on(BEGIN_SYNC, state => ({
+      ...state,
+      isSyncing: true,
+      isTakingRecords: true,
+      isSyncPostponed: false,
+    })),
+    on(END_SYNC, state => ({ ...state, isTakingRecords: false })),
     on(POSTPONE_SYNC, state => ({ ...state, isSyncPostponed: true })),
     on(SYNC_COMPLETE, state => ({ ...state, isSyncing: false })),
     on(SET_IS_STREAMING, (state, { value }) => ({ ...state, isStreaming: value })),

@@ -110,5 +110,6 @@ async function startPhoneWithModule() {
   const vehicle = await db.dispatch(saveVehicle(new Vehicle({ carrierId, vin: 'X', quirks: {} })))
   dispatch(setVehicle(vehicle))
   dispatch({ type: END_CONNECT, dev: device, success: true })
+  await expect.poll(() => getState().device.isTakingRecords).toBe(true)
   return { ...phone, device, vehicle }
 }

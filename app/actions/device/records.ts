@@ -36,10 +36,10 @@ export const newStoredRecord =
     const device = from ?? getState().device.connectedTo
     if (!device) return
     const record = addOrigin(stored, device, getState())
-    const { isSyncing, moduleClock } = getState().device
+    const { isTakingRecords, moduleClock } = getState().device
     const isUnclear = isFromFuture(record) && !isProven(moduleClock)
     // Without an acknowledgement the module keeps it.
-    if (record.ackRequired && (isUnclear || !isSyncing)) {
+    if (record.ackRequired && (isUnclear || !isTakingRecords)) {
       dispatch({ type: POSTPONE_SYNC })
       return
     }

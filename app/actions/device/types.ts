@@ -31,6 +31,8 @@ export const END_CONNECT = actionType<{ dev: Device; success: boolean }>('device
 /** Intentional when the application asked for it. */
 export const DISCONNECT = actionType<{ dev: Device; intentional: boolean }>('device/DISCONNECT')
 export const BEGIN_SYNC = actionType('device/BEGIN_SYNC')
+/** What the module hands over from now on is not taken. */
+export const END_SYNC = actionType('device/END_SYNC')
 /** The module keeps its records until it is asked for them again. */
 export const POSTPONE_SYNC = actionType('device/POSTPONE_SYNC')
 export const SYNC_COMPLETE = actionType('device/SYNC_COMPLETE')

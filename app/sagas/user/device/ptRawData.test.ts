@@ -4,6 +4,7 @@ import type { State } from 'app/types'
 import { copyDataFolder } from 'simulation/testing/application'
 import { pass, startClock } from 'simulation/testing/clock'
 import { connectModule } from 'simulation/testing/connectModule'
+import { fillDisk, makeRoom } from 'simulation/testing/database'
 import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
 import { createDevices } from 'simulation/testing/truck'
 import { PtModule } from 'simulation/truck/PtModule'
@@ -75,11 +76,20 @@ test('an application that ends while a module hands over loses and doubles nothi
   expect(getProposals(next.getState())).toEqual([morning])
 })
 
-test('what an older module hands over after a pause is recorded, too', async () => {
-  let count = 0
-  const { phone } = await startPhoneAtNoon({ firmware: '85,1', streamMs: 10 }, module => {
-    if (++count === 10) module.fallSilent(20_000)
-  })
-  await pass({ minutes: 1 })
-  expect(getProposals(phone.getState()).flat()).toContain('2024-01-15T15:50:00Z 1/4')
-})
+test.each([
+  { comes: 'after the others are recorded', isFull: false },
+  { comes: 'while a full phone waits for room', isFull: true },
+])(
+  'what an older module hands over after a pause, $comes, is recorded, too',
+  async ({ isFull }) => {
+    let count = 0
+    const { phone } = await startPhoneAtNoon({ firmware: '85,1', streamMs: 10 }, module => {
+      if (++count === 10) module.fallSilent(20_000)
+    })
+    if (isFull) await fillDisk(phone.db, 'dailyLogEvent')
+    await pass({ minutes: 1 })
+    await makeRoom(phone.db)
+    await pass({ minutes: 1 })
+    expect(getProposals(phone.getState()).flat()).toContain('2024-01-15T15:50:00Z 1/4')
+  },
+)

@@ -1,6 +1,7 @@
 import {
   beginSync,
   END_CONNECT,
+  END_SYNC,
   NEW_STORED_RECORD,
   syncComplete,
   updateDeviceInfo,
@@ -8,9 +9,10 @@ import {
 import { DISCONNECT } from 'app/actions/eld/types'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { isOfType } from 'app/core/store'
+import { type ActionWith, isOfType } from 'app/core/store'
 import {
   actionChannel,
+  type Channel,
   call,
   delay,
   flush,
@@ -54,7 +56,7 @@ export interface HandOver {
  * tells. After a short loss of the link it fills the gap in the driver's own recording.
  */
 export function* ptRawData(reconnected: { disconnectTime: Temporal.Instant } | null) {
-  const { devices, getState } = yield* getServices()
+  const { getState } = yield* getServices()
   const { connectedTo: device, moduleClock } = getState().device
   if (!device) return
   const disconnectTime = reconnected?.disconnectTime ?? null
@@ -74,30 +76,7 @@ export function* ptRawData(reconnected: { disconnectTime: Temporal.Instant } | n
   let isRecorded = false
   try {
     handOver.earlierRecords = (yield* putUntilStored(beginHandOver(device))) ?? []
-    yield* put(beginSync())
-    while (true) {
-      const { action } = yield* race({ action: take(actions), pause: delay(checkMs) })
-      handOver.vehicle = getState().vehicle ?? handOver.vehicle
-      const { connectedTo, isSyncPostponed, moduleClock } = getState().device
-      if (connectedTo?.uid === device.uid && isSettled(moduleClock)) handOver.clock = moduleClock
-      if (!action) {
-        if (isSyncPostponed && isProven(moduleClock)) {
-          yield* put(beginSync())
-          continue
-        }
-        // A module that is lost may come back. One that doesn't know the time may not for hours.
-        const isOver =
-          devices.getAdaptor(device) && (isSyncPostponed || !devices.getIsSyncing(device))
-        if (isOver && isSettled(handOver.clock)) break
-      } else if (isOfType(action, NEW_STORED_RECORD)) {
-        handOver.records.push(action.record)
-      } else if (isOfType(action, END_CONNECT)) {
-        if (!action.success || action.dev.uid !== device.uid) continue
-        // It has forgotten that it was asked.
-        handOver.beganAt = Temporal.Now.instant()
-        yield* put(beginSync())
-      } else break
-    }
+    yield* takeRecords(handOver, actions)
     yield* recordHandOver(handOver, putUntilStored)
     isRecorded = true
   } finally {
@@ -113,6 +92,40 @@ export function* ptRawData(reconnected: { disconnectTime: Temporal.Instant } | n
       }
       yield* put(syncComplete())
     })
+  }
+}
+
+/** Until the module has no more of them, or none that can be judged now. */
+function* takeRecords(handOver: HandOver, actions: Channel<ActionWith<unknown>>) {
+  const { devices, getState } = yield* getServices()
+  const { device } = handOver
+  try {
+    yield* put(beginSync())
+    while (true) {
+      const { action } = yield* race({ action: take(actions), pause: delay(checkMs) })
+      handOver.vehicle = getState().vehicle ?? handOver.vehicle
+      const { connectedTo, isSyncPostponed, moduleClock } = getState().device
+      if (connectedTo?.uid === device.uid && isSettled(moduleClock)) handOver.clock = moduleClock
+      if (!action) {
+        if (isSyncPostponed && isProven(moduleClock)) {
+          yield* put(beginSync())
+          continue
+        }
+        // A module that is lost may come back. One that doesn't know the time may not for hours.
+        const isOver =
+          devices.getAdaptor(device) && (isSyncPostponed || !devices.getIsSyncing(device))
+        if (isOver && isSettled(handOver.clock)) return
+      } else if (isOfType(action, NEW_STORED_RECORD)) {
+        handOver.records.push(action.record)
+      } else if (isOfType(action, END_CONNECT)) {
+        if (!action.success || action.dev.uid !== device.uid) continue
+        // It has forgotten that it was asked.
+        handOver.beganAt = Temporal.Now.instant()
+        yield* put(beginSync())
+      } else return
+    }
+  } finally {
+    yield* put({ type: END_SYNC })
   }
 }
 
