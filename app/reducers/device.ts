@@ -41,7 +41,7 @@ export interface DeviceState {
   lostDevice: Device | null
   /** The module is still handing over its stored records. */
   isSyncing: boolean
-  /** Else they come too late: what they tell is being recorded. */
+  /** Its stored records are taken. What comes later can't be recorded with them. */
   isTakingRecords: boolean
   /** It has records that came too late, or that nobody can judge before its clock is known. */
   isSyncPostponed: boolean
