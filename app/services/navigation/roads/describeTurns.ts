@@ -127,15 +127,17 @@ function findTown(
   let junction = 0
   for (let index = first; index < parts.length; index++) {
     const { lane, start, end } = parts[index]!
+    const before = parts[index - 1]?.lane
+    // Who turns round there is on the way to nowhere.
+    if (index > first && lane === (before! ^ 1)) return ''
     const isSame =
       index === first ||
-      network.hasSameSigns(parts[index - 1]!.lane, lane) ||
+      network.hasSameSigns(before!, lane) ||
       network.readSigns(lane).some(sign => sign.name === name)
     if (!isSame) {
       const town = towns.find(network.getJunction(junction), false)
-      const isThere =
-        town === towns.find(network.getJunction(network.getStart(parts[first]!.lane)), false)
-      return town && !isThere ? town : ''
+      const [from] = cutLane(network, parts[first]!.lane, parts[first]!.start, parts[first]!.end)
+      return town && town !== towns.find(from!, false) ? town : ''
     }
     junction = network.getEnd(lane)
     miles += end - start

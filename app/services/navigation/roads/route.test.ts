@@ -129,6 +129,20 @@ test.each<[string, string, ...string[]]>([
   expect(route!.turns.map(({ instruction }) => instruction)).toEqual(instructions)
 })
 
+test.each([
+  // It turns round there.
+  ['New Jersey Turnpike North', 39.954, -74.9255, 30, 'Wilmington, DE'],
+  // It passed the town miles before, where the stretch begins.
+  ['Audubon Parkway West', 37.798, -87.508, 290, 'Evansville, IN'],
+])(
+  'a truck on a long stretch is not told a town where it does not come: %s',
+  async (road, latitude, longitude, heading, to) => {
+    const truck = { latitude, longitude, heading }
+    const [route] = await planRoutes(network, [truck, await findStop(to)], anyRoad, signTowns)
+    expect(route!.turns[0]!.instruction).toBe(`Take ${road}`)
+  },
+)
+
 test('there is no way to an island without a bridge', async () => {
   await expect(plan('Los Angeles, CA', 'Avalon, CA')).rejects.toThrow('no road near')
 })
