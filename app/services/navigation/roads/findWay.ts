@@ -28,6 +28,8 @@ const changeHours = 1.5 / 60
 const freewayChangeHours = 0.6 / 60
 /** Only who drives the wrong way turns round. */
 const turnHours = 5 / 60
+/** At an open border a truck waits so long. */
+const customsHours = 0.5
 /** A closed border is crossed, and an unwanted ferry taken, where no other way leads there. */
 const lastResortHours = 24
 /** Another way avoids the roads of those found before. */
@@ -170,7 +172,9 @@ export async function findWay(
       const marks = flags[nextStretch]!
       if (isDone[next] || marks & forbidden) continue
       const limit = skipsFarRoads ? reaches[reach[nextStretch]!]! : Number.POSITIVE_INFINITY
-      if (hoursBefore > limit && estimate(ends[next ^ 1]!) > limit) continue
+      // The way may end long before the last stretch does.
+      const isFar = hoursBefore > limit && estimate(ends[next ^ 1]!) > limit
+      if (isFar && !lastStretches.has(nextStretch)) continue
       let change = 0
       if (next === (lane ^ 1)) {
         if (!canTurn) continue
@@ -180,7 +184,7 @@ export async function findWay(
         if (!network.sharesName(lane, next)) change = isFreeway ? freewayChangeHours : changeHours
       }
       const crossesBorder = (flags[stretch]! ^ marks) & roadFlags.canada
-      if (crossesBorder && !choice.bordersOpen) change += lastResortHours
+      if (crossesBorder) change += choice.bordersOpen ? customsHours : lastResortHours
       enter(next, 0, lane, before + change, hoursBefore)
     }
   }
