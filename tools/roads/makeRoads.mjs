@@ -29,6 +29,7 @@ const bytes = []
 writeJunctions()
 writeStretches()
 writeNames()
+writeStates()
 writeCoast(JSON.parse(readFileSync('assets/land.geojson', 'utf8')))
 const file = Uint8Array.from(bytes)
 writeFileSync(target, file)
@@ -45,7 +46,7 @@ function readRoads(text) {
     return { index, point, place: toHilbert(point) }
   })
   const stretches = takeList().map(line => {
-    const [from, to, marks, rank, mph, miles, reach, , names, exits, points] = line.split(';')
+    const [from, to, marks, rank, mph, miles, reach, states, names, exits, points] = line.split(';')
     const [start, end] = [junctions[from], junctions[to]]
     if (!start || !end || (!names && !/[rs]/.test(marks))) throw new Error(`what is this? ${line}`)
     return {
@@ -56,6 +57,7 @@ function readRoads(text) {
       mph: Number(mph),
       miles: Math.round(miles * 100),
       reach: Number(reach),
+      states,
       names,
       exits: exits ? exits.split(' ').map(exit => exit.split('@')) : [],
       points: points ? points.split(',').map(readPoint) : [],
@@ -151,6 +153,20 @@ function writeNames() {
   write(texts.length)
   for (const { length } of texts) write(length)
   for (const text of texts) for (const letter of text) bytes.push(letter)
+}
+
+/** Neighbours mostly lie in the same state, which is told once for all of them. */
+function writeStates() {
+  const texts = [...new Set(stretches.map(({ states }) => states))]
+  write(texts.length)
+  for (const text of texts) writeText(text)
+  const starts = stretches.flatMap(({ states }, index) =>
+    states === stretches[index - 1]?.states ? [] : [index],
+  )
+  for (const [index, start] of starts.entries()) {
+    write(texts.indexOf(stretches[start].states))
+    write((starts[index + 1] ?? stretches.length) - start)
+  }
 }
 
 /** Around the land and the lakes that lie near a road; each line has them on its left. */

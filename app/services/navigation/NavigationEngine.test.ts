@@ -191,6 +191,7 @@ test.each([
 test.each([
   ['Otay Mesa, CA', [32.55, -116.94], [32.7157, -117.1611], 'Take CA-905 West'],
   ['Buffalo, NY', [42.906, -78.903], [43.1548, -77.6156], 'Take I-190 South'],
+  ['Douglas, AZ', [31.3337, -109.5526], [32.2217, -110.9265], 'Take US-191 Business North'],
 ] as const)(
   'at the border crossing of %s, next to a town of the other country, a way begins on the own side',
   async (_, from, to, first) => {

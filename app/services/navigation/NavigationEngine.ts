@@ -3,6 +3,7 @@ import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { type Box, getHeading, getMiles, type Point } from 'app/core/sphere'
 import { toSearch } from 'app/core/toSearch'
+import { findCountry } from 'app/models/account/ProfileOptions'
 import type { GeoDatabase } from '../GeoDatabase'
 import { sayTurn, stopTurn } from '../voice'
 import { describeRoute, metersPerMile, toSeconds } from './describeRoute'
@@ -66,6 +67,9 @@ const lostMs = 20_000
 const leastMilesMoved = 0.02
 /** After a failure the truck drives so far before another way is looked for. */
 const retryMiles = 2
+
+/** A port of entry lies so near to its road. */
+const portMiles = 0.5
 
 /** In the middle of the country. Until the truck's place is known, it is near enough to tell day from night. */
 const kansas: Point = { latitude: 39.8, longitude: -98.6 }
@@ -444,8 +448,10 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
   private async findState(network: RoadNetwork, stop: RouteStop): Promise<RouteStop> {
     if (stop.state) return stop
     const [place, miles = 0] = await this.options.towns.findClosest(stop.latitude, stop.longitude)
-    // At a border the nearest town is often one of the other country. A road that is nearer tells better.
-    const isAtRoad = findNearby(network, stop, Math.min(miles, nearMiles)).length > 0
+    // At a border the nearest town is often one of the other country. A road that is nearer tells better;
+    // none of Mexico is known, so at its border one needn't be.
+    const roadMiles = findCountry(place?.state ?? '') === 'MX' ? Math.max(miles, portMiles) : miles
+    const isAtRoad = findNearby(network, stop, Math.min(roadMiles, nearMiles)).length > 0
     return isAtRoad ? stop : { ...stop, state: place?.state }
   }
 

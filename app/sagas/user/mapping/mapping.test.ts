@@ -136,7 +136,7 @@ test('a trip has a leg to each stop, and leaves nothing on the map', async () =>
   const stops = [kansasCity, desMoines, omaha]
   const [legs, error] = await dispatch(calculateRoutes(stops, null, true))
   expect(error).toBe(null)
-  expect(legs.map(({ distance }) => Math.round(distance / 1609))).toEqual([193, 135])
+  expect(legs.map(({ distance }) => Math.round(distance / 1609))).toEqual([194, 136])
   const [fromTruck] = await dispatch(calculateRoutes(stops, null, false))
   expect(fromTruck.length).toBe(2)
   expect(getMapping()).toMatchObject({ isCalculating: false, routeInfo: null })

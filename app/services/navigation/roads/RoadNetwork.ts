@@ -69,6 +69,9 @@ export interface RoadColumns {
   signs: Uint32Array
   nameOffsets: Uint32Array
   names: Uint8Array
+  states: Uint8Array
+  /** Several where a stretch crosses a border. */
+  stateGroups: readonly (readonly string[])[]
   exitOffsets: Uint32Array
   exits: Uint32Array
 }
@@ -116,6 +119,13 @@ export class RoadNetwork {
   /** What a truck averages there; for a ferry with the wait. */
   getMph(lane: number) {
     return this.columns.mph[lane >> 1]!
+  }
+
+  /** Such as "NY". Where a stretch crosses a border, that is taken to be half-way. */
+  getState(stretch: number, milesAlong: number) {
+    const { states, stateGroups, hundredths } = this.columns
+    const group = stateGroups[states[stretch]!]!
+    return milesAlong * 200 < hundredths[stretch]! ? group[0]! : group.at(-1)!
   }
 
   is(flagName: RoadFlag, lane: number) {

@@ -12,7 +12,7 @@ export interface Access {
   /** From the start of the stretch. */
   milesAlong: number
   point: Point
-  /** As the crow flies from the place that it belongs to. */
+  /** To the place that it belongs to, by streets that aren't known. */
   miles: number
   /** The only lane that the truck can take, because it drives there. */
   lane: number | null
@@ -22,7 +22,11 @@ export interface Access {
 const maxMiles = 60
 const searchMiles = [nearMiles, 15, maxMiles]
 /** The nearest road may lead the wrong way, so others that aren't much farther are tried, too. */
-const extraMiles = 0.6
+const extraMiles = 0.75
+/** Streets are so much longer than the crow flies. */
+const streetFactor = 1.25
+/** Between two states there is often a river, so that a road of the own one may be so much farther. */
+const otherStateMiles = 3
 /** With more of it in between, a road lies on another shore. */
 const maxWaterMiles = 0.5
 /** A truck that drives is so near to its road, and follows it so well. */
@@ -35,7 +39,9 @@ export async function findAccesses(
   choice: RoadChoice,
   slices: Slices,
 ) {
-  const country = getCountry(place) ?? findRoadCountry(network, place)
+  const state = findState(network, place)
+  // Others write Nuevo León like that, too.
+  const country = state === 'NL' && place.latitude > 40 ? 'CA' : findCountry(state)
   const isAllowed = (stretch: number) => {
     const lane = 2 * stretch
     return (
@@ -50,17 +56,24 @@ export async function findAccesses(
   const measureWater = network.coast.measureFrom(place)
   for (const miles of searchMiles) {
     await slices.rest()
-    const found: Access[] = []
+    const found: { access: Access; rating: number }[] = []
     for (const stretch of network.findIn(getBoxAround(place, miles))) {
       const spot = isAllowed(stretch) && findSpot(network, stretch, place, miles)
-      if (spot) found.push(...getAccesses(network, place, spot))
+      for (const access of spot ? getAccesses(network, place, spot) : []) {
+        const isOwnState = network.getState(stretch, access.milesAlong) === state
+        found.push({ access, rating: access.miles + (isOwnState ? 0 : otherStateMiles) })
+      }
       if (slices.isOver) await slices.rest()
     }
-    found.sort((a, b) => a.miles - b.miles)
+    found.sort((a, b) => a.rating - b.rating)
     const accesses: Access[] = []
-    for (const access of found) {
-      if (access.miles > Math.min(miles, (accesses[0]?.miles ?? miles) + extraMiles)) break
-      if (measureWater(access.point) <= maxWaterMiles) accesses.push(access)
+    let limit = streetFactor * miles
+    for (const { access, rating } of found) {
+      if (rating > limit) break
+      if (measureWater(access.point) <= maxWaterMiles) {
+        if (accesses.length === 0) limit = Math.min(limit, rating + extraMiles)
+        accesses.push(access)
+      }
       if (slices.isOver) await slices.rest()
     }
     if (accesses.length > 0) return accesses
@@ -89,22 +102,21 @@ function getAccesses(network: RoadNetwork, place: Point, { stretch, milesAlong }
     : [milesAlong]
   return places.map((milesAlong): Access => {
     const point = getPlace(network, stretch, milesAlong)
-    return { stretch, milesAlong, point, miles: getMiles(place, point), lane: null }
+    const miles = streetFactor * getMiles(place, point)
+    return { stretch, milesAlong, point, miles, lane: null }
   })
 }
 
 const getPlace = (network: RoadNetwork, stretch: number, miles: number) =>
   cutLane(network, 2 * stretch, miles, miles)[0]!
 
-/** The place database has Newfoundland as NF, but others write NL, as for Nuevo León. */
-const getCountry = ({ state, latitude }: Point & { state?: string | null }) =>
-  state === 'NL' && latitude > 40 ? 'CA' : findCountry(state ?? '')
-
 const getRoadCountry = (network: RoadNetwork, stretch: number) =>
   network.is('canada', 2 * stretch) ? 'CA' : 'US'
 
-/** Of the nearest road; null without one. */
-function findRoadCountry(network: RoadNetwork, place: Point) {
+/** That of the nearest road if nobody has told it; empty without one. */
+function findState(network: RoadNetwork, place: Point & { state?: string | null }) {
+  // The place database has Newfoundland like that.
+  if (place.state) return place.state === 'NF' ? 'NL' : place.state
   const [nearest] = findNearby(network, place, nearMiles)
-  return nearest ? getRoadCountry(network, nearest.stretch) : null
+  return nearest ? network.getState(nearest.stretch, nearest.milesAlong) : ''
 }

@@ -95,6 +95,15 @@ export async function readNetwork(bytes: Uint8Array) {
   const nameOffsets = await readOffsets(reader.read())
   const names = reader.take(nameOffsets.at(-1)!)
 
+  const stateGroups = Array.from({ length: reader.read() }, () => reader.readText().split('/'))
+  const states = new Uint8Array(count)
+  for (let start = 0; start < count; ) {
+    const state = reader.read()
+    const end = start + reader.read()
+    states.fill(state, start, end)
+    start = end
+  }
+
   const exitOffsets = new Uint32Array(junctions + 1)
   await inSteps(2 * count, (start, end) => {
     for (let lane = start; lane < end; lane++) exitOffsets[ends[lane]! + 1]!++
@@ -122,6 +131,8 @@ export async function readNetwork(bytes: Uint8Array) {
     signs,
     nameOffsets,
     names,
+    states,
+    stateGroups,
     exitOffsets,
     exits,
   }

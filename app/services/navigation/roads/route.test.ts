@@ -111,7 +111,7 @@ test.each<[string, string, ...string[]]>([
     'Fort Irwin, CA',
     'Take I-15 Business North',
     'Take I-15 North toward Fort Irwin',
-    'Exit 213 for Fort Irwin, CA, 19 miles from here',
+    'Exit 213 for Fort Irwin, CA, 24 miles from here',
     'Arrive at Fort Irwin, CA',
   ],
   [
@@ -128,6 +128,27 @@ test.each<[string, string, ...string[]]>([
   const [route] = await plan(from, to, { ferriesDiscouraged: true })
   expect(route!.turns.map(({ instruction }) => instruction)).toEqual(instructions)
 })
+
+test.each<[string, string, number, number, string, string, number]>([
+  // Built into the sea.
+  ['Deltaport', 'BC', 49.0175, -123.155, 'Vancouver, BC', 'Exit 7 for Deltaport', 23],
+  // Roads on the other side of the river are as near.
+  ['Howland Hook', 'NY', 40.6425, -74.185, 'Philadelphia, PA', 'Exit 3 for Howland Hook', 80],
+  ['Broadway Terminal', 'NJ', 39.921, -75.129, 'Trenton, NJ', 'Exit 4 for Broadway Terminal', 36],
+  // The shortest way leads over a few stretches of more than a hundred miles.
+  ['Port of Alaska', 'AK', 61.24, -149.887, 'Fairbanks, AK', 'Leave AK-1 for Port of Alaska', 361],
+  // It is a little quicker through Canada, but for the customs.
+  ['Seaway Bridge', 'NY', 44.99, -74.739, 'Syracuse, NY', 'Leave NY-37 for Seaway Bridge', 168],
+])(
+  'to %s, %s, a truck comes by the road that leads there',
+  async (name, state, latitude, longitude, from, last, miles) => {
+    const stop = { name, state, latitude, longitude }
+    const choice = { ...anyRoad, bordersOpen: true }
+    const [route] = await planRoutes(network, [await findStop(from), stop], choice, signTowns)
+    expect(route!.turns.at(-2)!.instruction).toBe(last)
+    expect(Math.abs(route!.miles / miles - 1)).toBeLessThan(0.05)
+  },
+)
 
 test.each([
   // It turns round there.
