@@ -20,11 +20,11 @@ export interface Access {
 
 /** Without any road so near, no way leads there for a truck. */
 const maxMiles = 60
-const searchMiles = [nearMiles, 15, maxMiles]
-/** The nearest road may lead the wrong way, so others that aren't much farther are tried, too. */
-const extraMiles = 0.75
+const searchMiles = [nearMiles, 8, 20, maxMiles]
+/** The nearest road may lead the wrong way, so others up to twice as far are tried, too, within limits. */
+const [leastExtraMiles, mostExtraMiles] = [0.75, 4]
 /** Streets are so much longer than the crow flies. */
-const streetFactor = 1.25
+export const streetFactor = 1.25
 /** Between two states there is often a river, so that a road of the own one may be so much farther. */
 const otherStateMiles = 3
 /** With more of it in between, a road lies on another shore. */
@@ -67,16 +67,18 @@ export async function findAccesses(
     }
     found.sort((a, b) => a.rating - b.rating)
     const accesses: Access[] = []
-    let limit = streetFactor * miles
+    const searched = streetFactor * miles
+    let limit = Number.POSITIVE_INFINITY
     for (const { access, rating } of found) {
-      if (rating > limit) break
+      if (rating > Math.min(limit, searched)) break
       if (measureWater(access.point) <= maxWaterMiles) {
-        if (accesses.length === 0) limit = Math.min(limit, rating + extraMiles)
+        if (accesses.length === 0)
+          limit = rating + Math.min(Math.max(rating, leastExtraMiles), mostExtraMiles)
         accesses.push(access)
       }
       if (slices.isOver) await slices.rest()
     }
-    if (accesses.length > 0) return accesses
+    if (accesses.length > 0 && (limit <= searched || miles === maxMiles)) return accesses
   }
   return []
 }

@@ -111,7 +111,7 @@ test.each<[string, string, ...string[]]>([
     'Fort Irwin, CA',
     'Take I-15 Business North',
     'Take I-15 North toward Fort Irwin',
-    'Exit 213 for Fort Irwin, CA, 24 miles from here',
+    'Exit 206 for Fort Irwin, CA, 26 miles from here',
     'Arrive at Fort Irwin, CA',
   ],
   [

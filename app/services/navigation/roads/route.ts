@@ -1,7 +1,7 @@
 import { Slices } from 'app/core/async/Slices'
 import { getMiles, type Point } from 'app/core/sphere'
 import { describeTurns, type TurnIcon } from './describeTurns'
-import { findAccesses, findDriven } from './findAccess'
+import { findAccesses, findDriven, streetFactor } from './findAccess'
 import { localMph, type Way, type WayEnd } from './findWay'
 import { findWays, getHours } from './findWays'
 import type { RoadChoice } from './RoadChoice'
@@ -139,7 +139,7 @@ async function createRoute(
     const [before, beforeHours] = [miles, hours]
     // Both stops have the same place at the road, so nobody has to drive there.
     const isNextDoor = way.parts.length === 0
-    if (isNextDoor) addLocal(getMiles(start, end), start, end)
+    if (isNextDoor) addLocal(streetFactor * getMiles(start, end), start, end)
     else if (way.from.lane === null) addLocal(way.from.miles, start, way.from.point)
     const roadTurns = describeTurns(network, way, towns, nameStop(end), end.city ?? '')
     const takeTurn = (at: number, point: Point) => {
