@@ -31,7 +31,8 @@ export function MapCanvas({ ref, layers, features, ...props }: MapCanvasProps) {
       return
     }
     signal.addEventListener('abort', () => keepMap(opened))
-    fitMap(opened)
+    // Seen again in its place, it hears of another size by itself.
+    if (opened !== map) fitMap(opened)
     opened.listener = { onTap: tellTap, onDrag: tellDrag, onArea: tellArea }
     setMap(opened)
     onReady()

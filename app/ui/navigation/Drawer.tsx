@@ -4,7 +4,7 @@ import { MovingView } from 'app/platform/movingView'
 import { Inert } from 'app/ui/components/Modal/Inert'
 import { Colors } from 'app/ui/theme'
 import { type ReactNode, useDeferredValue, useLayoutEffect, useRef } from 'react'
-import { Pressable, StyleSheet, type View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 
 interface DrawerProps {
   isOpen: boolean
@@ -34,9 +34,10 @@ export function Drawer({ isOpen, isReady, width, menu, onClose, children }: Draw
 
   return (
     <>
-      <Inert isInert={isOpen || !isReady} style={[styles.fill, !isReady && styles.hidden]}>
+      <Inert isInert={isOpen || !isReady} style={styles.fill}>
         {children}
       </Inert>
+      {!isReady && <View style={[StyleSheet.absoluteFill, styles.sheet]} />}
       <MovingView
         away="faded"
         isAway={!isOpen}
@@ -62,7 +63,7 @@ export function Drawer({ isOpen, isReady, width, menu, onClose, children }: Draw
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
-  hidden: { opacity: 0 },
+  sheet: { backgroundColor: Colors.backgroundColor },
   backdrop: { backgroundColor: Colors.modalSemiTransBGColor },
   menu: { position: 'absolute', top: 0, bottom: 0, left: 0, maxWidth: '100%', outlineWidth: 0 },
 })

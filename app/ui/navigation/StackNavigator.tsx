@@ -8,7 +8,7 @@ import { Inert } from 'app/ui/components/Modal/Inert'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { useAfterFrame } from 'app/ui/hooks/useAfterFrame'
 import { CommonStyles } from 'app/ui/theme'
-import { memo, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { memo, useLayoutEffect, useMemo, useRef } from 'react'
 import { Keyboard, StyleSheet, View } from 'react-native'
 import type { ConnectedScreen } from './connectScreen'
 import { RouteContext, type RouteValue } from './RouteContext'
@@ -32,13 +32,14 @@ const none: readonly WizardName[] = []
 export function StackNavigator({ navName, screens, wizards = none }: StackNavigatorProps) {
   const isReady = useWizards(wizards)
   const routes = useAppSelector(state => state.nav[navName].routes)
-  const [firstRoutes] = useState(routes)
+  const drawnRoutes = useAfterFrame(routes)
   if (!isReady) return null
+  const [top, drawnTop] = [routes.at(-1)!.key, drawnRoutes.at(-1)!.key]
   return (
     <Stack>
-      {routes.map((route, position) => {
-        const { key, routeName, params } = route
-        const isShown = position === routes.length - 1
+      {routes.map(({ key, routeName, params }) => {
+        // What lies below a new screen rests once that is seen.
+        const isShown = key === top || key === drawnTop
         return (
           <Screen key={key} id={key} isShown={isShown}>
             <Inert isInert={!isShown} style={styles.screen}>
@@ -47,7 +48,7 @@ export function StackNavigator({ navName, screens, wizards = none }: StackNaviga
                 screen={screens[routeName]}
                 params={params}
                 isCovered={!isShown}
-                slidesIn={!firstRoutes.includes(route)}
+                isDrawn={drawnRoutes.some(route => route.key === key)}
               />
             </Inert>
           </Screen>
@@ -58,17 +59,16 @@ export function StackNavigator({ navName, screens, wizards = none }: StackNaviga
 }
 
 interface RouteViewProps extends ScreenViewProps, Pick<RouteValue, 'routeName' | 'isCovered'> {
-  /** It comes at once, as an empty sheet, and is filled on its way. */
-  slidesIn: boolean
+  /** Until then it is an empty sheet, which comes at once and is filled on its way. */
+  isDrawn: boolean
 }
 
-function RouteView({ routeName, isCovered, slidesIn, screen, params }: RouteViewProps) {
+function RouteView({ routeName, isCovered, isDrawn, screen, params }: RouteViewProps) {
   const goBack = useRef<(() => unknown) | undefined>(undefined)
   const route = useMemo(() => ({ routeName, isCovered, goBack }), [routeName, isCovered])
   useLayoutEffect(() => backKey.listen(() => goBack.current?.()), [])
   const isReady = useWizards(screen.wizards)
-  const isSeen = useAfterFrame(true, !slidesIn)
-  if (!isReady || !isSeen) return <View style={CommonStyles.container} />
+  if (!isReady || !isDrawn) return <View style={CommonStyles.container} />
   return (
     <RouteContext value={route}>
       <StoreGate isOpen={!isCovered}>

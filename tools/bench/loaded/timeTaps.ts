@@ -84,7 +84,6 @@ export async function timeTap(page: Page, control: Locator, awaited: string): Pr
           element.checkVisibility({ visibilityProperty: true }),
       )
     const watchTap = async () => {
-      const { port1, port2 } = new MessageChannel()
       const { target, timeStamp } = await new Promise<Event>(resolve =>
         addEventListener('click', resolve, { capture: true, once: true }),
       )
@@ -99,12 +98,9 @@ export async function timeTap(page: Page, control: Locator, awaited: string): Pr
       while (true) {
         await new Promise(requestAnimationFrame)
         const [isAnswered, isDone] = [hasChanged, isThere()]
-        // What this frame shows has been drawn when the task after it runs.
-        await new Promise(resolve => {
-          port1.onmessage = resolve
-          port2.postMessage(null)
-        })
-        const passed = performance.now() - timeStamp
+        // What this frame shows has been drawn when the task after it runs, before any other.
+        const now = await scheduler.postTask(() => performance.now(), { priority: 'user-blocking' })
+        const passed = now - timeStamp
         if (isAnswered) answered ??= passed
         // Some controls change nothing but themselves.
         if (isDone) return { answered: answered ?? passed, done: passed }
