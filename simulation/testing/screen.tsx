@@ -1,7 +1,15 @@
 import type { Store } from 'app/store'
 import { ActionSheetProvider } from 'app/ui/components/ActionSheet'
 import { ModalProvider } from 'app/ui/components/Modal'
-import { act, type ReactNode } from 'react'
+import {
+  Activity,
+  act,
+  createRef,
+  type ReactNode,
+  type Ref,
+  useImperativeHandle,
+  useState,
+} from 'react'
 import { createRoot } from 'react-dom/client'
 import { Provider } from 'react-redux'
 import { onTestFinished, vi } from 'vitest'
@@ -20,6 +28,24 @@ export async function drawScreen(store: Pick<Store, 'getState'>, screen: ReactNo
       </Provider>,
     ),
   )
+}
+
+/** Gives what hides the screen and shows it again, as happens to the dashboard. */
+export async function drawHideable(store: Pick<Store, 'getState'>, screen: ReactNode) {
+  const hide = createRef<(isHidden: boolean) => void>()
+  await drawScreen(store, <Hideable ref={hide}>{screen}</Hideable>)
+  return (isHidden: boolean) => act(async () => hide.current!(isHidden))
+}
+
+interface HideableProps {
+  ref: Ref<(isHidden: boolean) => void>
+  children: ReactNode
+}
+
+function Hideable({ ref, children }: HideableProps) {
+  const [isHidden, hide] = useState(false)
+  useImperativeHandle(ref, () => hide, [])
+  return <Activity mode={isHidden ? 'hidden' : 'visible'}>{children}</Activity>
 }
 
 /** What the driver can reach, without what lies below a modal or another screen, or is hidden. */

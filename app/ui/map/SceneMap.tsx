@@ -95,7 +95,13 @@ export function SceneMap({ sdk, isHidden, covered, onDrag, onFail, ...view }: Sc
 
 function useScene({ scene }: NavigationSdk, isHidden: boolean) {
   const subscribe = useCallback(
-    (onChange: () => void) => (isHidden ? () => {} : scene.subscribe(onChange)),
+    (onChange: () => void) => {
+      if (isHidden) return () => {}
+      const stop = scene.subscribe(onChange)
+      // React doesn't look by itself for what a map has missed while it had hidden it.
+      onChange()
+      return stop
+    },
     [scene, isHidden],
   )
   return useSyncExternalStore(subscribe, scene.get, scene.get)

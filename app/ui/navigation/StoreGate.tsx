@@ -1,4 +1,4 @@
-import { type ReactNode, useLayoutEffect, useState } from 'react'
+import { type ReactNode, useEffect, useLayoutEffect, useState } from 'react'
 import { Provider, useStore } from 'react-redux'
 
 interface StoreGateProps {
@@ -15,6 +15,8 @@ export function StoreGate({ isOpen, children }: StoreGateProps) {
     gate.notify()
     return store.subscribe(gate.notify)
   }, [isOpen, gate, store])
+  // What React has hidden listens again only now, and doesn't look by itself for what it has missed.
+  useEffect(() => gate.notify(), [gate])
   return <Provider store={gate.store}>{children}</Provider>
 }
 
