@@ -1,16 +1,9 @@
 import type { GeoJSONSource, Map as MapView } from 'maplibre-gl'
 import type { ImageURISource } from 'react-native'
 import { fonts } from '../fonts'
-import {
-  type MapArea,
-  type MapCanvasProps,
-  type MapFeatures,
-  type MapLayer,
-  type MapLook,
-  reach,
-} from './types'
+import { type MapArea, type MapCanvasProps, type MapFeatures, type MapLayer, reach } from './types'
 
-export interface DrawnMap extends Pick<MapCanvasProps, 'layers' | 'features'> {
+export interface DrawnMap extends Pick<MapCanvasProps, 'owner' | 'layers' | 'features'> {
   view: MapView
   /** The screen that has the map. */
   listener?: Pick<MapCanvasProps, 'onTap' | 'onDrag' | 'onArea'>
@@ -38,25 +31,33 @@ let spare: DrawnMap | undefined
 export function keepMap(map: DrawnMap) {
   const { view } = map
   map.listener = undefined
-  if (spare) {
+  const container = view.getContainer()
+  if (container.isConnected) {
+    // A hidden screen keeps it in its place, as it was left.
+    spare?.view.remove()
+  } else if (spare) {
     view.remove()
     return
-  }
-  const container = view.getContainer()
-  // A hidden screen keeps it in its place.
-  if (!container.isConnected) {
+  } else {
     view.stop()
     container.remove()
   }
   spare = map
 }
 
-export function takeSpareMap(place: HTMLElement, start: MapLook) {
+export function takeSpareMap(
+  place: HTMLElement,
+  { owner, start }: Pick<MapCanvasProps, 'owner' | 'start'>,
+) {
   const map = spare
   spare = undefined
-  const container = map?.view.getContainer()
-  if (map && container!.parentElement !== place) {
-    place.append(container!)
+  if (!map || map.owner !== owner) {
+    map?.view.remove()
+    return undefined
+  }
+  const container = map.view.getContainer()
+  if (container.parentElement !== place) {
+    place.append(container)
     map.view.jumpTo(start)
   }
   return map
@@ -72,7 +73,7 @@ export function fitMap({ view }: DrawnMap) {
 /** Gives nothing when there is no map to draw, or nobody any more to draw it for. */
 export async function drawMap(
   place: HTMLElement,
-  { layers, features, images, font, start, maxZoom, tapSource, onFail }: MapCanvasProps,
+  { owner, layers, features, images, font, start, maxZoom, tapSource, onFail }: MapCanvasProps,
   signal: AbortSignal,
 ): Promise<DrawnMap | undefined> {
   // Texts are drawn once, so their face has to be there first.
@@ -126,7 +127,7 @@ export async function drawMap(
     view._update(true)
   }
 
-  const map: DrawnMap = { view, layers, features }
+  const map: DrawnMap = { view, owner, layers, features }
   const tapped = layers.filter(layer => 'source' in layer && layer.source === tapSource)
   view.on('click', ({ point: { x, y } }) => {
     const found = view.queryRenderedFeatures(

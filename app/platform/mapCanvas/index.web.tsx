@@ -20,10 +20,9 @@ export function MapCanvas({ ref, layers, features, ...props }: MapCanvasProps) {
   const tellDrag = useEffectEvent(props.onDrag)
   const tellArea = useEffectEvent(props.onArea)
   const open = useEffectEvent(async (signal: AbortSignal) => {
-    const { start, onReady } = props
     const container = place.current as unknown as HTMLElement
     const opened =
-      takeSpareMap(container, start) ??
+      takeSpareMap(container, props) ??
       (await drawMap(container, { layers, features, ...props }, signal))
     if (!opened) return
     if (signal.aborted) {
@@ -35,7 +34,7 @@ export function MapCanvas({ ref, layers, features, ...props }: MapCanvasProps) {
     if (opened !== map) fitMap(opened)
     opened.listener = { onTap: tellTap, onDrag: tellDrag, onArea: tellArea }
     setMap(opened)
-    onReady()
+    props.onReady()
     tellArea(getArea(opened))
   })
 

@@ -48,6 +48,8 @@ export interface MapCanvasHandle {
 
 /** Draws layers of features on a map that fingers can move. The same properties everywhere. */
 export interface MapCanvasProps {
+  /** Whose map it is. Nobody else gets it: it would still show for a moment where they were. */
+  owner: string | null
   /** From the lowest to the uppermost; later ones may differ in colours and pictures only. */
   layers: readonly MapLayer[]
   /** By source; a new object is drawn anew. */

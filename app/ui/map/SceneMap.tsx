@@ -1,6 +1,7 @@
 import { MapCanvas } from 'app/platform/mapCanvas'
 import type { MapCanvasHandle } from 'app/platform/mapCanvas/types'
 import type { MapOrientation, MapViewType, NavigationSdk } from 'app/services/navigation/types'
+import { useAppSelector } from 'app/ui/hooks/store'
 import { useComponentSize } from 'app/ui/hooks/useComponentSize'
 import { useIsMoving } from 'app/ui/hooks/useIsMoving'
 import { CommonStyles } from 'app/ui/theme'
@@ -35,6 +36,7 @@ export const attributionHeight = 14
 export function SceneMap({ sdk, isHidden, covered, onDrag, onFail, ...view }: SceneMapProps) {
   const { mapViewType, orientationMode } = view
   const isMoving = useIsMoving()
+  const owner = useAppSelector(state => state.user?.remoteId ?? null)
   const { top, left, right, bottom } = covered
   const scene = useScene(sdk, isHidden)
   const { ways, chosenWay, isGuiding, turn, markers, truck, isTruckHidden, camera } = scene
@@ -66,6 +68,7 @@ export function SceneMap({ sdk, isHidden, covered, onDrag, onFail, ...view }: Sc
       {look && land !== '' && (
         <MapCanvas
           ref={canvas}
+          owner={owner}
           layers={layers}
           features={{ land, roads, towns, ...features }}
           images={mapImages}
