@@ -8,7 +8,7 @@ import { CommonStyles } from 'app/ui/theme'
 import { firstFonts } from 'app/ui/theme/fontFiles'
 import { useCallback, useMemo, useRef, useState, useSyncExternalStore } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import { type Covered, getLook, maxZoom } from './camera'
+import { type Covered, getLook, getStart, maxZoom } from './camera'
 import { getColors } from './colors'
 import { describeMarks, describeTruck, describeWays } from './features'
 import { createLayers, labelFont, mapImages } from './layers'
@@ -65,7 +65,7 @@ export function SceneMap({ sdk, isHidden, covered, onDrag, onFail, ...view }: Sc
   return (
     // The world ends in the north, and a high window shows what lies beyond.
     <View style={[StyleSheet.absoluteFill, { backgroundColor: colors.water }]} onLayout={onLayout}>
-      {look && land !== '' && (
+      {size && look && land !== '' && (
         <MapCanvas
           ref={canvas}
           owner={owner}
@@ -73,7 +73,7 @@ export function SceneMap({ sdk, isHidden, covered, onDrag, onFail, ...view }: Sc
           features={{ land, roads, towns, ...features }}
           images={mapImages}
           font={font}
-          start={look}
+          start={look.center ? look : getStart({ ...scene, ...view, size, covered })}
           maxZoom={maxZoom}
           tapSource="ways"
           onTap={({ way }) => !isMoving && sdk.tapWay(String(way))}

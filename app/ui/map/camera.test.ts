@@ -1,5 +1,6 @@
+import type { Route } from 'app/services/navigation/roads/route'
 import { expect, test } from 'vitest'
-import { getLook, getMove } from './camera'
+import { getLook, getMove, getStart } from './camera'
 
 const size = { width: 390, height: 844 }
 const covered = { top: 100, bottom: 160, right: 60 }
@@ -41,6 +42,16 @@ test.each([
   expect(northWest.y).toBeGreaterThan(covered.top)
   expect(southEast.x).toBeLessThan(size.width - covered.right)
   expect(southEast.y).toBeLessThan(size.height - covered.bottom)
+})
+
+test('a map that is made anew while the driver looks elsewhere begins with the ways or the truck', () => {
+  const free = { ...situation, camera: 'free' as const, isGuiding: false }
+  const denver = { latitude: 39.7, longitude: -105 }
+  const way = { segments: [{ points: [kansasCity, denver] }] } as unknown as Route
+  const [x] = getStart({ ...free, ways: [way] }).center!
+  expect(x).toBeCloseTo((kansasCity.longitude + denver.longitude) / 2)
+  expect(getStart({ ...free, ways: [] })).toEqual(getLook(situation))
+  expect(getStart({ ...free, ways: [way], isGuiding: true })).toEqual(getLook(situation))
 })
 
 test('the truck has the way ahead before it, wherever it heads', () => {
