@@ -48,6 +48,13 @@ export function MapCanvas({ ref, layers, features, images, font, ...props }: Map
 
   const tellArea = ({ bounds: [west, south, east, north], zoom }: ViewState) =>
     onArea({ south, west, north, east, zoom })
+  // A hidden screen has no map to ask, though it can still finish loading there.
+  const findArea = async () => {
+    const view = await map.current?.getViewState().catch(() => null)
+    if (view) tellArea(view)
+  }
+  const findAreaAgain = useEffectEvent(findArea)
+  useEffect(() => void findAreaAgain(), [])
 
   if (!face) return null
   return (
@@ -63,9 +70,9 @@ export function MapCanvas({ ref, layers, features, images, font, ...props }: Map
       onPress={tap}
       onRegionWillChange={({ nativeEvent }) => nativeEvent.userInteraction && onDrag()}
       onRegionDidChange={({ nativeEvent }) => tellArea(nativeEvent)}
-      onDidFinishLoadingStyle={async () => {
+      onDidFinishLoadingStyle={() => {
         onReady()
-        tellArea(await map.current!.getViewState())
+        return findArea()
       }}
       onDidFailLoadingMap={fail}
     >
