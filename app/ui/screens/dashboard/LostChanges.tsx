@@ -21,9 +21,13 @@ export function LostChanges() {
     void dispatch(describeLostChanges()).then(setLostChanges)
   }, [dispatch, isSyncing, dailyLogs])
 
+  // Whatever is lost later is told, too, even if it reads the same.
+  if (lostChanges === '' && readChanges !== '') setReadChanges('')
+
   const dismiss = async () => {
     setReadChanges(lostChanges)
     await dispatch(forgetLostChanges())
+    setLostChanges(await dispatch(describeLostChanges()))
   }
   return (
     <ErrorModal

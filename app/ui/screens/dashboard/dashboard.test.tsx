@@ -176,7 +176,8 @@ test.each([false, true])(
   async isFull => {
     const phone = await startPhoneWithDriver()
     const { id } = phone.getState().user!
-    await phone.db.dispatch(setAppState(`lostChanges:${id!}`, ['OFF DUTY at 9:30 PM']))
+    const lose = () => phone.db.dispatch(setAppState(`lostChanges:${id!}`, ['OFF DUTY at 9:30 PM']))
+    await lose()
     if (isFull) await fillDisk(phone.db, 'appState', 'DELETE')
     await draw(phone)
     const isGone = () => !document.querySelector('[role=dialog]')
@@ -187,5 +188,11 @@ test.each([false, true])(
     await press('DISMISS')
     await waitFor(isGone)
     expect((await phone.dispatch(describeLostChanges())) !== '').toBe(isFull)
+    if (isFull) return
+
+    // The driver has entered it again, and the other phone has replaced it once more.
+    await lose()
+    await act(async () => phone.dispatch(setCurrentDutyStatus(2, true, null, 'Depot')))
+    await see('OFF DUTY at 9:30 PM')
   },
 )
