@@ -3,7 +3,7 @@ import { DrivingStatus } from 'app/models/log/violationConstants'
 import type { HOS } from 'app/models/ModelRegistry'
 import { useAppSelector } from 'app/ui/hooks/store'
 import { Colors } from 'app/ui/theme'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { getTimes } from '../dialValues'
 import { MapNotice } from './MapNotice'
 
@@ -16,6 +16,8 @@ export function BreakNotice() {
   const [dismissed, dismiss] = useState<typeof status | null>(null)
   // The next break is announced again.
   if (dismissed !== null && dismissed !== status) dismiss(null)
+  // That one may have come before the driver looks at the map again.
+  useEffect(() => () => dismiss(null), [])
   const notice = hos && describeBreak(hos)
   if (!notice || dismissed === status) return null
   return <MapNotice {...notice} onDismiss={() => dismiss(status)} />

@@ -16,6 +16,7 @@ import { createMissingMaps } from 'simulation/missingMaps'
 import { takePhoneAlong } from 'simulation/testing/onTheRoad'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
 import {
+  drawHideable,
   drawScreen,
   findControls,
   getName,
@@ -271,7 +272,7 @@ test('a notice that was dismissed comes again with the next break', async () => 
   // A phone would work out its driver's own hours meanwhile.
   const store = createAppStore({} as Services)
   const { dispatch, getState } = store
-  await drawScreen(store, <BreakNotice />)
+  const hide = await drawHideable(store, <BreakNotice />)
   const leave = (seconds: number) =>
     act(async () => {
       const hos = createHos(seconds)
@@ -284,5 +285,12 @@ test('a notice that was dismissed comes again with the next break', async () => 
   expect(document.body.textContent).not.toContain('VIOLATION WARNING')
   await leave(8 * 3600)
   await leave(600)
+  await see('HOURS OF SERVICE VIOLATION WARNING')
+
+  await press('DISMISS')
+  await hide(true)
+  await leave(8 * 3600)
+  await leave(600)
+  await hide(false)
   await see('HOURS OF SERVICE VIOLATION WARNING')
 })
