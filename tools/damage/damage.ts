@@ -2,6 +2,8 @@ import { deepStrictEqual, ok } from 'node:assert'
 import { rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
+import { LogDate } from 'app/models/log/LogDate'
 import { findDemoDriver } from 'simulation/backend/seed'
 import type { UploadedLog } from 'simulation/backend/tables'
 import { changeRows } from 'simulation/testing/damage'
@@ -79,19 +81,20 @@ async function inflict(world: World, kind: HarmKind, setOnline: (isOnline: boole
   try {
     const days = await readDays(folder)
     // A wrong text that makes sense is taken for the right one.
-    const times = harm.isSilent ? [] : days.flatMap(day => day.times)
     const notes = harm.isSilent ? [] : await readNotes(folder)
     setOnline(false)
     await phone.start({ CLOCK_MINUTES: `${world.minutes}`, ...harm.environment })
     const shown = await getShown(world)
-    const dates = new Set(shown.map(log => log.date))
+    const dueDays = days.filter(isDue)
     expectAll(
-      dates,
-      days.map(day => day.date),
+      new Set(shown.map(log => log.date)),
+      dueDays.map(day => day.date),
       'days that can be read are not shown',
     )
+    const times = harm.isSilent ? [] : dueDays.flatMap(day => day.times)
     expectAll(getTimes(shown), times, 'events that can be read are not shown')
-    expectAll(getNotes(shown), notes, 'changes that can be read are not shown')
+    const dueNotes = notes.filter(isDue).map(({ note }) => note)
+    expectAll(getNotes(shown), dueNotes, 'changes that can be read are not shown')
     const confirmed = [await record(world)]
     if (!harm.isOffline) {
       setOnline(true)
@@ -110,8 +113,9 @@ async function inflict(world: World, kind: HarmKind, setOnline: (isOnline: boole
       await replacePhone(world)
     } else {
       expectAll(getTimes(kept), getTimes(before), 'the back-end has lost events')
-      expectAll(getNotes(kept), [...notes, ...confirmed, last], 'confirmed changes are lost')
-      expectSame(await getShown(world), kept)
+      const recorded = [...notes.map(({ note }) => note), ...confirmed, last]
+      expectAll(getNotes(kept), recorded, 'confirmed changes are lost')
+      expectSame((await getShown(world)).filter(isDue), kept.filter(isDue))
     }
     return `${harm.name}: ${shown.length} days shown, the last change ${getNotes(kept).has(unsent!) ? 'kept' : 'lost'}, meanwhile ${confirmed}`
   } catch (error) {
@@ -152,6 +156,10 @@ async function comeToRest({ phone }: World) {
   }
   throw new Error(`the phone does not come to rest: ${reason}`)
 }
+
+/** Whether it is of a day that the phone must show. Older ones are stored, too. */
+const isDue = ({ date }: { date: string }) =>
+  date >= LogDate.offset(new Date().toISOString().slice(0, 10), 1 - MaxDaysToSync)
 
 const getShown = async ({ phone }: World) =>
   ((await phone.tell('getLogs'))?.result ?? []) as UploadedLog[]

@@ -28,7 +28,8 @@ export async function readNotes(folder: string) {
   return rows.flatMap(({ date, type, createdAt, payload }) => {
     const event = parse<UploadedEldEvent>(payload)
     const isReadable = isDate(date) && type === 'ADD_ELD_EVENT' && isTime(createdAt)
-    return isReadable && isTime(event?.event_time) ? (event?.annotation ?? []) : []
+    const note = isReadable && isTime(event?.event_time) && event?.annotation
+    return note ? { date, note } : []
   })
 }
 
@@ -38,9 +39,14 @@ async function readRows<Row>(folder: string, table: string) {
   try {
     // Else nothing can be read where the description of any table is damaged.
     await database.executeSql('PRAGMA writable_schema=1')
-    for (let id = 1; id < 2000; id++) {
+    // Nobody can tell the last row of a damaged table, but an empty page hides fewer than that.
+    for (let id = 1, last = 0; id < last + 5000; id++) {
       const row = database.executeSql<Row>(`SELECT * FROM ${table} WHERE id = @id`, [id])
-      rows.push(...(await row.catch(() => [])))
+      const found = await row.catch(() => [])
+      for (const row of found) {
+        rows.push(row)
+        last = id
+      }
     }
   } catch {
     // There is nothing that SQLite takes for a database.
