@@ -3,6 +3,7 @@ import { EventCode } from 'app/models/log/eldEventCodes'
 import { findViolations } from 'app/models/log/violations'
 import { getEditableLogs } from 'app/models/log/violations/editableLogs'
 import { ELDEvents, type User, type Violation } from 'app/models/ModelRegistry'
+import { saveChangedDailyLogs } from 'app/services/localStorage/dailyLogs'
 import { type LogBook, openLogBook } from 'simulation/testing/logBook'
 import { createRandom } from 'simulation/testing/random'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -105,6 +106,20 @@ test('a plain day with three kinds of violation', async () => {
     'HOS_WARNING SHIFT_TIME_EXCEEDED 20:00 open',
   ])
   expect(book.getState().hos.shifts).toHaveLength(2)
+})
+
+test('one that has lost its id holds up no other', async () => {
+  const book = await openWith(...plainDays)
+  const { db, dispatch, getLogs, getState } = book
+  await compute(book, '2024-01-17T22:00')
+  await db.dispatch(saveChangedDailyLogs(getState().user!.id!, getLogs()))
+  await db.dispatch(tx =>
+    tx.executeSql(`UPDATE dailyLog SET violations = replace(violations, '"2024-01-17:2"', 'null')`),
+  )
+  await dispatch(loadDailyLog())
+  await record(book, '2024-01-18 08:00 driving, 17:00 off')
+  await compute(book, '2024-01-18T18:00')
+  expect(describe(book, '2024-01-18')).toContain('HOS_VIOLATION BREAK_NOT_TAKEN 16:00 17:00 12')
 })
 
 test.each([

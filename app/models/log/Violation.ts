@@ -4,7 +4,7 @@ import { recordEquals } from '../recordEquals'
 
 /** What was broken, and the rules that were in force: all but how it goes on. */
 export const violationFields = {
-  instanceId: Types.STR(),
+  instanceId: Types.STR({ required: true }),
   type: Types.STR(),
   subtype: Types.STR(),
   hosRulesMode: Types.STR(),

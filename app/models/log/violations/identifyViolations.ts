@@ -71,8 +71,10 @@ function getKey(
   return `${type} ${subtype} ${eldEventSeqNo} ${hosRulesRevision} ${start} ${end} ${rules}`
 }
 
+/** Its id follows. */
 function createViolation({ start, end, ...finding }: Finding, driver: User) {
   return new Violation({
+    instanceId: '',
     ...pickRuledDriver(driver),
     ...finding,
     startTime: toInstant(start),

@@ -60,7 +60,7 @@ function addMissing(
 function createIdMaker(logs: readonly DailyLog[], carrier: LogDay) {
   const lastNumbers: Record<string, number> = {}
   const findLastNumber = (date: string) => {
-    const ids = logs.flatMap(log => log.violations).map(({ instanceId }) => instanceId!.split(':'))
+    const ids = logs.flatMap(log => log.violations).map(({ instanceId }) => instanceId.split(':'))
     return Math.max(0, ...ids.filter(id => id[0] === date).map(id => Number(id[1])))
   }
   return (startTime: Temporal.Instant) => {
