@@ -21,6 +21,7 @@ import { Model } from 'app/models/RecordBase'
 import { saveChangeRequest } from 'app/services/localStorage/changeRequests'
 import { saveDailyLogEvent } from 'app/services/localStorage/dailyLogs'
 import type { FunctionAction, State } from 'app/types'
+import { addBareEntries } from './replayEvents'
 import { describeVehicleChoice, type SelectedVehicle, type VehicleType } from './vehicleChoice'
 
 const logger = getLogger('app.actions.dailyLog')
@@ -171,7 +172,7 @@ export class DailyLogUpdater {
     if (logger.isEnabledFor('TRACE')) {
       logger.trace(`daily log event payload=${JSON.stringify(payload)}`)
     }
-    this.dailyLogs = dailyLogReducer(this.dailyLogs, numbered)
+    this.dailyLogs = dailyLogReducer(addBareEntries(this.dailyLogs, numbered), numbered)
     this.newEvents.push(numbered)
     this.writes.push(saveDailyLogEvent(numbered))
     return numbered

@@ -70,6 +70,12 @@ test.each([
     9,
   ],
   [
+    'the century of a log',
+    "UPDATE dailyLog SET date = '2124-03-06' WHERE id = 2",
+    ['41', '41', '4142'],
+    9,
+  ],
+  [
     'all events of a log',
     'UPDATE dailyLog SET eldEvents = NULL WHERE id = 2',
     ['41', '41', '4142'],
@@ -122,6 +128,19 @@ test.each([
   expect(getState().dailyLogs).toMatchObject({ maxSequenceNo: 12, maxEldSequenceNo: eldNo })
   await dispatch(loadDailyLog())
   expect(showStatuses(getLogs())).toEqual([...statuses.slice(0, -1), `${statuses.at(-1)}1`])
+})
+
+test.each([
+  ['the number of its events', 'maxEldSequenceNo = NULL'],
+  ['its trucks', "vehicles = '[]', currentVehicleInstanceId = '2024-03-05:1'"],
+])('a log that has lost %s takes the next event', async (_, values) => {
+  const { damage, db, dispatch, getLogs, getState, setStatus } = await openWithStoredLogs()
+  await db.dispatch(saveChangedDailyLogs(getState().user!.id!, getLogs()))
+  await damage(`UPDATE dailyLog SET ${values}`)
+  await dispatch(loadDailyLog())
+  await setStatus(1, dates[2], '20:00')
+  const events = getLogs().flatMap(log => log.eldEvents)
+  expect(events.map(event => event.sequenceNo)).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9])
 })
 
 test('a driver whose logs are all lost begins new ones, under new numbers', async () => {

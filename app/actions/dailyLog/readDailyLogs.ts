@@ -14,7 +14,7 @@ import {
   mendDailyLogDates,
 } from 'app/services/localStorage/dailyLogs'
 import { replayEvents, reserveNumbers } from './replayEvents'
-import { type DamagedRow, getPresentHeader, restoreLogs } from './restoreLogs'
+import { type DamagedRow, getLastEldSequenceNo, getPresentHeader, restoreLogs } from './restoreLogs'
 
 export interface StoredLogs {
   logs: DailyLogs
@@ -104,6 +104,6 @@ function describeLogs(logs: DailyLogs) {
     logs,
     incompleteDates: [],
     storedSequenceNo,
-    eldSequenceNo: DailyLog.getMaxEldSequenceNo(logs),
+    eldSequenceNo: getLastEldSequenceNo(logs),
   }
 }

@@ -54,7 +54,7 @@ function applyEvent(logs: DailyLogs, event: DailyLogEvent) {
 }
 
 /** For a truck or user that only a damaged log knew: the event must not get lost as well. */
-function addBareEntries(logs: DailyLogs, event: DailyLogEvent): DailyLogs {
+export function addBareEntries(logs: DailyLogs, event: DailyLogEvent): DailyLogs {
   const index = DailyLog.findIndexForDate(logs, event.date)
   if (index < 0) return logs
   const { userId, vehicleId } = getParticipants(event)

@@ -60,7 +60,7 @@ export function restoreLogs(
     const known = [...readable, ...parts.filter(part => part !== null)]
     // Each ELD event is a daily log event as well, so that there can't have been more of them.
     const isCountLost = parts.some(part => !part?.maxEldSequenceNo)
-    const eldSequenceNo = isCountLost ? storedSequenceNo : DailyLog.getMaxEldSequenceNo(known)
+    const eldSequenceNo = isCountLost ? storedSequenceNo : getLastEldSequenceNo(known)
     return {
       logs,
       incompleteDates: damaged.map(({ date }) => date),
@@ -69,6 +69,13 @@ export function restoreLogs(
     }
   }
 }
+
+/** A damaged log may have a lower number than its events. */
+export const getLastEldSequenceNo = (logs: DailyLogs) =>
+  Math.max(
+    DailyLog.getMaxEldSequenceNo(logs),
+    ...logs.flatMap(log => log.eldEvents.map(event => event.sequenceNo ?? 0)),
+  )
 
 function readLogPart(
   { id, date }: DamagedRow,

@@ -98,10 +98,12 @@ export function getMaxDailyLogSourceSequenceNo(userId: number): StorageOperation
   }
 }
 
-/** A log without its date is whole again once it has the one on which it begins. */
+/** A log whose date is lost, or is that of another time, is whole again with the one on which it begins. */
 export function mendDailyLogDates(userId: number): StorageOperation<void> {
   return async tx => {
-    const sql = 'SELECT id FROM dailyLog WHERE userId = @userId AND date(date) IS NULL'
+    const isFar = (column: string) => `abs(julianday(date) - julianday(${column})) > 3`
+    const sql = `SELECT id FROM dailyLog WHERE userId = @userId
+      AND (date(date) IS NULL OR ${isFar('startTime')} AND ${isFar('endTime')})`
     const { rows } = await tx.executeSql<{ id: number }>(sql, [userId])
     for (const { id } of rows) {
       const log = await tx.dispatch(readPart(DailyLog, id, { date: '1970-01-01' }))
