@@ -15,3 +15,10 @@ test('values are kept by key until they are removed', async () => {
   await db.dispatch(setAppState('rawDataSync:1', null))
   expect(await db.dispatch(getAppState('rawDataSync:1'))).toBeNull()
 })
+
+test('a value that another one has replaced counts as lost', async () => {
+  const db = await openTestDatabase()
+  await db.dispatch(setAppState('currentUser', 1))
+  await db.dispatch(tx => tx.executeSql("UPDATE appState SET value = '{}'"))
+  expect(await db.dispatch(getAppState('currentUser'))).toBeNull()
+})

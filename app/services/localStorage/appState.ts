@@ -1,3 +1,4 @@
+import { assert } from 'app/core/assert'
 import type { StorageOperation } from 'app/core/database'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
@@ -43,6 +44,29 @@ export interface AppState {
   [routingProfile: `routingProfile:${number}`]: Record<string, unknown>
 }
 
+type Name<Key = keyof AppState> = Key extends `${infer Name}:${number}` ? Name : Key
+
+/** What each value is, for one that is damaged and still makes sense as JSON. */
+const shapes: Readonly<Record<Name, 'number' | 'string' | 'object' | 'list'>> = {
+  appInstall: 'object',
+  fcmToken: 'string',
+  lastBackendPing: 'object',
+  lastRun: 'object',
+  currentUser: 'number',
+  dailyLogsSync: 'number',
+  awaitedLogs: 'object',
+  heldLogs: 'object',
+  lostChanges: 'list',
+  refusedValues: 'object',
+  chatRecipients: 'object',
+  withdrawnEntries: 'list',
+  documentSchemeSync: 'string',
+  rawDataSync: 'object',
+  unfinishedHandOver: 'number',
+  messagingTtsOption: 'string',
+  routingProfile: 'object',
+}
+
 const logger = getLogger('app.services.localStorage.ops')
 
 /** Null when there is none, or none that can be read. */
@@ -55,7 +79,10 @@ export function getAppState<Key extends keyof AppState>(
       [key],
     )
     try {
-      return JSON.parse(result.scalar('value') ?? 'null')
+      const value = JSON.parse(result.scalar('value') ?? 'null')
+      const shape = Array.isArray(value) ? 'list' : typeof value
+      assert(value === null || shape === shapes[key.split(':')[0] as Name], `it is a ${shape}`)
+      return value
     } catch (error) {
       logger.error(`cannot read app state key=${key}, error=${describeError(error)}`)
       return null
