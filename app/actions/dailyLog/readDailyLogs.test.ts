@@ -44,6 +44,14 @@ test.each([
   ['a log', "UPDATE dailyLog SET eldEvents = '[{' WHERE id = 2", ['41', '41', '4142'], 9],
   ['the newest log', "UPDATE dailyLog SET eldEvents = '[{' WHERE id = 3", ['41', '41', '4142'], 9],
   ['a number', "UPDATE dailyLog SET maxEldSequenceNo = 'x'", ['41', '41', '4142'], 12],
+  ['a number, now too high', 'UPDATE dailyLog SET maxEldSequenceNo = 99', ['41', '41', '4142'], 9],
+  [
+    'the last event and to the number of the one before',
+    `UPDATE dailyLogEvent SET payload = replace(payload, '"sequence_no":7', '"sequence_no":99');
+    UPDATE dailyLogEvent SET payload = '{' WHERE id = 11`,
+    ['41', '41', '414'],
+    101,
+  ],
   [
     'the header of a log recorded on another phone',
     "DELETE FROM dailyLogEvent WHERE sequenceNo < 10; UPDATE dailyLog SET driver = '{' WHERE id = 2",

@@ -45,23 +45,34 @@ export const readDailyLogs =
     const { incompleteDates, storedSequenceNo } = stored
     logger.debug(`loaded daily logs with maxSequenceNo=${storedSequenceNo}`)
     const newEvents = getDailyLogEventsSinceSequenceNo(userId, storedSequenceNo)
-    const logs = replayEvents(stored.logs, await tx.dispatch(newEvents))
+    const events = await tx.dispatch(newEvents)
+    const logs = replayEvents(stored.logs, events)
 
     // What can't be read any more has had its numbers, too.
     const lastSequenceNo = await tx.dispatch(getLastSequenceNo(userId))
     const types = (await tx.dispatch(newEvents.onlyFields('type'))).filter(isTypeKnown)
-    const eldEvents = types.filter(({ type }) => type === EventTypes.ADD_ELD_EVENT)
     const areAllKnown = storedSequenceNo + types.length >= lastSequenceNo
-    const lastEldSequenceNo = areAllKnown
-      ? stored.eldSequenceNo + eldEvents.length
-      : // Each ELD event is a daily log event as well, so that there can't have been more of them.
-        lastSequenceNo
+    const lastEldSequenceNo = Math.max(
+      areAllKnown
+        ? stored.eldSequenceNo + types.filter(isEldEvent).length
+        : // Each ELD event is a daily log event as well, so that there can't have been more of them.
+          lastSequenceNo,
+      // Earlier damage may have raised their numbers.
+      DailyLog.getMaxEldSequenceNo(logs) +
+        countLostEvents(events, storedSequenceNo, lastSequenceNo),
+    )
     const areAwaited = (await tx.dispatch(getAppState(`awaitedLogs:${userId}`))) !== null
     return {
       logs: reserveNumbers(logs, lastSequenceNo, lastEldSequenceNo),
       incompleteDates: areAwaited ? await tx.dispatch(listDates(userId, logs)) : incompleteDates,
     }
   }
+
+/** Those after the last known ELD event, which may all have been such events. */
+function countLostEvents(events: readonly DailyLogEvent[], storedNo: number, lastNo: number) {
+  const knownNo = events.findLast(isEldEvent)?.sequenceNo ?? storedNo
+  return lastNo - knownNo - events.filter(event => event.sequenceNo! > knownNo).length
+}
 
 /** With the latest days that have no log here, since the back-end may have one. */
 const listDates =
@@ -74,6 +85,8 @@ const listDates =
 
 const isTypeKnown = ({ type }: Pick<DailyLogEvent, 'type'>) =>
   (Object.values(EventTypes) as unknown[]).includes(type)
+
+const isEldEvent = ({ type }: Pick<DailyLogEvent, 'type'>) => type === EventTypes.ADD_ELD_EVENT
 
 /** Oldest first. */
 function findDamagedLogs(userId: number, readable: DailyLogs): StorageOperation<DamagedRow[]> {
