@@ -98,7 +98,7 @@ export function getMaxDailyLogSourceSequenceNo(userId: number): StorageOperation
   }
 }
 
-/** A log whose date is lost, or is that of another time, is whole again with the one on which it begins. */
+/** A log whose date is lost, or lies far from its time, gets the one on which it begins. */
 export function mendDailyLogDates(userId: number): StorageOperation<void> {
   return async tx => {
     const isFar = (column: string) => `abs(julianday(date) - julianday(${column})) > 3`
