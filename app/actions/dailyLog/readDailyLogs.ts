@@ -14,7 +14,13 @@ import {
   mendDailyLogDates,
 } from 'app/services/localStorage/dailyLogs'
 import { replayEvents, reserveNumbers } from './replayEvents'
-import { type DamagedRow, getLastEldSequenceNo, getPresentHeader, restoreLogs } from './restoreLogs'
+import {
+  type DamagedRow,
+  getLastEldSequenceNo,
+  getPresentHeader,
+  restoreLogs,
+  withoutWrongNumber,
+} from './restoreLogs'
 
 export interface StoredLogs {
   logs: DailyLogs
@@ -36,17 +42,18 @@ export const readDailyLogs =
   (userId: number): StorageOperation<StoredLogs> =>
   async tx => {
     await tx.dispatch(mendDailyLogDates(userId))
-    const readable = await tx.dispatch(getLastDailyLogs(userId, MaxDaysToSync))
+    const stored = await tx.dispatch(getLastDailyLogs(userId, MaxDaysToSync))
+    const readable = stored.map(withoutWrongNumber)
     const damaged = await tx.dispatch(findDamagedLogs(userId, readable))
-    const stored =
+    const restored =
       damaged.length > 0
         ? await tx.dispatch(restoreLogs(userId, readable, damaged))
         : describeLogs(readable)
-    const { incompleteDates, storedSequenceNo } = stored
+    const { incompleteDates, storedSequenceNo } = restored
     logger.debug(`loaded daily logs with maxSequenceNo=${storedSequenceNo}`)
     const newEvents = getDailyLogEventsSinceSequenceNo(userId, storedSequenceNo)
     const events = await tx.dispatch(newEvents)
-    const logs = replayEvents(stored.logs, events)
+    const logs = replayEvents(restored.logs, events)
 
     // What can't be read any more has had its numbers, too.
     const lastSequenceNo = await tx.dispatch(getLastSequenceNo(userId))
@@ -54,7 +61,7 @@ export const readDailyLogs =
     const areAllKnown = storedSequenceNo + types.length >= lastSequenceNo
     const lastEldSequenceNo = Math.max(
       areAllKnown
-        ? stored.eldSequenceNo + types.filter(isEldEvent).length
+        ? restored.eldSequenceNo + types.filter(isEldEvent).length
         : // Each ELD event is a daily log event as well, so that there can't have been more of them.
           lastSequenceNo,
       // Earlier damage may have raised their numbers.

@@ -43,7 +43,10 @@ export function restoreLogs(
   return async tx => {
     const header = await tx.dispatch(getPresentHeader(userId))
     const parts: (DailyLog | null)[] = []
-    for (const row of damaged) parts.push(await tx.dispatch(readLogPart(row, header)))
+    for (const row of damaged) {
+      const part = await tx.dispatch(readLogPart(row, header))
+      parts.push(part && withoutWrongNumber(part))
+    }
     const storedSequenceNo = await tx.dispatch(getMaxDailyLogSourceSequenceNo(userId))
 
     let logs = readable
@@ -69,6 +72,10 @@ export function restoreLogs(
     }
   }
 }
+
+/** Each ELD event is a daily log event as well. After a higher number, new ones would not fit. */
+export const withoutWrongNumber = (log: DailyLog) =>
+  log.maxEldSequenceNo > log.sourceSequenceNo ? log.clone({ maxEldSequenceNo: 0 }) : log
 
 /** A damaged log may have a lower number than its events. */
 export const getLastEldSequenceNo = (logs: DailyLogs) =>

@@ -110,11 +110,8 @@ export class DailyLog extends mapTable({
   /** Like the back-end's data, a row without events is damaged. A part of a log may lack them. */
   static override fromRow<R>(row: Row) {
     assert(row.eldEvents !== null, 'the events of a log are missing')
-    const { maxEldSequenceNo, sourceSequenceNo } = row as Record<string, number>
-    // Each ELD event is a daily log event as well. After a higher number, new ones would not fit.
-    const lost = maxEldSequenceNo > sourceSequenceNo && { maxEldSequenceNo: 0 }
     // biome-ignore lint/complexity/noThisInStatic: it reads a row as the class that it is called on
-    return super.fromRow({ ...row, ...lost }) as R
+    return super.fromRow(row) as R
   }
 
   static fromBackend(data: object) {
