@@ -248,4 +248,6 @@ test('a log gives its history up to a time, with events that the ELD timed a lit
     dutyStatus: OnDuty,
     startTime: initialDSHistory.endTime,
   })
+  const disordered = log.clone({ eldEvents: log.eldEvents.toReversed() }).computeDSHistory()
+  expect(disordered.blocks.map(block => block.dutyStatus)).toEqual([OnDuty, Driving])
 })

@@ -299,12 +299,14 @@ function computeHistory(log: DailyLog, upTo?: Temporal.Instant): DSHistory {
     )
   })
   const history = log.initialDSHistory ?? DSHistory.initialize(log.startTime, log.carrier)
-  const { endTime } = history
+  let { endTime } = history
   return history.updateWithEvents(
-    // By the ELD's own clock an event may lie a little before what was recorded earlier.
-    events.map(event =>
-      isBefore(event.eventDateTime, endTime) ? event.clone({ eventDateTime: endTime }) : event,
-    ),
+    events.map(event => {
+      // By the ELD's own clock, or after damage, it may lie before what was recorded earlier.
+      if (isBefore(event.eventDateTime, endTime)) return event.clone({ eventDateTime: endTime })
+      endTime = event.eventDateTime
+      return event
+    }),
     log,
   )
 }
