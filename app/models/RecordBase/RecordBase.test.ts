@@ -119,3 +119,7 @@ test('a missing required field fails, an absent one takes its default', () => {
 test('serialised paths are found through nested records', () => {
   expect(Stop.fieldPathFromSerializedKeyPath('all_places.miles')).toBe('places.miles')
 })
+
+test('a number in the place of a record is no empty record', () => {
+  expect(() => Model.deserialize(7 as never, Place)).toThrow('7 is no record')
+})

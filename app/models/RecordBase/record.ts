@@ -93,6 +93,8 @@ export function serialize(record: AnyRecord): Record<string, unknown> {
 }
 
 export function deserialize(data: Row, type: RecordClass): AnyRecord {
+  // A number or text would make a record without any values.
+  if (typeof data !== 'object') throw new Error(`${data} is no record`)
   return create(type, data, 'serialized')
 }
 
