@@ -39,19 +39,24 @@ test('a module whose truck has no number yet waits for the driver when it is los
   })
 })
 
-test('a drive is the same in the log however late the truck gets its number', async () => {
-  const record = async (minutes: number) => {
+test.each([0, 150])(
+  'a drive is in the log, whole, if the truck gets its number after %s minutes',
+  async minutes => {
     const phone = await connectWithoutNumber()
     await pass({ minutes })
     await giveNumber(phone)
     await pass({ minutes: 200 - minutes })
-    return findEvents(phone.getState())
-  }
-  const events = ['08:10 engine 1', '08:20 status 3', '08:42 status 4', '09:02 status 3']
-  events.push('10:02 position 1', '11:02 position 1', '11:12 status 4')
-  expect(await record(0)).toEqual(events)
-  expect(await record(150)).toEqual(events)
-})
+    expect(findEvents(phone.getState())).toEqual([
+      '08:10 engine 1',
+      '08:20 status 3',
+      '08:42 status 4',
+      '09:02 status 3',
+      '10:02 position 1',
+      '11:02 position 1',
+      '11:12 status 4',
+    ])
+  },
+)
 
 test('a truck that gets its number after midnight has driven its miles before', async () => {
   const phone = await connectWithoutNumber('23:00')
