@@ -8,7 +8,6 @@ import {
   DISCONNECT,
   END_CONNECT,
   END_ENUMERATION,
-  END_SYNC,
   FIRMWARE_UPGRADE_PROGRESS,
   MODULE_CLOCK_WRONG,
   NEW_STREAMED_RECORD,
@@ -22,6 +21,7 @@ import {
   SET_ELDSIM_HOST,
   SET_IS_STREAMING,
   SET_RESOLVED_DEVICE,
+  STOP_TAKING_RECORDS,
   SYNC_COMPLETE,
   UPDATE_CONNECTED_DEVICE,
   UPDATE_DEVICE_DATA,
@@ -39,7 +39,7 @@ export interface DeviceState {
   connectedTo: Device | null
   /** Its link was lost, and no module has been connected since. */
   lostDevice: Device | null
-  /** The module is still handing over its stored records. */
+  /** The module is still handing over its stored records, or the phone recording them. */
   isSyncing: boolean
   /** Its stored records are taken. What comes later can't be recorded with them. */
   isTakingRecords: boolean
@@ -154,7 +154,7 @@ export const deviceReducer = createReducer<DeviceState>(
       isTakingRecords: true,
       isSyncPostponed: false,
     })),
-    on(END_SYNC, state => ({ ...state, isTakingRecords: false })),
+    on(STOP_TAKING_RECORDS, state => ({ ...state, isTakingRecords: false })),
     on(POSTPONE_SYNC, state => ({ ...state, isSyncPostponed: true })),
     on(SYNC_COMPLETE, state => ({ ...state, isSyncing: false })),
     on(SET_IS_STREAMING, (state, { value }) => ({ ...state, isStreaming: value })),

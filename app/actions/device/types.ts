@@ -31,10 +31,11 @@ export const END_CONNECT = actionType<{ dev: Device; success: boolean }>('device
 /** Intentional when the application asked for it. */
 export const DISCONNECT = actionType<{ dev: Device; intentional: boolean }>('device/DISCONNECT')
 export const BEGIN_SYNC = actionType('device/BEGIN_SYNC')
-/** What the module hands over from now on is not taken. */
-export const END_SYNC = actionType('device/END_SYNC')
+/** What the module hands over from now on stays with it, while the rest is recorded. */
+export const STOP_TAKING_RECORDS = actionType('device/STOP_TAKING_RECORDS')
 /** The module keeps its records until it is asked for them again. */
 export const POSTPONE_SYNC = actionType('device/POSTPONE_SYNC')
+/** What the module has handed over is recorded. */
 export const SYNC_COMPLETE = actionType('device/SYNC_COMPLETE')
 export const SET_AUTOCONNECT_FLAG = actionType<{ flag: string; isSet: boolean }>(
   'device/SET_AUTOCONNECT_FLAG',
@@ -56,7 +57,7 @@ export const SET_RESOLVED_DEVICE = actionType<{ device: Device | null }>(
 export const UPDATE_DEVICE_DATA = actionType<LiveData>('device/UPDATE_DEVICE_DATA')
 export const NEW_STREAMED_RECORD = actionType<{ record: RawData }>('device/NEW_STREAMED_RECORD')
 export const NEW_STORED_RECORD = actionType<{ record: RawData }>('device/NEW_STORED_RECORD')
-/** The module's clock is far ahead of the phone's, and the back-end has found that one right. */
+/** The clocks of module and phone are far apart, and the back-end has found the phone's right. */
 export const MODULE_CLOCK_WRONG = actionType('device/MODULE_CLOCK_WRONG')
 /** Asks for a record to be stored, with `saveRecords`. */
 export const SAVE_RECORD = actionType<{ record: RawData; isLive: boolean }>('device/SAVE_RECORD')

@@ -1,8 +1,8 @@
 import {
   beginSync,
   END_CONNECT,
-  END_SYNC,
   NEW_STORED_RECORD,
+  STOP_TAKING_RECORDS,
   syncComplete,
   updateDeviceInfo,
 } from 'app/actions/device'
@@ -111,7 +111,7 @@ function* takeRecords(handOver: HandOver, actions: Channel<ActionWith<unknown>>)
           yield* put(beginSync())
           continue
         }
-        // A module that is lost may come back. One that doesn't know the time may not for hours.
+        // A module that is lost may come back. One without the time may need hours to find it.
         const isOver =
           devices.getAdaptor(device) && (isSyncPostponed || !devices.getIsSyncing(device))
         if (isOver && isSettled(handOver.clock)) return
@@ -125,7 +125,7 @@ function* takeRecords(handOver: HandOver, actions: Channel<ActionWith<unknown>>)
       } else return
     }
   } finally {
-    yield* put({ type: END_SYNC })
+    yield* put({ type: STOP_TAKING_RECORDS })
   }
 }
 
