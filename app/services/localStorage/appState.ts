@@ -46,8 +46,16 @@ export interface AppState {
 
 type Name<Key = keyof AppState> = Key extends `${infer Name}:${number}` ? Name : Key
 
+type Shape<Value> = Value extends number
+  ? 'number'
+  : Value extends string
+    ? 'string'
+    : Value extends readonly unknown[]
+      ? 'list'
+      : 'object'
+
 /** What each value is, for one that is damaged and still makes sense as JSON. */
-const shapes: Readonly<Record<Name, 'number' | 'string' | 'object' | 'list'>> = {
+const shapes: { readonly [Key in keyof AppState as Name<Key>]: Shape<AppState[Key]> } = {
   appInstall: 'object',
   fcmToken: 'string',
   lastBackendPing: 'object',
