@@ -41,8 +41,8 @@ async function readRows<Row>(folder: string, table: string) {
     await database.executeSql('PRAGMA writable_schema=1')
     // Nobody can tell the last row of a damaged table, but an empty page hides fewer than that.
     for (let id = 1, last = 0; id < last + 5000; id++) {
-      const row = database.executeSql<Row>(`SELECT * FROM ${table} WHERE id = @id`, [id])
-      const found = await row.catch(() => [])
+      const reading = database.executeSql<Row>(`SELECT * FROM ${table} WHERE id = @id`, [id])
+      const found = await reading.catch(() => [])
       for (const row of found) {
         rows.push(row)
         last = id

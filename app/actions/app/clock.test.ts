@@ -55,8 +55,8 @@ test.each<[name: string, situation: Situation, pings: number, outcome: 'accepted
   ['a bad sample, no ping', { sample: [35, 0], answer: 0, pingIfNeeded: false }, 0, 'refused'],
   ['a year before there were such phones', { year: 2019, sample: [0, 0] }, 0, 'refused'],
 ])('clock check: %s', async (_, situation, pings, outcome) => {
-  const { record, records = 1, isModuleWrong, sample, pingIfNeeded, year } = situation
-  const { isTimedByPhone } = situation
+  const { record, isTimedByPhone, records = 1, isModuleWrong } = situation
+  const { sample, pingIfNeeded, year } = situation
   const ping = vi.fn(async () => {
     if (situation.answer !== undefined) return createAnswer(situation.answer)
     throw new BackendError(BackendError.ConnectionFailed)

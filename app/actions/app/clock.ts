@@ -87,7 +87,7 @@ export const checkClockSync =
     if (Math.abs(diff) > MAX_BACKEND_CLOCK_DRIFT_MS) {
       return pingIfNeeded ? pingAndRecheck() : refuse(`due to backend ping diff=${diff}`)
     }
-    // Then it was compared with the clock as it was before.
+    // A comparison says nothing about a clock that was set back after it.
     const wasSetBack = performance.now() - lastBackendPing.uptimeMs - age > MAX_SET_BACK_MS
     const isRecent = !wasSetBack && age <= maxAgeMs
     if (pingIfNeeded && !isRecent) {

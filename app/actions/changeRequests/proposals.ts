@@ -23,8 +23,8 @@ const identityNames = [
 
 /**
  * Asks the driver about driving without a driver that another phone has found: its events travel with
- * the logs, but the request that it made for them doesn't. Of a day about which the office asks,
- * this waits for the office's requests.
+ * the logs, but the request that it made for them doesn't. Days about which the office asks, too, wait
+ * until its requests are here.
  */
 export const proposeFoundElsewhere =
   (officeRequestIds: readonly string[]): AsyncAction =>

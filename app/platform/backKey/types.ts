@@ -5,8 +5,8 @@ export interface BackKey {
   /** Presses lead nowhere until the result is called. */
   hold(): () => void
   /**
-   * How often the driver can go back. The browser keeps an entry for each time; after the last one the
-   * press leaves the application.
+   * How often the driver can go back; one more press leaves the application. The browser keeps an entry
+   * for each time.
    */
   setSteps(steps: number): void
 }

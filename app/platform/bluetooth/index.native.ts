@@ -21,7 +21,7 @@ let scanListener: ScanListener | null = null
 let isRefused = false
 /** Settles when the driver has answered the last question for the permission. */
 let answer: Promise<unknown> = Promise.resolve()
-/** Android tells that the driver is back such a moment before it tells the answer. */
+/** Android tells that the driver is back before it tells the answer, at most by so much. */
 const answerMs = 1000
 
 export const bluetooth = {

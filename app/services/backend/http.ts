@@ -93,7 +93,7 @@ class ReceivedResponse implements HttpResponse {
 interface Exchange {
   answer: Response
   response: ReceivedResponse
-  /** Ends it too early. */
+  /** Breaks it off, because nobody wants it any more or it takes too long. */
   end: AbortSignal
   fail(error: unknown): BackendError
 }
@@ -140,7 +140,7 @@ async function receive(
   const stop = () => {
     reader.cancel().catch(() => {})
   }
-  // A phone that loses the connection before anybody reads forgets to end the answer, even in time.
+  // On a phone, an answer that is cut off before anybody reads it would never end, not even by this.
   end.addEventListener('abort', stop)
   try {
     let size = 0

@@ -448,8 +448,8 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
   private async findState(network: RoadNetwork, stop: RouteStop): Promise<RouteStop> {
     if (stop.state) return stop
     const [place, miles = 0] = await this.options.towns.findClosest(stop.latitude, stop.longitude)
-    // At a border the nearest town is often one of the other country. A road that is nearer tells better;
-    // none of Mexico is known, so at its border one needn't be.
+    // At a border the nearest town is often one of the other country. A road that is nearer tells better.
+    // Mexico has none here: any road so near to its border is on this side, even if the town is nearer.
     const roadMiles = findCountry(place?.state ?? '') === 'MX' ? Math.max(miles, portMiles) : miles
     const isAtRoad = findNearby(network, stop, Math.min(roadMiles, nearMiles)).length > 0
     return isAtRoad ? stop : { ...stop, state: place?.state }

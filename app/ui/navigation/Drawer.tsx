@@ -8,7 +8,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 
 interface DrawerProps {
   isOpen: boolean
-  /** The children are what they are to be; nobody can see them before. */
+  /** The children are what was chosen in the menu. Until then a sheet covers them. */
   isReady: boolean
   width: number
   menu: ReactNode

@@ -19,6 +19,6 @@ export function Restart({ services }: { services: Services }) {
   return <LaunchScreen />
 }
 
-/** Android would keep these two. Nobody else can open a database that is open. */
+/** Android keeps both when it reloads, and nobody can open a database that is still open. */
 const end = ({ db, notifications }: Services) =>
   Promise.allSettled([db.close(), notifications.stopForegroundService()])

@@ -42,7 +42,7 @@ const stacks: Record<DrawerItem, Stack> = {
 // Made once, so that a change of route doesn't draw the menu anew.
 const menu = <MenuContainer />
 
-/** The stack of the chosen item, alone, with the side menu over it. */
+/** The stack of the chosen item, with the side menu over it. That of the dashboard may wait, hidden. */
 export function RootNavigator() {
   const dispatch = useAppDispatch()
   const isOpen = useAppSelector(state => state.nav.root.index === 1)

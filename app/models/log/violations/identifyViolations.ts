@@ -71,7 +71,7 @@ function getKey(
   return `${type} ${subtype} ${eldEventSeqNo} ${hosRulesRevision} ${start} ${end} ${rules}`
 }
 
-/** Its id follows. */
+/** It gets its id when it is recorded. */
 function createViolation({ start, end, ...finding }: Finding, driver: User) {
   return new Violation({
     instanceId: '',

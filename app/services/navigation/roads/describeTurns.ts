@@ -128,7 +128,7 @@ function findTown(
   for (let index = first; index < parts.length; index++) {
     const { lane, start, end } = parts[index]!
     const before = parts[index - 1]?.lane
-    // Who turns round there is on the way to nowhere.
+    // A truck that turns round there comes to no town ahead.
     if (index > first && lane === (before! ^ 1)) return ''
     const isSame =
       index === first ||

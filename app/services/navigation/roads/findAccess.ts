@@ -40,7 +40,7 @@ export async function findAccesses(
   slices: Slices,
 ) {
   const state = findState(network, place)
-  // Others write Nuevo León like that, too.
+  // Farther south it is Nuevo León.
   const country = state === 'NL' && place.latitude > 40 ? 'CA' : findCountry(state)
   const isAllowed = (stretch: number) => {
     const lane = 2 * stretch
@@ -117,7 +117,7 @@ const getRoadCountry = (network: RoadNetwork, stretch: number) =>
 
 /** That of the nearest road if nobody has told it; empty without one. */
 function findState(network: RoadNetwork, place: Point & { state?: string | null }) {
-  // The place database has Newfoundland like that.
+  // The place database calls Newfoundland NF.
   if (place.state) return place.state === 'NF' ? 'NL' : place.state
   const [nearest] = findNearby(network, place, nearMiles)
   return nearest ? network.getState(nearest.stretch, nearest.milesAlong) : ''

@@ -125,7 +125,7 @@ export class HandOver {
     return true
   }
 
-  /** The application had no use yet for the record that the module was not thanked for. */
+  /** Lets the last record come again if the application had no use for it yet. */
   private repeat() {
     if (!this.awaitingAck) return
     this.awaitingAck = false
