@@ -126,8 +126,8 @@ test('what the driver leaves alone stays as the office changes it meanwhile', as
   const change = (values: UserValues) =>
     act(() => phone.dispatch(updateProfile(values, { isDirty: false })))
   await press('Dana Whitlock')
-  await change({ phoneNumber: '8165550000' })
   await type('LAST NAME', 'Lee')
+  await change({ phoneNumber: '8165550000' })
   await press('UPDATE')
   await read('Log out')
   const profile = { lastName: 'Lee', phoneNumber: '8165550000', dirtyFields: ['lastName'] }
