@@ -7,6 +7,8 @@ import {
   END_CONNECT,
   END_ENUMERATION,
   FIRMWARE_UPGRADE_PROGRESS,
+  MODULE_CLOCK_WRONG,
+  NEW_STREAMED_RECORD,
   REMOVE_AUTOCONNECT_DEVICE,
   SET_AUTOCONNECT_DEVICES,
   SET_AUTOCONNECT_FLAG,
@@ -14,7 +16,8 @@ import {
   SET_BLE_STATE,
   UPDATE_DEVICE_DATA,
 } from 'app/actions/device/types'
-import { Device } from 'app/models/ModelRegistry'
+import { Device, RawData } from 'app/models/ModelRegistry'
+import { isDisputed } from 'app/models/vehicle/moduleClock'
 import { expect, test } from 'vitest'
 import { type DeviceState, deviceReducer } from './device'
 
@@ -63,6 +66,18 @@ test('a lost connection that is taken up again keeps its synchronisation', () =>
   expect(reduce(add, ...lose)).toMatchObject({ connectedTo: null, isSyncing: true })
   expect(reduce(...lose)).toMatchObject({ connectedTo: null, isSyncing: false })
   expect(reduce(...connectTo(a), { type: DISCONNECT, dev: b }).connectedTo).toBe(a)
+})
+
+test('a phone that was set back is doubted until the back-end has found it right, and not again', () => {
+  const tell = (time: string, hoursLate: number) => {
+    const receivedAt = Temporal.Instant.from(`2024-01-15T${time}Z`)
+    const record = new RawData({ receivedAt, time: receivedAt.subtract({ hours: hoursLate }) })
+    return Array(3).fill({ type: NEW_STREAMED_RECORD, record })
+  }
+  const doubted = reduce(...connectTo(a), ...tell('15:00', 0), ...tell('14:00', 2))
+  expect(isDisputed(doubted.moduleClock)).toBe(true)
+  const later = [{ type: MODULE_CLOCK_WRONG }, ...tell('14:01', 5)]
+  expect(isDisputed(later.reduce(deviceReducer, doubted).moduleClock)).toBe(false)
 })
 
 test('a scan error stays until Bluetooth is switched on', () => {
