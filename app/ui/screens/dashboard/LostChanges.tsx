@@ -16,7 +16,7 @@ export function LostChanges() {
   const [lostChanges, setLostChanges] = useState('')
   const [readChanges, setReadChanges] = useState('')
   useEffect(() => {
-    // Whenever the logs change, something may be gone from them. Without any, nothing can be entered again.
+    // Logs that change may have lost something. Without any, nothing can be entered again.
     if (isSyncing || dailyLogs.length === 0) return
     void dispatch(describeLostChanges()).then(setLostChanges)
   }, [dispatch, isSyncing, dailyLogs])
