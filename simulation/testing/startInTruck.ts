@@ -23,11 +23,11 @@ const statuses = {
 export async function startInTruck(
   time: string,
   legs: readonly Leg[],
-  { secondsLate = 0, others = [], start, services }: Surroundings = {},
+  { secondsLate = 0, others = [], start, firmware, services }: Surroundings = {},
 ) {
   const lateMs = 1000 * secondsLate
   const truck = new Truck(legs, toMs(time) - lateMs, start)
-  const module = new PtModule(truck)
+  const module = new PtModule(truck, { firmware })
   module.enter(truck, lateMs)
   const phone = await startNear(time, () => createDevices(module, ...others), undefined, services)
   return { ...phone, module }
@@ -39,6 +39,8 @@ interface Surroundings {
   others?: readonly PtModule[]
   /** Where the truck stands at first. */
   start?: Partial<Reading>
+  /** Of the truck's module. */
+  firmware?: string
   services?: Partial<Services>
 }
 

@@ -4,7 +4,7 @@ import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import type { Device, RawData } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
-import { isFromFuture, isProven, withLogTime } from 'app/models/vehicle/moduleClock'
+import { isBeforeLink, isFromFuture, isProven, withLogTime } from 'app/models/vehicle/moduleClock'
 import { minRunningRpm } from 'app/models/vehicle/motion'
 import { earliestRecordMs, RawDataType } from 'app/models/vehicle/RawData'
 import { saveRawData } from 'app/services/localStorage/rawData'
@@ -38,8 +38,10 @@ export const newStoredRecord =
     const record = addOrigin(stored, device, getState())
     const { isTakingRecords, moduleClock } = getState().device
     const isUnclear = isFromFuture(record) && !isProven(moduleClock)
+    // What a module stores on a link that falls silent for a moment, the phone has recorded by itself.
+    const isLate = !isTakingRecords && isBeforeLink(moduleClock, record, device)
     // Without an acknowledgement the module keeps it.
-    if (record.ackRequired && (isUnclear || !isTakingRecords)) {
+    if (record.ackRequired && (isUnclear || isLate)) {
       dispatch({ type: POSTPONE_SYNC })
       return
     }

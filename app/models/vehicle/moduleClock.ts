@@ -107,6 +107,10 @@ export function withLogTime(clock: ModuleClock, record: RawData): RawData {
 /** Far ahead of the phone's clock. */
 export const isFromFuture = (record: Timed) => isFarAhead(getLag(record) ?? 0)
 
+/** Whether the module had stored a record before the phone was connected, or can't tell. */
+export const isBeforeLink = ({ lagMs }: ModuleClock, { time }: Timed, { connectedAt }: Device) =>
+  !time || !connectedAt || time.epochMilliseconds + lagMs <= connectedAt.epochMilliseconds
+
 /** Null without a time of the module. */
 export const getLag = (record: Timed) =>
   record.isTimedByPhone || !record.time

@@ -2,6 +2,7 @@ import {
   beginSync,
   END_CONNECT,
   NEW_STORED_RECORD,
+  POSTPONE_SYNC,
   STOP_TAKING_RECORDS,
   syncComplete,
   updateDeviceInfo,
@@ -42,7 +43,7 @@ export interface HandOver {
   device: Device
   clock: ModuleClock
   vehicle: Vehicle | null
-  /** When the module was asked for it, by the phone's clock. */
+  /** From when on the phone has recorded by itself, by its own clock. */
   beganAt: Temporal.Instant
   /** When the phone stopped to record the same drive by itself. */
   disconnectTime: Temporal.Instant | null
@@ -53,9 +54,13 @@ export interface HandOver {
 
 /**
  * Has the connected module hand over what it stored while no phone listened, and records what that
- * tells. After a short loss of the link it fills the gap in the driver's own recording.
+ * tells. After a short loss of the link it fills the gap in the driver's own recording. `isLate` when
+ * a link has brought some of it before.
  */
-export function* ptRawData(reconnected: { disconnectTime: Temporal.Instant } | null) {
+export function* ptRawData(
+  reconnected: { disconnectTime: Temporal.Instant } | null,
+  isLate = false,
+) {
   const { getState } = yield* getServices()
   const { connectedTo: device, moduleClock } = getState().device
   if (!device) return
@@ -67,7 +72,7 @@ export function* ptRawData(reconnected: { disconnectTime: Temporal.Instant } | n
     device,
     clock: moduleClock,
     vehicle,
-    beganAt: Temporal.Now.instant(),
+    beganAt: (isLate && device.connectedAt) || Temporal.Now.instant(),
     disconnectTime,
     earlierRecords: [],
     records: [],
@@ -82,8 +87,12 @@ export function* ptRawData(reconnected: { disconnectTime: Temporal.Instant } | n
   } finally {
     yield* shield(function* finish() {
       try {
-        for (const action of yield* flush(actions))
+        for (const action of yield* flush(actions)) {
           if (isOfType(action, NEW_STORED_RECORD)) handOver.records.push(action.record)
+          // On its new link nobody has asked the module yet.
+          else if (isOfType(action, END_CONNECT) && action.success)
+            yield* put({ type: POSTPONE_SYNC })
+        }
         // Without a right time the records wait for the next run.
         if (!isRecorded && isSettled(handOver.clock)) yield* recordHandOver(handOver, putResolve)
       } catch (error) {

@@ -33,12 +33,13 @@ function* followConnection() {
   while (true) {
     const action = yield* take([DISCONNECT, RECONNECTED, NEW_STREAMED_RECORD])
     if (isOfType(action, DISCONNECT)) break
+    const isNewLink = isOfType(action, RECONNECTED)
+    if (isNewLink) reconnected = action
     if (handOver.isRunning()) continue
     const { isSyncPostponed, moduleClock } = getState().device
-    if (isOfType(action, RECONNECTED)) reconnected = action
     // Asked before its clock is known, it would have to keep the same record again.
-    else if (!isSyncPostponed || !isProven(moduleClock)) continue
-    handOver = yield* thread(ptRawData, reconnected)
+    if (!isNewLink && !(isSyncPostponed && isProven(moduleClock))) continue
+    handOver = yield* thread(ptRawData, reconnected, !isNewLink)
   }
   yield* interrupt([...firmware, handOver])
 }

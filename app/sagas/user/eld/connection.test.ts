@@ -54,6 +54,42 @@ test('a truck that drives off while the link is lost is recorded once', async ()
   ])
 })
 
+test('what an older module stores in a moment of silence is recorded once', async () => {
+  const legs = [
+    { minutes: 20 },
+    { minutes: 30, speed: 80 },
+    { minutes: 20, isEngineRunning: false },
+  ]
+  const { getEvents, module, passTo } = await startInTruck('08:00', legs, { firmware: '85,1' })
+  for (const time of ['08:19:50', '08:49:50']) {
+    await passTo(time)
+    module.fallSilent(20_000)
+  }
+  await passTo('09:00')
+  const end = ['08:50 engine off', '08:50 on duty']
+  expect(getEvents()).toEqual(['08:00 engine on', '08:20 driving', ...end])
+})
+
+test('a link that is lost again while the phone is full leaves no gap in the log', async () => {
+  const { db, getEvents, module, passTo } = await startInTruck('08:00', [
+    { minutes: 5 },
+    { minutes: 25, speed: 80 },
+    { minutes: 2 },
+    { minutes: 8, speed: 80 },
+    { minutes: 20 },
+  ])
+  await passTo('08:29:40')
+  await fillDisk(db, 'dailyLogEvent')
+  module.loseLink(60_000)
+  await passTo('08:39')
+  module.loseLink(150_000)
+  await passTo('08:43')
+  await makeRoom(db)
+  await passTo('09:00')
+  const stop = ['08:30 on duty', '08:32 driving']
+  expect(getEvents()).toEqual(['08:00 engine on', '08:05 driving', ...stop, '08:40 on duty'])
+})
+
 test('a drive of which the application has not seen the end goes on if the truck does', async () => {
   const phone = await startInTruck('08:00', shortDrive)
   await phone.passTo('08:07')
