@@ -1,5 +1,6 @@
 import { toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
+import { toInstant } from 'app/core/time/instant'
 import type { RawData } from 'app/models/ModelRegistry'
 import type { DeviceProperties } from '../../types'
 import type { Commands } from './Commands'
@@ -29,7 +30,8 @@ export class HandOver {
   private hasBegun = false
   private queue: RawData[] = []
   private lastText: string | null = null
-  private awaitingAck = false
+  /** The record that the module has not been thanked for yet. */
+  private unthanked: RawData | null = null
   /** The last record had come before, although the module was thanked for it. */
   private isRepeated = false
   private lastActivity = 0
@@ -61,7 +63,7 @@ export class HandOver {
     this.hasBegun = false
     this.queue = []
     this.lastText = null
-    this.awaitingAck = false
+    this.unthanked = null
     this.count = null
     this.total = 0
     this.checks = 0
@@ -76,7 +78,7 @@ export class HandOver {
 
   /** Until it is acknowledged, a record may come repeatedly. With the newer method it comes as RES. */
   expects({ name, text }: PtMessage) {
-    const isKnown = this.awaitingAck && text === this.lastText
+    const isKnown = this.unthanked && text === this.lastText
     return !isKnown && !(this.hasNewMethod && name === 'REV')
   }
 
@@ -84,7 +86,7 @@ export class HandOver {
     this.isRepeated = text === this.lastText
     if (!this.isRepeated) this.checks = 0
     this.lastText = text
-    this.awaitingAck = true
+    this.unthanked = record
     if (this.hasBegun) this.receiver.onRecord(record)
     else this.queue.push(record)
   }
@@ -98,7 +100,7 @@ export class HandOver {
 
   async acknowledge(seqGen: number, seqNo: number) {
     // The next record can arrive before the command has ended.
-    this.awaitingAck = false
+    this.unthanked = null
     // A module that can't delete a record would send it for ever.
     if (!this.isRepeated) this.lastActivity = Date.now()
     const name = this.hasNewMethod ? 'SES' : 'SEV'
@@ -114,7 +116,7 @@ export class HandOver {
 
   /** Asking makes a module that has gone quiet look for its records again. */
   checkIsActive() {
-    if (!this.hasBegun || this.awaitingAck) return true
+    if (!this.hasBegun || this.unthanked) return true
     if (Date.now() - this.lastActivity < idleMs) return this.count !== 0
     if (!this.count || this.checks === maxChecks) return false
     this.checks++
@@ -125,13 +127,11 @@ export class HandOver {
     return true
   }
 
-  /** Lets the last record come again if the application had no use for it yet. */
+  /** The application had no use for the last record yet. The module may not send it again by itself. */
   private repeat() {
-    if (!this.awaitingAck) return
-    this.awaitingAck = false
-    this.lastText = null
+    if (!this.unthanked) return
     this.lastActivity = Date.now()
-    if (this.hasNewMethod) this.findAgain().catch(() => {})
+    this.receiver.onRecord(this.unthanked.clone({ receivedAt: toInstant(Date.now()) }))
   }
 
   private async findAgain() {

@@ -71,6 +71,14 @@ test.each([
   expect(['RDG', 'REN', 'RER', 'SES', 'SEV'].filter(name => sent.has(name))).toEqual(names)
 })
 
+test('a record that nobody had a use for yet comes again at once when it is asked for', async () => {
+  const { adaptor, stored, connect } = open({ firmware: '85,1' })
+  await connect()
+  await pass({ seconds: 6 })
+  adaptor.beginSync()
+  expect(stored.map(({ seqNo }) => seqNo)).toEqual([1, 1])
+})
+
 test('a lost link costs no record', async () => {
   const { adaptor, module, stored, losses, acknowledge, connect } = open()
   await connect()
