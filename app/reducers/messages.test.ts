@@ -21,6 +21,7 @@ test.each([
   ['never read', [from('office', 9)], null, false, 0],
   ['never read, new ones', [from('office', 9)], null, true, 1],
   ['read up to 5', [from('driver', 12), from('office'), from('office', 9)], 5, false, 4],
+  ['own ones meanwhile', [from('office', 9), from('driver', 8), from('driver', 6)], 5, false, 2],
   ['all read', [from('office', 4)], 5, false, 0],
   ['all read, new ones', [from('office', 4)], 5, true, 1],
 ])('unread messages: %s', (_, channelMessages, lastConsumedMessageIndex, isNew, count) => {

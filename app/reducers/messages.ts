@@ -251,13 +251,20 @@ export const checkForUnreadMessages = (entries: readonly ChannelEntry[], user: U
 export function checkUnreadMessagesForChannel(entry: UnreadEntry, user: User | null): number {
   const { channelMessages, receivedNewMessages, lastConsumedMessageIndex: readIndex } = entry
   if (channelMessages.length === 0) return 0
-  const newest = channelMessages.find(
-    message => message.authorIdentity !== user?.remoteId && message.index != null,
-  )
-  const unread = newest && readIndex != null ? Math.max(0, newest.index! - readIndex) : 0
-  return unread || Number(receivedNewMessages)
+  const isOwn = ({ authorIdentity }: UnreadMessage) => authorIdentity === user?.remoteId
+  const newest = channelMessages.find(message => !isOwn(message) && message.index != null)
+  if (!newest || readIndex == null || newest.index! <= readIndex) return Number(receivedNewMessages)
+  let unread = newest.index! - readIndex
+  for (const message of channelMessages) {
+    if (message.index == null) continue
+    if (message.index <= readIndex) break
+    // Each form of a trip writes one, also where the driver doesn't look at the chat.
+    if (isOwn(message) && message.index < newest.index!) unread--
+  }
+  return unread
 }
 
+type UnreadMessage = Pick<ChatMessage, 'authorIdentity' | 'index'>
 type UnreadEntry = Pick<ChannelEntry, 'receivedNewMessages' | 'lastConsumedMessageIndex'> & {
-  channelMessages: readonly Pick<ChatMessage, 'authorIdentity' | 'index'>[]
+  channelMessages: readonly UnreadMessage[]
 }
