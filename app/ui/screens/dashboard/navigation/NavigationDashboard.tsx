@@ -122,7 +122,8 @@ export function NavigationDashboard({
           <MovingContext value={false}>
             <MapDownloadProgress onClosePrompt={closeOffer} />
             <BreakNotice />
-            <RouteLimitsNotice />
+            {/* It would hide the next turns. */}
+            {!isItinerary && <RouteLimitsNotice />}
           </MovingContext>
           {hasTrips && !lacksMaps && !isItinerary && (
             <TripPopup {...taskExits} mapShown={mapShown} onTrip={onTrip} />

@@ -1,7 +1,12 @@
 // @vitest-environment happy-dom
 
 import { END_CONNECT, SYNC_COMPLETE } from 'app/actions/device/types'
-import { calculateRouteWithPreview, selectDestination, singleSearch } from 'app/actions/mapping'
+import {
+  calculateRouteWithPreview,
+  selectDestination,
+  showRouteLimits,
+  singleSearch,
+} from 'app/actions/mapping'
 import { SET_CARRIER } from 'app/actions/profile/types'
 import { SET_VEHICLE } from 'app/actions/vehicle/types'
 import { UPDATE_HOS } from 'app/actions/violations/types'
@@ -99,8 +104,11 @@ test('from the search for a town to the drive there, and back', async () => {
   await press('START NAVIGATION')
   await see('En route to Denver, CO')
   await see('Take I-670 West')
+  await act(async () => void dispatch(showRouteLimits(true)))
+  await see('TRUCK ROUTES')
   await press('ITINERARY')
   await see('Arrive at Denver, CO')
+  expect(document.body.textContent).not.toContain('TRUCK ROUTES')
   await press('BACK TO MAP')
   await waitFor(() => getState().mapping.mapViewType === 'mapViewType3DNoWidgets')
   await press('ITINERARY')
