@@ -16,7 +16,7 @@ import { openRoads } from './roads/openRoads'
 import type { RoadNetwork } from './roads/RoadNetwork'
 import { NoRoadError, planRoutes, type Route, type RouteStop } from './roads/route'
 import { knownTowns, SignTowns } from './roads/SignTowns'
-import { getFrame, SceneStore } from './SceneStore'
+import { getFrame, getPoints, SceneStore } from './SceneStore'
 import type {
   ConfigValue,
   DownloadResponse,
@@ -470,8 +470,7 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     try {
       const ways = await this.findRoutes(this.plan)
       if (planId !== this.planId) return
-      const points = ways.flatMap(({ segments }) => segments.flatMap(({ points }) => points))
-      this.scene.set({ ways, camera: getFrame([...points, ...this.plan]) })
+      this.scene.set({ ways, camera: getFrame([...getPoints(ways), ...this.plan]) })
       for (const way of ways)
         this.emit('routeStatus', {
           type: 'routeCalculation',

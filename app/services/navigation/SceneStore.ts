@@ -45,6 +45,10 @@ export class SceneStore extends Emitter<{ change: undefined }> {
   }
 }
 
+/** All places that they come through. */
+export const getPoints = (ways: Scene['ways']): Point[] =>
+  ways.flatMap(({ segments }) => segments.flatMap(({ points }) => points))
+
 /** The smallest frame that holds them all. */
 export function getFrame(points: readonly Point[]): Box {
   const latitudes = points.map(({ latitude }) => latitude)

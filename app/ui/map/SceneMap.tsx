@@ -8,7 +8,7 @@ import { CommonStyles } from 'app/ui/theme'
 import { firstFonts } from 'app/ui/theme/fontFiles'
 import { useCallback, useMemo, useRef, useState, useSyncExternalStore } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
-import { type Covered, getLook, getStart, maxZoom } from './camera'
+import { type Covered, frameWays, getLook, getStart, maxZoom } from './camera'
 import { getColors } from './colors'
 import { describeMarks, describeTruck, describeWays } from './features'
 import { createLayers, labelFont, mapImages } from './layers'
@@ -54,6 +54,7 @@ export function SceneMap({ sdk, isHidden, covered, onDrag, onFail, ...view }: Sc
     ),
     truck: useMemo(() => describeTruck({ truck, isTruckHidden }), [truck, isTruckHidden]),
   }
+  const waysFrame = useMemo(() => frameWays(ways), [ways])
   const layers = useMemo(() => createLayers(scene.isNight), [scene.isNight])
   const colors = getColors(scene.isNight)
   const look = useMemo(() => {
@@ -73,7 +74,7 @@ export function SceneMap({ sdk, isHidden, covered, onDrag, onFail, ...view }: Sc
           features={{ land, roads, towns, ...features }}
           images={mapImages}
           font={font}
-          start={look.center ? look : getStart({ ...scene, ...view, size, covered })}
+          start={look.center ? look : getStart({ ...scene, ...view, size, covered }, waysFrame)}
           maxZoom={maxZoom}
           tapSource="ways"
           onTap={({ way }) => !isMoving && sdk.tapWay(String(way))}

@@ -1,6 +1,6 @@
 import type { Route } from 'app/services/navigation/roads/route'
 import { expect, test } from 'vitest'
-import { getLook, getMove, getStart } from './camera'
+import { frameWays, getLook, getMove, getStart } from './camera'
 
 const size = { width: 390, height: 844 }
 const covered = { top: 100, bottom: 160, right: 60 }
@@ -48,10 +48,10 @@ test('a map that is made anew while the driver looks elsewhere begins with the w
   const free = { ...situation, camera: 'free' as const, isGuiding: false }
   const denver = { latitude: 39.7, longitude: -105 }
   const way = { segments: [{ points: [kansasCity, denver] }] } as unknown as Route
-  const [x] = getStart({ ...free, ways: [way] }).center!
+  const [x] = getStart(free, frameWays([way])).center!
   expect(x).toBeCloseTo((kansasCity.longitude + denver.longitude) / 2)
-  expect(getStart({ ...free, ways: [] })).toEqual(getLook(situation))
-  expect(getStart({ ...free, ways: [way], isGuiding: true })).toEqual(getLook(situation))
+  expect(getStart(free, frameWays([]))).toEqual(getLook(situation))
+  expect(getStart({ ...free, isGuiding: true }, frameWays([way]))).toEqual(getLook(situation))
 })
 
 test('the truck has the way ahead before it, wherever it heads', () => {

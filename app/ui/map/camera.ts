@@ -1,6 +1,6 @@
 import { type Box, getMiles, type Point } from 'app/core/sphere'
 import type { MapLook, MapMove } from 'app/platform/mapCanvas/types'
-import { getFrame, type Scene } from 'app/services/navigation/SceneStore'
+import { getFrame, getPoints, type Scene } from 'app/services/navigation/SceneStore'
 import type { MapOrientation, MapViewType } from 'app/services/navigation/types'
 import type { Size } from 'app/ui/hooks/dimensions'
 import { scaleFactor } from 'app/ui/theme'
@@ -72,15 +72,12 @@ export function getLook(situation: Situation): MapLook {
 }
 
 /** Where a new map begins when the driver has moved the last one by hand. */
-export function getStart({
-  ways,
-  isGuiding,
-  ...situation
-}: Situation & Pick<Scene, 'ways' | 'isGuiding'>) {
-  const points = ways.flatMap(({ segments }) => segments.flatMap(({ points }) => points))
-  const camera = isGuiding || points.length === 0 ? 'follow' : getFrame(points)
-  return getLook({ ...situation, camera })
-}
+export const getStart = (situation: Situation & Pick<Scene, 'isGuiding'>, waysFrame: Box | null) =>
+  getLook({ ...situation, camera: situation.isGuiding || !waysFrame ? 'follow' : waysFrame })
+
+/** Null without ways. */
+export const frameWays = (ways: Scene['ways']) =>
+  ways.length > 0 ? getFrame(getPoints(ways)) : null
 
 const isInside = ({ latitude, longitude }: Point, { south, west, north, east }: Box) =>
   latitude >= south && latitude <= north && longitude >= west && longitude <= east
