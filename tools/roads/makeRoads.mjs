@@ -1,5 +1,5 @@
-// Makes assets/roads.bin, the highways that trucks are led along, from roads.txt.gz beside this file
-// and assets/land.geojson: node tools/roads/makeRoads.mjs
+// Makes assets/roads.bin, the highways that trucks are led along, from roads.txt.gz and border.txt beside
+// this file and assets/land.geojson: node tools/roads/makeRoads.mjs
 import { readFileSync, writeFileSync } from 'node:fs'
 import { gunzipSync, gzipSync } from 'node:zlib'
 
@@ -18,9 +18,8 @@ const blockSize = 64
 const flags = { f: 1, t: 2, h: 4, x: 8, c: 16, w: 32, r: 64, s: 128 }
 const compass = '-NESW'
 
-const { junctions, stretches } = readRoads(
-  gunzipSync(readFileSync(`${import.meta.dirname}/roads.txt.gz`)),
-)
+const readSource = name => readFileSync(`${import.meta.dirname}/${name}`)
+const { junctions, stretches } = readRoads(gunzipSync(readSource('roads.txt.gz')))
 numberJunctions()
 for (const stretch of stretches) shape(stretch)
 stretches.sort((a, b) => a.rank - b.rank || a.place - b.place)
@@ -30,7 +29,8 @@ writeJunctions()
 writeStretches()
 writeNames()
 writeStates()
-writeCoast(JSON.parse(readFileSync('assets/land.geojson', 'utf8')))
+const { features } = JSON.parse(readFileSync('assets/land.geojson', 'utf8'))
+writeAreas(features, readLines(readSource('border.txt')).map(readPoint))
 const file = Uint8Array.from(bytes)
 writeFileSync(target, file)
 const toMB = size => (size / 1e6).toFixed(2)
@@ -39,7 +39,7 @@ console.log(
 )
 
 function readRoads(text) {
-  const lines = `${text}`.split('\n').filter(line => line && !line.startsWith('#'))
+  const lines = readLines(text)
   const takeList = () => lines.splice(0, Number(lines.shift().split(' ')[1]))
   const junctions = takeList().map((line, index) => {
     const point = readPoint(line)
@@ -64,6 +64,10 @@ function readRoads(text) {
     }
   })
   return { junctions, stretches }
+}
+
+function readLines(text) {
+  return `${text}`.split('\n').filter(line => line && !line.startsWith('#'))
 }
 
 function readPoint(text) {
@@ -169,8 +173,8 @@ function writeStates() {
   }
 }
 
-/** Around the land and the lakes that lie near a road; each line has them on its left. */
-function writeCoast({ features }) {
+/** The lines around land and lakes near roads, and around the United States; each has them on its left. */
+function writeAreas(features, border) {
   const [south, west, north, east] = getBox(junctions.map(({ point }) => point))
   const isNear = ring => {
     const box = getBox(ring)
@@ -182,11 +186,19 @@ function writeCoast({ features }) {
   const [land, lakes] = ['land', 'lakes'].map(kind =>
     features
       .find(({ properties }) => properties.kind === kind)
-      .geometry.coordinates.flatMap(area => area.map((ring, index) => turnRing(ring, index === 0)))
+      .geometry.coordinates.flatMap(area =>
+        area.map((ring, index) =>
+          turnRing(
+            ring.map(([longitude, latitude]) => [latitude, longitude]),
+            index === 0,
+          ),
+        ),
+      )
       .filter(isNear),
   )
-  const rings = [...land, ...lakes]
+  const rings = [...land, ...lakes, turnRing(border, true)]
   write(land.flat().length)
+  write(lakes.flat().length)
   write(rings.length)
   for (const { length } of rings) write(length)
   for (const axis of [0, 1]) writeSteps(rings.flat().map(point => point[axis]))
@@ -207,9 +219,7 @@ function writeSteps(values) {
 
 function turnRing(ring, isOuter) {
   const points = ring
-    .map(([longitude, latitude]) =>
-      [latitude, longitude].map(value => Math.round(value / coastUnit)),
-    )
+    .map(point => point.map(value => Math.round(value / coastUnit)))
     .filter(([y, x], index, all) => y !== all[index - 1]?.[0] || x !== all[index - 1][1])
   let area = 0
   for (const [index, [y, x]] of points.entries()) {

@@ -1,23 +1,31 @@
 import { getMiles, type Point } from 'app/core/sphere'
 import { blockSize } from './RoadNetwork'
 
-/** Of a degree, in which the shores are stored. */
+/** Of a degree, in which the lines are stored. */
 const unit = 1e-3
 
 export interface Shores {
   xs: Int32Array
   ys: Int32Array
-  /** Where a shore begins, no line leads from the point before. */
+  /** Where a line begins, none leads from the point before. */
   isStart: Uint8Array
-  /** Those of lakes follow. */
+  /** The shores of lakes follow. */
   landEnd: number
+  /** The border of the United States follows. */
+  lakesEnd: number
   /** Around the lines of each block: south, west, north, east. */
   boxes: Int32Array
 }
 
-/** The shores of land and lakes, to tell how much water lies between two places. */
+type Area = 'land' | 'lakes' | 'unitedStates'
+
+/** The shores of land and lakes, to tell how much water lies between two places, and the border. */
 export class Coast {
   constructor(private readonly shores: Shores) {}
+
+  isInUnitedStates({ latitude, longitude }: Point) {
+    return this.countAreas(longitude / unit, latitude / unit).unitedStates > 0
+  }
 
   /** Gives a function that tells how many miles of water lie between the place and another one. */
   measureFrom(from: Point) {
@@ -26,13 +34,12 @@ export class Coast {
     return (to: Point) => {
       const crossings = this.findCrossings(x, y, to.longitude / unit, to.latitude / unit)
       crossings.sort((a, b) => a.share - b.share)
-      let { land, lakes } = atStart
+      const areas = { ...atStart }
       let [last, wet] = [0, 0]
-      for (const { share, isLake, change } of [...crossings, crossingAtEnd]) {
-        if (land <= 0 || lakes > 0) wet += share - last
+      for (const { share, area, change } of [...crossings, crossingAtEnd]) {
+        if (areas.land <= 0 || areas.lakes > 0) wet += share - last
         last = share
-        if (isLake) lakes += change
-        else land += change
+        areas[area] += change
       }
       return wet && wet * getMiles(from, to)
     }
@@ -55,24 +62,29 @@ export class Coast {
     }
   }
 
-  /** How many areas of land and of lakes hold the point; every line has them on its left. */
+  private getArea(line: number): Area {
+    const { landEnd, lakesEnd } = this.shores
+    return line < landEnd ? 'land' : line < lakesEnd ? 'lakes' : 'unitedStates'
+  }
+
+  /** How many areas of each kind hold the point; every line has them on its left. */
   private countAreas(x: number, y: number) {
-    const { xs, ys, landEnd } = this.shores
-    const areas = { land: 0, lakes: 0 }
+    const { xs, ys } = this.shores
+    const areas: Record<Area, number> = { land: 0, lakes: 0, unitedStates: 0 }
     this.visit(y, Number.NEGATIVE_INFINITY, y, x, end => {
       const [fromY, toY] = [ys[end - 1]!, ys[end]!]
       if (fromY > y === toY > y) return
       const fromX = xs[end - 1]!
       const crossing = fromX + ((y - fromY) / (toY - fromY)) * (xs[end]! - fromX)
-      if (crossing < x) areas[end < landEnd ? 'land' : 'lakes'] += toY > fromY ? -1 : 1
+      if (crossing < x) areas[this.getArea(end)] += toY > fromY ? -1 : 1
     })
     return areas
   }
 
   private findCrossings(x: number, y: number, toX: number, toY: number) {
-    const { xs, ys, landEnd } = this.shores
+    const { xs, ys } = this.shores
     const [width, height] = [toX - x, toY - y]
-    const crossings: { share: number; isLake: boolean; change: number }[] = []
+    const crossings: { share: number; area: Area; change: number }[] = []
     const [south, north] = y < toY ? [y, toY] : [toY, y]
     const [west, east] = x < toX ? [x, toX] : [toX, x]
     this.visit(south, west, north, east, end => {
@@ -83,10 +95,10 @@ export class Coast {
       const [atX, atY] = [ax + along * (bx - ax), ay + along * (by - ay)]
       const share = (atX * width + atY * height) / (width * width + height * height)
       if (share > 0 && share < 1)
-        crossings.push({ share, isLake: end >= landEnd, change: sideA > 0 ? 1 : -1 })
+        crossings.push({ share, area: this.getArea(end), change: sideA > 0 ? 1 : -1 })
     })
     return crossings
   }
 }
 
-const crossingAtEnd = { share: 1, isLake: false, change: 0 }
+const crossingAtEnd = { share: 1, area: 'land', change: 0 } as const

@@ -138,6 +138,7 @@ export async function readNetwork(bytes: Uint8Array) {
   }
 
   const landEnd = reader.read()
+  const lakesEnd = landEnd + reader.read()
   const shoreOffsets = await readOffsets(reader.read())
   const points = shoreOffsets.at(-1)!
   const isStart = new Uint8Array(points)
@@ -145,6 +146,6 @@ export async function readNetwork(bytes: Uint8Array) {
   const ys = await readSteps(new Int32Array(points))
   const xs = await readSteps(new Int32Array(points))
   const shoreBoxes = await readSteps(new Int32Array(4 * Math.ceil(points / blockSize)), 4)
-  const coast = new Coast({ xs, ys, isStart, landEnd, boxes: shoreBoxes })
+  const coast = new Coast({ xs, ys, isStart, landEnd, lakesEnd, boxes: shoreBoxes })
   return new RoadNetwork(columns, coast)
 }
