@@ -7,7 +7,6 @@ function createService() {
   const towns = {
     findTowns: async () => [],
     findLargeTowns: async () => [],
-    findClosest: async (): Promise<[]> => [],
   }
   let tell: (position: { latitude: number; longitude: number }) => void
   const watchTruck = ({ onPosition }: { onPosition: typeof tell }) => {

@@ -14,11 +14,7 @@ export async function bench(report: (line: string) => void) {
 
   let tell: (position: Point) => void = () => {}
   const engine = new NavigationEngine({
-    towns: {
-      findTowns: async () => [],
-      findLargeTowns: async () => [],
-      findClosest: async () => [],
-    },
+    towns: { findTowns: async () => [], findLargeTowns: async () => [] },
     watchTruck: ({ onPosition }) => {
       tell = onPosition
       return () => {}

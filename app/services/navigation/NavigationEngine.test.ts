@@ -8,10 +8,9 @@ import { MappingService } from '../MappingService'
 import { isNight } from './isNight'
 import { NavigationEngine } from './NavigationEngine'
 
-const noTowns: Pick<GeoDatabase, 'findTowns' | 'findLargeTowns' | 'findClosest'> = {
+const noTowns: Pick<GeoDatabase, 'findTowns' | 'findLargeTowns'> = {
   findTowns: async () => [],
   findLargeTowns: async () => [],
-  findClosest: async () => [],
 }
 
 function openPlaces() {
@@ -187,24 +186,6 @@ test.each([
   const { latitude, longitude } = town
   expect(engine.scene.get().ways[0]!.stops[0]).toMatchObject({ latitude, longitude })
 })
-
-test.each([
-  ['Otay Mesa, CA', [32.55, -116.94], [32.7157, -117.1611], 'Take CA-905 West'],
-  ['Buffalo, NY', [42.906, -78.903], [43.1548, -77.6156], 'Take I-190 South'],
-  ['Douglas, AZ', [31.3337, -109.5526], [32.2217, -110.9265], 'Take US-191 Business North'],
-] as const)(
-  'at the border crossing of %s, next to a town of the other country, a way begins on the own side',
-  async (_, from, to, first) => {
-    const places = new GeoDatabase('geo.db')
-    places.initialize()
-    const { engine, goTo } = await start(places)
-    goTo({ latitude: from[0], longitude: from[1] })
-    const goal = { latitude: to[0], longitude: to[1] }
-    await engine.addNewRoute([goal], 'routePreviewModeNoPreview', false)
-    await engine.calculateRoute()
-    expect(engine.scene.get().ways[0]!.turns[0]!.instruction).toContain(first)
-  },
-)
 
 test('who waits for a route that is no longer wanted learns it', async () => {
   const { engine } = await start()

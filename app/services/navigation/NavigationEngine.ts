@@ -3,7 +3,6 @@ import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { type Box, getHeading, getMiles, type Point } from 'app/core/sphere'
 import { toSearch } from 'app/core/toSearch'
-import { findCountry } from 'app/models/account/ProfileOptions'
 import type { GeoDatabase } from '../GeoDatabase'
 import { sayTurn, stopTurn } from '../voice'
 import { describeRoute, metersPerMile, toSeconds } from './describeRoute'
@@ -11,7 +10,6 @@ import { Guidance } from './Guidance'
 import { isNight } from './isNight'
 import { createBundledMaps, type MapSource } from './maps'
 import { readRoadChoice } from './readRoadChoice'
-import { findNearby, nearMiles } from './roads/findNearby'
 import { openRoads } from './roads/openRoads'
 import type { RoadNetwork } from './roads/RoadNetwork'
 import { NoRoadError, planRoutes, type Route, type RouteStop } from './roads/route'
@@ -39,7 +37,7 @@ export type WatchTruck = (listener: {
 }) => () => void
 
 interface Options {
-  towns: Pick<GeoDatabase, 'findTowns' | 'findLargeTowns' | 'findClosest'>
+  towns: Pick<GeoDatabase, 'findTowns' | 'findLargeTowns'>
   watchTruck: WatchTruck
 }
 
@@ -67,9 +65,6 @@ const lostMs = 20_000
 const leastMilesMoved = 0.02
 /** After a failure the truck drives so far before another way is looked for. */
 const retryMiles = 2
-
-/** A port of entry lies so near to its road. */
-const portMiles = 0.5
 
 /** In the middle of the country. Until the truck's place is known, it is near enough to tell day from night. */
 const kansas: Point = { latitude: 39.8, longitude: -98.6 }
@@ -444,25 +439,13 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     return { ...stop, latitude: town.latitude, longitude: town.longitude }
   }
 
-  /** No way begins or ends on the other side of a border. */
-  private async findState(network: RoadNetwork, stop: RouteStop): Promise<RouteStop> {
-    if (stop.state) return stop
-    const [place, miles = 0] = await this.options.towns.findClosest(stop.latitude, stop.longitude)
-    // At a border the nearest town is often one of the other country. A road that is nearer tells better.
-    // Mexico has none here: any road so near to its border is on this side, even if the town is nearer.
-    const roadMiles = findCountry(place?.state ?? '') === 'MX' ? Math.max(miles, portMiles) : miles
-    const isAtRoad = findNearby(network, stop, Math.min(roadMiles, nearMiles)).length > 0
-    return isAtRoad ? stop : { ...stop, state: place?.state }
-  }
-
   private async findRoutes(stops: readonly RouteStop[], mostWays?: number) {
     if (stops.length < 2) throw new Error('a route needs a start and an end')
     const choice = readRoadChoice(this.profile)
     const network = await openRoads()
     this.roads = network
     this.signTowns ??= new SignTowns(await this.options.towns.findLargeTowns(knownTowns))
-    const located = await Promise.all(stops.map(stop => this.findState(network, stop)))
-    return planRoutes(network, located, choice, this.signTowns, mostWays)
+    return planRoutes(network, stops, choice, this.signTowns, mostWays)
   }
 
   private async preview() {

@@ -1,6 +1,5 @@
 import type { Slices } from 'app/core/async/Slices'
 import { getHeading, getMiles, getTurn, type Point } from 'app/core/sphere'
-import { findCountry } from 'app/models/account/ProfileOptions'
 import { findNearby, findSpot, getBoxAround, nearMiles, type Spot } from './findNearby'
 import { isUsable, type RoadChoice } from './RoadChoice'
 import type { RoadNetwork } from './RoadNetwork'
@@ -32,16 +31,16 @@ const maxWaterMiles = 0.5
 /** A truck that drives is so near to its road, and follows it so well. */
 const [drivingMiles, drivingDegrees] = [0.3, 50]
 
-/** The accesses of a place, the nearest first. */
+/** The accesses of a place in its own country, the nearest first. */
 export async function findAccesses(
   network: RoadNetwork,
   place: Point & { state?: string | null },
   choice: RoadChoice,
   slices: Slices,
 ) {
-  const state = findState(network, place)
-  // Farther south it is Nuevo León.
-  const country = state === 'NL' && place.latitude > 40 ? 'CA' : findCountry(state)
+  const isInUnitedStates = network.coast.isInUnitedStates(place)
+  const isInCountry = (stretch: number) => network.is('canada', 2 * stretch) !== isInUnitedStates
+  const state = place.state || findState(network, place, isInCountry)
   const isAllowed = (stretch: number) => {
     const lane = 2 * stretch
     return (
@@ -50,7 +49,7 @@ export async function findAccesses(
       !network.is('ramp', lane) &&
       // Those that are no freeways lead over bridges and through tunnels.
       (!network.is('toll', lane) || network.is('freeway', lane)) &&
-      (!country || country === getRoadCountry(network, stretch))
+      isInCountry(stretch)
     )
   }
   const measureWater = network.coast.measureFrom(place)
@@ -112,13 +111,8 @@ function getAccesses(network: RoadNetwork, place: Point, { stretch, milesAlong }
 const getPlace = (network: RoadNetwork, stretch: number, miles: number) =>
   cutLane(network, 2 * stretch, miles, miles)[0]!
 
-const getRoadCountry = (network: RoadNetwork, stretch: number) =>
-  network.is('canada', 2 * stretch) ? 'CA' : 'US'
-
-/** That of the nearest road if nobody has told it; empty without one. */
-function findState(network: RoadNetwork, place: Point & { state?: string | null }) {
-  // The place database calls Newfoundland NF.
-  if (place.state) return place.state === 'NF' ? 'NL' : place.state
-  const [nearest] = findNearby(network, place, nearMiles)
-  return nearest ? network.getState(nearest.stretch, nearest.milesAlong) : ''
+/** That of the nearest road in the country; none where it is far. */
+function findState(network: RoadNetwork, place: Point, isInCountry: (stretch: number) => boolean) {
+  const nearest = findNearby(network, place, nearMiles).find(({ stretch }) => isInCountry(stretch))
+  return nearest && network.getState(nearest.stretch, nearest.milesAlong)
 }

@@ -90,6 +90,26 @@ test('a border is crossed on a bridge, and where nothing else leads', async () =
   expect([around, across].map(route => getCountries(route!).length)).toEqual([1, 2])
 })
 
+test.each([
+  // Towns and roads of the other country are nearer, or as near.
+  ['Windsor, ON', 42.317, -83.034, 'London, ON', 'ON-401'],
+  ['Sault Ste. Marie, ON', 46.51, -84.335, 'Sudbury, ON', 'ON-17'],
+  ['Buffalo, NY', 42.906, -78.903, 'Rochester, NY', 'I-190'],
+  ['Douglas, AZ', 31.3337, -109.5526, 'Tucson, AZ', 'US-191 Business'],
+  // On the bridge from Mexico.
+  ['Laredo, TX', 27.5, -99.51, 'San Antonio, TX', 'I-35'],
+])(
+  'at the border in %s, a truck gets on and off on its own side',
+  async (_, latitude, longitude, other, road) => {
+    const stops = [{ latitude, longitude }, await findStop(other)]
+    const [from] = await planRoutes(network, stops, anyRoad, signTowns)
+    const [to] = await planRoutes(network, stops.toReversed(), anyRoad, signTowns)
+    expect(from!.turns[0]!.road).toBe(road)
+    expect(getCountries(from!)).toEqual([other.endsWith('ON')])
+    expect(getCountries(to!)).toEqual([other.endsWith('ON')])
+  },
+)
+
 test.each<[string, string, ...string[]]>([
   [
     'Boston, MA',
