@@ -114,7 +114,7 @@ function describeRoad(
   return `${sign.name}${sign.direction && ` ${sign.direction}`}${toward && ` toward ${toward}`}`
 }
 
-/** The first town on all signs, else the one where the road is left. */
+/** The next city, else the town where the road is left; what the truck is in already says nothing. */
 function findTown(
   network: RoadNetwork,
   parts: readonly Part[],
@@ -123,6 +123,8 @@ function findTown(
   towns: SignTowns,
   goal: string,
 ) {
+  const [from] = cutLane(network, parts[first]!.lane, parts[first]!.start, parts[first]!.end)
+  const here = towns.find(from!, getCountry(network, parts[first]!.lane), false)
   let miles = 0
   let junction = 0
   for (let index = first; index < parts.length; index++) {
@@ -135,17 +137,21 @@ function findTown(
       network.hasSameSigns(before!, lane) ||
       network.readSigns(lane).some(sign => sign.name === name)
     if (!isSame) {
-      const town = towns.find(network.getJunction(junction), false)
-      const [from] = cutLane(network, parts[first]!.lane, parts[first]!.start, parts[first]!.end)
-      return town && town !== towns.find(from!, false) ? town : ''
+      const town = towns.find(network.getJunction(junction), getCountry(network, before!), false)
+      return town && town !== here ? town : ''
     }
     junction = network.getEnd(lane)
     miles += end - start
-    const town = miles > nearMiles && towns.find(network.getJunction(junction), true)
-    if (town) return town
+    const city =
+      miles > nearMiles &&
+      towns.find(network.getJunction(junction), getCountry(network, lane), true)
+    if (city && city !== here) return city
   }
   return miles > townMiles ? goal : ''
 }
+
+const getCountry = (network: RoadNetwork, lane: number) =>
+  network.is('canada', lane) ? 'CA' : 'US'
 
 function describeTurn(
   network: RoadNetwork,

@@ -135,9 +135,39 @@ test.each<[string, string, ...string[]]>([
     'Arrive at Fort Irwin, CA',
   ],
   [
+    // Around Atlanta, whose suburbs nobody knows.
+    'Chattanooga, TN',
+    'Macon, GA',
+    'Take US-27 South',
+    'Exit 180B to I-24 East',
+    'Exit 185 to I-75 South toward Atlanta',
+    'Exit 259 to I-285',
+    'Exit 58 to I-75 South toward Macon',
+    'Exit 165 to I-16 East',
+    'Exit 1A for Macon, GA',
+    'Arrive at Macon, GA',
+  ],
+  [
+    // Along the other shore of the sound, where Stamford lies.
+    'New York City, NY',
+    'Riverhead, NY',
+    'Take I-278 East',
+    'Exit 35 to I-495 East',
+    'Exit 72 to NY-25 East',
+    'Arrive at Riverhead, NY',
+  ],
+  [
+    // Detroit is larger, and as near.
+    'London, ON',
+    'Windsor, ON',
+    'Take ON-401 West toward Windsor',
+    'Exit 5 for Windsor, ON',
+    'Arrive at Windsor, ON',
+  ],
+  [
     'Vancouver, BC',
     'Victoria, BC',
-    'Take BC-99 South toward Ladner',
+    'Take BC-99 South',
     'Exit 26 to BC-17 West',
     'Take the ferry',
     'Take BC-17 South toward Victoria',
