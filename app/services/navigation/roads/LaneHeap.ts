@@ -2,8 +2,6 @@
 export class LaneHeap {
   private readonly weights: number[] = []
   private readonly lanes: number[] = []
-  /** Of the lane that `pop` gave last. */
-  weight = 0
 
   push(weight: number, lane: number) {
     const { weights, lanes } = this
@@ -22,7 +20,6 @@ export class LaneHeap {
   pop(): number | undefined {
     const { weights, lanes } = this
     const top = lanes[0]
-    this.weight = weights[0] ?? 0
     const weight = weights.pop()
     const lane = lanes.pop()
     const { length } = weights

@@ -2,7 +2,7 @@ import type { Slices } from 'app/core/async/Slices'
 import type { Point } from 'app/core/sphere'
 import type { Access } from './findAccess'
 import { LaneHeap } from './LaneHeap'
-import type { RoadChoice } from './RoadChoice'
+import { getMph, type RoadChoice } from './RoadChoice'
 import { type RoadNetwork, roadFlags, unit } from './RoadNetwork'
 
 /** A lane, or the part of it between two points told in miles from its start. */
@@ -97,22 +97,11 @@ export async function findWay(
   const arrivals: Arrival[] = []
   const open = new LaneHeap()
 
-  const weigh = (lane: number, miles: number) => {
-    const stretch = lane >> 1
-    const marks = flags[stretch]!
-    const isFerry = (marks & roadFlags.ferry) !== 0
-    // No governor slows a ferry.
-    let weight = miles / (isFerry ? mph[stretch]! : Math.min(mph[stretch]!, choice.maxMph))
-    if (marks & roadFlags.toll) weight *= choice.tollFactor
-    if (used[stretch]) weight *= reuseFactor
-    if (isFerry && choice.ferriesDiscouraged) weight += lastResortHours
-    return weight
-  }
-  const arrive = (lane: number, start: number, last: number, before: number) => {
+  const arrive = (lane: number, start: number, last: number, before: number, pace: number) => {
     for (const access of to.accesses) {
       const end = toLane(network, access, lane)
       if (access.stretch !== lane >> 1 || end < start) continue
-      const weight = before + weigh(lane, end - start) + access.miles / localMph
+      const weight = before + (end - start) * pace + access.miles / localMph
       open.push(weight, count + arrivals.length)
       arrivals.push({ lane, start, end, access, last })
     }
@@ -125,9 +114,13 @@ export async function findWay(
     hoursBefore: number,
   ) => {
     const stretch = lane >> 1
-    if (lastStretches.has(stretch)) arrive(lane, start, last, before)
+    // In hours a mile, as they seem.
+    let pace = 1 / getMph(network, lane, choice)
+    if (flags[stretch]! & roadFlags.toll) pace *= choice.tollFactor
+    if (used[stretch]) pace *= reuseFactor
+    if (lastStretches.has(stretch)) arrive(lane, start, last, before, pace)
     const miles = hundredths[stretch]! / 100 - start
-    const weight = before + weigh(lane, miles)
+    const weight = before + miles * pace
     if (weight >= weights[lane]!) return
     weights[lane] = weight
     hours[lane] = hoursBefore + miles / mph[stretch]!
@@ -151,7 +144,7 @@ export async function findWay(
       if (!exit) continue
       const approach = { lane, start, end: exit.miles }
       seeds.push({ ...seed, lane: lane ^ 1, start: seed.end - exit.miles, approach })
-      const turned = weigh(lane, exit.miles - start) + turnHours
+      const turned = (exit.miles - start) / getMph(network, lane, choice) + turnHours
       enter(lane ^ 1, seed.end - exit.miles, -seeds.length, turned, turned)
     }
   }
@@ -185,6 +178,7 @@ export async function findWay(
       }
       const crossesBorder = (flags[stretch]! ^ marks) & roadFlags.canada
       if (crossesBorder) change += choice.bordersOpen ? customsHours : lastResortHours
+      if (marks & roadFlags.ferry && choice.ferriesDiscouraged) change += lastResortHours
       enter(next, 0, lane, before + change, hoursBefore)
     }
   }
