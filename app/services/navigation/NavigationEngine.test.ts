@@ -162,6 +162,15 @@ test('after 20 seconds without a position nobody tells the next turn', async () 
   expect(told).toEqual(["Looking for the truck's position…", 'Take I-90 West'])
 })
 
+test('where the truck can hardly have come, it is drawn once the next position says so, too', async () => {
+  const { engine, goTo } = await start()
+  const places = [boston, hartford, hartford].map(position => {
+    goTo(position)
+    return engine.scene.get().truck
+  })
+  expect(places).toMatchObject([boston, boston, hartford])
+})
+
 test('a truck that stands on its way is drawn once', async () => {
   const { engine, goTo, points } = await startGuidance()
   goTo(points[9]!)

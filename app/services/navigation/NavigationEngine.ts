@@ -2,19 +2,16 @@ import { Emitter } from 'app/core/Emitter'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { type Box, getHeading, getMiles, type Point } from 'app/core/sphere'
-import { toSearch } from 'app/core/toSearch'
 import type { GeoDatabase } from '../GeoDatabase'
 import { sayTurn, stopTurn } from '../voice'
 import { describeRoute, metersPerMile, toSeconds } from './describeRoute'
 import { Guidance } from './Guidance'
 import { isNight } from './isNight'
 import { createBundledMaps, type MapSource } from './maps'
-import { readRoadChoice } from './readRoadChoice'
-import { openRoads } from './roads/openRoads'
-import type { RoadNetwork } from './roads/RoadNetwork'
-import { NoRoadError, planRoutes, type Route, type RouteStop } from './roads/route'
-import { knownTowns, SignTowns } from './roads/SignTowns'
+import { RoutePlanner } from './RoutePlanner'
+import { NoRoadError, type Route } from './roads/route'
 import { getFrame, getPoints, SceneStore } from './SceneStore'
+import { TruckLocator, type WatchTruck } from './TruckLocator'
 import type {
   ConfigValue,
   DownloadResponse,
@@ -29,25 +26,13 @@ import type {
   SearchAnswer,
 } from './types'
 
-/** Tells where the truck is until the result is called. */
-export type WatchTruck = (listener: {
-  onPosition(position: Point & { time?: number }): void
-  onError(error: Error): void
-  isExact: boolean
-}) => () => void
-
 interface Options {
   towns: Pick<GeoDatabase, 'findTowns' | 'findLargeTowns'>
   watchTruck: WatchTruck
 }
 
-type Fix = Point & { time: number }
-
 const logger = getLogger('app.services.navigation')
 
-const maxAgeMs = 60_000
-/** Farther than the miles, and faster than any truck: the next position has to confirm it. */
-const [leapMiles, leapMph] = [10, 120]
 const noGuidance: Maneuver = {
   guidanceInstruction: 'Enter a stop for route guidance.',
   distanceToNextTurn: '',
@@ -59,8 +44,6 @@ const lostTruck: Maneuver = {
   ...noGuidance,
   guidanceInstruction: "Looking for the truck's position…",
 }
-/** So long the last position tells well enough where the truck is. */
-const lostMs = 20_000
 /** A shorter way says nothing of where the truck heads. */
 const leastMilesMoved = 0.02
 /** After a failure the truck drives so far before another way is looked for. */
@@ -73,21 +56,10 @@ const kansas: Point = { latitude: 39.8, longitude: -98.6 }
 export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSdk {
   readonly scene = new SceneStore()
   private maps: MapSource = createBundledMaps()
-  private roads: RoadNetwork | null = null
-  private signTowns: SignTowns | null = null
-  private stopWatching: (() => void) | null = null
-  private isWatchExact = false
   private timer: ReturnType<typeof setInterval> | undefined
 
-  private position: Fix | null = null
-  /** The last one, when the truck can't have come there. */
-  private leap: Fix | null = null
-  private isLost = false
-  private lostTimer: ReturnType<typeof setTimeout> | undefined
-  private profile: Readonly<Record<string, unknown>> = {}
-  private plan: readonly RouteStop[] = []
-  /** Replaced with each new plan: what is still being calculated for an older one is dropped. */
-  private planId = {}
+  private readonly locator: TruckLocator
+  private readonly planner: RoutePlanner
   private guidance: Guidance | null = null
   private isPaused = false
   private lastManeuver = noGuidance
@@ -100,6 +72,13 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
 
   constructor(private readonly options: Options) {
     super()
+    this.planner = new RoutePlanner(options.towns)
+    this.locator = new TruckLocator(options.watchTruck, {
+      onMeasured: position => this.emit('positionUpdated', position),
+      onUnknown: () => this.emit('positionLost', undefined),
+      onLocated: (position, time) => this.takePosition(position, time),
+      onLost: () => this.tellManeuver(),
+    })
     this.takeMaps(this.maps)
     this.updateLight()
   }
@@ -201,7 +180,7 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
   }
 
   async setRoutingProfile(_name: string, profile: Readonly<Record<string, unknown>>) {
-    this.profile = profile
+    this.planner.profile = profile
   }
 
   async addNewRoute(
@@ -211,20 +190,16 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
   ) {
     this.endRoute()
     // Who has asked whether it is known gives another start without it: one that comes now is too late.
-    const { planId, position } = this
-    const stops = await Promise.all(planned.map(stop => this.locate(stop)))
-    if (planId !== this.planId) return
-    this.plan = hasFixedStart || !position ? stops : [position, ...stops]
+    const isWanted = await this.planner.plan(planned, hasFixedStart ? null : this.locator.position)
     // The caller needn't wait: the ways are told as they are found.
-    if (mode !== 'routePreviewModeNoPreview') void this.preview()
+    if (isWanted && mode !== 'routePreviewModeNoPreview') void this.preview()
   }
 
   async calculateRoute() {
-    const { planId } = this
-    const [route] = await this.findRoutes(this.plan, 1)
+    const routes = await this.planner.findPlannedRoutes(1)
     // Else whoever waits for it would believe that the driver is led.
-    if (planId !== this.planId) throw new Error('the route is no longer wanted')
-    this.guide(route!)
+    if (!routes) throw new Error('the route is no longer wanted')
+    this.guide(routes[0]!)
     this.emit('routeStatus', { type: 'completeRouteCalculation' })
   }
 
@@ -248,7 +223,7 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
   }
 
   async isReceivingGPSSignal() {
-    return this.position !== null
+    return this.locator.position !== null
   }
 
   async showNavigationView() {
@@ -330,35 +305,17 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
 
   private start() {
     this.stop()
-    this.watch(false)
+    this.locator.start()
     this.updateLight()
     this.timer = setInterval(() => this.updateLight(), 60_000)
   }
 
-  private watch(isExact: boolean) {
-    this.stopWatching?.()
-    this.isWatchExact = isExact
-    this.stopWatching = this.options.watchTruck({
-      onPosition: position => this.receive(position),
-      onError: error => this.losePosition(error),
-      isExact,
-    })
-  }
-
-  /** Satellites cost power, so they are asked on the way alone. */
-  private adaptWatch() {
-    const isExact = this.guidance !== null
-    if (this.stopWatching && isExact !== this.isWatchExact) this.watch(isExact)
-  }
-
   private stop() {
-    this.stopWatching?.()
-    this.stopWatching = null
+    // The next driver may begin elsewhere, and with another load.
+    this.locator.stop()
+    this.planner.profile = {}
     clearInterval(this.timer)
     stopTurn()
-    // The next driver may begin elsewhere, and with another load.
-    this.position = null
-    this.profile = {}
     this.scene.set({ truck: null, markers: [] })
   }
 
@@ -366,45 +323,13 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     this.scene.set({ camera: 'follow', isTruckHidden: false })
   }
 
-  private receive({ latitude, longitude, time = Date.now() }: Point & { time?: number }) {
-    if ((latitude === 0 && longitude === 0) || Date.now() - time > maxAgeMs) return
-    const position = { latitude, longitude }
-    this.emit('positionUpdated', position)
-    if (!this.accept({ ...position, time })) return
-    this.awaitPosition()
+  private takePosition(position: Point, time: number) {
     const { guidance } = this
     if (guidance && !this.isPaused) {
       if (guidance.follow(position, time)) this.tellManeuver()
       else void this.findNewWay(guidance, position)
     }
     this.moveTruck(position)
-  }
-
-  /** Phones that go by the networks around them are at times in another state for a moment. */
-  private accept(fix: Fix) {
-    const { leap } = this
-    const isLikely = !this.position || canReach(this.position, fix) || (leap && canReach(leap, fix))
-    this.leap = isLikely ? null : fix
-    if (isLikely) this.position = fix
-    return isLikely
-  }
-
-  private losePosition(error: Error) {
-    logger.debug(`no position: ${describeError(error)}`)
-    this.position = null
-    this.emit('positionLost', undefined)
-  }
-
-  /** The next turn would soon be told at the wrong place. */
-  private awaitPosition() {
-    clearTimeout(this.lostTimer)
-    this.isLost = false
-    const { guidance } = this
-    if (!guidance) return
-    this.lostTimer = setTimeout(() => {
-      this.isLost = !guidance.hasArrived
-      this.tellManeuver()
-    }, lostMs)
   }
 
   private moveTruck(position: Point) {
@@ -427,33 +352,11 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     this.scene.set({ isNight: mapMode === 'mapModeAuto' ? isDark : mapMode === 'mapModeNight' })
   }
 
-  private async locate(stop: PlannedStop): Promise<RouteStop> {
-    const { latitude, longitude, name, city, state } = stop
-    if (latitude !== undefined && longitude !== undefined) return { ...stop, latitude, longitude }
-    const towns = city && state ? await this.options.towns.findTowns(`${city}, ${state}`) : []
-    // Others only begin like it.
-    const town =
-      towns.find(found => toSearch(found.name) === toSearch(city!)) ??
-      towns.find(found => toShortName(found.name) === toShortName(city!))
-    if (!town) throw new Error(`nobody knows where ${name} is`)
-    return { ...stop, latitude: town.latitude, longitude: town.longitude }
-  }
-
-  private async findRoutes(stops: readonly RouteStop[], mostWays?: number) {
-    if (stops.length < 2) throw new Error('a route needs a start and an end')
-    const choice = readRoadChoice(this.profile)
-    const network = await openRoads()
-    this.roads = network
-    this.signTowns ??= new SignTowns(await this.options.towns.findLargeTowns(knownTowns))
-    return planRoutes(network, stops, choice, this.signTowns, mostWays)
-  }
-
   private async preview() {
-    const { planId } = this
     try {
-      const ways = await this.findRoutes(this.plan)
-      if (planId !== this.planId) return
-      this.scene.set({ ways, camera: getFrame([...getPoints(ways), ...this.plan]) })
+      const ways = await this.planner.findPlannedRoutes()
+      if (!ways) return
+      this.scene.set({ ways, camera: getFrame([...getPoints(ways), ...ways[0]!.stops]) })
       for (const way of ways)
         this.emit('routeStatus', {
           type: 'routeCalculation',
@@ -462,7 +365,6 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
       this.tapWay(ways[0]!.id)
       this.emit('routeStatus', { type: 'completeRouteCalculation' })
     } catch (error) {
-      if (planId !== this.planId) return
       logger.info(`no route: ${describeError(error)}`)
       const isUnreachable = error instanceof NoRoadError && error.index > 0
       this.emit('routeStatus', { type: 'failedRouteCalculation', isUnreachable })
@@ -470,21 +372,21 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
   }
 
   private guide(route: Route) {
-    this.guidance = new Guidance(route, this.roads!, text => {
+    this.guidance = new Guidance(route, this.planner.roads!, text => {
       if (!this.isMuted) sayTurn(text)
     })
     this.lastAttempt = null
     this.isPaused = false
     this.scene.set({ ways: [route], chosenWay: route.id, isGuiding: true })
-    if (this.position) {
+    const { position } = this.locator
+    if (position) {
       // It may have driven on while the way was looked for.
-      this.guidance.follow(this.position, this.position.time)
-      this.moveTruck(this.position)
+      this.guidance.follow(position, position.time)
+      this.moveTruck(position)
     }
     this.guidance.begin()
-    this.awaitPosition()
+    this.locator.setExact(true)
     this.tellManeuver()
-    this.adaptWatch()
   }
 
   private async findNewWay(left: Guidance, position: Point) {
@@ -493,7 +395,7 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     logger.debug('the truck has left its route')
     try {
       const start = { ...position, heading: left.heading }
-      const [route] = await this.findRoutes([start, ...left.stopsAhead], 1)
+      const [route] = await this.planner.findRoutes([start, ...left.stopsAhead], 1)
       if (this.guidance === left) this.guide(route!)
     } catch (error) {
       logger.info(`no new route: ${describeError(error)}`)
@@ -502,40 +404,31 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
 
   private endRoute() {
     const { truck } = this.scene.get()
-    if (this.guidance && this.position && truck) {
+    const { position } = this.locator
+    if (this.guidance && position && truck) {
       // On its way it stood on the road, and its next position would seem to be a move from there.
-      const { latitude, longitude } = this.position
+      const { latitude, longitude } = position
       this.scene.set({ truck: { ...truck, latitude, longitude } })
     }
-    this.planId = {}
-    this.plan = []
+    this.planner.clear()
     this.guidance = null
-    this.awaitPosition()
     stopTurn()
     this.scene.set({ ways: [], chosenWay: null, isGuiding: false })
+    this.locator.setExact(false)
     this.tellManeuver()
-    this.adaptWatch()
   }
 
   private tellManeuver() {
     this.scene.set({ turn: this.guidance?.turn ?? null })
-    const current = this.isLost ? lostTruck : (this.guidance?.maneuver ?? noGuidance)
+    const { guidance } = this
+    // Who has arrived needs no position.
+    const isLost = this.locator.isLost && !guidance?.hasArrived
+    const current = isLost ? lostTruck : (guidance?.maneuver ?? noGuidance)
     const names = Object.keys(current) as (keyof Maneuver)[]
     if (names.every(name => current[name] === this.lastManeuver[name])) return
     this.lastManeuver = current
     this.emit('navigationStatus', { type: 'maneuverUpdated', current })
   }
-}
-
-/** Addresses say "New York", "Bronx" and "De Kalb" for New York City, The Bronx and DeKalb. */
-const toShortName = (name: string) =>
-  toSearch(name)
-    .replace(/^(the|greater) | (city|d c)$/g, '')
-    .replaceAll(' ', '')
-
-function canReach(from: Fix, to: Fix) {
-  const hours = Math.abs(to.time - from.time) / 3_600_000
-  return getMiles(from, to) <= leapMiles + leapMph * hours
 }
 
 const isSamePlace = (a: Point & { heading: number }, b: Point & { heading: number }) =>

@@ -1,7 +1,7 @@
 import { listen } from 'app/core/Emitter'
 import { positioning } from 'app/platform/positioning'
 import type { DeviceManager } from '../eld/DeviceManager'
-import type { WatchTruck } from './NavigationEngine'
+import type { WatchTruck } from './TruckLocator'
 
 /** After such a silence the simulated truck is gone. */
 const simulationMs = 10_000

@@ -1,0 +1,110 @@
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { getMiles, type Point } from 'app/core/sphere'
+
+/** Tells where the truck is until the result is called. */
+export type WatchTruck = (listener: {
+  onPosition(position: Point & { time?: number }): void
+  onError(error: Error): void
+  isExact: boolean
+}) => () => void
+
+type Fix = Point & { time: number }
+
+interface Listener {
+  /** What the phone tells, even where the truck can't have come. */
+  onMeasured(position: Point): void
+  /** The phone can't tell. */
+  onUnknown(): void
+  /** Where the truck is. */
+  onLocated(position: Point, time: number): void
+  /** On its way, nobody has known for a while where the truck is. */
+  onLost(): void
+}
+
+const logger = getLogger('app.services.navigation')
+
+const maxAgeMs = 60_000
+/** Farther than the miles, and faster than any truck: the next position has to confirm it. */
+const [leapMiles, leapMph] = [10, 120]
+/** So long the last position tells well enough where the truck is. */
+const lostMs = 20_000
+
+/** Knows where the truck is, as well as the phone can tell. */
+export class TruckLocator {
+  position: Fix | null = null
+  isLost = false
+  /** The last one, when the truck can't have come there. */
+  private leap: Fix | null = null
+  private stopWatching: (() => void) | null = null
+  private isExact = false
+  private lostTimer: ReturnType<typeof setTimeout> | undefined
+
+  constructor(
+    private readonly watchTruck: WatchTruck,
+    private readonly listener: Listener,
+  ) {}
+
+  start() {
+    this.stopWatching?.()
+    this.stopWatching = this.watchTruck({
+      onPosition: position => this.receive(position),
+      onError: error => this.losePosition(error),
+      isExact: this.isExact,
+    })
+  }
+
+  stop() {
+    this.stopWatching?.()
+    this.stopWatching = null
+    this.position = null
+  }
+
+  /** Satellites cost power, so they are asked on the way alone. */
+  setExact(isExact: boolean) {
+    const hasChanged = isExact !== this.isExact
+    this.isExact = isExact
+    this.awaitPosition()
+    if (this.stopWatching && hasChanged) this.start()
+  }
+
+  private receive({ latitude, longitude, time = Date.now() }: Point & { time?: number }) {
+    if ((latitude === 0 && longitude === 0) || Date.now() - time > maxAgeMs) return
+    const position = { latitude, longitude }
+    this.listener.onMeasured(position)
+    if (!this.accept({ ...position, time })) return
+    this.awaitPosition()
+    this.listener.onLocated(position, time)
+  }
+
+  /** Phones that go by the networks around them are at times in another state for a moment. */
+  private accept(fix: Fix) {
+    const { leap } = this
+    const isLikely = !this.position || canReach(this.position, fix) || (leap && canReach(leap, fix))
+    this.leap = isLikely ? null : fix
+    if (isLikely) this.position = fix
+    return isLikely
+  }
+
+  private losePosition(error: Error) {
+    logger.debug(`no position: ${describeError(error)}`)
+    this.position = null
+    this.listener.onUnknown()
+  }
+
+  /** The next turn would soon be told at the wrong place. */
+  private awaitPosition() {
+    clearTimeout(this.lostTimer)
+    this.isLost = false
+    if (!this.isExact) return
+    this.lostTimer = setTimeout(() => {
+      this.isLost = true
+      this.listener.onLost()
+    }, lostMs)
+  }
+}
+
+function canReach(from: Fix, to: Fix) {
+  const hours = Math.abs(to.time - from.time) / 3_600_000
+  return getMiles(from, to) <= leapMiles + leapMph * hours
+}
