@@ -98,6 +98,8 @@ test.each([
   ['Douglas, AZ', 31.3337, -109.5526, 'Tucson, AZ', 'US-191 Business'],
   // On the bridge from Mexico.
   ['Laredo, TX', 27.5, -99.51, 'San Antonio, TX', 'I-35'],
+  // Only Canadian roads lead there.
+  ['Point Roberts, WA', 48.985, -123.06, 'Vancouver, BC', 'BC-17'],
 ])(
   'at the border in %s, a truck gets on and off on its own side',
   async (_, latitude, longitude, other, road) => {
@@ -105,8 +107,7 @@ test.each([
     const [from] = await planRoutes(network, stops, anyRoad, signTowns)
     const [to] = await planRoutes(network, stops.toReversed(), anyRoad, signTowns)
     expect(from!.turns[0]!.road).toBe(road)
-    expect(getCountries(from!)).toEqual([other.endsWith('ON')])
-    expect(getCountries(to!)).toEqual([other.endsWith('ON')])
+    for (const route of [from, to]) expect(getCountries(route!)).toEqual([/(ON|BC)$/.test(other)])
   },
 )
 
