@@ -23,6 +23,7 @@ type Area = 'land' | 'lakes' | 'unitedStates'
 export class Coast {
   constructor(private readonly shores: Shores) {}
 
+  /** False also for the few places there that only Canadian roads reach. */
   isInUnitedStates({ latitude, longitude }: Point) {
     return this.countAreas(longitude / unit, latitude / unit).unitedStates > 0
   }
