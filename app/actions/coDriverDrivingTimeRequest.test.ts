@@ -11,7 +11,7 @@ import {
   updateCoDriverDrivingTimeRequest,
 } from './coDriverDrivingTimeRequest'
 import { SET_USER } from './profile/types'
-import { forceSyncRoutine, setAutoSync } from './sync'
+import { exchangeRoutine, setAutoSync } from './sync'
 
 const lockId = `${date}:1`
 const day = '4@08:00 3@09:00 4@11:00 1@12:00'
@@ -71,7 +71,9 @@ async function openWithBackend(end = at('11:00')) {
   const book = await openWithDay({ backend: backend as unknown as Backend })
   const { dispatch, getState, store, getLogs } = book
   store.runSaga(routineWatcherSaga)
-  store.runSaga(() => takeEveryRoutine(forceSyncRoutine, () => fail(failures.sync)))
+  store.runSaga(() =>
+    takeEveryRoutine(exchangeRoutine, (_: readonly string[]) => fail(failures.sync)),
+  )
   dispatch(setAutoSync(true))
   dispatch({ type: SET_USER, user: getState().user!.clone({ accessToken: 'token' }) })
   const getLock = () => getLogs()[0].findLockByInstanceId(lockId)

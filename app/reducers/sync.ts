@@ -1,7 +1,10 @@
 import {
   ADD_SYNC_RESOURCES,
   BEGIN_SYNC,
+  BEGIN_WAITING,
+  END_EXCHANGE,
   END_SYNC,
+  END_WAITING,
   MARK_RESOURCES_SYNCED,
   RETRY_SYNC_RESOURCES,
   SET_AUTO_SYNC,
@@ -22,12 +25,21 @@ export interface SyncState {
   failedResources: Resources
   /** By name, for those that fail although there is a connection. */
   failures: Readonly<Record<string, Failure>>
+  /** Being exchanged at the moment. */
+  underWay: Resources
+  /** Those who wait for some resources only, in the order in which they came. */
+  waiters: readonly Waiter[]
   lastSyncError: Error | null
   /** When the last run ended, or the present one began. */
   lastSyncTime: Temporal.Instant | null
   isSyncing: boolean
   /** Whether runs start by themselves. */
   isAutomatic: boolean
+}
+
+interface Waiter {
+  resources: Resources
+  since: Temporal.Instant
 }
 
 interface Failure {
@@ -73,6 +85,19 @@ export const syncReducer = createDriverReducer<SyncState>(
       resources: without(state.resources, resources),
       lazyResources: without(state.lazyResources, resources),
       failedResources: without(state.failedResources, resources),
+      underWay: join(state.underWay, resources),
+    })),
+    on(END_EXCHANGE, (state, { resource }) => ({
+      ...state,
+      underWay: without(state.underWay, [resource]),
+    })),
+    on(BEGIN_WAITING, (state, { resources, now: since }) => ({
+      ...state,
+      waiters: [...state.waiters, { resources, since }],
+    })),
+    on(END_WAITING, (state, { resources }) => ({
+      ...state,
+      waiters: state.waiters.filter(waiter => waiter.resources !== resources),
     })),
     on(BEGIN_SYNC, (state, { now }) => {
       const resting = state.failedResources.filter(name => isResting(state, name, now))
@@ -101,6 +126,8 @@ export const syncReducer = createDriverReducer<SyncState>(
     lazyResources: [],
     failedResources: [],
     failures: {},
+    underWay: [],
+    waiters: [],
     lastSyncError: null,
     lastSyncTime: null,
     isSyncing: false,

@@ -32,6 +32,9 @@ export class SyncCancelled extends Error {}
 
 /** Answered when the run that it starts or joins has ended. */
 export const forceSyncRoutine = createRoutine('sync/FORCE_SYNC_ROUTINE')
+/** Answered when these resources have been exchanged. */
+export const exchangeRoutine =
+  createRoutine<[resources: readonly string[]]>('sync/EXCHANGE_ROUTINE')
 export const manualSyncRoutine = createRoutine<[options: ManualSyncOptions]>(
   'sync/MANUAL_SYNC_ROUTINE',
 )
@@ -76,19 +79,20 @@ export const cancelSync = () => ({ type: CANCEL_SYNC })
 /** Tells whether runs start by themselves. */
 export const setAutoSync = (isAutomatic: boolean) => ({ type: SET_AUTO_SYNC, isAutomatic })
 
-/** Synchronises at once, and fails if that does. */
+/** Synchronises at once, and fails if that does. With a list, nothing else is waited for. */
 export const forceSync =
   (resources: readonly string[] = []): AsyncAction =>
   async ({ dispatch, getState }) => {
     logger.debug(`triggering a force sync of resources=${resources}`)
-    if (resources.length > 0) dispatch(needsSync(resources))
-    const { isAutomatic, isSyncing } = getState().sync
+    const { isAutomatic, isSyncing, lazyResources } = getState().sync
+    const hasList = resources.length > 0
+    dispatch(needsSync(hasList ? resources : lazyResources))
     assert(
       isAutomatic || isSyncing,
       'Only a driver who is logged in to an account can synchronize.',
     )
     try {
-      await dispatch(forceSyncRoutine())
+      await dispatch(hasList && isAutomatic ? exchangeRoutine(resources) : forceSyncRoutine())
     } finally {
       logger.debug('force sync finished')
     }

@@ -1,6 +1,6 @@
 import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
-import { BackendError, concernsEverything } from 'app/models/BackendError'
+import { BackendError } from 'app/models/BackendError'
 import { SyncResources } from 'app/models/syncResources'
 import { isOnTrip } from 'app/models/trips/currentStep'
 import { TripWorkflowEventTypes } from 'app/models/trips/tripWorkflowConstants'
@@ -18,9 +18,9 @@ const { DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS } = SyncResources
 /** Begins a trip of the queue. The back-end has to know first, as nobody else may begin it then. */
 export const startTrip = (workflowId: number): AsyncAction =>
   withBusyFlag('STARTING TRIP', async ({ dispatch }) => {
-    await dispatch(syncTrips([DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS]))
+    await dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS]))
     if (await dispatch(tryToStart(workflowId))) return
-    await dispatch(syncTrips([DOWNLOAD_TRIP_WORKFLOWS]))
+    await dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS]))
     if (await dispatch(tryToStart(workflowId))) return
     throw new BackendError(BackendError.StaleOperation)
   })
@@ -31,19 +31,6 @@ export const debugStartNextTrip =
   async ({ dispatch, getState }) => {
     const { activeWorkflow, tripQueue } = getState().tripWorkflow
     if (!activeWorkflow && tripQueue[0]) await dispatch(startTrip(tripQueue[0].id!))
-  }
-
-/** Nothing but the trips counts: a document that is refused must not keep the driver here. */
-const syncTrips =
-  (resources: readonly string[]): AsyncAction =>
-  async ({ dispatch, getState }) => {
-    try {
-      await dispatch(forceSync(resources))
-    } catch (error) {
-      const { failedResources } = getState().sync
-      const isOurs = failedResources.some(name => resources.includes(name))
-      if (isOurs || concernsEverything(error)) throw error
-    }
   }
 
 /** Gives false when the back-end knows more of the trip than the phone does. */

@@ -1,13 +1,26 @@
-import { all, call, put, race, rethrowInterrupt, take, takeEvery } from 'app/core/tasks'
-import { type ActionType, type ActionWith, actionType, type DispatchAction } from './actionType'
+import { all, call, put, rethrowInterrupt, take, takeEvery } from 'app/core/tasks'
+import {
+  type ActionType,
+  type ActionWith,
+  actionType,
+  type DispatchAction,
+  isOfType,
+} from './actionType'
+import type { Action } from './createReducer'
 
 interface Stages<A extends unknown[] = unknown[], R = unknown> {
   readonly TRIGGER: ActionType<{ payload: A }>
-  readonly SUCCESS: ActionType<{ payload: R }>
-  readonly FAILURE: ActionType<{ payload: unknown }>
+  readonly SUCCESS: ActionType<Answer<R>>
+  readonly FAILURE: ActionType<Answer<unknown>>
   trigger(payload: A): ActionWith<{ payload: A }>
-  success(payload: R): ActionWith<{ payload: R }>
-  failure(payload: unknown): ActionWith<{ payload: unknown }>
+  success(payload: R, trigger?: Action): ActionWith<Answer<R>>
+  failure(payload: unknown, trigger?: Action): ActionWith<Answer<unknown>>
+}
+
+interface Answer<T> {
+  payload: T
+  /** The call that it is for; without one, all that wait. */
+  trigger?: Action
 }
 
 interface Context {
@@ -32,8 +45,8 @@ const TRIGGER_ROUTINE = actionType<TriggerRequest>('@@routines@@/TRIGGER_ROUTINE
 
 export function createRoutine<A extends unknown[] = [], R = void>(prefix: string): Routine<A, R> {
   const TRIGGER = actionType<{ payload: A }>(`${prefix}/TRIGGER`)
-  const SUCCESS = actionType<{ payload: R }>(`${prefix}/SUCCESS`)
-  const FAILURE = actionType<{ payload: unknown }>(`${prefix}/FAILURE`)
+  const SUCCESS = actionType<Answer<R>>(`${prefix}/SUCCESS`)
+  const FAILURE = actionType<Answer<unknown>>(`${prefix}/FAILURE`)
 
   const request =
     (...payload: A) =>
@@ -47,8 +60,8 @@ export function createRoutine<A extends unknown[] = [], R = void>(prefix: string
     SUCCESS,
     FAILURE,
     trigger: (payload: A) => ({ type: TRIGGER, payload }),
-    success: (payload: R) => ({ type: SUCCESS, payload }),
-    failure: (payload: unknown) => ({ type: FAILURE, payload }),
+    success: (payload: R, trigger?: Action) => ({ type: SUCCESS, payload, trigger }),
+    failure: (payload: unknown, trigger?: Action) => ({ type: FAILURE, payload, trigger }),
   })
   return Object.defineProperty(routine, 'name', { value: prefix })
 }
@@ -57,31 +70,33 @@ export function createRoutine<A extends unknown[] = [], R = void>(prefix: string
 export function* routineWatcherSaga() {
   yield* takeEvery(TRIGGER_ROUTINE, function* answer({ meta, payload }) {
     const { routine, resolve, reject } = meta
+    const trigger = routine.trigger(payload)
+    const isAnswer = (action: Action): action is ActionWith<Answer<unknown>> =>
+      (isOfType(action, routine.SUCCESS) || isOfType(action, routine.FAILURE)) &&
+      (action.trigger ?? trigger) === trigger
     try {
       // The wait begins before the dispatch, so that an answer given during it is not missed.
-      const [outcome] = yield* all([
-        race({ success: take(routine.SUCCESS), failure: take(routine.FAILURE) }),
-        put(routine.trigger(payload)),
-      ])
-      if (outcome.success) resolve(outcome.success.payload)
-      else reject(outcome.failure?.payload)
+      const [answer] = yield* all([take(isAnswer), put(trigger)])
+      if (answer.type === routine.SUCCESS) resolve(answer.payload)
+      else reject(answer.payload)
     } catch (error) {
       reject(error)
     }
   })
 }
 
-/** Performs a routine: runs the task for each trigger and answers with its result or its error. */
+/** Performs a routine: runs the task for each trigger and answers it with the result or the error. */
 export function* takeEveryRoutine<A extends unknown[], R, F extends unknown[]>(
   routine: Routine<A, R>,
   task: (...args: [...F, ...A]) => unknown,
   ...fixedArguments: F
 ) {
-  yield* takeEvery(routine.TRIGGER, function* perform({ payload }) {
+  yield* takeEvery(routine.TRIGGER, function* perform(trigger) {
     try {
-      yield* put(routine.success((yield* call(task, ...fixedArguments, ...payload)) as R))
+      const result = yield* call(task, ...fixedArguments, ...trigger.payload)
+      yield* put(routine.success(result as R, trigger))
     } catch (error) {
-      yield* put(routine.failure(error))
+      yield* put(routine.failure(error, trigger))
       rethrowInterrupt(error)
     }
   })

@@ -3,6 +3,7 @@ import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, put, rethrowInterrupt } from 'app/core/tasks'
 import { BackendError, concernsEverything } from 'app/models/BackendError'
+import { giveWay } from './turns'
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
@@ -17,6 +18,7 @@ export function* attempt(
   purpose: string,
   step: () => Generator<unknown, unknown>,
 ) {
+  yield* call(giveWay, resource)
   try {
     yield* call(step)
   } catch (error) {

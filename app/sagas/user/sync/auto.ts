@@ -1,7 +1,9 @@
 import { REMOTE_MESSAGE_RECEIVED, SET_ONLINE_FLAG } from 'app/actions/app/types'
 import {
   ADD_SYNC_RESOURCES,
+  BEGIN_WAITING,
   END_SYNC,
+  exchangeRoutine,
   forceSyncRoutine,
   needsSync,
   setAutoSync,
@@ -19,13 +21,14 @@ import {
   put,
   putResolve,
   race,
+  rethrowInterrupt,
   take,
   takeEvery,
   thread,
 } from 'app/core/tasks'
 import { BackendError } from 'app/models/BackendError'
 import { markFromNotice } from './notices'
-import { runSync } from './resources'
+import { exchangeFirst, runSync } from './resources'
 
 const logger = getLogger('app.sagas.user.sync.auto')
 
@@ -51,7 +54,8 @@ export function* autoSyncTask() {
     yield* thread(watchConnectivity)
     yield* thread(syncPeriodically)
     yield* takeEvery(REMOTE_MESSAGE_RECEIVED, markFromNotice)
-    yield* takeEvery(forceSyncRoutine.TRIGGER, startForcedRun)
+    yield* takeEvery([forceSyncRoutine.TRIGGER, BEGIN_WAITING], startForcedRun)
+    yield* takeEvery(exchangeRoutine.TRIGGER, exchangeAwaited)
     while (true) {
       const { force, reason } = yield* take(triggers)
       if (!force) {
@@ -63,16 +67,33 @@ export function* autoSyncTask() {
       logger.trace('flushing any pending sync')
       yield* flush(triggers)
       yield* call(runSync)
-      if (isLockedOut(getState().sync.lastSyncError)) {
-        logger.warn('received error with driver credentials, forcing logout')
-        // The log-out ends this task too.
-        yield* putResolve(forceLogoutImmediately())
-      }
+      yield* call(heedLockOut, getState().sync.lastSyncError)
     }
   } finally {
     yield* put(setAutoSync(false))
-    yield* put(forceSyncRoutine.failure(new Error('The driver has logged out.')))
+    const reason = new Error('The driver has logged out.')
+    yield* put(forceSyncRoutine.failure(reason))
+    yield* put(exchangeRoutine.failure(reason))
   }
+}
+
+function* exchangeAwaited(trigger: ReturnType<typeof exchangeRoutine.trigger>) {
+  const [resources] = trigger.payload
+  try {
+    yield* call(exchangeFirst, resources)
+    yield* put(exchangeRoutine.success(undefined, trigger))
+  } catch (error) {
+    rethrowInterrupt(error)
+    yield* put(exchangeRoutine.failure(error, trigger))
+    yield* call(heedLockOut, error)
+  }
+}
+
+function* heedLockOut(error: unknown) {
+  if (!isLockedOut(error)) return
+  logger.warn('received error with driver credentials, forcing logout')
+  // The log-out ends these tasks too.
+  yield* putResolve(forceLogoutImmediately())
 }
 
 /** How long to wait before a run, so that changes shortly after one another go together. */
@@ -87,7 +108,7 @@ function* takeForced(triggers: Channel<Trigger>) {
   while (!(yield* take(triggers)).force);
 }
 
-const isLockedOut = (error: Error | null) =>
+const isLockedOut = (error: unknown) =>
   BackendError.matchesCode(
     error,
     BackendError.DriverLockError,

@@ -11,7 +11,7 @@ import { garble } from 'simulation/testing/faults'
 import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
 
-const { DOWNLOAD_CHANGE_REQUESTS } = SyncResources
+const { DOWNLOAD_CHANGE_REQUESTS, UPLOAD_DAILY_LOGS } = SyncResources
 
 test('requests of the office reach the driver, and the answers the office', async () => {
   const { dispatch, driver, getState, lines, office, server } = await startPhoneWithOffice()
@@ -30,7 +30,7 @@ test('requests of the office reach the driver, and the answers the office', asyn
     await ask('EDIT_ELD_EVENT', { eld_event: event })
   }
 
-  const synchronize = () => dispatch(forceSync([DOWNLOAD_CHANGE_REQUESTS]))
+  const synchronize = () => dispatch(forceSync([DOWNLOAD_CHANGE_REQUESTS, UPLOAD_DAILY_LOGS]))
   const getStatuses = () =>
     Object.fromEntries(
       getState().changeRequests.all.map(({ remoteId, status }) => [remoteId, status]),

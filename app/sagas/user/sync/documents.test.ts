@@ -139,6 +139,7 @@ test('a receipt of a truck and a module that the back-end has yet to know waits 
   const updated_at = new Date(Date.now() + 1000).toISOString()
   server.db.documentSchemes.save({ ...scheme, requires_vehicle: true, updated_at })
   await dispatch(forceSync([DOWNLOAD_DOCUMENT_SCHEMES]))
+  await dispatch(forceSync())
   const module = new Device({ carrierId, productName: 'PT30', serialNumber: '30H1' })
   const dev = await db.dispatch(saveDevice(module))
   const vin = '1FUJGLDR9CSBM1234'
@@ -201,7 +202,7 @@ test('whatever else waits goes before the next receipt', async () => {
     dispatch(lazySync([UPLOAD_DVIRS]))
     return createDocument(...args)
   }
-  await dispatch(forceSync([UPLOAD_DOCUMENTS]))
+  await dispatch(forceSync())
   expect(server.db.documents.all().map(getComment)).toEqual(['Topeka'])
   await dispatch(forceSync())
   expect(server.db.documents.all().map(getComment)).toEqual(['Topeka', 'Salina'])

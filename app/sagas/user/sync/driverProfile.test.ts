@@ -18,7 +18,7 @@ import { garble, refuse } from 'simulation/testing/faults'
 import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
 
-const { DOWNLOAD_DRIVER_PROFILE } = SyncResources
+const { DOWNLOAD_DRIVER_PROFILE, UPLOAD_DRIVER_PROFILE } = SyncResources
 
 test('changes of the driver and of the office meet, whoever was first', async () => {
   const { backend, dispatch, driver, getState, office, server } = await startPhoneWithOffice()
@@ -83,7 +83,7 @@ test('pictures go both ways; one that is gone holds nothing up', async () => {
 
   await dispatch(copyAvatarFromPath(null))
   await office.updateDriver({ ...driver, allow_yard_move: false })
-  await dispatch(forceSync([DOWNLOAD_DRIVER_PROFILE]))
+  await dispatch(forceSync([DOWNLOAD_DRIVER_PROFILE, UPLOAD_DRIVER_PROFILE]))
   expect(getState().user).toMatchObject({ avatarId: null, dirtyFields: [] })
   expect(server.db.drivers.get(own.remoteId)).toMatchObject({ avatar_id: null })
 

@@ -1,9 +1,12 @@
 import {
+  BEGIN_WAITING,
   beginSync,
+  END_EXCHANGE,
+  END_WAITING,
   endSync,
   forceSyncRoutine,
-  lazySync,
   markResourcesSynced,
+  needsSync,
   retrySync,
 } from 'app/actions/sync'
 import { describeError, toError } from 'app/core/errors'
@@ -12,8 +15,11 @@ import { all, call, getServices, isInterrupt, put, rethrowInterrupt } from 'app/
 import { BackendError, concernsEverything } from 'app/models/BackendError'
 import { SyncResources } from 'app/models/syncResources'
 import { crashReporter } from 'app/platform/crashReporter'
+import { isResting } from 'app/reducers/sync'
+import type { State } from 'app/types'
 import { endsRun } from './attempt'
 import { downloadHandlers, uploadHandlers } from './handlers'
+import { giveWay, isAwaited, waitForTurn, watchWaiters, withDependencies } from './turns'
 
 const {
   DOWNLOAD_USER_DVIRS,
@@ -39,14 +45,14 @@ const laterResources: readonly string[] = [
 /** Downloads and uploads every marked resource. `state.sync` then says whether that failed. */
 export function* runSync({ overwrite = false } = {}) {
   const { getState } = yield* getServices()
+  const isDue = (name: string) => !isAwaited(getState(), name) && !isForLater(getState(), name)
   yield* put(beginSync())
   let failure: Error | null = null
   try {
-    if (!getState().app.isOnline) {
-      logger.debug('app is offline, aborting sync early')
-      throw new BackendError(BackendError.ConnectionFailed)
-    }
-    yield* call(syncPasses, overwrite)
+    do {
+      yield* call(syncPasses, isDue, overwrite)
+      while (yield* call(watchWaiters));
+    } while (getState().sync.resources.some(isDue))
   } catch (error) {
     failure = toError(error)
     report(failure)
@@ -55,6 +61,24 @@ export function* runSync({ overwrite = false } = {}) {
   rethrowInterrupt(failure)
   // Answers all who have asked for a run, also those who did while this one was going on.
   yield* put(failure ? forceSyncRoutine.failure(failure) : forceSyncRoutine.success())
+}
+
+/** Exchanges some resources beside a run, for somebody who waits for them. Fails only if they do. */
+export function* exchangeFirst(resources: readonly string[]) {
+  const { getState } = yield* getServices()
+  const names = withDependencies(resources)
+  yield* put({ type: BEGIN_WAITING, resources: names, now: Temporal.Now.instant() })
+  try {
+    yield* call(waitForTurn, names)
+    const { sync } = getState()
+    const now = Temporal.Now.instant()
+    const failed = sync.failedResources.filter(name => !isResting(sync, name, now))
+    // Also those asked for: what was under way until now may have missed the last change.
+    yield* put(needsSync([...resources, ...failed.filter(name => names.includes(name))]))
+    yield* call(syncPasses, (name: string) => names.includes(name))
+  } finally {
+    yield* put({ type: END_WAITING, resources: names })
+  }
 }
 
 function report(failure: Error) {
@@ -72,19 +96,23 @@ interface Outcome {
 }
 
 /**
- * Exchanging a resource may mark others, so this goes on until none is marked. It fails at the end
- * if any resource has.
+ * Exchanging a resource may mark others, so this goes on until none that is meant is marked. It fails
+ * at the end if any resource has.
  */
-function* syncPasses(overwrite: boolean) {
+function* syncPasses(isMeant: (name: string) => boolean, overwrite = false) {
   const { getState } = yield* getServices()
-  const { resources } = getState().sync
-  logger.debug(`beginning sync, overwrite=${overwrite}, resources=${resources}`)
+  if (!getState().app.isOnline) {
+    logger.debug('app is offline, aborting sync early')
+    throw new BackendError(BackendError.ConnectionFailed)
+  }
+  const getPending = () => getState().sync.resources.filter(isMeant)
+  logger.debug(`beginning sync, overwrite=${overwrite}, resources=${getPending()}`)
   const outcomes: Outcome[] = []
   for (let pass = 1; ; pass++) {
-    outcomes.push(...(yield* call(downloadResources, overwrite)))
-    outcomes.push(...(yield* call(uploadResources)))
+    outcomes.push(...(yield* call(downloadResources, isMeant, overwrite)))
+    outcomes.push(...(yield* call(uploadResources, isMeant)))
 
-    const pending = getState().sync.resources
+    const pending = getPending()
     if (pending.length === 0) {
       logger.debug('completing sync, no more pending resources')
       const failed = outcomes.find(({ failure }) => failure)
@@ -110,13 +138,12 @@ function countRepeated(outcomes: readonly Outcome[]) {
 }
 
 /** One after the other: a download may need what an earlier one brought, or mark a later one. */
-function* downloadResources(overwrite: boolean) {
+function* downloadResources(isMeant: (name: string) => boolean, overwrite: boolean) {
   logger.trace('downloading resource updates')
   const outcomes: Outcome[] = []
   for (const [name, handler] of downloadHandlers) {
-    const [isPending] = yield* call(takePendingResources, [name])
-    if (!isPending) continue
-    const outcome = yield* call(work, name, 'download', () => handler(overwrite))
+    const outcome = yield* call(work, name, isMeant, () => handler(overwrite))
+    if (!outcome) continue
     if (yield* call(endsRun, outcome.failure)) throw outcome.failure
     outcomes.push(outcome)
   }
@@ -125,42 +152,43 @@ function* downloadResources(overwrite: boolean) {
 }
 
 /** All at the same time. When one fails, the others are still finished first. */
-function* uploadResources() {
-  const names = yield* call(takePendingResources, Object.keys(uploadHandlers))
-  const outcomes = yield* all(names.map(name => work(name, 'upload', uploadHandlers[name])))
+function* uploadResources(isMeant: (name: string) => boolean) {
+  const { getState } = yield* getServices()
+  const names = getState().sync.resources.filter(name => name in uploadHandlers)
+  const worked = yield* all(names.map(name => work(name, isMeant, uploadHandlers[name])))
+  const outcomes = worked.filter(outcome => outcome !== null)
   const fatal = outcomes.find(({ failure }) => concernsEverything(failure))
   if (fatal) throw fatal.failure
   return outcomes
 }
 
-/** What fails is exchanged again in a later run. */
+/** Exchanges a resource that is marked. What fails is exchanged again in a later run. */
 function* work(
   name: string,
-  kind: 'download' | 'upload',
+  isMeant: (name: string) => boolean,
   handler: () => Generator<unknown, unknown>,
 ) {
+  const { getState } = yield* getServices()
+  const isPending = () => getState().sync.resources.includes(name) && isMeant(name)
+  if (isPending()) yield* call(giveWay, name)
+  if (!isPending()) return null
   const outcome: Outcome = { name }
-  logger.trace(`${kind}ing resource=${name}`)
+  logger.trace(`exchanging resource=${name}`)
+  // Before the exchange, so that a change during it marks the resource again.
+  yield* put(markResourcesSynced([name]))
   try {
     yield* call(handler)
   } catch (thrown) {
     rethrowInterrupt(thrown)
     const failure = toError(thrown)
-    logger.debug(`caught error=${failure.name} during ${kind}, message=${failure.message}`)
+    logger.debug(`caught error=${failure.name} for resource=${name}, message=${failure.message}`)
     yield* put(retrySync([name], concernsEverything(failure) ? 'cutOff' : 'failed'))
     outcome.failure = failure
+  } finally {
+    yield* put({ type: END_EXCHANGE, resource: name })
   }
   return outcome
 }
 
-/** Removes the marks before the exchange, so that a change during it marks the resource again. */
-function* takePendingResources(names: readonly string[]) {
-  const { getState } = yield* getServices()
-  const { sync, user } = getState()
-  const resources = sync.resources.filter(name => names.includes(name))
-  if (resources.length > 0) yield* put(markResourcesSynced(resources))
-  if (!user || user.isLoggedIn) return resources
-  const later = resources.filter(name => laterResources.includes(name))
-  if (later.length > 0) yield* put(lazySync(later))
-  return resources.filter(name => !later.includes(name))
-}
+const isForLater = ({ user }: State, name: string) =>
+  user !== null && !user.isLoggedIn && laterResources.includes(name)

@@ -2,9 +2,10 @@ import { END_CONNECT } from 'app/actions/device/types'
 import { setCurrentDutyStatus } from 'app/actions/eld'
 import { login } from 'app/actions/onboarding'
 import { markUserAsLoggedIn, markUserAsLoggedOut } from 'app/actions/profile'
-import { forceSync } from 'app/actions/sync'
+import { forceSync, needsSync } from 'app/actions/sync'
 import { autoArriveAtDestination, completeTask, endTrip, startTrip } from 'app/actions/tripWorkflow'
 import { updateQueueFromBackend } from 'app/actions/tripWorkflow/updateQueueFromBackend'
+import { loadVehicle } from 'app/actions/vehicle'
 import { SET_VEHICLE } from 'app/actions/vehicle/types'
 import { createResponse } from 'app/models/forms/ActiveForm'
 import { Device, Vehicle } from 'app/models/ModelRegistry'
@@ -15,6 +16,7 @@ import { copyDataFolder } from 'simulation/testing/application'
 import { changeRows } from 'simulation/testing/damage'
 import { garble, hang, lose, refuse } from 'simulation/testing/faults'
 import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { fileReceipt } from 'simulation/testing/papers'
 import { withTaskAfter } from 'simulation/testing/tripPlans'
 import { expect, test } from 'vitest'
 
@@ -137,6 +139,31 @@ test.each<[string, (trip: Trip) => Promise<Phone>]>([
   await report(phone)
   await sync(phone)
   expectSameEvents(phone, trip, 2)
+})
+
+test.each([
+  ['a receipt', 'create_document'],
+  ['the question about a truck', '$vehicle_id: ID!'],
+])('a trip starts while %s is under way, which follows', async (_, field) => {
+  const phone = await startPhoneWithOffice()
+  const { dispatch, driver, getState, office, server } = phone
+  await office.dispatchTrip(driver)
+  const [truck] = server.db.vehicles.all()
+  await dispatch(loadVehicle(truck.vin, true))
+  await sync(phone)
+  await dispatch(fileReceipt('Topeka'))
+  server.db.vehicles.save({ ...truck, power_unit_number: 'PL-900', version: 7 })
+  dispatch(needsSync([SyncResources.DOWNLOAD_VEHICLES]))
+  const { hangs, mend } = hang(server, field)
+  const run = dispatch(forceSync())
+  await hangs
+  await startFirst(phone)
+  expect(getTrips(phone).activeWorkflow?.status).toBe('ACTIVE')
+  mend()
+  await run
+  await dispatch(forceSync())
+  expect(server.db.documents.all()).toHaveLength(1)
+  expect(getState().vehicle).toMatchObject({ cmvPowerUnitNumber: 'PL-900' })
 })
 
 test('a start whose answer gets lost happens once', async () => {

@@ -12,6 +12,7 @@ import { getAppState, setAppState } from 'app/services/localStorage/appState'
 import { deleteRawDataBefore, getRawDataRecordsSinceId } from 'app/services/localStorage/rawData'
 import { getAllDevicesForCarrier } from 'app/services/localStorage/vehicles'
 import { attempt } from './attempt'
+import { giveWay } from './turns'
 
 type KnownRecords = Parameters<RawData['toBackendRow']>[1]
 
@@ -77,6 +78,7 @@ function* uploadBatches(deviceId: number, remoteId: string, known: KnownRecords)
     )
     yield* shield(() => db.dispatch(setAppState(key, { ...marks, [deviceId]: lastId })))
     if (rows.length < batchSize) return lastId
+    yield* call(giveWay, UPLOAD_RAW_DATA)
   }
 }
 

@@ -25,7 +25,7 @@ test('what was noticed of a vehicle survives changes of the office and those dur
   expect(server.db.vehicles.get(vehicle.id)).toMatchObject({ quirks: { rpmq: 1 }, version: 8 })
   expect(getState().vehicle).toMatchObject({ isDirty: true, quirks: { rpmq: 2 }, version: 8 })
 
-  await dispatch(forceSync([SyncResources.DOWNLOAD_VEHICLES]))
+  await dispatch(forceSync())
   expect(server.db.vehicles.get(vehicle.id)).toMatchObject({ quirks: { rpmq: 2 }, version: 9 })
   expect(getState().vehicle).toMatchObject({
     cmvPowerUnitNumber: 'PL-900',

@@ -1,0 +1,89 @@
+import { BEGIN_WAITING, END_EXCHANGE, END_WAITING } from 'app/actions/sync'
+import { call, delay, getServices, race, take } from 'app/core/tasks'
+import { SyncResources } from 'app/models/syncResources'
+import type { State } from 'app/types'
+
+const {
+  DOWNLOAD_CHANGE_REQUESTS,
+  DOWNLOAD_DAILY_LOGS,
+  DOWNLOAD_DOCUMENT_SCHEMES,
+  DOWNLOAD_DOCUMENTS,
+  DOWNLOAD_DRIVER_PROFILE,
+  DOWNLOAD_TRIP_WORKFLOWS,
+  DOWNLOAD_USER_DVIRS,
+  DOWNLOAD_VEHICLE_DVIRS,
+  DOWNLOAD_VEHICLES,
+  UPLOAD_DAILY_LOGS,
+  UPLOAD_DOCUMENTS,
+  UPLOAD_DRIVER_PROFILE,
+  UPLOAD_DVIRS,
+  UPLOAD_TRIP_WORKFLOW_EVENTS,
+  UPLOAD_VEHICLES,
+} = SyncResources
+
+/** Longer than this nobody who waits holds up the others. */
+const patienceMs = 15_000
+
+/**
+ * What a resource depends on, which goes first if it is marked too. Of those that are linked like this
+ * never two are exchanged at the same time.
+ */
+const dependencies: Readonly<Record<string, string | undefined>> = {
+  [UPLOAD_DRIVER_PROFILE]: DOWNLOAD_DRIVER_PROFILE,
+  [DOWNLOAD_CHANGE_REQUESTS]: DOWNLOAD_DAILY_LOGS,
+  [UPLOAD_DAILY_LOGS]: DOWNLOAD_DAILY_LOGS,
+  [UPLOAD_VEHICLES]: DOWNLOAD_VEHICLES,
+  [DOWNLOAD_VEHICLE_DVIRS]: DOWNLOAD_USER_DVIRS,
+  [UPLOAD_DVIRS]: DOWNLOAD_USER_DVIRS,
+  [UPLOAD_TRIP_WORKFLOW_EVENTS]: DOWNLOAD_TRIP_WORKFLOWS,
+  [DOWNLOAD_DOCUMENTS]: DOWNLOAD_DOCUMENT_SCHEMES,
+  [UPLOAD_DOCUMENTS]: DOWNLOAD_DOCUMENTS,
+}
+
+const getChain = (name: string | undefined): string[] =>
+  name ? [name, ...getChain(dependencies[name])] : []
+
+export const withDependencies = (names: readonly string[]) => [...new Set(names.flatMap(getChain))]
+
+const areLinked = (names: readonly string[], others: readonly string[]) =>
+  names.some(name => others.some(other => getChain(other).at(-1) === getChain(name).at(-1)))
+
+/** Whether it is left to somebody who waits for it, or for what it is linked to. */
+export const isAwaited = ({ sync }: State, name: string) =>
+  sync.waiters.some(({ resources }) => areLinked(resources, [name]))
+
+/**
+ * For a resource that nobody waits for, between two pieces of its exchange: what somebody waits for goes
+ * first. At the end of each such wait another piece may go, so that nothing is put off for ever.
+ */
+export function* giveWay(name: string) {
+  const { getState } = yield* getServices()
+  while (!isAwaited(getState(), name)) {
+    const change = yield* call(watchWaiters)
+    if (change?.type !== BEGIN_WAITING) return
+  }
+}
+
+/** Until somebody begins or ends to wait. Gives nothing when there is nobody, or it takes too long. */
+export function* watchWaiters() {
+  const { getState } = yield* getServices()
+  const { waiters } = getState().sync
+  const last = Math.max(...waiters.map(({ since }) => since.epochMilliseconds))
+  // The phone's clock may have been changed since.
+  const restMs = Math.min(last + patienceMs - Date.now(), patienceMs)
+  if (restMs <= 0) return undefined
+  const change = take([BEGIN_WAITING, END_WAITING])
+  return (yield* race({ change, isTooLong: delay(restMs) })).change
+}
+
+/** Until nothing that is linked to these is under way, or awaited by somebody who came before. */
+export function* waitForTurn(resources: readonly string[]) {
+  const { getState } = yield* getServices()
+  while (true) {
+    const { underWay, waiters } = getState().sync
+    const index = waiters.findIndex(waiter => waiter.resources === resources)
+    const earlier = waiters.slice(0, index).flatMap(waiter => waiter.resources)
+    if (!areLinked(resources, [...underWay, ...earlier])) return
+    yield* take([END_EXCHANGE, END_WAITING])
+  }
+}
