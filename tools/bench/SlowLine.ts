@@ -1,27 +1,42 @@
+import { createDeferred } from 'app/core/async/Deferred'
 import { sleep } from 'app/core/async/sleep'
+import type { BackendServer } from 'simulation/backend/BackendServer'
+import { fetchFrom } from 'simulation/backend/fetchFrom'
 
 const pieceSize = 1000
+const headerSize = 500
 const latencyMs = 100
 
-/** A line on which everything that is under way gets the same share, each direction by itself. */
+/** The way to an embedded server. All that is under way gets the same share, each direction by itself. */
 export class SlowLine {
+  bytesPerSecond = Number.POSITIVE_INFINITY
   private readonly turns = { up: Promise.resolve(), down: Promise.resolve() }
+  private awaited = { field: '', begun: createDeferred() }
 
-  constructor(public bytesPerSecond: number) {}
+  constructor(private readonly server: BackendServer) {}
 
-  async carry(body: BodyInit | null | undefined, ask: () => Promise<Response>) {
-    await this.pass('up', 500 + (typeof body === 'string' ? body.length : 0))
-    const response = await ask()
-    const text = await new Response(response.body).arrayBuffer()
+  /** Until a request that asks for the field is on its way for a second. */
+  async waitFor(field: string) {
+    this.awaited = { field, begun: createDeferred() }
+    await this.awaited.begun.promise
+    await sleep(1000)
+  }
+
+  async fetch(path: string, init: RequestInit = {}) {
+    const body = await new Response(init.body).text()
+    const { begun, field } = this.awaited
+    if (field && body.includes(field)) begun.resolve()
+    await this.pass('up', body.length)
+    const { headers, status, ...answer } = await fetchFrom(this.server, path, { ...init, body })
+    const content = await new Response(answer.body).arrayBuffer()
     await sleep(latencyMs)
-    await this.pass('down', 300 + text.byteLength)
-    const { headers, status } = response
-    return new Response(text, { headers, status })
+    await this.pass('down', content.byteLength)
+    return new Response(content, { headers, status })
   }
 
   private async pass(direction: 'up' | 'down', size: number) {
-    if (this.bytesPerSecond === Infinity) return
-    for (let rest = size; rest > 0; rest -= pieceSize) {
+    if (this.bytesPerSecond === Number.POSITIVE_INFINITY) return
+    for (let rest = size + headerSize; rest > 0; rest -= pieceSize) {
       const ms = (1000 * Math.min(rest, pieceSize)) / this.bytesPerSecond
       this.turns[direction] = this.turns[direction].then(() => sleep(ms))
       await this.turns[direction]

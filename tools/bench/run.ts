@@ -6,7 +6,14 @@ interface Program {
 }
 
 // The paged form brings its own page, and runs by itself.
-const helpers = ['run.ts', 'measure.ts', 'openBrowser.ts', 'pagedForm.tsx', 'pastLogs.ts']
+const helpers = [
+  'run.ts',
+  'measure.ts',
+  'openBrowser.ts',
+  'pagedForm.tsx',
+  'pastLogs.ts',
+  'SlowLine.ts',
+]
 const files = readdirSync(import.meta.dirname).filter(
   file => file.includes('.') && !helpers.includes(file),
 )

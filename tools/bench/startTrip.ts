@@ -1,114 +1,125 @@
 import { login } from 'app/actions/onboarding'
 import { markUserAsLoggedIn } from 'app/actions/profile'
-import { lazySync } from 'app/actions/sync'
 import { startTrip } from 'app/actions/tripWorkflow'
-import { sleep } from 'app/core/async/sleep'
 import { Config } from 'app/core/Config'
 import { Device, RawData, Vehicle } from 'app/models/ModelRegistry'
-import { SyncResources } from 'app/models/syncResources'
 import { createHttpBackend } from 'app/services/backend/createHttpBackend'
 import { saveRawData } from 'app/services/localStorage/rawData'
 import { saveDevice, saveVehicle } from 'app/services/localStorage/vehicles'
+import type { AsyncAction } from 'app/types'
 import { BackendServer } from 'simulation/backend/BackendServer'
-import { fetchFrom } from 'simulation/backend/fetchFrom'
 import { demoDriver } from 'simulation/backend/seed'
 import { createDataFolder, startApplication } from 'simulation/testing/application'
+import { fileReceipt } from 'simulation/testing/papers'
 import { time } from './measure'
 import { SlowLine } from './SlowLine'
 
-const truckCount = 200
-const weakLine = 50_000
-const goodLine = 1_000_000
+/** Prepares the phone before the log-in ends. */
+type Prepare = (server: BackendServer) => AsyncAction
 
-/** How long START TRIP covers the screen while the phone has much else to exchange. */
+interface Case {
+  name: string
+  bytesPerSecond: number
+  prepare: Prepare
+  /** A field that the driver's phone asks for when it is in the middle of this. */
+  field: string
+}
+
+const weak = 50_000
+
+const cases: Case[] = [
+  ...[2, 10].map((hours): Case => ({
+    name: `${hours} hours without a network`,
+    bytesPerSecond: weak,
+    prepare: server => addRecords(server, hours * 3600),
+    field: 'save_raw_data',
+  })),
+  {
+    name: 'a photo of 2 MB',
+    bytesPerSecond: weak,
+    prepare: () => fileReceipt('x'.repeat(2_000_000)),
+    field: 'create_document',
+  },
+  {
+    name: 'a log-in that knows 200 trucks',
+    bytesPerSecond: 1_000_000,
+    prepare: server => addTrucks(server, 200),
+    field: '$vehicle_id: ID!',
+  },
+]
+
+/** How long START TRIP covers the screens while the phone has much else to exchange. */
 export async function bench(report: (line: string) => void) {
-  const cases = [
-    { name: 'nothing else', bytesPerSecond: weakLine },
-    { name: 'after 2 hours without a network', bytesPerSecond: weakLine, hours: 2 },
-    { name: 'after 10 hours without a network', bytesPerSecond: weakLine, hours: 10 },
-    { name: `after a log-in, with ${truckCount} trucks`, bytesPerSecond: goodLine, trucks: 200 },
-  ]
-  for (const { name, bytesPerSecond, hours = 0, trucks = 0 } of cases) {
-    for (const pauseMs of [0, 8000]) {
-      const ms = await timeStart(bytesPerSecond, hours, trucks, pauseMs)
-      const line = `${bytesPerSecond / 1000} kB/s`
-      report(`${name}, ${line}, tapped after ${pauseMs / 1000} s: ${(ms / 1000).toFixed(1)} s`)
-    }
+  for (const { name, ...rest } of cases) {
+    const [atOnce, amid] = [await timeStart(rest, false), await timeStart(rest, true)]
+    const times = [atOnce, amid].map(ms => (ms / 1000).toFixed(1))
+    report(`after ${name}: ${times[0]} s, in the middle of its exchange ${times[1]} s`)
   }
 }
 
-async function timeStart(bytesPerSecond: number, hours: number, trucks: number, pauseMs: number) {
+async function timeStart({ bytesPerSecond, prepare, field }: Omit<Case, 'name'>, isAmid: boolean) {
   const server = new BackendServer(`${createDataFolder()}/backend`)
   await server.initialize()
-  const line = new SlowLine(Infinity)
+  await server.office.dispatchTrip({ driver_email: demoDriver.email })
   const { API_URL: apiUrl } = Config
+  const line = new SlowLine(server)
   const backend = createHttpBackend({
     apiUrl,
-    fetch: async (url, init = {}) => {
-      const answer = await line.carry(init.body, () =>
-        fetchFrom(server, String(url).slice(apiUrl.length), init),
-      )
-      return answer
-    },
+    fetch: (url, init) => line.fetch(String(url).slice(apiUrl.length), init),
   })
   const app = startApplication({ backend })
   await app.hasStarted()
   const { dispatch, getState } = app
-  const { db } = app.services
-  await server.office.dispatchTrip({ driver_email: demoDriver.email })
   await dispatch(login(demoDriver))
-  const { carrierId } = getState().user!
-  await addTrucks(trucks)
-  await addRecords(hours * 3600)
-  dispatch(lazySync(Object.values(SyncResources)))
+  await dispatch(prepare(server))
   line.bytesPerSecond = bytesPerSecond
   await dispatch(markUserAsLoggedIn())
-  await sleep(pauseMs)
-  const ms = await time(() => dispatch(startTrip(getState().tripWorkflow.tripQueue[0].id!)))
+  if (isAmid) await line.waitFor(field)
+  const [trip] = getState().tripWorkflow.tripQueue
+  const ms = await time(() => dispatch(startTrip(trip.id!)))
   await app.end()
   return ms
+}
 
-  async function addTrucks(count: number) {
+const addTrucks =
+  (server: BackendServer, count: number): AsyncAction =>
+  async ({ db, getState }) => {
+    const { carrierId } = getState().user!
     const [truck] = server.db.vehicles.all()
     for (let i = 0; i < count; i++) {
       const vin = `1FUJGLDRXCSB${String(i).padStart(5, '0')}`
-      server.db.vehicles.save({ ...truck!, id: `truck-${i}`, vin })
+      server.db.vehicles.save({ ...truck, id: `truck-${i}`, vin })
       await db.dispatch(saveVehicle(new Vehicle({ carrierId, remoteId: `truck-${i}`, vin })))
     }
   }
 
-  /** One a second, as modules give them. */
-  async function addRecords(count: number) {
-    const [logger] = server.db.loggers.all()
-    const { id: deviceId } = await db.dispatch(
-      saveDevice(
-        new Device({
-          carrierId,
-          remoteId: logger!.id,
-          productName: logger!.product_name,
-          serialNumber: logger!.serial_number,
-        }),
-      ),
-    )
-    const now = Date.now()
-    const records = Array.from({ length: count }, (_, i) => {
-      const at = Temporal.Instant.fromEpochMilliseconds(now - 1000 * (count - i))
+/** One a second, as modules give them. */
+const addRecords =
+  (server: BackendServer, count: number): AsyncAction =>
+  async ({ db, getState }) => {
+    const { carrierId } = getState().user!
+    const [{ id: remoteId, product_name: productName, serial_number: serialNumber }] =
+      server.db.loggers.all()
+    const module = new Device({ carrierId, remoteId, productName, serialNumber })
+    const { id: deviceId } = await db.dispatch(saveDevice(module))
+    const begin = Temporal.Now.instant().subtract({ seconds: count })
+    const records = Array.from({ length: count }, (_, seconds) => {
+      const at = begin.add({ seconds })
       return new RawData({
         deviceId,
         time: at,
-        type: 'LIVE',
-        vin: '1FUJGLDRXCSB00001',
-        rpm: 1200 + (i % 400),
+        type: 'partial',
+        rpm: 1200 + (seconds % 400),
         speed: 88.5,
         inMotion: true,
-        odometer: 123_456.7 + i / 40,
+        odometer: 123_456.7 + seconds / 40,
         engineHours: 4567.25,
         engineRunning: true,
         gpsDateTime: at,
-        gpsLat: 41.12345 + i / 10_000,
+        gpsLat: 41.12345,
         gpsLon: -87.12345,
+        seqNo: seconds,
       })
     })
-    for (let i = 0; i < count; i += 1000) await db.dispatch(saveRawData(records.slice(i, i + 1000)))
+    await db.dispatch(saveRawData(records))
   }
-}

@@ -33,6 +33,9 @@ const logger = getLogger('app.sagas.user.sync.resources')
 
 const maxPasses = 4
 
+/** Tells which resources an exchange is about. */
+type Choice = (name: string) => boolean
+
 /** Nobody needs these to get to the dashboard, so the first run after the log-in exchanges them. */
 const laterResources: readonly string[] = [
   DOWNLOAD_VEHICLES,
@@ -45,12 +48,13 @@ const laterResources: readonly string[] = [
 /** Downloads and uploads every marked resource. `state.sync` then says whether that failed. */
 export function* runSync({ overwrite = false } = {}) {
   const { getState } = yield* getServices()
-  const isDue = (name: string) => !isAwaited(getState(), name) && !isForLater(getState(), name)
+  const isDue: Choice = name => !isAwaited(getState(), name) && !isForLater(getState(), name)
   yield* put(beginSync())
   let failure: Error | null = null
   try {
     do {
       yield* call(syncPasses, isDue, overwrite)
+      // They are part of it too, unless they take long.
       while (yield* call(watchWaiters));
     } while (getState().sync.resources.some(isDue))
   } catch (error) {
@@ -73,9 +77,12 @@ export function* exchangeFirst(resources: readonly string[]) {
     const { sync } = getState()
     const now = Temporal.Now.instant()
     const failed = sync.failedResources.filter(name => !isResting(sync, name, now))
-    // Also those asked for: what was under way until now may have missed the last change.
+    // Those asked for again, too: what was under way until now may have missed the last change.
     yield* put(needsSync([...resources, ...failed.filter(name => names.includes(name))]))
     yield* call(syncPasses, (name: string) => names.includes(name))
+  } catch (error) {
+    report(toError(error))
+    throw error
   } finally {
     yield* put({ type: END_WAITING, resources: names })
   }
@@ -99,7 +106,7 @@ interface Outcome {
  * Exchanging a resource may mark others, so this goes on until none that is meant is marked. It fails
  * at the end if any resource has.
  */
-function* syncPasses(isMeant: (name: string) => boolean, overwrite = false) {
+function* syncPasses(isMeant: Choice, overwrite = false) {
   const { getState } = yield* getServices()
   if (!getState().app.isOnline) {
     logger.debug('app is offline, aborting sync early')
@@ -138,7 +145,7 @@ function countRepeated(outcomes: readonly Outcome[]) {
 }
 
 /** One after the other: a download may need what an earlier one brought, or mark a later one. */
-function* downloadResources(isMeant: (name: string) => boolean, overwrite: boolean) {
+function* downloadResources(isMeant: Choice, overwrite: boolean) {
   logger.trace('downloading resource updates')
   const outcomes: Outcome[] = []
   for (const [name, handler] of downloadHandlers) {
@@ -152,7 +159,7 @@ function* downloadResources(isMeant: (name: string) => boolean, overwrite: boole
 }
 
 /** All at the same time. When one fails, the others are still finished first. */
-function* uploadResources(isMeant: (name: string) => boolean) {
+function* uploadResources(isMeant: Choice) {
   const { getState } = yield* getServices()
   const names = getState().sync.resources.filter(name => name in uploadHandlers)
   const worked = yield* all(names.map(name => work(name, isMeant, uploadHandlers[name])))
@@ -163,11 +170,7 @@ function* uploadResources(isMeant: (name: string) => boolean) {
 }
 
 /** Exchanges a resource that is marked. What fails is exchanged again in a later run. */
-function* work(
-  name: string,
-  isMeant: (name: string) => boolean,
-  handler: () => Generator<unknown, unknown>,
-) {
+function* work(name: string, isMeant: Choice, handler: () => Generator<unknown, unknown>) {
   const { getState } = yield* getServices()
   const isPending = () => getState().sync.resources.includes(name) && isMeant(name)
   if (isPending()) yield* call(giveWay, name)
