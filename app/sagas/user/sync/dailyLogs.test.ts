@@ -10,6 +10,7 @@ import { forceSync } from 'app/actions/sync'
 import { addDays } from 'app/core/time/days'
 import { BackendError } from 'app/models/BackendError'
 import { DailyLog } from 'app/models/ModelRegistry'
+import { SyncResources } from 'app/models/syncResources'
 import { saveIncompleteDailyLog } from 'app/services/localStorage/dailyLogs'
 import { demoDriver } from 'simulation/backend/seed'
 import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
@@ -191,11 +192,14 @@ test('events of two phones are never mixed', async () => {
   expect(JSON.stringify(logs)).not.toContain('second')
 })
 
-test('a driver who was taken over by another phone is logged out and told so', async () => {
+test.each([
+  ['everything', []],
+  ['the logs alone', [SyncResources.DOWNLOAD_DAILY_LOGS]],
+])('a driver taken over by another phone is logged out and told so: %s', async (_, resources) => {
   const phone = await startPhoneWithDriver()
   const { dispatch, getState } = phone
   await workElsewhere(phone)
-  await expect(dispatch(forceSync())).rejects.toMatchObject({ code: 'DriverLockError' })
+  await expect(dispatch(forceSync(resources))).rejects.toMatchObject({ code: 'DriverLockError' })
   await expect.poll(() => getState().notifications.autoLogoutFlag).toBe(true)
   expect(getState()).toMatchObject({
     user: { isLoggedIn: false },
