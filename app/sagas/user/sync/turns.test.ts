@@ -177,6 +177,23 @@ test('whoever waits learns only of failures that concern the own resources', asy
   await expect(cutOff).rejects.toMatchObject({ code: BackendError.ConnectionFailed })
 })
 
+test('a piece that loses its connection ends the run, but nothing that gets through', async () => {
+  const { ConnectionFailed } = BackendError
+  exchange.steps[DOWNLOAD_VEHICLES] = function* loseConnection() {
+    yield* call(last, 'truck')
+    throw new BackendError(ConnectionFailed)
+  }
+  exchange.steps[DOWNLOAD_TRIP_WORKFLOWS] = lasts('trips')
+  const { dispatch, getState, run } = await start([DOWNLOAD_VEHICLES])
+  const trips = dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS]))
+  await settle()
+  ends.truck()
+  await expect(run).rejects.toMatchObject({ code: ConnectionFailed })
+  await end('trips')
+  await trips
+  expect(getState().sync).toMatchObject({ ...idle, failedResources: [DOWNLOAD_VEHICLES] })
+})
+
 test('a log-out ends all that waits, also between two pieces', async () => {
   exchange.steps[DOWNLOAD_VEHICLES] = inPieces(DOWNLOAD_VEHICLES, ['truck 1', 'truck 2'])
   exchange.steps[DOWNLOAD_TRIP_WORKFLOWS] = lasts('trips')
