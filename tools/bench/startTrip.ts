@@ -28,12 +28,14 @@ interface Case {
 const weak = 50_000
 
 const cases: Case[] = [
-  ...[2, 10].map((hours): Case => ({
-    name: `${hours} hours without a network`,
-    bytesPerSecond: weak,
-    prepare: server => addRecords(server, hours * 3600),
-    field: 'save_raw_data',
-  })),
+  ...[2, 10].map(
+    (hours): Case => ({
+      name: `${hours} hours without a network`,
+      bytesPerSecond: weak,
+      prepare: server => addRecords(server, hours * 3600),
+      field: 'save_raw_data',
+    }),
+  ),
   {
     name: 'a photo of 2 MB',
     bytesPerSecond: weak,
