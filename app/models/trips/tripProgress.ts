@@ -89,10 +89,10 @@ function followTasks(
   const wasDone = requiredTaskIds.every(id => inTime.some(event => event.taskId === id))
   const completedEvents = wasDone ? inTime : events
   const completedTaskIds = new Set(completedEvents.map(event => event.taskId!))
+  // What another step lists can't be done here.
+  const isAwaited = (id: string) => taskIds.includes(id) && !state.findTaskEvent(id, waypointId)
   const readyTaskIds = taskIds.filter(
-    id =>
-      !completedTaskIds.has(id) &&
-      config.findTask(id)!.afterTaskIds.every(afterId => state.findTaskEvent(afterId, waypointId)),
+    id => !completedTaskIds.has(id) && !config.findTask(id)!.afterTaskIds.some(isAwaited),
   )
   return { completedEvents, completedTaskIds, readyTaskIds }
 }

@@ -19,6 +19,10 @@ const withTaskAtEnd = planAnew({
   ),
 })
 
+const withoutFirstTask = planAnew({
+  tasks: withFuelStop.tasks.filter(({ id }) => id !== 'task-1'),
+})
+
 const respond = (last: Parameters<typeof createTripAfter>[0], config: typeof withFuelStop) => {
   const trip = createTripAfter(last)
   const event = nextEvent(trip, accept(config))
@@ -30,6 +34,7 @@ const respond = (last: Parameters<typeof createTripAfter>[0], config: typeof wit
 }
 
 test.each([
+  ['START TRIP', withoutFirstTask, { readyTaskIds: ['task-2'] }],
   ['Departed', withTaskAtPickup, { waypointId: 'wp-1', nextTaskId: 'task-8' }],
   ['START DRIVING to wp-2', withFuelStop, { fromWaypointId: 'wp-1', toWaypointId: 'wp-3' }],
   ['Empty', withReturn, { routeId: 'back', hasBegun: false }],
