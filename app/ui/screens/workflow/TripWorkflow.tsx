@@ -34,6 +34,7 @@ export function TripWorkflow({ onBack, ...exits }: TripWorkflowProps) {
   const dispatch = useAppDispatch()
   const active = useAppSelector(getActiveTrip)
   const queue = useAppSelector(state => state.tripWorkflow.tripQueue)
+  const workflowId = useAppSelector(state => state.tripWorkflow.activeWorkflow?.id)
   const [shownList, setShownList] = useState<'activeTrip' | 'plannedTrips'>('activeTrip')
   const [showsCompleted, setShowsCompleted] = useState(false)
   const [isRefreshing, setRefreshing] = useState(false)
@@ -128,7 +129,8 @@ export function TripWorkflow({ onBack, ...exits }: TripWorkflowProps) {
             />
           )}
         </View>
-        <IssueForms onChoose={controls.openTask} />
+        {/* An open list goes with its trip. */}
+        <IssueForms key={workflowId} onChoose={controls.openTask} />
         {prompts}
       </Screen>
     </TripControlsContext>

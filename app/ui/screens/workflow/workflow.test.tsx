@@ -2,7 +2,8 @@
 import { maybeCreateDailyLog, saveTripHeader } from 'app/actions/dailyLog'
 import { END_CONNECT } from 'app/actions/device/types'
 import { setCurrentDutyStatus } from 'app/actions/eld'
-import { completeTask, startTask } from 'app/actions/tripWorkflow'
+import { completeTask, startTask, updateActiveTripWorkflow } from 'app/actions/tripWorkflow'
+import { SET_ACTIVE_WORKFLOW } from 'app/actions/tripWorkflow/types'
 import { push } from 'app/actions/ui/dashboardNavigation'
 import { SET_VEHICLE } from 'app/actions/vehicle/types'
 import { addDays } from 'app/core/time/days'
@@ -98,6 +99,17 @@ test('the driver finds a form for what has happened', async () => {
   await press(form!)
   await waitFor(() => getRoute() === 'WorkflowTaskForm')
   expect(getState().tripWorkflow.activeTaskId).toBe('report-breakdown')
+})
+
+test('the forms of a cancelled trip close, and stay closed on the next one', async () => {
+  const { dispatch, open, run, saveTrip } = await drawTrip()
+  await open('TripWorkflow')
+  await press('START NEW FORM')
+  await run(() => dispatch(updateActiveTripWorkflow(updater => updater.setStatusCanceled())))
+  await see("You don't currently have any trips.")
+  const workflow = await saveTrip({ status: 'ACTIVE' })
+  await run(() => dispatch({ type: SET_ACTIVE_WORKFLOW, workflow }))
+  await press('START NEW FORM')
 })
 
 test('a trip begins in the connected truck, not in the last one of the log', async () => {
