@@ -5,10 +5,9 @@ import {
   mergeWorkflowChanges,
 } from 'app/actions/tripWorkflow/syncedWorkflow'
 import { assert } from 'app/core/assert'
-import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, putResolve, rethrowInterrupt } from 'app/core/tasks'
-import { BackendError } from 'app/models/BackendError'
+import { BackendError, isLastingRefusal } from 'app/models/BackendError'
 import type { TripWorkflow } from 'app/models/ModelRegistry'
 import { BackendTripWorkflow } from 'app/models/trips/TripWorkflow'
 import { TripWorkflowStatus } from 'app/models/trips/tripWorkflowConstants'
@@ -58,8 +57,11 @@ function* followWorkflow(id: number) {
   return yield* putResolve(handleRequestedConfig(sent, requested))
 }
 
-/** Null when the workflow is no longer the driver's. */
-function* fetchChanges(workflow: TripWorkflow) {
+/**
+ * Null when the workflow is no longer the driver's. While the back-end may take the events that wait here,
+ * its refusal to show the workflow takes nothing away.
+ */
+function* fetchChanges(workflow: TripWorkflow, areEventsRefused = false) {
   const { backend, getState } = yield* getServices()
   const { hasUnsentEvents, isDefault, remoteEventHash, remoteId } = workflow
   // The events of a default workflow only tell which of those here have arrived.
@@ -70,7 +72,14 @@ function* fetchChanges(workflow: TripWorkflow) {
       backend.getTripWorkflowChangesById(accessToken, remoteId!, remoteEventHash, options),
     )
   } catch (error) {
-    yield* call(giveUpIfLost, workflow, error)
+    rethrowInterrupt(error)
+    const isGone =
+      BackendError.matchesCode(error, BackendError.NodeNotFound) ||
+      (isLastingRefusal(error) &&
+        (areEventsRefused || !hasUnsentEvents) &&
+        !(yield* call(isListed, workflow)))
+    if (!isGone) throw error
+    yield* putResolve(giveUpWorkflow(workflow))
     return null
   }
 }
@@ -94,50 +103,36 @@ function* sendEvents(id: number) {
       logger.info(`caught stale event upload for workflow=${id}`)
       return false
     }
-    yield* call(giveUpIfLost, workflow, error)
+    yield* call(giveUpIfOver, workflow, error)
     return true
   }
   yield* putResolve(markWorkflowSynced(workflow))
   return true
 }
 
-/** A trip that is cancelled or no longer the driver's must not keep the next one from beginning. */
-function* giveUpIfLost(workflow: TripWorkflow, error: unknown) {
-  rethrowInterrupt(error)
-  const { InsufficientPermissions, InvalidRequest, NodeNotFound, ValidationError } = BackendError
-  const isRefused = BackendError.matchesCode(
-    error,
-    InsufficientPermissions,
-    InvalidRequest,
-    ValidationError,
-  )
-  const isLost =
-    BackendError.matchesCode(error, NodeNotFound) ||
-    (isRefused && (yield* call(isCanceled, workflow)))
-  if (!isLost) throw error
+/** A trip that is over there takes no more events, and must not keep the next one from beginning. */
+function* giveUpIfOver(workflow: TripWorkflow, refusal: unknown) {
+  rethrowInterrupt(refusal)
+  const isMissing = BackendError.matchesCode(refusal, BackendError.NodeNotFound)
+  if (!isMissing && !isLastingRefusal(refusal)) throw refusal
+  const changes = yield* call(fetchChanges, workflow, true)
+  if (!changes) return
+  const { Canceled, Completed } = TripWorkflowStatus
+  const { requested_config: _, ...others } = changes
+  if (others.status !== Canceled && others.status !== Completed) throw refusal
+  // An event whose answer got lost has arrived before that.
+  yield* putResolve(mergeWorkflowChanges(workflow, BackendTripWorkflow.fromBackend(others)))
   yield* putResolve(giveUpWorkflow(workflow))
 }
 
-/** The phone may not know it yet, or call the trip completed. */
-function* isCanceled(workflow: TripWorkflow) {
-  const { Canceled } = TripWorkflowStatus
-  const { id, remoteEventHash, remoteId, status } = workflow
-  if (status === Canceled) return true
+/** Whether the driver has it, be it that the back-end doesn't show it now. */
+function* isListed({ remoteId }: TripWorkflow) {
   const { backend, getState } = yield* getServices()
-  let isGone = false
-  try {
-    const { requested_config: _, ...changes } = yield* call(() =>
-      backend.getTripWorkflowChangesById(getAccessToken(getState()), remoteId!, remoteEventHash),
-    )
-    isGone = changes.status === Canceled
-    // An event whose answer got lost has arrived before that.
-    if (isGone)
-      yield* putResolve(mergeWorkflowChanges(workflow, BackendTripWorkflow.fromBackend(changes)))
-  } catch (error) {
-    rethrowInterrupt(error)
-    logger.warn(`cannot ask what became of workflow=${id}, error=${describeError(error)}`)
-  }
-  return isGone
+  const { activeTripWorkflowId, defaultTripWorkflowId, pendingTripWorkflows } = yield* call(() =>
+    backend.getTripWorkflowSummaries(getAccessToken(getState())),
+  )
+  const pendingIds = pendingTripWorkflows.map(({ id }) => id)
+  return [activeTripWorkflowId, defaultTripWorkflowId, ...pendingIds].includes(remoteId)
 }
 
 function* findWorkflow(id: number) {

@@ -12,6 +12,7 @@ import { Device, Vehicle } from 'app/models/ModelRegistry'
 import { Model } from 'app/models/RecordBase'
 import { SyncResources } from 'app/models/syncResources'
 import { demoDriver } from 'simulation/backend/seed'
+import type { TripRow } from 'simulation/backend/tables'
 import { copyDataFolder } from 'simulation/testing/application'
 import { changeRows } from 'simulation/testing/damage'
 import { garble, hang, lose, refuse } from 'simulation/testing/faults'
@@ -281,16 +282,35 @@ test("a trip that is no longer the driver's makes room for the next, and comes b
   expectSameEvents(trip, trip, 1)
 })
 
-test('a cancelled trip makes room for the next, even if the back-end takes no more of it', async () => {
-  const trip = await startOnTrip()
-  const { driver, id, office, server } = trip
-  refuse(server, SAVE, 'ValidationError')
-  await report(trip)
-  await office.cancelTrip({ id })
-  const next = await office.dispatchTrip(driver)
-  await sync(trip)
-  expect(getTrips(trip)).toMatchObject({ activeWorkflow: null, tripQueue: [{ remoteId: next.id }] })
-})
+test.each<[string, Partial<TripRow>, { isShown: boolean }]>([
+  ['is cancelled', { status: 'CANCELED' }, { isShown: true }],
+  ['the co-driver has ended', { status: 'COMPLETED' }, { isShown: true }],
+  ['only another driver may see', { driver_ids: [] }, { isShown: false }],
+])(
+  'a trip that %s makes room for the next, and gives back its forms',
+  async (_, values, { isShown }) => {
+    const trip = await startOnTrip()
+    const { dispatch, driver, getRow, getState, id, office, server } = trip
+    const mend = refuse(server, id, 'InsufficientPermissions')
+    const responses = { weight: createResponse('int', 38400) }
+    await dispatch(completeTask('report-weight', { name: null, responses }))
+    await sync(trip)
+    expect(getTrips(trip).activeWorkflow).toMatchObject({ remoteId: id })
+    mend()
+
+    refuse(server, isShown ? SAVE : id, 'InsufficientPermissions')
+    server.db.trips.save({ ...getRow(), ...values })
+    const next = await office.dispatchTrip(driver)
+    await sync(trip)
+    expect(getTrips(trip)).toMatchObject({
+      activeWorkflow: null,
+      tripQueue: [{ remoteId: next.id }],
+    })
+    expect(getState().messages.unsentMessages).toMatchObject([
+      { text: 'Report Weight\nweight: 38400' },
+    ])
+  },
+)
 
 test('what is refused of an ended trip is kept, until the office cancels the trip', async () => {
   const trip = await startOnTrip()
