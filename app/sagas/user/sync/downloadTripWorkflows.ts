@@ -5,7 +5,7 @@ import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
 import { SystemInfo } from 'app/core/SystemInfo'
 import { call, getServices, put, putResolve, rethrowInterrupt } from 'app/core/tasks'
-import { BackendError, concernsEverything } from 'app/models/BackendError'
+import { BackendError, concernsEverything, isLastingRefusal } from 'app/models/BackendError'
 import { TripWorkflow } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { BackendTripWorkflow } from 'app/models/trips/TripWorkflow'
@@ -118,6 +118,6 @@ function* isStillAccepted({ remoteId }: TripWorkflow) {
   } catch (error) {
     rethrowInterrupt(error)
     if (concernsEverything(error)) throw error
-    return !BackendError.matchesCode(error, BackendError.NodeNotFound)
+    return !BackendError.matchesCode(error, BackendError.NodeNotFound) && !isLastingRefusal(error)
   }
 }

@@ -312,6 +312,18 @@ test.each<[string, Partial<TripRow>, { isShown: boolean }]>([
   },
 )
 
+test('a trip that waits goes when only another driver may see it', async () => {
+  const phone = await startPhoneWithOffice()
+  const { driver, office, server } = phone
+  const { id } = await office.dispatchTrip(driver)
+  await sync(phone)
+  refuse(server, id, 'InsufficientPermissions')
+  server.db.trips.save({ ...server.db.trips.get(id)!, driver_ids: [] })
+  const next = await office.dispatchTrip(driver)
+  await sync(phone)
+  expect(getQueueIds(phone)).toEqual([next.id])
+})
+
 test('what is refused of an ended trip is kept, until the office cancels the trip', async () => {
   const trip = await startOnTrip()
   const { dispatch, driver, id, office, server } = trip
