@@ -1,0 +1,164 @@
+import { fcmMessageReceived } from 'app/actions/app'
+import { END_CONNECT } from 'app/actions/device/types'
+import { login } from 'app/actions/onboarding'
+import { markUserAsLoggedIn } from 'app/actions/profile'
+import { forceSync } from 'app/actions/sync'
+import {
+  cancelActiveTask,
+  completeTask,
+  completeTripConfigTask,
+  openTask,
+} from 'app/actions/tripWorkflow'
+import { SET_VEHICLE } from 'app/actions/vehicle/types'
+import { describeError } from 'app/core/errors'
+import { createResponse } from 'app/models/forms/ActiveForm'
+import { Device, FcmMessage, Vehicle } from 'app/models/ModelRegistry'
+import { SyncResources } from 'app/models/syncResources'
+import { listIssueTasks } from 'app/models/trips/issueTasks'
+import { getActiveTrip } from 'app/reducers/tripWorkflow'
+import type { BackendServer } from 'simulation/backend/BackendServer'
+import type { Notice } from 'simulation/backend/Call'
+import { demoDriver } from 'simulation/backend/seed'
+import { copyDataFolder } from 'simulation/testing/application'
+import { startPhoneOf } from 'simulation/testing/office'
+import type { Random } from 'simulation/testing/random'
+import { makeFast } from 'simulation/testing/startInTruck'
+import { type Button, listButtons } from './listButtons'
+
+type Phone = Awaited<ReturnType<typeof startPhoneOf>>
+
+const { DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS } = SyncResources
+
+/** A driver in a truck, who does one thing after the other on the trip screen. */
+export class TripDriver {
+  /** What the driver has written in forms that the phone has taken. */
+  readonly written: string[] = []
+  private phone!: Phone
+  private isWaiting = false
+  private textCount = 0
+  /** What the phone does counts only until it is switched off. */
+  private startCount = 0
+
+  constructor(
+    readonly email: string,
+    private readonly server: BackendServer,
+    private readonly note: (text: string) => void,
+  ) {
+    server.addListener('notice', ({ data, installId }: Notice) => {
+      const { installId: own } = this.phone?.getState().app.appInstall ?? {}
+      if (installId !== own || this.phone.network.isOff) return
+      this.phone.dispatch(fcmMessageReceived(new FcmMessage({ data: { ...data } })))
+    })
+  }
+
+  get network() {
+    return this.phone.network
+  }
+  get state() {
+    return this.phone.getState()
+  }
+
+  /** There is a trip, but no form is open and nothing to press. */
+  get isStuck() {
+    const { activeTaskId, tripQueue } = this.state.tripWorkflow
+    const hasTrip = getActiveTrip(this.state) !== null || tripQueue.length > 0
+    return hasTrip && activeTaskId === null && listButtons(this.state).length === 0
+  }
+
+  /** Nothing of the last trip keeps the next one from beginning. */
+  get isFree() {
+    const { activeWorkflow } = this.state.tripWorkflow
+    return !activeWorkflow || activeWorkflow.isDefault
+  }
+
+  async start() {
+    await this.startPhone()
+    await this.phone.dispatch(login({ ...demoDriver, email: this.email }))
+    await this.phone.dispatch(markUserAsLoggedIn())
+    this.getIn()
+  }
+
+  /** What was under way is lost when the phone has no power left. */
+  async restart({ isSudden }: { isSudden: boolean }) {
+    const { folder, network } = this.phone
+    this.startCount++
+    const kept = isSudden ? copyDataFolder(folder) : folder
+    await this.phone.end()
+    await this.startPhone(kept, network.isOff)
+    this.getIn()
+  }
+
+  sync() {
+    return this.phone.dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS]))
+  }
+
+  /** Does one thing, unless the last one still covers the screen. Failures are only noted. */
+  async doSomething(random: Random) {
+    if (this.isWaiting) return
+    const { startCount } = this
+    this.isWaiting = true
+    try {
+      await this.choose(random)
+    } catch (error) {
+      this.note(`${this.email} hears: ${describeError(error)}`)
+    } finally {
+      if (startCount === this.startCount) this.isWaiting = false
+    }
+  }
+
+  /** Does what comes next. Gives false when there is nothing to press. */
+  async goOn() {
+    if (this.state.tripWorkflow.activeTaskId !== null) {
+      await this.fillIn()
+      return true
+    }
+    const [button] = listButtons(this.state)
+    if (button) await this.press(button)
+    return button !== undefined
+  }
+
+  private async choose(random: Random) {
+    const { activeTaskId, activeWorkflow } = this.state.tripWorkflow
+    if (activeTaskId !== null && random.number(0, 5) === 0) {
+      await this.phone.dispatch(cancelActiveTask())
+    } else if (activeTaskId !== null) {
+      await this.fillIn()
+    } else if (activeWorkflow && random.number(0, 3) === 0) {
+      const form = random.pick(listIssueTasks(activeWorkflow))
+      if (form) await this.press({ name: `FORM ${form.title}`, action: () => openTask(form) })
+    } else {
+      const button = random.pick(listButtons(this.state))
+      if (button) await this.press(button)
+    }
+  }
+
+  private async press({ name, action }: Button) {
+    this.note(`${this.email} presses ${name}`)
+    await this.phone.dispatch(action())
+  }
+
+  /** Sends off the form, the inspection or the trip's configuration that is open. */
+  private async fillIn() {
+    const { startCount, state } = this
+    const { activeForm, activeTaskId: taskId } = state.tripWorkflow
+    const text = `Note ${this.email} ${++this.textCount}.`
+    const submission = { name: 'Form', responses: { note: createResponse('text', text) } }
+    const complete = activeForm?.tripConfig ? completeTripConfigTask : completeTask
+    this.note(`${this.email} fills in ${taskId}: ${text}`)
+    await this.phone.dispatch(complete(taskId!, submission))
+    // What else is entered is in the log and in the inspections.
+    if (activeForm?.form && startCount === this.startCount) this.written.push(text)
+  }
+
+  private async startPhone(folder?: string, isOff = false) {
+    this.phone = await startPhoneOf(this.server, folder, { isOff })
+    await makeFast(this.phone)
+    this.isWaiting = false
+  }
+
+  private getIn() {
+    const { dispatch } = this.phone
+    dispatch({ type: END_CONNECT, dev: new Device({ remoteId: 'eld-1' }), success: true })
+    dispatch({ type: SET_VEHICLE, vehicle: new Vehicle({ remoteId: 'truck-1' }) })
+  }
+}

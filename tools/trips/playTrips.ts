@@ -1,0 +1,140 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import { assert } from 'app/core/assert'
+import { describeError } from 'app/core/errors'
+import { BackendServer } from 'simulation/backend/BackendServer'
+import { demoDriver } from 'simulation/backend/seed'
+import type { TripRow } from 'simulation/backend/tables'
+import { createDataFolder } from 'simulation/testing/application'
+import { hang, lose, refuse } from 'simulation/testing/faults'
+import { createRandom, type Random } from 'simulation/testing/random'
+import { TripDriver } from './TripDriver'
+import { isOver, workInOffice } from './workInOffice'
+
+const SAVE = 'save_trip_workflow_events'
+const emails = [demoDriver.email, 'codriver@korvanta.example']
+
+/**
+ * Two drivers, the office and the network do whatever they can to trips. Then the network is good and the
+ * office quiet: both drivers must get through all their trips, and through one more.
+ */
+export async function playTrips(seed: number, steps: number, note: (text: string) => void) {
+  const random = createRandom(104_729 * seed)
+  const server = new BackendServer(`${createDataFolder()}/backend`)
+  await server.initialize()
+  const { office } = server
+  await office.setDispatcher({ is_quiet: true })
+  beStrict(server, random)
+  const [driver_email, codriver_email] = emails
+  await office.dispatchTrip({ driver_email, codriver_email })
+  if (random.number(0, 2) === 0) await office.dispatchTrip({ driver_email, is_default: true })
+  const drivers = emails.map(email => new TripDriver(email, server, note))
+  for (const driver of drivers) await driver.start()
+
+  const mend = await disturb({ server, drivers, random, note }, steps)
+  mend?.()
+  for (const driver of drivers) driver.network.isOff = false
+  note('all is well again')
+  // An exchange that is under way may still fail.
+  for (const driver of drivers) await driver.sync().catch(() => {})
+  for (const driver of drivers) await finishTrips(driver)
+  for (const driver of drivers) {
+    await office.dispatchTrip({ driver_email: driver.email })
+    await finishTrips(driver)
+  }
+  checkTrips(server)
+  checkForms(server, drivers)
+}
+
+interface World {
+  server: BackendServer
+  drivers: readonly TripDriver[]
+  random: Random
+  note: (text: string) => void
+}
+
+/** Gives the way to put right what is still wrong with the back-end. */
+async function disturb({ server, drivers, random, note }: World, steps: number) {
+  let mend: (() => void) | null = null
+  for (let step = 0; step < steps; step++) {
+    const driver = random.pick(drivers)
+    const { email } = driver
+    const dice = random.number(0, 99)
+    let work: Promise<unknown> | undefined
+    if (dice < 55) {
+      work = driver.doSomething(random)
+    } else if (dice < 70) {
+      work = driver.sync().catch(error => note(`${email} cannot sync: ${describeError(error)}`))
+    } else if (dice < 81) {
+      note(`the office ${await workInOffice(server, emails, random)}`)
+    } else if (dice < 89) {
+      driver.network.isOff = random.number(0, 2) === 0
+      note(`${email} has ${driver.network.isOff ? 'no' : 'a'} network`)
+    } else if (dice < 98) {
+      if (mend) note('the back-end is well again')
+      mend?.()
+      mend = mend ? null : harm(server, random, note)
+    } else {
+      const isSudden = random.number(0, 1) === 0
+      note(`${email} ${isSudden ? 'loses power' : 'starts anew'}`)
+      await driver.restart({ isSudden })
+    }
+    // Some answers come later.
+    await Promise.race([work, sleep(500)])
+    for (const { email, isStuck } of drivers) assert(!isStuck, `${email} can press nothing`)
+  }
+  return mend
+}
+
+/** A back-end may refuse what belongs to a trip that is over, or to one that only others may see. */
+function beStrict(server: BackendServer, random: Random) {
+  const { trips } = server.db
+  if (random.number(0, 1)) {
+    refuse(server, SAVE, 'ValidationError', ({ input }) => isOver(trips.get(input.workflow_id)!))
+  }
+  if (random.number(0, 1)) {
+    const isOthers = (id: string) => isOf(server, trips.get(id), emails) === false
+    refuse(server, SAVE, 'InsufficientPermissions', ({ input }) => isOthers(input.workflow_id))
+    refuse(server, 'node_id', 'InsufficientPermissions', ({ node_id }) => isOthers(node_id))
+  }
+}
+
+const isOf = ({ db }: BackendServer, trip: TripRow | undefined, emails: readonly string[]) =>
+  trip?.driver_ids.some(id => emails.includes(db.drivers.get(id)!.email))
+
+function harm(server: BackendServer, random: Random, note: (text: string) => void) {
+  const field = random.pick([SAVE, SAVE, 'since_event_hash', 'pending_trip_workflows'])
+  const code = random.pick(['InternalError', 'ValidationError', 'StaleOperation', 'NodeNotFound'])
+  const kind = random.pick(['lose', 'refuse', 'hang'])
+  note(`the back-end begins to ${kind} ${field}, ${code}`)
+  if (kind === 'lose') return lose(server, field)
+  if (kind === 'refuse') return refuse(server, field, code)
+  return hang(server, field).mend
+}
+
+/** The driver presses one button after the other, until no trip is left. */
+async function finishTrips(driver: TripDriver) {
+  for (let count = 0; count < 200; count++) {
+    await driver.sync()
+    if (await driver.goOn()) continue
+    assert(!driver.isStuck && driver.isFree, `${driver.email} can press nothing`)
+    return
+  }
+  throw new Error(`${driver.email} gets to no end`)
+}
+
+function checkTrips(server: BackendServer) {
+  const open = server.db.trips.filter(
+    trip => !trip.is_default && !isOver(trip) && isOf(server, trip, emails) === true,
+  )
+  assert(open.length === 0, `trips are left: ${open.map(trip => `${trip.id} ${trip.status}`)}`)
+}
+
+/** What a driver has filled in is at the back-end, or has come back. */
+function checkForms({ db }: BackendServer, drivers: readonly TripDriver[]) {
+  const arrived = JSON.stringify(db.trips.all().map(trip => trip.events))
+  for (const { state, written } of drivers) {
+    const returned = JSON.stringify(state.messages.unsentMessages)
+    const lost = written.filter(text => !arrived.includes(text) && !returned.includes(text))
+    assert(lost.length === 0, `forms are lost: ${lost}`)
+  }
+}

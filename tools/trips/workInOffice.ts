@@ -1,0 +1,72 @@
+import { TripWorkflowConfig } from 'app/models/ModelRegistry'
+import { Model } from 'app/models/RecordBase'
+import { TripWorkflowRoutePlan } from 'app/models/trips/TripWorkflowConfig'
+import { TripWorkflowStatus } from 'app/models/trips/tripWorkflowConstants'
+import type { BackendServer } from 'simulation/backend/BackendServer'
+import { planFuelStop } from 'simulation/backend/planFuelStop'
+import type { TripRow } from 'simulation/backend/tables'
+import { testTripWorkflowConfigs } from 'simulation/testForms'
+import type { Random } from 'simulation/testing/random'
+
+const { Active, Canceled, Completed } = TripWorkflowStatus
+
+export const isOver = ({ status }: TripRow) => status === Canceled || status === Completed
+
+/** The office does one thing with the trips of these drivers. Gives what it was. */
+export async function workInOffice(
+  { db, office }: BackendServer,
+  emails: readonly string[],
+  random: Random,
+) {
+  const trips = db.trips.filter(trip => !trip.is_default && !isOver(trip))
+  const dice = random.number(0, 9)
+  if (trips.length === 0 || dice < 2) {
+    const [driver_email, codriver_email] = random.pick([emails, emails, emails.slice(0, 1)])
+    const payload = random.pick([undefined, withoutFirstTask])
+    const { id } = await office.dispatchTrip({ driver_email, codriver_email, payload })
+    return `sends the trip ${id}`
+  }
+  const trip = random.pick(trips)
+  const { id, active_config, requested_config } = trip
+  if (dice < 7) {
+    const { version, payload } = (requested_config ?? active_config)!
+    const plan = TripWorkflowConfig.fromBackend({ version, payload: payload as object })
+    await office.changeTrip({ id, payload: changePlan(plan, random) })
+    return `plans the trip ${id} anew`
+  }
+  if (dice < 8) {
+    await office.cancelTrip({ id })
+    return `cancels the trip ${id}`
+  }
+  if (dice < 9 && trip.status === Active) {
+    db.trips.save({ ...trip, status: Completed })
+    return `ends the trip ${id}`
+  }
+  const ids = db.drivers.all().map(driver => driver.id)
+  const driver_ids = [random.pick(ids)]
+  db.trips.save({ ...trip, driver_ids })
+  return `gives the trip ${id} to ${driver_ids}`
+}
+
+const { Config1 } = testTripWorkflowConfigs
+/** The second one still names it. */
+const withoutFirstTask = Model.serialize(Config1.clone({ tasks: Config1.tasks.slice(1) }))
+
+function changePlan(plan: TripWorkflowConfig, random: Random): object {
+  const { routePlan, tasks, version } = plan
+  const routes = routePlan!.routes
+  const task = random.pick(tasks)
+  const others = tasks.filter(other => other !== task)
+  const changed = random.pick([
+    plan.clone({ tasks: others }),
+    plan.clone({ tasks: others }),
+    plan.clone({ tasks: [...tasks, task.clone({ id: `${task.id}+` })] }),
+    plan.clone({ tasks: [...others, task.clone({ required: !task.required })] }),
+    plan.clone({ routePlan: new TripWorkflowRoutePlan({ routes: routes.slice(0, 1) }) }),
+    plan.clone({ routePlan: new TripWorkflowRoutePlan({ routes: routes.toReversed() }) }),
+    null,
+  ])
+  return changed
+    ? Model.serialize(changed)
+    : planFuelStop({ version, payload: Model.serialize(plan) })
+}
