@@ -88,12 +88,13 @@ async function disturb({ server, drivers, random, note }: World, steps: number) 
 /** A back-end may refuse what belongs to a trip that is over, or to one that only others may see. */
 function beStrict(server: BackendServer, random: Random) {
   const { trips } = server.db
+  const code = random.pick(['InsufficientPermissions', 'StaleOperation', 'ValidationError'])
   if (random.number(0, 1)) {
-    refuse(server, SAVE, 'ValidationError', ({ input }) => isOver(trips.get(input.workflow_id)!))
+    refuse(server, SAVE, code, ({ input }) => isOver(trips.get(input.workflow_id)!))
   }
   if (random.number(0, 1)) {
     const isOthers = (id: string) => isOf(server, trips.get(id), emails) === false
-    refuse(server, SAVE, 'InsufficientPermissions', ({ input }) => isOthers(input.workflow_id))
+    refuse(server, SAVE, code, ({ input }) => isOthers(input.workflow_id))
     refuse(server, 'node_id', 'InsufficientPermissions', ({ node_id }) => isOthers(node_id))
   }
 }

@@ -19,26 +19,30 @@ const logger = getLogger('app.sagas.user.sync.resources')
 // refused, and sent once more when that event is here.
 
 /** Takes in what has happened elsewhere, and answers the plan that the office asks for. */
-export function* syncTripWorkflow(id: number) {
-  const isDone = (yield* call(followWorkflow, id)) || (yield* call(followWorkflow, id))
+export function* syncTripWorkflow(id: number, areEventsRefused = false) {
+  const isDone =
+    (yield* call(followWorkflow, id, areEventsRefused)) ||
+    (yield* call(followWorkflow, id, areEventsRefused))
   if (!isDone) throw new BackendError(BackendError.StaleOperation)
 }
 
 /** Sends the events that the back-end doesn't have yet. */
 export function* uploadWorkflowEvents(id: number) {
   if (yield* call(sendEvents, id)) return
-  yield* call(syncTripWorkflow, id)
-  if (!(yield* call(sendEvents, id))) throw new BackendError(BackendError.StaleOperation)
+  yield* call(syncTripWorkflow, id, true)
+  if (yield* call(sendEvents, id)) return
+  const workflow = yield* call(findWorkflow, id)
+  if (workflow) yield* call(giveUpIfOver, workflow, new BackendError(BackendError.StaleOperation))
 }
 
 /** Gives false when an event was refused as stale. */
-function* followWorkflow(id: number) {
+function* followWorkflow(id: number, areEventsRefused: boolean) {
   const workflow = yield* call(findWorkflow, id)
-  const changes = workflow && (yield* call(fetchChanges, workflow))
+  const changes = workflow && (yield* call(fetchChanges, workflow, areEventsRefused))
   if (!changes) return true
   const { requested_config: requested, ...others } = changes
   yield* putResolve(mergeWorkflowChanges(workflow, BackendTripWorkflow.fromBackend(others)))
-  if (!requested) return true
+  if (!requested || isOver(others)) return true
 
   const { version } = requested
   if (workflow.isDefault) {
@@ -61,7 +65,7 @@ function* followWorkflow(id: number) {
  * Null when the workflow is no longer the driver's. While the back-end may take the events that wait here,
  * its refusal to show the workflow takes nothing away.
  */
-function* fetchChanges(workflow: TripWorkflow, areEventsRefused = false) {
+function* fetchChanges(workflow: TripWorkflow, areEventsRefused: boolean) {
   const { backend, getState } = yield* getServices()
   const { hasUnsentEvents, isDefault, remoteEventHash, remoteId } = workflow
   // The events of a default workflow only tell which of those here have arrived.
@@ -99,10 +103,13 @@ function* sendEvents(id: number) {
   try {
     yield* call(() => backend.saveTripWorkflowEvents(accessToken, remoteId!, localEventHash, data))
   } catch (error) {
+    rethrowInterrupt(error)
     if (BackendError.matchesCode(error, BackendError.StaleOperation)) {
       logger.info(`caught stale event upload for workflow=${id}`)
       return false
     }
+    const isMissing = BackendError.matchesCode(error, BackendError.NodeNotFound)
+    if (!isMissing && !isLastingRefusal(error)) throw error
     yield* call(giveUpIfOver, workflow, error)
     return true
   }
@@ -112,18 +119,17 @@ function* sendEvents(id: number) {
 
 /** A trip that is over there takes no more events, and must not keep the next one from beginning. */
 function* giveUpIfOver(workflow: TripWorkflow, refusal: unknown) {
-  rethrowInterrupt(refusal)
-  const isMissing = BackendError.matchesCode(refusal, BackendError.NodeNotFound)
-  if (!isMissing && !isLastingRefusal(refusal)) throw refusal
   const changes = yield* call(fetchChanges, workflow, true)
   if (!changes) return
-  const { Canceled, Completed } = TripWorkflowStatus
   const { requested_config: _, ...others } = changes
-  if (others.status !== Canceled && others.status !== Completed) throw refusal
+  if (!isOver(others)) throw refusal
   // An event whose answer got lost has arrived before that.
   yield* putResolve(mergeWorkflowChanges(workflow, BackendTripWorkflow.fromBackend(others)))
   yield* putResolve(giveUpWorkflow(workflow))
 }
+
+const isOver = ({ status }: { status: string }) =>
+  status === TripWorkflowStatus.Canceled || status === TripWorkflowStatus.Completed
 
 /** Whether the driver has it, be it that the back-end doesn't show it now. */
 function* isListed({ remoteId }: TripWorkflow) {

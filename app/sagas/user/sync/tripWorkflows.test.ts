@@ -282,35 +282,35 @@ test("a trip that is no longer the driver's makes room for the next, and comes b
   expectSameEvents(trip, trip, 1)
 })
 
-test.each<[string, Partial<TripRow>, { isShown: boolean }]>([
-  ['is cancelled', { status: 'CANCELED' }, { isShown: true }],
-  ['the co-driver has ended', { status: 'COMPLETED' }, { isShown: true }],
-  ['only another driver may see', { driver_ids: [] }, { isShown: false }],
-])(
-  'a trip that %s makes room for the next, and gives back its forms',
-  async (_, values, { isShown }) => {
-    const trip = await startOnTrip()
-    const { dispatch, driver, getRow, getState, id, office, server } = trip
-    const mend = refuse(server, id, 'InsufficientPermissions')
-    const responses = { weight: createResponse('int', 38400) }
-    await dispatch(completeTask('report-weight', { name: null, responses }))
-    await sync(trip)
-    expect(getTrips(trip).activeWorkflow).toMatchObject({ remoteId: id })
-    mend()
+test.each<[string, Partial<TripRow>, string]>([
+  ['is cancelled', { status: 'CANCELED' }, 'ValidationError'],
+  ['the co-driver has ended', { status: 'COMPLETED' }, 'ValidationError'],
+  ['takes nothing new after its end', { status: 'COMPLETED' }, 'StaleOperation'],
+  ['only another driver may see', { driver_ids: [] }, 'InsufficientPermissions'],
+  ['has gone on with another driver', { driver_ids: [] }, 'StaleOperation'],
+])('a trip that %s makes room for the next, and gives back its forms', async (_, values, code) => {
+  const trip = await startOnTrip()
+  const { dispatch, driver, getRow, getState, id, office, server } = trip
+  const mend = refuse(server, id, 'InsufficientPermissions')
+  const responses = { weight: createResponse('int', 38400) }
+  await dispatch(completeTask('report-weight', { name: null, responses }))
+  await sync(trip)
+  expect(getTrips(trip).activeWorkflow).toMatchObject({ remoteId: id })
+  mend()
 
-    refuse(server, isShown ? SAVE : id, 'InsufficientPermissions')
-    server.db.trips.save({ ...getRow(), ...values })
-    const next = await office.dispatchTrip(driver)
-    await sync(trip)
-    expect(getTrips(trip)).toMatchObject({
-      activeWorkflow: null,
-      tripQueue: [{ remoteId: next.id }],
-    })
-    expect(getState().messages.unsentMessages).toMatchObject([
-      { text: 'Report Weight\nweight: 38400' },
-    ])
-  },
-)
+  if (values.driver_ids) refuse(server, id, 'InsufficientPermissions')
+  refuse(server, SAVE, code)
+  server.db.trips.save({ ...getRow(), ...values })
+  const next = await office.dispatchTrip(driver)
+  await sync(trip)
+  expect(getTrips(trip)).toMatchObject({
+    activeWorkflow: null,
+    tripQueue: [{ remoteId: next.id }],
+  })
+  expect(getState().messages.unsentMessages).toMatchObject([
+    { text: 'Report Weight\nweight: 38400' },
+  ])
+})
 
 test('a trip that waits goes when only another driver may see it', async () => {
   const phone = await startPhoneWithOffice()
