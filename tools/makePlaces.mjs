@@ -47,6 +47,8 @@ db.exec(`
   CREATE TABLE meta (version INTEGER, timestamp INTEGER);
   CREATE TABLE geo (
     name TEXT, state TEXT, latitude REAL, longitude REAL, population INTEGER,
+    -- A part of a city: to be found, but not to stand on the map or a sign in its place.
+    isDistrict INTEGER,
     -- What it is found by, where that isn't the name in small letters.
     search TEXT,
     PRIMARY KEY (latitude, longitude, name)
@@ -54,8 +56,8 @@ db.exec(`
   BEGIN;
 `)
 db.run('INSERT INTO meta VALUES (1, ?)', [Date.now()])
-const insert = db.prepare('INSERT INTO geo VALUES (?, ?, ?, ?, ?, ?)')
-for (const { name, country, adminCode, population, loc } of places) {
+const insert = db.prepare('INSERT INTO geo VALUES (?, ?, ?, ?, ?, ?, ?)')
+for (const { name, country, adminCode, featureCode, population, loc } of places) {
   const [longitude, latitude] = loc.coordinates
   const search = toSearch(name)
   const state = states[country](adminCode)
@@ -63,7 +65,9 @@ for (const { name, country, adminCode, population, loc } of places) {
   const isHamlet = hamlets.delete(
     `${name}, ${state}|${latitude.toFixed(5)}|${longitude.toFixed(5)}`,
   )
-  insert.run([name, state, latitude, longitude, isHamlet ? 0 : population, searched])
+  const people = isHamlet ? 0 : population
+  const isDistrict = featureCode === 'PPLX' ? 1 : 0
+  insert.run([name, state, latitude, longitude, people, isDistrict, searched])
 }
 if (hamlets.size > 0) throw new Error(`not among the places: ${[...hamlets].join('; ')}`)
 insert.finalize()

@@ -97,3 +97,11 @@ test('a town comes before the hamlet of the same name', async () => {
   const [morehead] = await open('geo.db').findTowns('Morehead, KY')
   expect(morehead).toMatchObject({ latitude: 38.18397, longitude: -83.43268 })
 })
+
+test('a district is found by its name, but never stands for its city', async () => {
+  const places = open('geo.db')
+  const [district] = await places.findTowns('Hollywood, CA')
+  const { latitude, longitude } = district!
+  const around = { south: latitude, north: latitude, west: longitude, east: longitude }
+  expect(await places.findLargeTowns(1, around)).toEqual([])
+})

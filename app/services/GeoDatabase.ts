@@ -81,7 +81,7 @@ export class GeoDatabase {
     return rows.filter(isFirst).slice(0, maxTowns)
   }
 
-  /** The largest first. */
+  /** The largest first, without the districts of cities. */
   async findLargeTowns(count: number, { south, north, west, east }: Box = earth) {
     const db = await this.db
     const result = await db?.executeSql<Town>(largeSql, [south, north, west, east, count])
@@ -117,7 +117,7 @@ const townSql = `WITH reading AS (
   LIMIT 40`
 
 const largeSql = `SELECT name, state, latitude, longitude, population FROM geo
-  WHERE latitude BETWEEN @south AND @north AND longitude BETWEEN @west AND @east
+  WHERE latitude BETWEEN @south AND @north AND longitude BETWEEN @west AND @east AND NOT isDistrict
   ORDER BY population DESC LIMIT @count`
 
 // A flat map is exact enough to leave out the hundreds of places further away in a city.
