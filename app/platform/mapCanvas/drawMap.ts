@@ -148,12 +148,15 @@ export async function drawMap(
 
 export function getArea({ view }: DrawnMap): MapArea {
   const bounds = view.getBounds()
+  const { clientWidth, clientHeight } = view.getContainer()
   return {
     south: bounds.getSouth(),
     west: bounds.getWest(),
     north: bounds.getNorth(),
     east: bounds.getEast(),
     zoom: view.getZoom(),
+    center: view.unproject([clientWidth / 2, clientHeight / 2]).toArray(),
+    bearing: view.getBearing(),
   }
 }
 

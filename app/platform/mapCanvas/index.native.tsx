@@ -46,8 +46,8 @@ export function MapCanvas({ ref, layers, features, images, font, ...props }: Map
     if (found[0]?.properties) onTap(found[0].properties)
   }
 
-  const tellArea = ({ bounds: [west, south, east, north], zoom }: ViewState) =>
-    onArea({ south, west, north, east, zoom })
+  const tellArea = ({ bounds: [west, south, east, north], zoom, center, bearing }: ViewState) =>
+    onArea({ south, west, north, east, zoom, center, bearing })
   // A hidden screen has no map to ask, though it can still finish loading there.
   const findArea = async () => {
     const view = await map.current?.getViewState().catch(() => null)

@@ -18,6 +18,9 @@ export interface MapArea {
   north: number
   east: number
   zoom: number
+  /** Of the view. A tilted map sees further ahead than back, so that isn't the area's middle. */
+  center?: [longitude: number, latitude: number]
+  bearing?: number
 }
 
 /** Where the map looks from. What isn't given stays. */

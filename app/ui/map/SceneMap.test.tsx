@@ -1,30 +1,62 @@
 // @vitest-environment happy-dom
+import type { MapCanvasProps } from 'app/platform/mapCanvas/types'
 import { SceneStore } from 'app/services/navigation/SceneStore'
 import type { NavigationSdk } from 'app/services/navigation/types'
 import { createAppStore } from 'app/store'
 import type { Services } from 'app/types'
 import { act } from 'react'
 import { drawHideable } from 'simulation/testing/screen'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { SceneMap } from './SceneMap'
 
-test('a map that was hidden shows at once what has changed meanwhile', async () => {
-  const scene = new SceneStore()
-  const hide = await drawHideable(
+let canvas: MapCanvasProps
+vi.mock('app/platform/mapCanvas', () => ({
+  MapCanvas: (props: MapCanvasProps) => {
+    canvas = props
+    return null
+  },
+}))
+vi.mock('./useLand', () => ({ useLand: () => 'land' }))
+vi.mock('app/ui/hooks/useComponentSize', () => ({
+  useComponentSize: () => [{ width: 390, height: 844 }, () => {}],
+}))
+
+const drawMap = (sdk: Partial<NavigationSdk>) =>
+  drawHideable(
     createAppStore({} as Services),
     <SceneMap
-      sdk={{ scene } as NavigationSdk}
-      mapViewType="mapViewType2DNoWidgets"
+      sdk={sdk as NavigationSdk}
+      mapViewType="mapViewType3DNoWidgets"
       orientationMode="mapOrientationNorthUp"
       covered={{}}
       isHidden={false}
       onFail={() => {}}
     />,
   )
+
+test('a map that was hidden shows at once what has changed meanwhile', async () => {
+  const scene = new SceneStore()
+  const hide = await drawMap({ scene })
   const getColors = () => document.querySelector('[style*=background]')!.getAttribute('style')
   const day = getColors()
   await hide(true)
   await act(async () => scene.set({ isNight: true }))
   await hide(false)
   expect(getColors()).not.toBe(day)
+})
+
+test('a map that is made anew begins where it was dragged, until it follows the truck again', async () => {
+  const scene = new SceneStore()
+  scene.set({ truck: { latitude: 39.1, longitude: -94.58, heading: 0 } })
+  await drawMap({ scene, findLargeTowns: async () => [] })
+  const center: [number, number] = [-105, 39.7]
+  await act(async () => {
+    scene.set({ camera: 'free' })
+    // Tilted, it sees further ahead than back.
+    canvas.onArea({ south: 39.6, west: -106, north: 41, east: -104, zoom: 9, center, bearing: 20 })
+  })
+  expect(canvas.start).toMatchObject({ center, zoom: 9, bearing: 20, pitch: 50 })
+  await act(async () => scene.set({ camera: 'follow' }))
+  await act(async () => scene.set({ camera: 'free' }))
+  expect(canvas.start.center).toEqual([-94.58, 39.1])
 })

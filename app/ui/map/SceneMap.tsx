@@ -1,5 +1,5 @@
 import { MapCanvas } from 'app/platform/mapCanvas'
-import type { MapCanvasHandle } from 'app/platform/mapCanvas/types'
+import type { MapArea, MapCanvasHandle } from 'app/platform/mapCanvas/types'
 import type { MapOrientation, MapViewType, NavigationSdk } from 'app/services/navigation/types'
 import { useAppSelector } from 'app/ui/hooks/store'
 import { useComponentSize } from 'app/ui/hooks/useComponentSize'
@@ -45,6 +45,9 @@ export function SceneMap({ sdk, isHidden, covered, onDrag, onFail, ...view }: Sc
   const land = useLand(onFail)
   const { roads, towns, show } = useSurroundings(sdk)
   const canvas = useRef<MapCanvasHandle>(null)
+  // An iPhone takes a hidden map down, and makes another one when it is seen again.
+  const [dragged, setDragged] = useState<MapArea | null>(null)
+  if (dragged && camera !== 'free') setDragged(null)
 
   const features = {
     ways: useMemo(() => describeWays({ ways, chosenWay, isGuiding }), [ways, chosenWay, isGuiding]),
@@ -74,7 +77,9 @@ export function SceneMap({ sdk, isHidden, covered, onDrag, onFail, ...view }: Sc
           features={{ land, roads, towns, ...features }}
           images={mapImages}
           font={font}
-          start={look.center ? look : getStart({ ...scene, ...view, size, covered }, waysFrame)}
+          start={
+            look.center ? look : getStart({ ...scene, ...view, size, covered }, waysFrame, dragged)
+          }
           maxZoom={maxZoom}
           tapSource="ways"
           onTap={({ way }) => !isMoving && sdk.tapWay(String(way))}
@@ -82,7 +87,10 @@ export function SceneMap({ sdk, isHidden, covered, onDrag, onFail, ...view }: Sc
             sdk.releaseMap()
             onDrag?.()
           }}
-          onArea={show}
+          onArea={area => {
+            if (sdk.scene.get().camera === 'free') setDragged(area)
+            void show(area)
+          }}
           onReady={() => setReady(true)}
           onFail={onFail}
         />

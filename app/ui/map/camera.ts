@@ -1,5 +1,5 @@
 import { type Box, getMiles, type Point } from 'app/core/sphere'
-import type { MapLook, MapMove } from 'app/platform/mapCanvas/types'
+import type { MapArea, MapLook, MapMove } from 'app/platform/mapCanvas/types'
 import { getFrame, getPoints, type Scene } from 'app/services/navigation/SceneStore'
 import type { MapOrientation, MapViewType } from 'app/services/navigation/types'
 import type { Size } from 'app/ui/hooks/dimensions'
@@ -71,9 +71,22 @@ export function getLook(situation: Situation): MapLook {
   }
 }
 
-/** Where a new map begins when the driver has moved the last one by hand. */
-export const getStart = (situation: Situation & Pick<Scene, 'isGuiding'>, waysFrame: Box | null) =>
-  getLook({ ...situation, camera: situation.isGuiding || !waysFrame ? 'follow' : waysFrame })
+/** Where a new map begins when the driver has moved one by hand: there, if it was the same. */
+export function getStart(
+  situation: Situation & Pick<Scene, 'isGuiding'>,
+  waysFrame: Box | null,
+  dragged: MapArea | null = null,
+): MapLook {
+  if (dragged) {
+    const { center = getMiddle(dragged), zoom, bearing = 0 } = dragged
+    const padding = { top: 0, left: 0, right: 0, bottom: 0 }
+    return { ...getLook(situation), center, zoom, bearing, padding }
+  }
+  return getLook({
+    ...situation,
+    camera: situation.isGuiding || !waysFrame ? 'follow' : waysFrame,
+  })
+}
 
 /** Null without ways. */
 export const frameWays = (ways: Scene['ways']) =>
@@ -112,16 +125,24 @@ export function getMove(from: MapLook, to: MapLook): MapMove | null {
 }
 
 /** The nearest look that shows the whole frame in the free part. */
-function fitFrame({ south, west, north, east }: Box, size: Size, padding: Required<Covered>) {
-  const [low, high] = [toMercator(south), toMercator(north)]
+function fitFrame(frame: Box, size: Size, padding: Required<Covered>) {
+  const { south, west, north, east } = frame
   const width = Math.max(1, size.width - padding.left - padding.right - 2 * margin)
   const height = Math.max(1, size.height - padding.top - padding.bottom - 2 * margin)
-  const scale = Math.min(width / ((east - west) / 360), height / (high - low))
+  const scale = Math.min(
+    width / ((east - west) / 360),
+    height / (toMercator(north) - toMercator(south)),
+  )
   return {
-    center: [(west + east) / 2, fromMercator((low + high) / 2)] as [number, number],
+    center: getMiddle(frame),
     zoom: Math.min(followZooms.nearest, Math.log2(scale / tileSize)),
   }
 }
+
+const getMiddle = ({ south, west, north, east }: Box): [longitude: number, latitude: number] => [
+  (west + east) / 2,
+  fromMercator((toMercator(south) + toMercator(north)) / 2),
+]
 
 /** From the equator northwards, as a share of the world's width. */
 const toMercator = (latitude: number) =>
