@@ -37,8 +37,8 @@ for (const territory of ['AS', 'GU', 'MP', 'PR', 'VI']) states[territory] = () =
 
 const places = towns.filter(town => town.country in states)
 
-// Hamlets to which GeoNames gives the people of a larger town, mostly one of the same name far away:
-// who looked for the town would be led there.
+// Places to which GeoNames gives the people of another town: mostly hamlets of the same name far away,
+// or parts of it. Who looked for the town would be led there, and the map would show them instead.
 const hamlets = new Set(readFileSync('tools/hamlets.txt', 'utf8').trim().split('\n'))
 
 rmSync(target, { force: true })
