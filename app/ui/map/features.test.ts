@@ -3,7 +3,7 @@ import type { Point } from 'app/core/sphere'
 import type { Route } from 'app/services/navigation/roads/route'
 import type { Feature, MultiPolygon } from 'geojson'
 import { expect, test } from 'vitest'
-import { describeMarks, describeWays } from './features'
+import { describeMarks, describeTowns, describeWays } from './features'
 
 const [laredo, houston, sanAntonio, victoria, farm] = [
   [27.5, -99.5],
@@ -58,6 +58,26 @@ test('each way to choose from is drawn, dashed beside the roads, with a label of
     })),
   )
   expect(describe(describeWays({ ...scene, isGuiding: true }))).not.toContain('a label')
+})
+
+test('suburbs stand back on the map, and so does Mexico', () => {
+  const towns = [
+    { name: 'Juárez', state: 'CI', latitude: 31.72, longitude: -106.46, population: 1_321_004 },
+    { name: 'El Paso', state: 'TX', latitude: 31.76, longitude: -106.49, population: 681_124 },
+    { name: 'Detroit', state: 'MI', latitude: 42.33, longitude: -83.05, population: 677_116 },
+    { name: 'Windsor', state: 'ON', latitude: 42.3, longitude: -83.02, population: 278_013 },
+    { name: 'Warren', state: 'MI', latitude: 42.49, longitude: -83.01, population: 135_358 },
+    { name: 'Russell', state: 'KS', latitude: 38.9, longitude: -98.86, population: 4_506 },
+  ]
+  const { features } = describeTowns(towns)
+  expect(features.map(({ properties }) => `${properties!.name}: ${properties!.kind}`)).toEqual([
+    'El Paso: city',
+    'Detroit: city',
+    'Windsor: city',
+    'Warren: town',
+    'Russell: city',
+    'Juárez: city',
+  ])
 })
 
 test('the first search result lies on top', () => {

@@ -1,5 +1,6 @@
 import { formatDistance, formatTravelTime } from 'app/core/formatTravel'
-import type { Point } from 'app/core/sphere'
+import { getMiles, type Point } from 'app/core/sphere'
+import { findCountry } from 'app/models/account/ProfileOptions'
 import type { Town } from 'app/services/GeoDatabase'
 import { metersPerMile, toSeconds } from 'app/services/navigation/describeRoute'
 import type { Route, Segment } from 'app/services/navigation/roads/route'
@@ -16,9 +17,27 @@ export const collect = (features: Feature[]): FeatureCollection => ({
 
 export const noFeatures = collect([])
 
-/** The largest come first. */
-export const describeTowns = (towns: readonly Town[]) =>
-  collect(towns.map((town, rank) => createPoint(town, { name: town.name, rank })))
+/** From the largest to the smallest; no way leads to those of Mexico, so they come last. */
+export function describeTowns(towns: readonly Town[]) {
+  const isMexican = ({ state }: Town) => findCountry(state) === 'MX'
+  const ranked = [...towns.filter(town => !isMexican(town)), ...towns.filter(isMexican)]
+  return collect(
+    ranked.map((town, rank) => {
+      const isSuburb = ranked.slice(0, rank).some(larger => getMiles(larger, town) < suburbMiles)
+      return createPoint(town, {
+        kind: isSuburb && town.population < cityPeople ? 'town' : 'city',
+        name: town.name,
+        population: town.population,
+        rank,
+      })
+    }),
+  )
+}
+
+/** From a larger town. */
+const suburbMiles = 18
+/** Whoever has so many is a city of its own beside any other. */
+const cityPeople = 250_000
 
 /** While there is a choice, each way has a label. */
 export function describeWays({

@@ -24,6 +24,8 @@ export const mapImages = {
   MapUsHighwayNight,
 }
 
+type SymbolLayout = Extract<MapLayer, { type: 'symbol' }>['layout']
+
 /** Everything on the map, from the lowest to the uppermost. */
 export function createLayers(isNight: boolean): readonly MapLayer[] {
   const colors = getColors(isNight)
@@ -33,11 +35,13 @@ export function createLayers(isNight: boolean): readonly MapLayer[] {
     ...createWay(colors, false),
     ...createWay(colors, true),
     createPlates(colors),
+    createUsHighwayShields(colors),
     // What comes later finds its place first.
-    createTowns('towns', colors, ['>=', ['get', 'rank'], cities]),
-    createShields(colors),
-    createTowns('cities', colors, ['<', ['get', 'rank'], cities]),
+    createNames('towns', 'town', colors, besideDots(colors)),
+    interstateShields,
+    { ...createNames('farCities', 'city', colors, besideDots(colors)), maxzoom: nearZoom },
     ...marks,
+    { ...createNames('nearCities', 'city', colors, large), minzoom: nearZoom },
     createWayLabels('otherWayLabels', false, colors.plate, colors.text),
     createWayLabels('wayLabels', true, 'MapPlateBlue', white),
   ]
@@ -115,7 +119,7 @@ const roadWidths = {
 const roadKinds = Object.keys(roadWidths) as (keyof typeof roadWidths)[]
 
 /** All in one layer: each costs the phone time whenever the map is drawn. */
-const createRoads = ({ interstate, highway, road }: MapColors): MapLayer[] => [
+const createRoads = ({ freeway, highway, road }: MapColors): MapLayer[] => [
   {
     id: 'ferries',
     type: 'line',
@@ -139,7 +143,7 @@ const createRoads = ({ interstate, highway, road }: MapColors): MapLayer[] => [
         'match',
         ['get', 'kind'],
         ['interstate', 'freeway'],
-        interstate,
+        freeway,
         'usHighway',
         highway,
         road,
@@ -202,27 +206,39 @@ function createWay(colors: MapColors, isChosen: boolean): MapLayer[] {
   ]
 }
 
-/** So many of the towns around matter more than the number of a road. */
-const cities = 16
+/** Nearer, a city is more than a dot, and its name stands above the truck that is there. */
+const nearZoom = 7
 
-const createTowns = (id: string, colors: MapColors, filter: MapFilter): MapLayer => ({
-  id,
-  type: 'symbol',
-  source: 'towns',
-  filter,
-  layout: {
-    ...text,
-    ...picture,
-    'text-field': ['get', 'name'],
-    'text-size': grow(4, 13, 9, 16),
-    'symbol-sort-key': ['get', 'rank'],
-    'text-padding': size(10),
-    'text-variable-anchor': ['left', 'right', 'top', 'bottom'],
-    'text-radial-offset': 0.35,
-    'icon-image': colors.town,
-  },
-  paint: { 'text-color': colors.text, 'text-halo-color': colors.land, 'text-halo-width': 2 },
+const createNames = (id: string, kind: string, colors: MapColors, layout: SymbolLayout) =>
+  ({
+    id,
+    type: 'symbol',
+    source: 'towns',
+    filter: isKind(kind),
+    layout: {
+      ...text,
+      'text-field': ['get', 'name'],
+      'symbol-sort-key': ['get', 'rank'],
+      'text-padding': size(4),
+      ...layout,
+    },
+    paint: { 'text-color': colors.text, 'text-halo-color': colors.land, 'text-halo-width': 2 },
+  }) satisfies MapLayer
+
+const besideDots = (colors: MapColors): SymbolLayout => ({
+  ...picture,
+  'icon-image': colors.town,
+  'text-size': grow(4, 14, 9, 15),
+  'text-variable-anchor': ['left', 'right', 'top', 'bottom'],
+  'text-radial-offset': 0.8,
 })
+
+const large: SymbolLayout = {
+  'text-size': ['interpolate', ['linear'], ['get', 'population'], 0, size(15), 1e6, size(21)],
+  'text-variable-anchor': ['bottom', 'top', 'left', 'right'],
+  // Clear of a truck in the middle.
+  'text-radial-offset': 1.2,
+}
 
 const roadNumber = {
   ...text,
@@ -230,39 +246,61 @@ const roadNumber = {
   'symbol-spacing': size(300),
   'text-field': ['get', 'number'],
   'text-padding': size(16),
+  // They stay upright wherever the road bends.
+  'text-max-angle': 180,
   'text-rotation-alignment': 'viewport',
   'icon-rotation-alignment': 'viewport',
-} satisfies Extract<MapLayer, { type: 'symbol' }>['layout']
+} satisfies SymbolLayout
 
-const isOnPlate: MapFilter = ['==', ['get', 'shield'], 'plate']
-const isInterstate: MapFilter = ['==', ['get', 'shield'], 'interstate']
+const hasShield = (shield: string) => ['==', ['get', 'shield'], shield] satisfies MapFilter
 
 /** Of state and local roads, as wide as the number. */
 const createPlates = (colors: MapColors): MapLayer => ({
   id: 'plates',
   type: 'symbol',
   source: 'roads',
-  filter: isOnPlate,
+  filter: [
+    'all',
+    hasShield('plate'),
+    // Under guidance through the country there would be dozens.
+    ['any', ['!=', ['get', 'kind'], 'local'], ['>=', ['zoom'], 10]],
+  ],
   layout: { ...roadNumber, ...plate(colors.plate), 'text-size': size(11) },
   paint: { 'text-color': colors.text },
 })
 
-const createShields = (colors: MapColors): MapLayer => ({
-  id: 'shields',
+const createUsHighwayShields = (colors: MapColors): MapLayer => ({
+  id: 'usHighwayShields',
   type: 'symbol',
   source: 'roads',
-  filter: ['all', ['has', 'shield'], ['!', isOnPlate]],
+  filter: hasShield('usHighway'),
   layout: {
     ...roadNumber,
     ...picture,
-    'symbol-sort-key': ['case', isInterstate, 0, 1],
-    'icon-image': ['case', isInterstate, 'MapInterstate', colors.usHighway],
+    'icon-image': colors.usHighway,
     'text-size': size(12),
-    // Below the red part.
-    'text-offset': ['case', isInterstate, ['literal', [0, 0.15]], ['literal', [0, 0]]],
   },
-  paint: { 'text-color': ['case', isInterstate, white, colors.text] },
+  paint: { 'text-color': colors.text },
 })
+
+/** Apart from the others: lines that touch and have the same number would share one shield. */
+const interstateShields: MapLayer = {
+  id: 'interstateShields',
+  type: 'symbol',
+  source: 'roads',
+  filter: hasShield('interstate'),
+  layout: {
+    ...roadNumber,
+    'symbol-spacing': size(150),
+    'text-padding': size(2),
+    'icon-image': 'MapInterstate',
+    'icon-size': 1.1 * scaleFactor,
+    'text-size': size(13),
+    // Below the red part.
+    'text-offset': [0, 0.15],
+  },
+  paint: { 'text-color': white },
+}
 
 const createWayLabels = (
   id: string,
@@ -305,6 +343,7 @@ const marks: readonly MapLayer[] = [
     layout: {
       ...picture,
       'icon-allow-overlap': true,
+      'icon-ignore-placement': true,
       'icon-image': 'MapTruck',
       'icon-rotate': ['get', 'heading'],
       'icon-rotation-alignment': 'map',
