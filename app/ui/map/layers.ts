@@ -291,7 +291,8 @@ const interstateShields: MapLayer = {
   filter: hasShield('interstate'),
   layout: {
     ...roadNumber,
-    'symbol-spacing': size(150),
+    // From afar a road is short, and the truck may hide one of them.
+    'symbol-spacing': ['step', ['zoom'], size(100), 9, size(150)],
     'text-padding': size(2),
     'icon-image': 'MapInterstate',
     'icon-size': 1.1 * scaleFactor,
