@@ -4,28 +4,20 @@ import { Config } from 'app/core/Config'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { formatInstant, parseInstant, toInstant } from 'app/core/time/instant'
-import {
-  ApplicationError,
-  MAX_BACKEND_CLOCK_DRIFT_MS,
-  MAX_DEVICE_CLOCK_DRIFT_MS,
-} from 'app/models/ApplicationError'
+import { ApplicationError, MAX_BACKEND_CLOCK_DRIFT_MS } from 'app/models/ApplicationError'
 import { BackendError } from 'app/models/BackendError'
 import { NotificationTypes } from 'app/models/notifications'
-import { getLag, isAhead, isDisputed } from 'app/models/vehicle/moduleClock'
 import type { HttpResponse } from 'app/services/backend/types'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
-import type { AsyncAction, FunctionAction } from 'app/types'
+import type { AsyncAction, FunctionAction, State } from 'app/types'
 import { crash } from './crash'
+import { type ClockEvidence, judgeClock } from './judgeClock'
 import { SET_LAST_BACKEND_PING, type TimeSample } from './types'
 
 const logger = getLogger('app.actions.app')
 
-/** In the phone's own time zone. */
-const EARLIEST_TIME = '2020-01-01T00:00:00'
 /** How long a comparison of clocks can be relied on. */
 const SAMPLE_LIFETIME_MS = 15 * 60_000
-/** By so much phones correct their clocks by themselves. */
-const MAX_SET_BACK_MS = 60_000
 const PING_TIMEOUT_MS = 3000
 const SAVE_INTERVAL_MS = 60_000
 
@@ -42,63 +34,30 @@ interface ClockCheck {
 export const checkClockSync =
   ({ pingIfNeeded = true, maxAgeMs = SAMPLE_LIFETIME_MS }: ClockCheck = {}): AsyncAction<boolean> =>
   async ({ dispatch, getState }) => {
-    const now = Date.now()
-    const refuse = (reason: string) => {
-      logger.warn(`clock sync failed ${reason}`)
+    const judge = () => judgeClock(gatherEvidence(getState(), maxAgeMs))
+    let judgement = judge()
+    if (pingIfNeeded && judgement.isOpen) {
+      await dispatch(pingBackend())
+      judgement = judge()
+    }
+    const { verdict, reason } = judgement
+    if (verdict === 'wrong') {
+      logger.warn(`clock sync failed, ${reason}`)
       return dispatch(crash(new ApplicationError(ApplicationError.ClockMismatchError)))
     }
-    const pingAndRecheck = async () => {
-      await dispatch(pingBackend())
-      return dispatch(checkClockSync({ pingIfNeeded: false, maxAgeMs }))
-    }
-
-    if (now < Date.parse(EARLIEST_TIME)) {
-      return refuse('because system time is older than the threshold')
-    }
-
-    const { lastStreamedRecord: record, moduleClock } = getState().device
-    const lagMs = record && getLag(record)
-    // The module's clock or the phone's: only the back-end can tell.
-    const isOneWrong = isDisputed(moduleClock)
-    if (record?.receivedAt && lagMs !== null && !isOneWrong) {
-      const age = now - record.receivedAt.epochMilliseconds
-      const isAlike = -MAX_DEVICE_CLOCK_DRIFT_MS <= lagMs && lagMs < MAX_DEVICE_CLOCK_DRIFT_MS
-      if (age < -maxAgeMs) {
-        logger.debug('system clock inconsistent; will try to verify using backend ping')
-      } else if (age < maxAgeMs && (isAlike || isAhead(moduleClock))) {
-        logger.trace(`clock sync accepted streamed record diff=${lagMs} with age=${age}`)
-        return true
-      }
-    }
-
-    const { lastBackendPing } = getState().app
-    if (!lastBackendPing) {
-      if (!pingIfNeeded) {
-        if (isOneWrong) return refuse('due to streamed records, no valid time sources to compare')
-        logger.warn('skipping clock sync checks, no valid time sources to compare')
-        return false
-      }
-      logger.debug('forcing a backend ping, no data')
-      return pingAndRecheck()
-    }
-
-    const diff = getLead(lastBackendPing.systemTime, lastBackendPing.backendTime)
-    const age = now - lastBackendPing.systemTime.epochMilliseconds
-    if (Math.abs(diff) > MAX_BACKEND_CLOCK_DRIFT_MS) {
-      return pingIfNeeded ? pingAndRecheck() : refuse(`due to backend ping diff=${diff}`)
-    }
-    // A comparison says nothing about a clock that was set back after it.
-    const wasSetBack = performance.now() - lastBackendPing.uptimeMs - age > MAX_SET_BACK_MS
-    const isRecent = !wasSetBack && age <= maxAgeMs
-    if (pingIfNeeded && !isRecent) {
-      logger.debug(`clock sync accepted backend ping, but age=${age}, forcing a re-check`)
-      return pingAndRecheck()
-    }
-    if (isOneWrong && !isRecent) return refuse(`due to streamed records, backend ping age=${age}`)
-    logger.trace(`clock sync accepted backend ping diff=${diff} from record age=${age}`)
-    if (isOneWrong) dispatch(blameModule())
-    return isRecent
+    logger.trace(`clock sync accepted as ${verdict}, ${reason}`)
+    if (verdict === 'module wrong') dispatch(blameModule())
+    return verdict !== 'unproven'
   }
+
+const gatherEvidence = ({ app, device }: State, maxAgeMs: number): ClockEvidence => ({
+  nowMs: Date.now(),
+  uptimeMs: performance.now(),
+  lastStreamedRecord: device.lastStreamedRecord,
+  moduleClock: device.moduleClock,
+  lastBackendPing: app.lastBackendPing,
+  maxAgeMs,
+})
 
 /** The driver is told once for each connection. */
 const blameModule =
