@@ -2,8 +2,12 @@ import { setVehicle } from 'app/actions/vehicle'
 import { MAX_DEVICE_CLOCK_DRIFT_MS } from 'app/models/ApplicationError'
 import { Device, RawData, Vehicle } from 'app/models/ModelRegistry'
 import { RawDataType } from 'app/models/vehicle/RawData'
+import { PtAdaptor } from 'app/services/eld/adaptors/pt'
+import { XirgoAdaptor } from 'app/services/eld/adaptors/xirgo'
+import { XirgoServiceA } from 'app/services/eld/adaptors/xirgo/services'
 import { getRawDataByTime } from 'app/services/localStorage/rawData'
 import { saveDevice, saveVehicle } from 'app/services/localStorage/vehicles'
+import { createBluetoothDevices } from 'simulation/testing/bluetooth'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
 import { expect, test, vi } from 'vitest'
 import { END_CONNECT, newStoredRecord, newStreamedRecord, saveRecords } from '.'
@@ -101,8 +105,19 @@ test('a record from the future stays with the module until it is known whose clo
   expect(records.map(({ seqNo }) => seqNo)).toContain(1)
 })
 
+/** The module has not ended its hand-over. */
 async function startPhoneWithModule() {
-  const phone = await startPhoneWithDriver()
+  const { channel, devices } = createBluetoothDevices()
+  const adaptors = [
+    new PtAdaptor({ name: 'PT30_1', rssi: null }, channel),
+    new PtAdaptor({ name: 'PT40_1', rssi: null }, channel),
+    new XirgoAdaptor({ name: 'XT63001', rssi: null }, channel, XirgoServiceA),
+  ]
+  vi.spyOn(devices, 'getAdaptor').mockImplementation(
+    ({ productName }) => adaptors.find(adaptor => adaptor.productName === productName) ?? null,
+  )
+  vi.spyOn(devices, 'getIsSyncing').mockReturnValue(true)
+  const phone = await startPhoneWithDriver({ devices })
   const { db, dispatch, getState } = phone
   const carrierId = getState().carrier!.id
   const values = { carrierId, productName: 'PT30', serialNumber: '1' }

@@ -80,15 +80,15 @@ const ackStoredRecord =
   }
 
 /**
- * Some trucks don't tell their engine speed. The count of records with and without one, while it
- * must be running, shows which.
+ * Some trucks don't tell their engine speed, by which the records that a module keeps are judged. The
+ * count of records with and without one, while it must be running, shows which.
  */
 const countEngineSpeed =
-  ({ productName }: Device, { rpm, speed }: RawData): AsyncAction =>
-  async ({ dispatch, getState }) => {
+  (device: Device, { rpm, speed }: RawData): AsyncAction =>
+  async ({ devices, dispatch, getState }) => {
     const { vehicle } = getState()
     if (!vehicle || vehicle.id === null) return
-    if (productName !== 'PT30' && productName !== 'PT40') return
+    if (!devices.getAdaptor(device)?.keepsRecords) return
     const stored = vehicle.quirks?.rpmq
     let rpmq = stored ?? 0
     if (rpm && rpm > minRunningRpm && rpmq < 40) rpmq += 1

@@ -43,6 +43,8 @@ export interface DeviceAdaptor extends Listenable<AdaptorEvents> {
   /** Null until known. */
   readonly engineConnected: boolean | null
   readonly engineRunning: boolean | null
+  /** The module notes what happens while no phone listens, and hands it over later. */
+  readonly keepsRecords: boolean
   /** The module still hands over stored records. Reading it can send commands. */
   readonly isSyncing: boolean
 

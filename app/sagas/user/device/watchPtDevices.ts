@@ -20,10 +20,10 @@ export function* watchPtDevices() {
 }
 
 function* followConnection() {
-  const { getState } = yield* getServices()
-  const { productName } = getState().device.connectedTo!
-  logger.debug(`deviceType = ${productName}`)
-  if (productName !== 'PT30' && productName !== 'PT40') {
+  const { devices, getState } = yield* getServices()
+  const device = getState().device.connectedTo!
+  logger.debug(`deviceType = ${device.productName}`)
+  if (!devices.getAdaptor(device)?.keepsRecords) {
     yield* take(DISCONNECT)
     return
   }

@@ -39,6 +39,7 @@ type Reply = PtMessage['values']
 /** Speaks with the modules PT30 and PT40, which take commands and send records as lines of text. */
 export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
   readonly productName: string
+  readonly keepsRecords = true
   realModelNo: string | null = null
   firmwareVersion: string | null = null
   btFirmwareVersion: string | null = null

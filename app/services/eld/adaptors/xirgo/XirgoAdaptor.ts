@@ -32,6 +32,7 @@ export class XirgoAdaptor extends Emitter<AdaptorEvents> implements DeviceAdapto
   readonly serialNumber: string
   readonly firmwareVersion = 'n/a'
   readonly displayFwVersion = 'not available'
+  readonly keepsRecords = false
   readonly isSyncing = false
   engineConnected: boolean | null = null
 
@@ -111,7 +112,6 @@ export class XirgoAdaptor extends Emitter<AdaptorEvents> implements DeviceAdapto
     this.found.clear()
   }
 
-  // The module keeps no records.
   beginSync() {}
 
   private findCharacteristics(services: readonly Service[]) {
