@@ -53,6 +53,8 @@ export class RecordWalk {
   events: ELDEvent[] = []
   readings: Block['readings'] | null = null
   tripStart: TripStart
+  /** What would end an earlier drive where the first record saw the vehicle. */
+  firstEnd: ELDEvent | null = null
   last: RawData | null = null
   /** Later events are the driver's own, and in no block. */
   hasReconnected = false
@@ -84,6 +86,7 @@ export class RecordWalk {
     const current = this.endAtUseType(record)
     this.last = current
     this.tripStart = completeTrip(this.tripStart, current)
+    this.firstEnd ??= this.create(DutyStatusChange, OnDuty, current)
     this.readings ??= getInitialReadings(current, this.tripStart)
     this.maybeReconnect(current)
     this.follow(current)

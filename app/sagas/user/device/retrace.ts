@@ -40,9 +40,13 @@ export function* retrace(handOver: HandOver): Generator<unknown, Findings> {
   if (startTime && !hasEnded)
     yield* put(updateVehicleStartupData(startTime, startOdometer, startHours))
 
-  const events = [...walk.blocks.flatMap(block => block.events), ...walk.events]
-  const last = walk.createOnDuty(now)
-  const places = yield* call(findPlaces, last ? [...events, last] : events, geodb)
+  const events = [
+    walk.firstEnd,
+    ...walk.blocks.flatMap(block => block.events),
+    ...walk.events,
+    walk.createOnDuty(now),
+  ].filter(event => event !== null)
+  const places = yield* call(findPlaces, events, geodb)
   return { walk, now, getPlace: event => places.get(toKey(event)) ?? '' }
 }
 

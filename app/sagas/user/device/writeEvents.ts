@@ -30,6 +30,7 @@ import {
 } from 'app/models/ModelRegistry'
 import { toTenths, toWholeMiles } from 'app/models/vehicle/readings'
 import type { AsyncAction } from 'app/types'
+import { moveGuessedEnd } from './moveGuessedEnd'
 import type { HandOver } from './ptRawData'
 import type { Findings } from './retrace'
 import { endHandOver } from './unfinishedHandOver'
@@ -85,6 +86,7 @@ function planWrites(updater: DailyLogUpdater, handOver: HandOver, findings: Find
     () => {
       if (walk.untimed) addClockMalfunction(updater, walk.untimed, identity)
     },
+    () => moveGuessedEnd(updater, findings, identity),
     () => {
       for (const { date, event } of replaced) updater.deleteEldEvent(date, event.sequenceNo!)
       addOwnEvents(updater, own.map(addPlace), handOver, identity)

@@ -1,0 +1,86 @@
+import { localTime, makeLogs } from 'simulation/testing/hosLogs'
+import { expect, test } from 'vitest'
+import { DailyLogCoDriver, DailyLogVehicle } from '../DailyLogParts'
+import * as ELDEvents from '../ELDEvents'
+import { EventRecordOrigin } from '../eldEventCodes'
+import { findGuessedEnd } from '.'
+
+const { Automatic, DriverEdit } = EventRecordOrigin
+const types = {
+  driving: [ELDEvents.DutyStatusChange, 3],
+  'on duty': [ELDEvents.DutyStatusChange, 4],
+  position: [ELDEvents.IntermediateLog, 1],
+  login: [ELDEvents.DriverLoginLogout, 1],
+  logout: [ELDEvents.DriverLoginLogout, 2],
+  signature: [ELDEvents.DriverCertification, 1],
+} as const
+
+type Entry = [time: string, type: keyof typeof types, miles?: number, origin?: number]
+
+const at = (time: string) => localTime(`2024-01-15 ${time}`)
+
+const drive: Entry[] = [['08:30', 'driving', 500]]
+const guess: Entry[] = [...drive, ['08:30:01', 'on duty', 500]]
+const record = { time: '09:20', miles: 546, module: 'A' }
+
+function find(
+  entries: readonly Entry[],
+  { time, miles, module }: typeof record,
+  coDriver?: string,
+) {
+  const eldEvents = entries.map(([time, type, miles = null, origin = Automatic], index) => {
+    const [Type, eventCode] = types[type]
+    const values = { eventCode, eventDateTime: at(time), eventRecordOrigin: origin }
+    const sequenceNo = index + 1
+    return new Type({ ...values, sequenceNo, totalVehicleMiles: miles, vehicleInstanceId: 'a' })
+  })
+  const logs = makeLogs([[at('00:00').epochMilliseconds, 'off']], at('23:00').epochMilliseconds)
+  const log = logs[0].clone({
+    eldEvents,
+    vehicles: [new DailyLogVehicle({ instanceId: 'a', loggerRemoteId: 'A' })],
+    coDriver: coDriver ? new DailyLogCoDriver({ firstName: coDriver }) : null,
+  })
+  const first = { eventDateTime: at(time), totalVehicleMiles: miles }
+  return findGuessedEnd([log], first, { loggerRemoteId: module })?.sequenceNo
+}
+
+test.each<[string, Entry[], Partial<typeof record>]>([
+  ['right after the begin of the drive', guess, {}],
+  ['before the driver has come to this phone', [...guess, ['09:25', 'login']], {}],
+  [
+    'right after a position, an hour before',
+    [
+      ['07:30', 'driving', 460],
+      ['08:30', 'position', 500],
+      ['08:30:01', 'on duty', 500],
+    ],
+    { time: '09:31' },
+  ],
+])('an end %s was guessed', (_, entries, news) => {
+  const end = entries.findIndex(([, type]) => type === 'on duty') + 1
+  expect(find(entries, { ...record, ...news })).toBe(end)
+})
+
+test.each<[string, Entry[], Partial<typeof record>, string?]>([
+  ['the truck has not moved since', guess, { miles: 500 }],
+  ['the first phone would have told of more', guess, { time: '09:32' }],
+  ['the module was there before', guess, { time: '08:30' }],
+  ['another module tells of it', guess, { module: 'B' }],
+  ['a co-driver can have gone on', guess, {}, 'Bob'],
+  ['somebody has seen it', [...drive, ['08:30:01', 'on duty', 501]], {}],
+  ['the phone has followed the drive until then', [...drive, ['08:31', 'on duty', 500]], {}],
+  ['the driver has said so', [...drive, ['08:30:01', 'on duty', 500, DriverEdit]], {}],
+  [
+    'the driver has entered the drive',
+    [
+      ['08:30', 'driving', 500, DriverEdit],
+      ['08:30:01', 'on duty', 500],
+    ],
+    {},
+  ],
+  ['the driver has chosen a status since', [...guess, ['09:26', 'on duty', 500, DriverEdit]], {}],
+  ['the driver has logged out since', [...guess, ['08:50', 'logout']], {}],
+  ['the driver has signed the day', [...guess, ['09:26', 'signature']], {}],
+])('an end stands if %s', (_, entries, news, coDriver) => {
+  expect(find(entries, { ...record, ...news }, coDriver)).toBeUndefined()
+})

@@ -1,0 +1,62 @@
+import { isBefore } from 'app/core/time/instant'
+import type { DailyLog } from '../DailyLog'
+import type { DailyLogVehicle } from '../DailyLogParts'
+import { hasRecordedDrivingAt } from '../dailyLogUtils/recordedDriving'
+import type { ELDEvent } from '../ELDEvents'
+import { EventCode, EventRecordOrigin, EventType } from '../eldEventCodes'
+
+type DailyLogs = readonly DailyLog[]
+
+/** A phone that follows a drive notes at least so often where it is. */
+const longestSilenceMs = 61 * 60_000
+
+/**
+ * If a phone dies under way, the next one can only guess that the drive ended where the log last tells
+ * of it. The module knows better: what it has stored begins in the second in which it lost the first
+ * phone, and until then that one had recorded each longer halt. Gives the guess, if the first stored
+ * record disproves it.
+ */
+export function findGuessedEnd(
+  logs: DailyLogs,
+  firstRecord: Pick<ELDEvent, 'eventDateTime' | 'totalVehicleMiles'>,
+  { loggerRemoteId }: Partial<Pick<DailyLogVehicle, 'loggerRemoteId'>>,
+): ELDEvent | null {
+  const events = logs.flatMap(log => log.activeEldEvents).filter(event => !isLogin(event))
+  const end = events.at(-1)
+  if (!end || !isGuess(end, events, logs)) return null
+  const silenceMs =
+    firstRecord.eventDateTime.epochMilliseconds - end.eventDateTime.epochMilliseconds
+  const isNext = silenceMs > 0 && silenceMs <= longestSilenceMs
+  const miles = end.totalVehicleMiles
+  const hasDrivenOn = miles !== null && (firstRecord.totalVehicleMiles ?? 0) > miles
+  const isSameModule = loggerRemoteId && loggerRemoteId === findModule(logs, end)
+  // Somebody else may have gone on with the same truck.
+  const wasAlone = logs.every(
+    ({ coDriver, endTime }) => !coDriver || !isBefore(end.eventDateTime, endTime),
+  )
+  return isNext && hasDrivenOn && isSameModule && wasAlone ? end : null
+}
+
+/** It repeats what the log last tells of the drive, one second later. */
+function isGuess(end: ELDEvent, events: readonly ELDEvent[], logs: DailyLogs) {
+  const { Driving, OnDuty } = EventCode.DutyStatusChange
+  const last = events.findLast(
+    ({ eventType, eventCode }) =>
+      eventType === EventType.IntermediateLog ||
+      (eventType === EventType.DutyStatusChange && eventCode === Driving),
+  )
+  return (
+    end.eventType === EventType.DutyStatusChange &&
+    end.eventCode === OnDuty &&
+    end.eventRecordOrigin === EventRecordOrigin.Automatic &&
+    last?.eventDateTime.add({ seconds: 1 }).equals(end.eventDateTime) &&
+    last.totalVehicleMiles === end.totalVehicleMiles &&
+    hasRecordedDrivingAt(logs, last.eventDateTime)
+  )
+}
+
+const isLogin = ({ eventType, eventCode }: ELDEvent) =>
+  eventType === EventType.DriverLoginLogout && eventCode === EventCode.DriverLoginLogout.Login
+
+const findModule = (logs: DailyLogs, { vehicleInstanceId: id }: ELDEvent) =>
+  logs.findLast(log => log.getVehicleByInstanceId(id))?.getVehicleByInstanceId(id)?.loggerRemoteId
