@@ -40,13 +40,17 @@ interface Drive extends Block {
 
 const { Driving, OnDuty } = EventCode.DutyStatusChange
 const { Normal } = EventCode.UseTypeChange
+const { PowerUp, PowerUpReducedLocationPrecision } = EventCode.EngineStartStop
+
+/** After a moment of silence the phone hears so late what the engine has done. */
+const longestDelayMs = 60_000
 
 /** The driver gets the drive that is still going on; earlier ones are only proposed. */
 export function shareEvents(walk: RecordWalk, situation: Situation): Shares {
   const { logs, earliest, now } = situation
   const isRecent = ({ eventDateTime }: ELDEvent) => !isBefore(eventDateTime, earliest)
   const drives = walk.blocks.filter(hasStatus).map(toDrive)
-  let own = walk.events
+  let own: readonly ELDEvent[] = walk.events
   for (const event of walk.blocks.flatMap(block => (hasStatus(block) ? [] : block.events))) {
     if (!isRecent(event)) continue
     const drive = findNearest(drives, event.eventDateTime, now)
@@ -60,11 +64,12 @@ export function shareEvents(walk: RecordWalk, situation: Situation): Shares {
     const events = [...own, walk.createOnDuty(now)!]
     proposed.push(toDrive({ events, readings: walk.readings! }))
   }
+  const missing = proposed.flatMap(drive => leaveOutLogged(drive, situation))
+  const rest = findLeftOver(proposed, missing, logs).filter(event => !addToNext(missing, event))
   return {
-    own: [],
-    replaced: [],
-    ...current,
-    proposed: proposed.flatMap(drive => leaveOutLogged(drive, situation)),
+    own: sortByTime([...(current?.own ?? []), ...rest]),
+    replaced: current?.replaced ?? [],
+    proposed: missing,
   }
 }
 
@@ -83,9 +88,8 @@ function findNearest(drives: readonly Drive[], time: Temporal.Instant, now: Temp
   const next = drives[index]
   const previous = index < 0 ? drives.at(-1) : drives[index - 1]
   if (!previous) return next
-  const distanceTo = (other: Temporal.Instant) =>
-    Math.abs(other.epochMilliseconds - time.epochMilliseconds)
-  return distanceTo(previous.end) < distanceTo(next?.start ?? now) ? previous : next
+  const isNearer = getDistance(previous.end, time) < getDistance(next?.start ?? now, time)
+  return isNearer ? previous : next
 }
 
 /**
@@ -136,6 +140,28 @@ function leaveOutLogged(drive: Drive, { logs, vehicle }: Situation): Block[] {
   return missing.map(([from, to]) => cutOut(drive, from, to))
 }
 
+/** What the engine did meanwhile is not in the log, only because the drive is. */
+function findLeftOver(drives: readonly Block[], missing: readonly Block[], logs: DailyLogs) {
+  const recorded = logs.flatMap(log => log.eldEvents).filter(isEngineEvent)
+  const isRecorded = (event: ELDEvent) =>
+    recorded.some(
+      other =>
+        isEngineStart(other) === isEngineStart(event) &&
+        getDistance(other.eventDateTime, event.eventDateTime) < longestDelayMs,
+    )
+  return drives
+    .flatMap(({ events }) => events)
+    .filter(isEngineEvent)
+    .filter(event => !missing.some(({ events }) => events.includes(event)) && !isRecorded(event))
+}
+
+/** Gives whether there is a later drive. */
+function addToNext(drives: readonly Block[], event: ELDEvent) {
+  const next = drives.find(drive => isBefore(event.eventDateTime, toDrive(drive).start))
+  if (next) next.events = sortByTime([...next.events, event])
+  return next !== undefined
+}
+
 function cutOut(
   { start, end, events, readings }: Drive,
   from: Temporal.Instant,
@@ -173,8 +199,16 @@ function isOther(a: VehicleIdentity = {}, b: VehicleIdentity) {
   return names.every(name => a[name] && b[name] && a[name] !== b[name])
 }
 
+const isEngineEvent = ({ eventType }: ELDEvent) => eventType === EventType.EngineStartStop
+
+const isEngineStart = ({ eventCode }: ELDEvent) =>
+  eventCode === PowerUp || eventCode === PowerUpReducedLocationPrecision
+
 const isStatus = ({ eventType, eventCode }: ELDEvent, ...codes: number[]) =>
   eventType === EventType.DutyStatusChange && (codes.length === 0 || codes.includes(eventCode))
+
+const getDistance = (a: Temporal.Instant, b: Temporal.Instant) =>
+  Math.abs(a.epochMilliseconds - b.epochMilliseconds)
 
 const sortByTime = (events: readonly ELDEvent[]) =>
   events.toSorted((a, b) => a.eventDateTime.epochMilliseconds - b.eventDateTime.epochMilliseconds)

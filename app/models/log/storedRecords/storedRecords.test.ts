@@ -156,6 +156,20 @@ test.each([
   ],
   ['is in the log', '10:00 go, 10:20 stop', '09:00 driving, 10:30 on', '12:00', {}],
   [
+    'is in the log without what the engine did then',
+    '10:00 go, 10:20 stop, 10:21 off, 11:00 on, 11:05 off',
+    '09:00 driving, 10:30 on',
+    '12:00',
+    { own: '10:21 shut-down, 11:00 power-up, 11:05 shut-down' },
+  ],
+  [
+    'is not in the log, but follows some that is',
+    '10:00 go, 10:20 stop, 10:21 off, 11:10 on, 11:20 go, 11:30 stop',
+    '09:00 driving, 10:30 on',
+    '12:00',
+    { proposed: ['10:21 shut-down, 11:10 power-up, 11:20 driving, 11:30 on duty'] },
+  ],
+  [
     'has the engine events that are nearest',
     '05:50 on, 05:51 off, 06:00 go, 06:30 60, 07:00 stop, 07:50 on, 08:10 off, 09:00 go, 09:20 stop, 11:30 on',
     '',
