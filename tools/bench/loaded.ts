@@ -14,6 +14,9 @@ const watchedMs = 30_000
 const shown = 8
 const hours = 10
 
+/** From the tap, in milliseconds. */
+const aims = { answered: 100, done: 300 }
+
 const ms = (time: number) => `${time.toFixed(0)} ms`
 
 /** A driver's day with everything at once. */
@@ -26,13 +29,9 @@ export async function bench(report: (line: string) => void) {
   await phone.receiveMessages(page)
   await slowDown(page)
   const { taps, screens } = await timeTaps(page, rounds)
-  const answers = taps.map(({ later }) => later.answered)
-  report(
-    `a tap is answered after ${ms(median(answers))}, the slowest after ${ms(Math.max(...answers))}`,
-  )
-  report('screens, in multiples of the time in which bare React draws the same:')
   const floors = await timeFloor(page, screens, rounds)
-  for (const tap of taps) if (tap.limits) report(`  ${compare(tap, floors.get(tap.awaited)!)}`)
+  report(`taps, to be answered within ${ms(aims.answered)} and done within ${ms(aims.done)}:`)
+  for (const tap of taps) report(`  ${describeTap(tap, floors.get(tap.awaited))}`)
 
   drive(...wayNorth)
   const waits: number[] = []
@@ -52,10 +51,10 @@ export async function bench(report: (line: string) => void) {
   await phone.close()
 }
 
-function compare({ pressed, awaited, limits, first, later }: Tap, floor: number) {
-  const tell = (name: 'answered' | 'done') => {
-    const limit = limits?.[name]
-    return `${(later[name] / floor).toFixed(1)}${limit ? ` (limit ${limit})` : ''}`
-  }
-  return `${pressed}: answered after ${tell('answered')}, ${awaited} there after ${tell('done')}, at first ${(first.done / floor).toFixed(1)}; bare React ${ms(floor)}`
+/** The floor is how long bare React takes to draw the same. */
+function describeTap({ pressed, awaited, isScreen, first, later }: Tap, floor?: number) {
+  const tell = (name: keyof typeof aims) =>
+    `${ms(later[name])}${later[name] > aims[name] ? ' (TOO LONG)' : ''}`
+  const bareReact = isScreen && floor !== undefined ? `; bare React ${ms(floor)}` : ''
+  return `${pressed}: answered after ${tell('answered')}, ${awaited} there after ${tell('done')}, at first ${ms(first.done)}${bareReact}`
 }

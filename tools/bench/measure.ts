@@ -1,10 +1,10 @@
 import type { Page } from 'playwright-core'
 
-/** In milliseconds. */
+/** In milliseconds of the machine; `performance` may have the clock of a test. */
 export async function time(work: () => Promise<unknown>) {
-  const start = performance.now()
+  const start = process.hrtime.bigint()
   await work()
-  return performance.now() - start
+  return Number(process.hrtime.bigint() - start) / 1e6
 }
 
 export const median = (times: readonly number[]) =>

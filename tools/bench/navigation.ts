@@ -1,6 +1,8 @@
 import { interpolate, type Point } from 'app/core/sphere'
+import { bundledFiles } from 'app/platform/bundledFiles'
 import { NavigationEngine } from 'app/services/navigation/NavigationEngine'
 import { openRoads } from 'app/services/navigation/roads/openRoads'
+import { readNetwork } from 'app/services/navigation/roads/readNetwork'
 import { measureHeap, time } from './measure'
 
 const seattle = { latitude: 47.6062, longitude: -122.3321 }
@@ -9,8 +11,10 @@ const hours = 10
 
 /** The highways, the longest way there is with its alternatives, and a day of guidance along it. */
 export async function bench(report: (line: string) => void) {
-  const reading = await watchSlices(openRoads)
+  // Another bench may have opened them.
+  const reading = await watchSlices(async () => readNetwork(await bundledFiles.read('roads.bin')))
   report(`reading the roads: ${reading}`)
+  await openRoads()
 
   let tell: (position: Point) => void = () => {}
   const engine = new NavigationEngine({

@@ -45,6 +45,9 @@ export async function bench(report: (line: string) => void) {
     }
     await phone.kill()
   }
+  const { db } = backend
+  const uploads = db.loggers.all().map(({ id }) => db.readAppended(`rawData-${id}`))
+  if ((await Promise.all(uploads)).flat().length < rounds) throw new Error('no raw data was sent')
   for (const [index, [, label]] of commands.entries()) {
     const [ms, block] = (['ms', 'longestBlockMs'] as const).map(key =>
       Math.min(...results[index].map(result => result[key])).toFixed(0),

@@ -43,9 +43,11 @@ export async function bench(report: (line: string) => void) {
     speed: index % 2 ? 88 : 0,
   }))
   module.enter(new Truck([...halts, { minutes: 60 }], Date.now() - 30_000 * storedCount))
-  await page.getByText('OFFLINE').waitFor()
+  const findStatus = (text: string) =>
+    page.getByRole('button', { name: `Device status: ${text}`, exact: true })
+  await findStatus('OFFLINE').waitFor()
   const start = Date.now()
-  await page.getByText('ONLINE').waitFor({ timeout: 600_000 })
+  await findStatus('ONLINE').waitFor({ timeout: 600_000 })
   const { blocks } = await takeTimes(page)
   const took = ((Date.now() - start) / 1000).toFixed(0)
   report(

@@ -130,8 +130,11 @@ const commands = {
   timeLogIn: () => measure(login(demoDriver)),
   timeUpload: () => measure(uploadAllLogs()),
   timeRawDataUpload: () => async () => {
+    // Nobody's log-in waits for it.
+    await dispatch(markUserAsLoggedIn())
+    await dispatch(forceSync())
     await dispatch(recordDay())
-    return dispatch(measure(manualSync({ resources: [SyncResources.UPLOAD_RAW_DATA] })))
+    return dispatch(measure(forceSync([SyncResources.UPLOAD_RAW_DATA])))
   },
   getLogs: () => async () => getState().dailyLogs.all.map(log => log.toBackend()),
   getReceipts: () => async () =>

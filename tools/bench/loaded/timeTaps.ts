@@ -7,31 +7,29 @@ interface Step {
   pressed: string
   /** The text or name of a heading or another control. */
   awaited: string
-  /** For those that bring a whole screen: at most so many times as long as bare React. */
-  limits?: Partial<Times>
+  /** It brings a whole screen, which bare React then draws as well. */
+  isScreen?: boolean
 }
-
-const slidesIn = { answered: 2, done: 3 }
 
 const steps: readonly Step[] = [
   { pressed: 'Voice: on', awaited: 'Voice: off' },
   { pressed: 'Voice: off', awaited: 'Voice: on' },
-  { pressed: 'Duty status', awaited: 'HOURS OF SERVICE', limits: slidesIn },
+  { pressed: 'Duty status', awaited: 'HOURS OF SERVICE', isScreen: true },
   { pressed: 'BACK', awaited: 'Device status' },
-  { pressed: 'TIME NOT DRIVING', awaited: 'CHANGE DUTY', limits: slidesIn },
+  { pressed: 'TIME NOT DRIVING', awaited: 'CHANGE DUTY', isScreen: true },
   { pressed: 'BACK', awaited: 'Device status' },
-  { pressed: 'Trip workflow', awaited: 'TRIP WORKFLOW', limits: slidesIn },
+  { pressed: 'Trip workflow', awaited: 'TRIP WORKFLOW', isScreen: true },
   { pressed: 'BACK', awaited: 'Device status' },
-  { pressed: 'Device status', awaited: 'CONNECT YOUR ELD', limits: slidesIn },
+  { pressed: 'Device status', awaited: 'CONNECT YOUR ELD', isScreen: true },
   { pressed: 'BACK', awaited: 'Device status' },
   { pressed: 'Messages', awaited: 'MESSAGES' },
-  { pressed: 'Ruth Calloway', awaited: 'Write a message', limits: slidesIn },
+  { pressed: 'Ruth Calloway', awaited: 'Write a message', isScreen: true },
   { pressed: 'BACK', awaited: 'MESSAGES' },
-  { pressed: 'CLOSE', awaited: 'Device status', limits: { done: 2 } },
+  { pressed: 'CLOSE', awaited: 'Device status', isScreen: true },
   { pressed: 'MENU', awaited: 'Log History' },
-  { pressed: 'Log History', awaited: 'LOG HISTORY', limits: {} },
+  { pressed: 'Log History', awaited: 'LOG HISTORY', isScreen: true },
   { pressed: 'MENU', awaited: 'Log History' },
-  { pressed: "Today's Trip", awaited: 'Device status', limits: { done: 2.5 } },
+  { pressed: "Today's Trip", awaited: 'Device status', isScreen: true },
 ]
 
 /** In milliseconds from the tap. */
@@ -54,11 +52,11 @@ export async function timeTaps(page: Page, rounds: number) {
   const times = new Map<Step, Times[]>(steps.map(step => [step, []]))
   const screens = new Map<string, DrawnElement>()
   for (let round = 0; round < rounds; round++) {
-    for (const [{ pressed, awaited, limits }, some] of times) {
+    for (const [{ pressed, awaited, isScreen }, some] of times) {
       some.push(await timeTap(page, findControl(page, pressed), awaited))
       // The next tap comes when the driver has seen the answer.
       await page.waitForTimeout(700)
-      if (limits) screens.set(awaited, await noteScreen(page))
+      if (isScreen) screens.set(awaited, await noteScreen(page))
     }
   }
   const taps = [...times].map(([step, [first, ...later]]): Tap => {
