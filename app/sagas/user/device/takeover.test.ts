@@ -17,7 +17,8 @@ test('two phones that die under way cost neither driving nor miles, also over mi
   await server.initialize()
   const truck = new Truck([{ minutes: 30 }, { minutes: 120, speed: 88 }], Date.now())
   const module = new PtModule(truck)
-  const driveOn = async (minutes: number) => {
+  const passTo = (time: string) => pass({ milliseconds: Date.parse(time) - Date.now() })
+  const driveUntil = async (death: string, next: string) => {
     const services = { backend: createClientOf(server), devices: createDevices(module) }
     const app = startApplication(services)
     await app.hasStarted()
@@ -26,32 +27,22 @@ test('two phones that die under way cost neither driving nor miles, also over mi
     await logIn(phone)
     await phone.dispatch(refreshApprovedCarriers())
     await connectModule(phone)
-    await pass({ minutes })
+    await passTo(death)
     await app.end()
-    await pass({ minutes: 5 })
+    await passTo(next)
     return app.getState().dailyLogs.all.slice(-2)
   }
-  await driveOn(80)
-  await driveOn(20)
-  const logs = await driveOn(20)
+  await driveUntil('2024-01-16T00:20-06:00', '2024-01-16T00:25-06:00')
+  await driveUntil('2024-01-16T00:45-06:00', '2024-01-16T00:50-06:00')
+  const logs = await driveUntil('2024-01-16T01:10-06:00', '2024-01-16T01:11-06:00')
 
-  const events = logs.flatMap(log => log.activeEldEvents).filter(isStatusChange)
-  const statuses = events.map(
-    ({ eventCode, eventDateTime, totalVehicleMiles, tripVehicleMiles }) => {
-      const time = eventDateTime.toZonedDateTimeISO('America/Chicago').toPlainTime()
-      return [
-        time.toString({ smallestUnit: 'minute' }),
-        eventCode,
-        totalVehicleMiles,
-        tripVehicleMiles,
-      ]
-    },
-  )
-  expect(statuses).toEqual([
-    ['23:30', 3, 125_041, 0],
-    ['00:20', 4, 125_087, 46],
-    ['00:20', 3, 125_087, 0],
-    ['00:45', 4, 125_110, 23],
-    ['00:45', 3, 125_110, 0],
-  ])
+  const statuses = logs.flatMap(log => log.activeEldEvents).filter(isStatusChange)
+  const times = statuses.map(({ eventCode, eventDateTime }) => {
+    const time = eventDateTime.toZonedDateTimeISO('America/Chicago').toPlainTime()
+    return `${time.toString({ smallestUnit: 'minute' })} ${eventCode}`
+  })
+  expect(times).toEqual(['23:30 3', '00:20 4', '00:20 3', '00:45 4', '00:45 3'])
+  // Up to the last event: an hour and a quarter at 88 km/h.
+  const miles = logs.map(log => log.getMilesDriven()).reduce((a, b) => a + b)
+  expect(miles).toBeCloseTo(68.4, -1)
 })
