@@ -15,8 +15,8 @@ const allowedSeconds = 30
 /** The logs must tell of all that the truck has driven, once. */
 export function checkDriving({ coDriver, driver, truck }: Day) {
   const logs = [driver, coDriver].map(phone => phone.getState().dailyLogs.all)
-  const { missedStarts, ...seconds } = compareDrive(logs, truck, Date.now())
-  expect(missedStarts).toBe(0)
+  const { missed, seconds } = compareDrive(logs, truck, Date.now())
+  expect(missed).toEqual([0, 0])
   expect(Math.max(...Object.values(seconds)), JSON.stringify(seconds)).toBeLessThan(allowedSeconds)
 }
 

@@ -3,6 +3,9 @@ import { EventCode, EventRecordOrigin, EventType } from 'app/models/log/eldEvent
 import type { DailyLog, ELDEvent } from 'app/models/ModelRegistry'
 import type { Truck } from 'simulation/truck/Truck'
 
+const { PowerUp, PowerUpReducedLocationPrecision, PowerDown, PowerDownReducedLocationPrecision } =
+  EventCode.EngineStartStop
+
 /** In milliseconds since the epoch. */
 export interface Span {
   from: number
@@ -14,7 +17,8 @@ const longestHaltMs = 5 * 60_000
 
 /**
  * Holds what the logs of its drivers have, and what is proposed for them, to what the truck did. Gives
- * seconds of driving, and how many starts of the engine are missing; fewer than none are too many.
+ * seconds of driving, and how often the engine's starts and stops are missing; if less than never, they
+ * are too many.
  * What the driver has chosen counts as well: a special use, and any status while there was no link.
  */
 export function compareDrive(
@@ -51,11 +55,19 @@ export function compareDrive(
     if (count > 0 && time - lastMotion > longestHaltMs) seconds.invented++
   }
 
-  const starts = truck
-    .getEvents(truck.startTime - 1, endTime)
-    .filter(({ kind }) => kind === 'engineOn')
-  const recordedStarts = records.flat().filter(isEngineStart)
-  return { ...seconds, missedStarts: starts.length - recordedStarts.length }
+  const kinds = truck.getEvents(truck.startTime - 1, endTime).map(({ kind }) => kind)
+  const codes = records
+    .flat()
+    .filter(({ eventType }) => eventType === EventType.EngineStartStop)
+    .map(({ eventCode }) => eventCode)
+  const countMissed = (expected: string, ...recorded: number[]) =>
+    kinds.filter(kind => kind === expected).length -
+    codes.filter(code => recorded.includes(code)).length
+  const missed = [
+    countMissed('engineOn', PowerUp, PowerUpReducedLocationPrecision),
+    countMissed('engineOff', PowerDown, PowerDownReducedLocationPrecision),
+  ]
+  return { seconds, missed }
 }
 
 /** Those that were recorded: what the driver has typed in proves nothing. */
@@ -95,10 +107,5 @@ function findSpans(
     return test(change) ? [{ from: getTime(change), to }] : []
   })
 }
-
-const isEngineStart = ({ eventType, eventCode }: ELDEvent) =>
-  eventType === EventType.EngineStartStop &&
-  (eventCode === EventCode.EngineStartStop.PowerUp ||
-    eventCode === EventCode.EngineStartStop.PowerUpReducedLocationPrecision)
 
 const getTime = ({ eventDateTime }: ELDEvent) => eventDateTime.epochMilliseconds

@@ -34,7 +34,7 @@ test.each(seeds)(
     const truck = new Truck(legs, toMs(-minutesLate))
     const endTime = toMs(minutes - minutesLate)
     const logs = phone.getState().dailyLogs.all
-    const { missedStarts, ...seconds } = compareDrive([logs], truck, endTime, losses)
+    const { missed, seconds } = compareDrive([logs], truck, endTime, losses)
     const report = JSON.stringify(
       { seconds, legs, incidents, minutesLate, events: phone.getEvents() },
       null,
@@ -42,7 +42,7 @@ test.each(seeds)(
     )
     const limit = allowedSeconds * (1 + incidents.length)
     expect(Math.max(...Object.values(seconds)), report).toBeLessThanOrEqual(limit)
-    expect(missedStarts, report).toBe(0)
+    expect(missed, report).toEqual([0, 0])
   },
   600_000,
 )
