@@ -83,10 +83,11 @@ function planWrites(updater: DailyLogUpdater, handOver: HandOver, findings: Find
   const { own, replaced, proposed } = shareEvents(walk, situation)
   const addPlace = (event: ELDEvent) => event.clone({ locationDescription: getPlace(event) })
   return [
+    // Only as long as nothing in the log comes after it.
+    () => moveGuessedEnd(updater, findings, identity),
     () => {
       if (walk.untimed) addClockMalfunction(updater, walk.untimed, identity)
     },
-    () => moveGuessedEnd(updater, findings, identity),
     () => {
       for (const { date, event } of replaced) updater.deleteEldEvent(date, event.sequenceNo!)
       addOwnEvents(updater, own.map(addPlace), handOver, identity)
