@@ -9,7 +9,7 @@ import { AppDatabase } from 'app/services/localStorage/AppDatabase'
 import { demoDriver } from 'simulation/backend/seed'
 import type { UploadedLog } from 'simulation/backend/tables'
 import { pass, startClock } from 'simulation/testing/clock'
-import { changeRows, damageSecrets, damageTable } from 'simulation/testing/damage'
+import { changeRows, damageIndex, damageSecrets, damageTable } from 'simulation/testing/damage'
 import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
 import { expect, test } from 'vitest'
 
@@ -74,11 +74,20 @@ test.each(['appState', 'carrier', 'user', 'dailyLog', 'dailyLogEvent'])(
   },
 )
 
+test('a wrong bit in an index logs nobody out', async () => {
+  const before = await startPhoneWithDriver()
+  await before.end()
+  await damageIndex(before.folder, 'currentUser')
+  const phone = await startPhone(before.folder)
+  expect(phone.getState().user?.isLoggedIn).toBe(true)
+})
+
 /** Refuses each write until there is room. */
 class FullDatabase extends AppDatabase {
-  override async initialize(options: object) {
-    await super.initialize(options)
+  override async runMigrations() {
+    const version = await super.runMigrations()
     await this.executeSql('PRAGMA query_only=1')
+    return version
   }
   makeRoom = () => this.executeSql('PRAGMA query_only=0')
 }

@@ -1,11 +1,24 @@
 import { LocalStore } from 'app/core/database'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
 import { lowerRawDataMarks } from './rawDataMarks'
 import { schema } from './schema'
+
+const logger = getLogger('app.services.localStorage.ops')
 
 export class AppDatabase extends LocalStore {
   protected override readonly mendSalvaged = lowerRawDataMarks
 
   constructor(path: string) {
     super(path, schema)
+  }
+
+  override async initialize(options?: Parameters<LocalStore['initialize']>[0]) {
+    await super.initialize(options)
+    // SQLite doesn't notice a wrong bit in it, and nobody would be logged in any more.
+    const rebuildIndex = this.dispatch(tx => tx.executeSql('REINDEX appState'))
+    await rebuildIndex.catch(error => {
+      logger.warn(`the index of the app state stays as it is, error=${describeError(error)}`)
+    })
   }
 }
