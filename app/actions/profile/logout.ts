@@ -42,19 +42,19 @@ export const markUserAsLoggedOut =
   }
 
 const logOut = ({ _continuingAfterFailure: isForced = false, canCancel }: LogoutOptions) =>
-  withBusyFlag('LOGGING OUT', async ({ db, dispatch, getState, store }) => {
+  withBusyFlag('LOGGING OUT', async ({ dispatch, getState, store }) => {
     const { user } = getState()
     assert(user, 'there is no driver')
     logger.info(`starting user logout, force=${isForced}`)
     dispatch({ type: USER_WILL_LOGOUT, user })
-    if (!isForced) await dispatch(markUserLogout())
-    await dispatch(endTasks())
-    if (!isForced && !user.isELogging) {
-      const cancelAction = canCancel ? () => dispatch(cancelSync()) : undefined
-      await dispatch(withBusyFlag('SYNCING DRIVER PROFILE', releaseDriverRoutine(), cancelAction))
+    if (!isForced) {
+      await dispatch(markUserLogout())
+      await dispatch(endTasks())
+      if (!user.isELogging) await dispatch(releaseDriver(canCancel))
     }
 
-    await db.dispatch(setAppState('currentUser', null))
+    await dispatch(forgetDriver())
+    await dispatch(endTasks())
     await deleteAccessToken()
     logger.info(`user=${user.id} is now logged out`)
     withoutTasks.delete(store)
@@ -62,6 +62,25 @@ const logOut = ({ _continuingAfterFailure: isForced = false, canCancel }: Logout
     dispatch(setUser(loggedOut))
     dispatch({ type: USER_DID_LOGOUT, user: loggedOut })
   })
+
+const releaseDriver =
+  (canCancel?: boolean): AsyncAction =>
+  async ({ dispatch }) => {
+    const cancelAction = canCancel ? () => dispatch(cancelSync()) : undefined
+    await dispatch(withBusyFlag('SYNCING DRIVER PROFILE', releaseDriverRoutine(), cancelAction))
+  }
+
+/** On a full phone it fails. The driver is still logged in then, and has to be recorded. */
+const forgetDriver =
+  (): AsyncAction =>
+  async ({ db, dispatch }) => {
+    try {
+      await db.dispatch(setAppState('currentUser', null))
+    } catch (error) {
+      await dispatch(resumeAfterFailedLogout())
+      throw error
+    }
+  }
 
 /** Logs out without the back-end: what wasn't uploaded stays here, and so does the lock there. */
 export const continueLogoutAfterFailure = () =>
@@ -72,7 +91,8 @@ export const resumeAfterFailedLogout =
   (): AsyncAction =>
   async ({ dispatch, getState, store }) => {
     const { user } = getState()
-    withoutTasks.delete(store)
+    // To others the action of a log-out means that no module is connected any more.
+    if (!withoutTasks.delete(store)) return
     // Nobody knows what has reached the back-end: it may have released the driver.
     dispatch(needsSync())
     dispatch({ type: USER_DID_LOGOUT, user })

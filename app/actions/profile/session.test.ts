@@ -1,14 +1,18 @@
 import { readdirSync, readFileSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { setLogs } from 'app/actions/dailyLog'
+import { END_CONNECT } from 'app/actions/device/types'
 import { recordStatus } from 'app/actions/eld'
 import { login } from 'app/actions/onboarding'
 import { forceSync, SyncCancelled } from 'app/actions/sync'
 import { forceLogoutImmediately } from 'app/actions/ui/appNavigation'
 import { BackendError } from 'app/models/BackendError'
+import { Device } from 'app/models/vehicle/Device'
 import { push } from 'app/platform/push'
 import { getActiveItem } from 'app/reducers/nav'
+import { watchConnectionForService } from 'app/sagas/appState/foregroundService'
 import { demoDriver } from 'simulation/backend/seed'
+import { fillDisk, makeRoom } from 'simulation/testing/database'
 import { hang } from 'simulation/testing/faults'
 import { startPhoneWithOffice } from 'simulation/testing/office'
 import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
@@ -182,6 +186,36 @@ test('no task of a driver outlives the log-out, whichever of its steps failed', 
   expect(getTasks(phone)).toEqual({ started: 2, ended: 2 })
   expect(getActiveItem(getState().nav)).toBe('Onboarding')
   expect(getState().notifications.autoLogoutFlag).toBe(true)
+})
+
+test.each([
+  ['the event of the log-out', 'dailyLogEvent', 'INSERT'],
+  ['that nobody is logged in', 'appState', 'DELETE'],
+] as const)('a phone too full to store %s goes on as before', async (_, table, change) => {
+  const phone = await startPhoneWithDriver()
+  const { db, dispatch, getState } = phone
+  const stopService = vi.spyOn(phone.notifications, 'stopForegroundService')
+  phone.services.runSaga(watchConnectionForService)
+  dispatch({ type: END_CONNECT, dev: new Device(), success: true })
+  await fillDisk(db, table, change)
+  await expect(dispatch(markUserAsLoggedOut())).rejects.toThrow('disk is full')
+  const isRunning = () => getTasks(phone).started > getTasks(phone).ended
+  if (table === 'dailyLogEvent') {
+    await dispatch(resumeAfterFailedLogout())
+    expect(stopService).not.toHaveBeenCalled()
+    await fillDisk(db, 'appState', 'DELETE')
+  }
+  expect(isRunning()).toBe(true)
+  await expect(dispatch(forceLogoutImmediately())).rejects.toThrow('disk is full')
+  expect(isRunning()).toBe(true)
+  expect(getState()).toMatchObject({ busy: { isBusy: false }, user: { isLoggedIn: true } })
+
+  await makeRoom(db)
+  await dispatch(recordStatus({ dutyStatus: 4, useType: 0 }, 'still here', 'Depot'))
+  await dispatch(forceSync())
+  await dispatch(markUserAsLoggedOut())
+  expect(isRunning()).toBe(false)
+  await lockFromElsewhere(phone)
 })
 
 test('two log-outs at the same time are one', async () => {

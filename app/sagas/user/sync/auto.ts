@@ -9,6 +9,7 @@ import {
   setAutoSync,
 } from 'app/actions/sync'
 import { forceLogoutImmediately } from 'app/actions/ui/appNavigation'
+import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { actionType } from 'app/core/store'
 import {
@@ -89,11 +90,16 @@ function* exchangeAwaited(trigger: ReturnType<typeof exchangeRoutine.trigger>) {
   }
 }
 
+/** A log-out ends these tasks, too. On a full phone it fails, and the next run tries again. */
 function* heedLockOut(error: unknown) {
   if (!isLockedOut(error)) return
   logger.warn('received error with driver credentials, forcing logout')
-  // The log-out ends these tasks too.
-  yield* putResolve(forceLogoutImmediately())
+  try {
+    yield* putResolve(forceLogoutImmediately())
+  } catch (thrown) {
+    rethrowInterrupt(thrown)
+    logger.error(`failed to log out, error=${describeError(thrown)}`)
+  }
 }
 
 /** How long to wait before a run, so that changes shortly after one another go together. */

@@ -63,7 +63,11 @@ export function LogoutRow({ onLogout }: { onLogout: () => unknown }) {
   const ignoreWarning = async () => {
     setReason(null)
     if (reason === DutyStatusConcern) return logOut()
-    if (reason !== LeftBehind) await dispatch(continueLogoutAfterFailure())
+    try {
+      if (reason !== LeftBehind) await dispatch(continueLogoutAfterFailure())
+    } catch {
+      return setReason(SyncError)
+    }
     await onLogout()
   }
 

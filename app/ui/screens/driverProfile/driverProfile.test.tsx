@@ -9,7 +9,7 @@ import { files } from 'app/platform/files'
 import { getActiveItem } from 'app/reducers/nav'
 import { BusyController } from 'app/ui/components/BusyController'
 import { act } from 'react'
-import { fillDisk } from 'simulation/testing/database'
+import { fillDisk, makeRoom } from 'simulation/testing/database'
 import { startPhoneWithDriver } from 'simulation/testing/phone'
 import {
   drawScreen,
@@ -57,6 +57,20 @@ test.each([
   await waitFor(() => !document.querySelector('[role=dialog]'))
   await waitFor(() => getActiveItem(phone.getState().nav) === item)
   expect(getDriver()).toMatchObject(driver)
+})
+
+test('a phone too full for the log-out warns as often as the driver tries', async () => {
+  const { db } = phone.services
+  await fillDisk(db, 'appState', 'DELETE')
+  await press('Log out')
+  await press('LOG OUT')
+  await press('CONTINUE')
+  await press('CONTINUE')
+  await see('There was an error while syncing your profile.')
+  expect(getDriver().isLoggedIn).toBe(true)
+  await makeRoom(db)
+  await press('CONTINUE')
+  await waitFor(() => !getDriver().isLoggedIn)
 })
 
 test('a log-out leaves nothing behind without a word', async () => {
