@@ -9,6 +9,12 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 
 const sources = ['.env', 'app.config.js', 'app.json', 'assets', 'package.json', 'scripts']
 
+interface Package {
+  packageName: string
+}
+
+const run = promisify(execFile)
+
 let folder: string
 
 beforeAll(async () => {
@@ -24,7 +30,7 @@ beforeAll(async () => {
     GOOGLE_SERVICES_FILE: './fromGoogle.json',
   }
   const args = ['node_modules/expo/bin/cli', 'prebuild', '--no-install']
-  await promisify(execFile)(process.execPath, args, { cwd: folder, env })
+  await run(process.execPath, args, { cwd: folder, env })
 }, 300_000)
 
 afterAll(() => rm(folder, { recursive: true, force: true }))
@@ -92,6 +98,16 @@ test('iOS lets the application do what it needs, and nothing else', () => {
 test('iOS gives the application its window as a scene', () => {
   const manifest = readProperties('Info.plist').UIApplicationSceneManifest.join()
   expect(manifest).toContain('EXExpoAppSceneDelegate')
+})
+
+test("Android builds a voice that doesn't end with the window", async () => {
+  const args = ['node_modules/expo-modules-autolinking/bin/expo-modules-autolinking.js', 'resolve']
+  const resolving = run(process.execPath, [...args, '--platform', 'android', '--json'])
+  const { configuration, modules } = JSON.parse((await resolving).stdout)
+  expect(configuration.buildFromSource).toContain('expo-speech')
+  const speech = modules.find(({ packageName }: Package) => packageName === 'expo-speech')
+  const source = join(speech.projects[0].sourceDir, 'src/main/java/expo/modules/speech')
+  expect(readFileSync(join(source, 'SpeechModule.kt'), 'utf8')).not.toContain('OnActivityDestroys')
 })
 
 test("Android finds Google's file for push messages", () => {
