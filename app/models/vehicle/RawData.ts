@@ -60,7 +60,7 @@ const measurements = {
   fuelLevel2: Types.NUMBER(),
   dtcType: Types.STR(),
   /** Trouble codes, as `ObdDtc` numbers them. */
-  dtc: Types.LISTOF(Types.INT(), { default: null }),
+  dtc: Types.LISTOF(Types.NUMBER(), { default: null }),
   /** The malfunction indicator lamp is on. */
   mil: Types.BOOL({ serializedName: 'mil_status' }),
 }

@@ -30,6 +30,13 @@ test('records are found by time and row', async () => {
   for (const [operation, ids] of cases) expect(await findIds(db, operation)).toEqual(ids)
 })
 
+test('a trouble code of four bytes is kept as it is', async () => {
+  const db = await openWithRecords()
+  const dtc = [0x9d0c0f05]
+  await db.dispatch(rawData.saveRawData([new RawData({ deviceId: 1, dtc })]))
+  expect(await db.dispatch(rawData.getRawDataRecordsSinceId(1, 5, 1))).toMatchObject([{ dtc }])
+})
+
 test('only records older than both limits are deleted', async () => {
   const db = await openWithRecords()
   const remove = (id: number | null, minutes: number, limit: number) =>
