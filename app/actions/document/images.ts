@@ -1,5 +1,6 @@
 import { describeError } from 'app/core/errors'
 import { isFileName } from 'app/core/isFileName'
+import { locateFile } from 'app/core/locateFile'
 import { getLogger } from 'app/core/logging'
 import { DocumentFileResponseValue } from 'app/models/forms/Document'
 import { files } from 'app/platform/files'
@@ -11,9 +12,7 @@ const prefix = 'docImg__'
 /** Whether this is the name of a document's photo, and of no other file. */
 export const isDocumentImage = (name: string) => name.startsWith(prefix) && isFileName(name)
 
-/** Documents keep the name alone: an update of the application may move its folders. */
-export const getAbsoluteDocumentImagePath = (name: string) =>
-  /^(\/|\w+:)/.test(name) ? name : `${files.library}/${name}`
+export const getAbsoluteDocumentImagePath = (name: string) => locateFile(files.library, name)
 
 /** The names of the photos on the phone, those of documents still being completed included. */
 export async function listDocumentImages(): Promise<string[]> {

@@ -24,15 +24,15 @@ const listFiles = async () =>
   (await files.list(files.temporary)).filter(name => name.startsWith('chat_avatar_')).sort()
 
 test('a picture stays as long as someone has it', async () => {
-  await update('a', 'p.1')
-  await update('b', 'p.1')
+  await update('a', 'urn:p.1')
+  await update('b', 'urn:p.1')
   expect(phone.backend.getDriverAvatar).toHaveBeenCalledOnce()
-  expect(await files.readText(getAbsoluteChatAvatarPath(getPath('b')!))).toBe('p.1')
-  await update('a', 'p.2')
-  expect(await listFiles()).toEqual(['chat_avatar_p.1.png', 'chat_avatar_p.2.png'])
+  expect(await files.readText(getAbsoluteChatAvatarPath(getPath('b')!))).toBe('urn:p.1')
+  await update('a', 'urn:p.2')
+  expect(await listFiles()).toEqual(['chat_avatar_urn:p.1.png', 'chat_avatar_urn:p.2.png'])
   await update('b', null)
-  expect(await listFiles()).toEqual(['chat_avatar_p.2.png'])
-  expect([getPath('a'), getPath('b')]).toEqual(['p.2.png', undefined])
+  expect(await listFiles()).toEqual(['chat_avatar_urn:p.2.png'])
+  expect([getPath('a'), getPath('b')]).toEqual(['urn:p.2.png', undefined])
 })
 
 test.each([

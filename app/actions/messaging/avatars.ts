@@ -1,6 +1,7 @@
 import { assert } from 'app/core/assert'
 import { describeError } from 'app/core/errors'
 import { isFileName } from 'app/core/isFileName'
+import { locateFile } from 'app/core/locateFile'
 import { getLogger } from 'app/core/logging'
 import { files } from 'app/platform/files'
 import { getAccessToken } from 'app/reducers/user'
@@ -11,8 +12,7 @@ const logger = getLogger('app.actions.messaging')
 
 const prefix = 'chat_avatar_'
 
-export const getAbsoluteChatAvatarPath = (name: string) =>
-  /^(\/|\w+:)/.test(name) ? name : `${files.temporary}/${prefix}${name}`
+export const getAbsoluteChatAvatarPath = (name: string) => locateFile(files.temporary, name, prefix)
 
 /** Fetches the picture of someone in the chats, if it is another one than before. */
 export const updateChatUserAvatar =

@@ -1,5 +1,6 @@
 import { assert } from 'app/core/assert'
 import { describeError } from 'app/core/errors'
+import { locateFile } from 'app/core/locateFile'
 import { getLogger } from 'app/core/logging'
 import { files } from 'app/platform/files'
 import type { AsyncAction } from 'app/types'
@@ -7,9 +8,7 @@ import { type UserValues, updateProfile } from './updateProfile'
 
 const logger = getLogger('app.actions.profile')
 
-/** Records keep the name alone: an update of the application may move its folders. */
-export const getAbsoluteAvatarPath = (path: string) =>
-  /^(\/|\w+:)/.test(path) ? path : `${files.library}/${path}`
+export const getAbsoluteAvatarPath = (path: string) => locateFile(files.library, path)
 
 /**
  * Takes a copy of the picture as the driver's own; null takes the picture away. A new one is
