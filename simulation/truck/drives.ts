@@ -12,8 +12,6 @@ export interface Drive {
   road?: Road
   /** The module has stored what came before now. Without it the drive begins when a phone connects. */
   minutesAgo?: number
-  /** So late is the truck's clock: prompts that wait for its time come earlier. */
-  minutesLate?: number
   incidents?: readonly Incident[]
 }
 
@@ -34,9 +32,7 @@ const incidents = {
 /** Puts the module into a truck that plays the script. */
 export async function play(module: PtModule, drive: Drive) {
   const { legs, start } = drive.road ? await followRoad(drive.road, drive.legs) : drive
-  const lateMs = minuteMs * (drive.minutesLate ?? 0)
-  const startTime = Date.now() - lateMs - minuteMs * (drive.minutesAgo ?? 0)
-  module.enter(new Truck(legs, startTime, start), lateMs)
+  module.enter(new Truck(legs, Date.now() - minuteMs * (drive.minutesAgo ?? 0), start))
   for (const { kind, minute, minutes = 0 } of drive.incidents ?? [])
     setTimeout(() => incidents[kind](module, minutes * minuteMs), minute * minuteMs)
 }
@@ -63,9 +59,8 @@ export const drives = {
     ],
   },
   delivery: {
-    description: 'stands for a minute, drives for two, and asks a minute after the stop',
+    description: 'stands for a minute, drives for two, and asks five minutes after the stop',
     legs: [standing, { minutes: 2, speed: 88 }, standing],
-    minutesLate: 4,
   },
   morning: {
     description: 'has driven for three hours with two stops, and drives on',
