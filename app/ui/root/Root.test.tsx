@@ -29,7 +29,9 @@ async function makeWindowAnew() {
   await openWindow()
 }
 
-const getShown = () => [...document.querySelectorAll('[role=main]')].at(-1)!.textContent
+/** Without its numbers: the hours of a log go on. */
+const getShown = () =>
+  [...document.querySelectorAll('[role=main]')].at(-1)!.textContent.replace(/\d+/g, '0')
 
 beforeAll(async () => {
   await openWindow()
