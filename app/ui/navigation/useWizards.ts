@@ -4,8 +4,13 @@ import type { State } from 'app/types'
 import { useLayoutEffect, useState } from 'react'
 import { useStore } from 'react-redux'
 
-/** What a window showed when the phone threw it away. The flow states stay open for the next one. */
-const leftOpen = new WeakMap<object, State['nav']>()
+type Store = ReturnType<typeof useStore<State>>
+
+/**
+ * The routes at the time when the phone threw the window away. Until a new one is drawn, the flow
+ * states stay as they are.
+ */
+const windowless = new WeakMap<Store, State['nav']>()
 
 /**
  * Keeps flow states open while the component is mounted. What reads them must wait for the result
@@ -16,36 +21,39 @@ export function useWizards(names: readonly WizardName[]): boolean {
   const [isReady, setReady] = useState(names.length === 0)
 
   useLayoutEffect(() => {
-    if (!goOn(store)) for (const name of names) store.dispatch(addWizard(name))
+    closeOutdated(store)
+    if (!windowless.has(store)) for (const name of names) store.dispatch(addWizard(name))
     setReady(true)
     return () => {
-      if (leftOpen.has(store)) return
-      for (const name of [...names].reverse()) store.dispatch(removeWizard(name))
+      if (!windowless.has(store)) close(store, [...names].reverse())
     }
   }, [store, names])
 
   return isReady
 }
 
-/** For what stands above all stacks: the flow states outlast the window, as the routes do. */
+/**
+ * For the component around all stacks. React unmounts it before them, and mounts it after them: so
+ * they find out that the whole window goes or comes.
+ */
 export function useLastingWizards() {
   const store = useStore<State>()
-  // React mounts what is within first, and unmounts it last.
   useLayoutEffect(() => {
-    leftOpen.delete(store)
+    windowless.delete(store)
     return () => {
-      leftOpen.set(store, store.getState().nav)
+      windowless.set(store, store.getState().nav)
     }
   }, [store])
 }
 
-/** Whether the flow states are still open from the last window. Those of other routes are closed. */
-function goOn(store: ReturnType<typeof useStore<State>>) {
-  const routes = leftOpen.get(store)
-  if (!routes) return false
+/** If the routes have changed without a window, the new one has other screens: all begin anew. */
+function closeOutdated(store: Store) {
   const { nav, wizard } = store.getState()
-  if (routes === nav) return true
-  leftOpen.delete(store)
-  for (const name of wizard._active) store.dispatch(removeWizard(name))
-  return false
+  if (!windowless.has(store) || windowless.get(store) === nav) return
+  windowless.delete(store)
+  close(store, wizard._active)
+}
+
+function close(store: Store, names: readonly WizardName[]) {
+  for (const name of names) store.dispatch(removeWizard(name))
 }
