@@ -9,9 +9,14 @@ import { playNotificationSound } from './notificationMethod'
 
 const logger = getLogger('app.actions.messaging')
 
+interface Session {
+  /** The message that was said last, unless it named nobody. */
+  lastSaid?: { authorIdentity: string | null; time: Temporal.Instant }
+}
+
 let lastAnnouncement = Promise.resolve()
 /** Replaced when all that waits is dropped. */
-let session = {}
+let session: Session = {}
 
 /**
  * Tells the driver of a message that someone else has written, in the way the driver chose. Ends,
@@ -22,7 +27,7 @@ export const announceMessage =
   async ({ dispatch }) => {
     const current = session
     lastAnnouncement = lastAnnouncement.then(async () => {
-      if (current === session) await dispatch(announce(author, message))
+      if (current === session) await dispatch(announce(current, author, message))
     })
     await lastAnnouncement
   }
@@ -34,37 +39,31 @@ export function stopAnnouncements() {
 }
 
 const announce =
-  (author: ChatMessageAuthor | null, message: ChatMessage): AsyncAction =>
-  async ({ dispatch, getState }) => {
+  (current: Session, author: ChatMessageAuthor | null, message: ChatMessage): AsyncAction =>
+  async ({ getState }) => {
     const { ttsOption, isTtsReady, isNotificationSoundReady } = getState().messages
     if (ttsOption === MessagingTtsOptions.SPEECH && isTtsReady) {
-      await dispatch(sayText(author, message))
+      await sayText(current, author, message)
     } else if (ttsOption === MessagingTtsOptions.CHIME && isNotificationSoundReady) {
       await endOfTurns()
       await playNotificationSound()
     }
   }
 
-const sayText =
-  (author: ChatMessageAuthor | null, message: ChatMessage): AsyncAction =>
-  async ({ chat }) => {
-    const { authorIdentity, preformatted } = message
-    const now = Temporal.Now.instant()
-    const previous = preformatted
-      ? chat.updateLastIncomingMessageAuthorInfo()
-      : chat.updateLastIncomingMessageAuthorInfo(authorIdentity, now)
-    const { lastIncomingMessageAuthor, lastAuthorMessageTime } = previous
-    const isKnown =
-      lastIncomingMessageAuthor === authorIdentity &&
-      lastAuthorMessageTime != null &&
-      now.since(lastAuthorMessageTime).total('minutes') < minutesRemembered + 1
-    try {
-      await sayMessage(getWords(author, message, isKnown))
-    } catch (error) {
-      logger.debug(`Text to speech speak error: ${describeError(error)}`)
-      chat.updateLastIncomingMessageAuthorInfo(lastIncomingMessageAuthor, lastAuthorMessageTime)
-    }
+async function sayText(current: Session, author: ChatMessageAuthor | null, message: ChatMessage) {
+  const { authorIdentity, preformatted } = message
+  const time = Temporal.Now.instant()
+  const { lastSaid } = current
+  const isKnown =
+    lastSaid?.authorIdentity === authorIdentity &&
+    time.since(lastSaid.time).total('minutes') < minutesRemembered + 1
+  try {
+    await sayMessage(getWords(author, message, isKnown))
+    current.lastSaid = preformatted ? undefined : { authorIdentity, time }
+  } catch (error) {
+    logger.debug(`Text to speech speak error: ${describeError(error)}`)
   }
+}
 
 /** In whole minutes: for so long the driver knows whose messages these are. */
 const minutesRemembered = 15

@@ -57,7 +57,6 @@ interface Session {
 export class ChatService extends Emitter<ChatEvents> {
   connectionState: ChatConnectionState = 'disconnected'
   private session: Session | null = null
-  private lastSpoken: SpokenMessage = {}
 
   constructor(private readonly connection: BackendConnection) {
     super()
@@ -205,13 +204,6 @@ export class ChatService extends Emitter<ChatEvents> {
     return this.ask(client => client.setReadIndex(channelSid, null))
   }
 
-  /** Keeps whose message was spoken last and when; gives what it kept before. */
-  updateLastIncomingMessageAuthorInfo(identity?: string | null, time?: Temporal.Instant | null) {
-    const previous = this.lastSpoken
-    this.lastSpoken = { lastIncomingMessageAuthor: identity, lastAuthorMessageTime: time }
-    return previous
-  }
-
   private createListener(session: Session): ChatListener {
     return {
       emit: (event, value) => {
@@ -231,7 +223,6 @@ export class ChatService extends Emitter<ChatEvents> {
   private endSession() {
     const { session } = this
     this.session = null
-    this.lastSpoken = {}
     if (!session) return
     for (const call of session.calls) call.reject(new ChatError(ChatError.ConnectionFailed))
     session.client
@@ -265,9 +256,4 @@ export class ChatService extends Emitter<ChatEvents> {
 async function loadProvider() {
   const { openClient } = await limitTime(import('./twilio/TwilioChatClient'), CALL_LIMIT)
   return openClient
-}
-
-interface SpokenMessage {
-  lastIncomingMessageAuthor?: string | null
-  lastAuthorMessageTime?: Temporal.Instant | null
 }

@@ -58,11 +58,8 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
   private scanTimer: ReturnType<typeof setTimeout> | undefined
   private isRefreshingRssi = false
   private recalled: Recall | null = null
-  /**
-   * What closes a link at its end, whoever uses it then, by the peripherals' ids: the questions after
-   * serial numbers, and recalls that are taken back.
-   */
-  private readonly closings = new Map<string, Promise<void>>()
+  /** By the peripherals' ids: work that closes the link at its end. It would cut off anybody else. */
+  private readonly heldLinks = new Map<string, Promise<void>>()
 
   constructor(private readonly bluetooth: Bluetooth = phoneBluetooth) {
     super()
@@ -101,7 +98,7 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
     try {
       let services = this.takeRecalled(adaptor)
       if (!services) {
-        await this.closings.get(peripheral.id)
+        await this.heldLinks.get(peripheral.id)
         checkIsWanted()
         services = await limitTime(peripheral.connect(), connectTimeoutMs)
         checkIsWanted()
@@ -126,7 +123,7 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
 
   async recall(lost: DeviceAdaptor) {
     const peripheral = getPeripheral(lost)
-    if (this.closings.has(peripheral.id)) throw new Error('its link is still being closed')
+    if (this.heldLinks.has(peripheral.id)) throw new Error('its link is still being closed')
     // A new one: what the old one was told may hold no more.
     const recall: Recall = {
       adaptor: identify(peripheral, this, lost.serialNumber)!,
@@ -144,7 +141,7 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
     this.recalled = null
     if (!recalled) return
     const { id, cancelConnection } = getPeripheral(recalled.adaptor)
-    await this.waitForClosing(id, limitTime(cancelConnection(), operationTimeoutMs))
+    await this.holdLink(id, limitTime(cancelConnection(), operationTimeoutMs))
   }
 
   async disconnect(adaptor: DeviceAdaptor, isLinkGone = false) {
@@ -199,14 +196,15 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
     return recalled.services
   }
 
-  private async waitForClosing(id: string, work: Promise<unknown>) {
-    const closing = work.then(
+  /** Keeps everybody else off the peripheral until the work has ended, in whatever way. */
+  private async holdLink(id: string, work: Promise<unknown>) {
+    const end = work.then(
       () => {},
       () => {},
     )
-    this.closings.set(id, closing)
-    await closing
-    this.closings.delete(id)
+    this.heldLinks.set(id, end)
+    await end
+    this.heldLinks.delete(id)
   }
 
   private release() {
@@ -297,14 +295,14 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
     const adaptor = identify(peripheral, this)
     if (!adaptor) return
     if (adaptor.serialNumber) this.foundDevice(adaptor)
-    else if (!run.asked.has(id) && !this.closings.has(id))
+    else if (!run.asked.has(id) && !this.heldLinks.has(id))
       void this.askSerialNumber(adaptor, id, run)
   }
 
   private async askSerialNumber(adaptor: DeviceAdaptor, id: string, run: ScanRun) {
     run.asked.add(id)
     // The adaptor has logged a failure, and the module is asked again.
-    await this.waitForClosing(id, limitTime(adaptor.querySerialNumber!(), queryTimeoutMs))
+    await this.holdLink(id, limitTime(adaptor.querySerialNumber!(), queryTimeoutMs))
     if (adaptor.serialNumber) run.known.set(id, adaptor)
     else setTimeout(() => run.asked.delete(id), queryRetryMs)
   }

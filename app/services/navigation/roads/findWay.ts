@@ -137,7 +137,7 @@ export async function findWay(
       const seed = { lane, start, end: network.getMiles(lane), access }
       seeds.push(seed)
       enter(lane, start, -seeds.length, before, before)
-      // On a closed road nobody shall drive back, either.
+      // Nobody is told to turn round on a road that is closed to the truck.
       if (access.lane === null || flags[access.stretch]! & forbidden) continue
       // The next exit may come before the next junction.
       const exit = network.readExits(lane).find(({ miles }) => miles > start && miles < seed.end)

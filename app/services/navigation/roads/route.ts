@@ -97,9 +97,10 @@ export async function planRoutes(
   for (const [index, to] of ends.slice(1).entries()) {
     const find = (from: WayEnd) => findWays(network, from, to, choice, slices, maxWays)
     let ways = await find(ends[index]!)
-    // Who has strayed on a closed road, which leads only to others, gets off it by the streets.
-    if (ways.length === 0 && stops[index]!.heading !== undefined)
-      ways = await find(await findEnd(index))
+    // From a road that is closed to trucks, others may lead on that are closed, too, and no open one.
+    const hasStrayed = ways.length === 0 && stops[index]!.heading !== undefined
+    // The truck leaves it by the streets, as if it stood beside.
+    if (hasStrayed) ways = await find(await findEnd(index))
     if (ways.length === 0) throw new Error('no way leads there')
     legs.push(ways)
   }
