@@ -66,21 +66,23 @@ export class Document extends mapTable({
     assert(this.remoteId === null, 'cannot create a document that already has a remoteId')
     const data = Model.serialize(this)
     return Object.fromEntries(
-      createdFields.map(name => [Document.fields[name].options.backendName, data[name]]),
+      Object.entries(Document.fields).flatMap(([name, { options }]) =>
+        options.backendName && !givenByBackend.has(name) ? [[options.backendName, data[name]]] : [],
+      ),
     )
   }
 }
 
-const createdFields = [
-  'createdAt',
-  'schemeRemoteId',
-  'latitude',
-  'longitude',
-  'loggerRemoteId',
-  'vehicleRemoteId',
-  'vehicleOdometer',
-  'responses',
-]
+/** A new document has none of these, or has them from its scheme, which the back-end knows. */
+const givenByBackend: ReadonlySet<string> = new Set([
+  'remoteId',
+  'version',
+  'updatedAt',
+  'category',
+  'title',
+  'description',
+  'icon',
+] satisfies (keyof Document)[])
 
 function readResponse(data: object) {
   const response = Model.deserialize(data, FormResponse)
