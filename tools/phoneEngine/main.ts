@@ -30,7 +30,7 @@ const total = { passed: 0, failed: 0 }
 const waiting = tests.values()
 await Promise.all(Array.from({ length: Number(process.env.JOBS) || availableParallelism() }, work))
 console.log(`${total.passed} passed, ${total.failed} failed`)
-process.exit(total.failed > 0 ? 1 : 0)
+process.exit(total.passed > 0 && total.failed === 0 ? 0 : 1)
 
 async function work() {
   for (const test of waiting) {
