@@ -3,8 +3,8 @@ import { readFileSync, renameSync, writeFileSync } from 'node:fs'
 const source = 'node_modules/expo-speech/android/src/main/java/expo/modules/speech/SpeechModule.kt'
 const code = readFileSync(source, 'utf8')
 
-// Android lets the application run on without a window. The package ends its only voice with that, and
-// never gets another.
+// On Android the application records on without a window. The package ends its only voice with the
+// window, and never gets another.
 const mended = code.replace('OnActivityDestroys {', 'OnDestroy {')
 if (!mended.includes('OnDestroy {')) {
   throw new Error('expo-speech has changed: see when its voice ends on Android.')

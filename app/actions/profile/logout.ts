@@ -54,6 +54,7 @@ const logOut = ({ _continuingAfterFailure: isForced = false, canCancel }: Logout
     }
 
     await dispatch(forgetDriver())
+    // Without the back-end they go on up to here: nothing can fail any more.
     await dispatch(endTasks())
     await deleteAccessToken()
     logger.info(`user=${user.id} is now logged out`)
@@ -91,7 +92,7 @@ export const resumeAfterFailedLogout =
   (): AsyncAction =>
   async ({ dispatch, getState, store }) => {
     const { user } = getState()
-    // To others the action of a log-out means that no module is connected any more.
+    // Tasks that go on keep the module, and a log-out would tell everybody that it is disconnected.
     if (!withoutTasks.delete(store)) return
     // Nobody knows what has reached the back-end: it may have released the driver.
     dispatch(needsSync())

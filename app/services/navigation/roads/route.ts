@@ -97,9 +97,9 @@ export async function planRoutes(
   for (const [index, to] of ends.slice(1).entries()) {
     const find = (from: WayEnd) => findWays(network, from, to, choice, slices, maxWays)
     let ways = await find(ends[index]!)
-    // From a road that is closed to trucks, others may lead on that are closed, too, and no open one.
+    // It drives on a road that is closed to trucks, and that only closed ones go on from.
     const hasStrayed = ways.length === 0 && stops[index]!.heading !== undefined
-    // The truck leaves it by the streets, as if it stood beside.
+    // So it leaves by the streets, like a truck that stands there.
     if (hasStrayed) ways = await find(await findEnd(index))
     if (ways.length === 0) throw new Error('no way leads there')
     legs.push(ways)
