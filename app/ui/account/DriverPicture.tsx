@@ -21,7 +21,9 @@ export function DriverPicture({ initialSetup, ...props }: DriverPictureProps) {
       >
         {!initialSetup && (
           <View style={styles.strip}>
-            <Text style={[styles.label, styles.edit]}>EDIT</Text>
+            <Text maxFontSizeMultiplier={largestText} style={[styles.label, styles.edit]}>
+              EDIT
+            </Text>
           </View>
         )}
       </ProfilePictureButton>
@@ -34,10 +36,13 @@ const glyph = <SimpleLineIcon name="user" size={48 * scaleFactor} color={Colors.
 const Invitation = () => (
   <>
     <SimpleLineIcon name="user-follow" size={28 * scaleFactor} color={Colors.goldColor} />
-    <Text style={styles.label}>{'ADD PROFILE\nPICTURE'}</Text>
+    <Text maxFontSizeMultiplier={largestText} style={styles.label}>
+      {'ADD PROFILE\nPICTURE'}
+    </Text>
   </>
 )
 
+const largestText = 1.1
 const size = 80 * scaleFactor
 
 const styles = StyleSheet.create({

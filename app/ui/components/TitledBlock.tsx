@@ -8,6 +8,8 @@ export interface TitledBlockProps {
   titleMarginTop?: number
   titleMarginBottom?: number
   titleTextAlign?: TextStyle['textAlign']
+  /** How far the title grows with the phone's text size. */
+  largestTitle?: number
   /** Drawn when there are no children. */
   block?: ReactNode
   children?: ReactNode
@@ -23,6 +25,7 @@ export function TitledBlock({
   titleMarginTop = 0,
   titleMarginBottom = 0,
   titleTextAlign = 'left',
+  largestTitle,
   block,
   children = block,
 }: TitledBlockProps) {
@@ -30,6 +33,7 @@ export function TitledBlock({
     <View style={styles.block}>
       {title !== undefined && (
         <Text
+          maxFontSizeMultiplier={largestTitle}
           style={[
             CommonStyles.sansBold,
             styles.title,

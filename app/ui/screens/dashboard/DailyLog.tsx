@@ -96,7 +96,7 @@ function DutyCycle({ onPress }: { onPress: () => unknown }) {
 function ChangeBlock({ title, onPress }: { title: string; onPress: () => unknown }) {
   return (
     <View style={styles.block}>
-      <TitledBlock title={title}>
+      <TitledBlock title={title} largestTitle={1.3}>
         <Button text="CHANGE" aria-label={`${title}: CHANGE`} {...greyButton} onPress={onPress} />
       </TitledBlock>
     </View>
