@@ -1,3 +1,4 @@
+import { sleep } from 'app/core/async/sleep'
 import type { Page } from 'playwright-core'
 import { drives } from 'simulation/truck/drives'
 import { PtModule } from 'simulation/truck/PtModule'
@@ -8,6 +9,11 @@ import type { DayClock } from './DayClock'
 const standing: Leg = { minutes: 1 }
 /** A phone takes a record that is half an hour off for one of a wrong clock. */
 const longestLeap = 29
+/**
+ * A leap moves the truck before the phones, for which its stop would lie in the future. So it drives on
+ * for a moment, and tells them where it is.
+ */
+const lastMs = 3000
 
 /** Stands near Kansas City, and drives on north when its driver says so. */
 export class WaitingTruck {
@@ -18,8 +24,8 @@ export class WaitingTruck {
 
   /** For so many minutes by the day's clock. */
   async drive(page: Page, minutes: number, onTheWay?: () => Promise<unknown>) {
-    const end = Date.now() + 60_000 * minutes
-    this.play({ ...drives.trip.legs[1], minutes }, standing)
+    const end = Date.now() + 60_000 * minutes - lastMs
+    this.play(drives.trip.legs[1])
     await page.getByText('IN MOTION').waitFor()
     await onTheWay?.()
     const store = await findStore(page)
@@ -32,6 +38,8 @@ export class WaitingTruck {
         [store, Date.now()] as const,
       )
     }
+    await sleep(lastMs)
+    this.play(standing)
     await page.getByText('STATIONARY').waitFor()
   }
 
