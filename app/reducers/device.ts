@@ -12,6 +12,7 @@ import {
   MODULE_CLOCK_WRONG,
   NEW_STREAMED_RECORD,
   POSTPONE_SYNC,
+  RECALL_LOG_LAG,
   REMOVE_AUTOCONNECT_DEVICE,
   SAVE_RECORD,
   SET_AUTOCONNECT_DEVICES,
@@ -29,7 +30,14 @@ import {
 import { createReducer, on } from 'app/core/store'
 import type { SavedDevice } from 'app/models/account/User'
 import type { Device, RawData } from 'app/models/ModelRegistry'
-import { followClock, type ModuleClock, unknownClock } from 'app/models/vehicle/moduleClock'
+import {
+  followClock,
+  forNextModule,
+  getLogLag,
+  isSameLag,
+  type ModuleClock,
+  unknownClock,
+} from 'app/models/vehicle/moduleClock'
 
 export interface DeviceState {
   isScanning: boolean
@@ -62,7 +70,7 @@ export interface DeviceState {
   fwUpgradeErrorMessage: string | null
   lastSavedRecord: RawData | null
   lastStreamedRecord: RawData | null
-  /** Its live records since the last connect tell; a lost link leaves it as it was. */
+  /** The live records since the last connect tell; the end of the link leaves it as it was. */
   moduleClock: ModuleClock
 }
 
@@ -129,7 +137,7 @@ export const deviceReducer = createReducer<DeviceState>(
       moduleClock:
         state.lostDevice?.uid === dev.uid
           ? { ...state.moduleClock, isKnown: false, isUnset: false, doubts: 0 }
-          : unknownClock,
+          : forNextModule(state.moduleClock),
     })),
     on(END_CONNECT, (state, { dev, success }) => ({
       ...state,
@@ -198,6 +206,11 @@ export const deviceReducer = createReducer<DeviceState>(
       lastStreamedRecord: record,
       moduleClock: followClock(state.moduleClock, record, state.lastStreamedRecord),
     })),
+    on(RECALL_LOG_LAG, (state, { lagMs }) =>
+      isSameLag(lagMs, getLogLag(state.moduleClock))
+        ? state
+        : { ...state, moduleClock: { ...unknownClock, lagMs } },
+    ),
     on(MODULE_CLOCK_WRONG, state => ({
       ...state,
       moduleClock: {

@@ -24,7 +24,7 @@ test.each(seeds)(
       // One that comes during another doesn't happen.
       if (Date.now() > toMs(incident.minute)) continue
       await passTo(incident.minute)
-      const from = Date.now()
+      const from = Date.now() - 60_000 * minutesLate
       if (incident.kind.startsWith('lostLink'))
         losses.push({ from, to: from + 1000 * incident.seconds })
       phone = await suffer(phone, incident)

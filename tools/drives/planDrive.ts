@@ -39,21 +39,14 @@ export function planDrive(seed: number) {
   const minutes = legs.reduce((sum, leg) => sum + leg.minutes, 0)
 
   const incidents = [...planFaults(random, minutes - 25), ...planDeeds(random, legs)]
-  const minutesLate = random.pick([0, 0, 12, -20])
   return {
     legs,
-    incidents: incidents
-      // The log has what the driver does by another clock, so that the two can't be compared.
-      .filter(({ kind }) => minutesLate === 0 || !isChoice(kind))
-      .sort((a, b) => a.minute - b.minute),
+    incidents: incidents.sort((a, b) => a.minute - b.minute),
     minutes,
     /** The clock of the truck. */
-    minutesLate,
+    minutesLate: random.pick([0, random.number(-29, 29)]),
   }
 }
-
-const isChoice = (kind: Incident['kind']) =>
-  kind === 'lostLinkAndStatus' || deeds.some(deed => deed === kind)
 
 function planFaults(random: Random, end: number) {
   const planned: Incident[] = []

@@ -4,6 +4,7 @@ import { login } from 'app/actions/onboarding'
 import { markUserAsLoggedIn, markUserAsLoggedOut } from 'app/actions/profile'
 import { EventCode, EventRecordOrigin } from 'app/models/log/eldEventCodes'
 import { ELDEvents } from 'app/models/ModelRegistry'
+import { getLogNow } from 'app/models/vehicle/moduleClock'
 import { demoDriver } from 'simulation/backend/seed'
 import { copyDataFolder } from 'simulation/testing/application'
 import { pass } from 'simulation/testing/clock'
@@ -57,7 +58,7 @@ const typeDriving = ({ dispatch, getState }: Phone) =>
     addEldEvent(
       new ELDEvents.DutyStatusChange({
         eventCode: EventCode.DutyStatusChange.Driving,
-        eventDateTime: Temporal.Now.instant(),
+        eventDateTime: getLogNow(getState()),
         eventRecordOrigin: EventRecordOrigin.DriverEdit,
         locationDescription: 'Depot',
       }),

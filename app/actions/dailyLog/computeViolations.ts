@@ -2,6 +2,7 @@ import { UPDATE_CYCLES_SHIFTS } from 'app/actions/violations/types'
 import { getLogger } from 'app/core/logging'
 import { findViolations, recordViolations } from 'app/models/log/violations'
 import { DailyLogEvents } from 'app/models/ModelRegistry'
+import { getLogNow } from 'app/models/vehicle/moduleClock'
 import type { AsyncAction } from 'app/types'
 import { updateDailyLogs } from './updateDailyLogs'
 
@@ -14,8 +15,8 @@ export const computeViolations = (): AsyncAction =>
     const { dailyLogs, state } = updater
     const { user, carrier } = state
     if (!user || !carrier || dailyLogs.length === 0) return
-    const now = Temporal.Now.instant()
-    const { findings, cycles, shifts } = findViolations(dailyLogs, carrier, user, now)
+    const found = findViolations(dailyLogs, carrier, user, getLogNow(state))
+    const { findings, cycles, shifts } = found
     for (const event of recordViolations(dailyLogs, carrier, user, findings)) {
       logger.debug(describeEvent(event))
       updater.addDailyLogEvent(event)

@@ -1,7 +1,8 @@
 import { assert } from 'app/core/assert'
 import { EventCode, EventRecordOrigin } from 'app/models/log/eldEventCodes'
-import type { DailyLogEvent, ELDEvent } from 'app/models/ModelRegistry'
-import { DailyLog, ELDEvents } from 'app/models/ModelRegistry'
+import { getRecordingTime } from 'app/models/log/recordingTime'
+import { type DailyLogEvent, type ELDEvent, ELDEvents } from 'app/models/ModelRegistry'
+import { getLogNow } from 'app/models/vehicle/moduleClock'
 import type { AsyncAction } from 'app/types'
 import { updateDailyLogs } from './updateDailyLogs'
 
@@ -35,7 +36,7 @@ export const markUserLogout = () => addLoginEvent(EventCode.DriverLoginLogout.Lo
 const addLoginEvent = (eventCode: number): AsyncAction =>
   updateDailyLogs(updater => {
     assert(updater.today, 'no daily log for today')
-    const eventDateTime = DailyLog.getRecordingTime(updater.dailyLogs)
+    const eventDateTime = getRecordingTime(updater.dailyLogs, getLogNow(updater.state))
     // A phone that slept over midnight has not begun the day yet.
     const { date } = updater.getOrCreateDailyLogForTime(eventDateTime)
     const event = new ELDEvents.DriverLoginLogout({

@@ -3,6 +3,7 @@ import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
 import { describeVehicle } from 'app/models/log/DailyLogParts'
 import { DailyLogEvents, type Vehicle } from 'app/models/ModelRegistry'
+import { toLogTime } from 'app/models/vehicle/moduleClock'
 import type { AsyncAction, FunctionAction, State } from 'app/types'
 import { updateDailyLogs } from './updateDailyLogs'
 
@@ -23,11 +24,12 @@ export const addCurrentVehicle = ({
     assert(vehicle?.id, 'no current vehicle')
     assert(device.connectedTo, 'no connected device')
     assert(updater.today, 'no daily log for today')
-    const { connectedAt } = device.connectedTo
+    const { connectedTo, moduleClock } = device
+    const connectedAt = connectedTo.connectedAt && toLogTime(moduleClock, connectedTo.connectedAt)
     const { date } = connectedAt ? updater.getOrCreateDailyLogForTime(connectedAt) : updater.today
     const instanceId = updater.getNextVehicleInstanceId(date)
     const payload = new AddVehicle.Payload({
-      ...describeVehicle(vehicle, device.connectedTo),
+      ...describeVehicle(vehicle, connectedTo),
       connectionStartTime: connectedAt,
       instanceId,
     })

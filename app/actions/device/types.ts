@@ -59,6 +59,8 @@ export const NEW_STREAMED_RECORD = actionType<{ record: RawData }>('device/NEW_S
 export const NEW_STORED_RECORD = actionType<{ record: RawData }>('device/NEW_STORED_RECORD')
 /** The clocks of module and phone are far apart, and the back-end has found the phone's right. */
 export const MODULE_CLOCK_WRONG = actionType('device/MODULE_CLOCK_WRONG')
+/** How far the driver's log was behind the phone when it was kept here last. */
+export const RECALL_LOG_LAG = actionType<{ lagMs: number }>('device/RECALL_LOG_LAG')
 /** Asks for a record to be stored, with `saveRecords`. */
 export const SAVE_RECORD = actionType<{ record: RawData; isLive: boolean }>('device/SAVE_RECORD')
 export const UPDATE_CONNECTED_DEVICE = actionType<{ device: Device }>(

@@ -49,7 +49,7 @@ test('each report has one file of its own, also after a failure', async () => {
 test('a signature that is no picture costs only itself', async () => {
   const { first } = await prepare()
   const path = `${files.documents}/signed.pdf`
-  const [day] = printDay(first.dailyReports[0]!, false)
+  const [day] = printDay(first.dailyReports[0]!, null)
   const sign = (image: string) => ({ ...day, signature: { statement: 'True', image, caption: '' } })
   const dot =
     'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
@@ -64,7 +64,7 @@ test('long names push nothing off the paper', async () => {
   const path = `${files.documents}/long.pdf`
   const [day] = first.dailyReports
   const header = day.header.clone({ email: `${'w'.repeat(50)}@example.com` })
-  await pdf.write(printDay(day.clone({ header }), false), path)
+  await pdf.write(printDay(day.clone({ header }), null), path)
   const starts = readPages(await files.readBytes(path)).flat()
   expect(starts.length).toBeGreaterThan(50)
   expect(Math.max(...starts)).toBeLessThan(792)
@@ -73,7 +73,7 @@ test('long names push nothing off the paper', async () => {
 test('an event whose place takes several lines stands on one page', async () => {
   const { first } = await prepare()
   const path = `${files.documents}/rows.pdf`
-  const [day] = printDay(first.dailyReports[0]!, false)
+  const [day] = printDay(first.dailyReports[0]!, null)
   const columns = [
     { heading: 'No.', width: 10 },
     { heading: 'Location', width: 90 },

@@ -5,6 +5,7 @@ import { getLogger } from 'app/core/logging'
 import type { DailyReport } from 'app/models/reports/DailyReport'
 import { printDay } from 'app/models/reports/printDay'
 import { type Report, ReportOutputType } from 'app/models/reports/Report'
+import { getLogNow } from 'app/models/vehicle/moduleClock'
 import { pdf } from 'app/platform/pdf'
 import type { PrintedDay } from 'app/platform/pdf/types'
 import type { ActionContext, AsyncAction } from 'app/types'
@@ -37,7 +38,7 @@ async function printReport(report: Report, { dispatch, getState }: ActionContext
   const today = getState().dailyLogs.today?.date
   const days: PrintedDay[] = []
   for (const day of dailyReports.toReversed()) {
-    days.push(...printDay(day, day.date === today))
+    days.push(...printDay(day, day.date === today ? getLogNow(getState()) : null))
     // The officer may page on meanwhile.
     await sleep(0)
   }

@@ -5,8 +5,8 @@ import { describeStatusAt, isStatusChange } from 'app/models/log/dailyLogUtils'
 
 /**
  * When a change of the current status counts from. If the clock was set back since the last change,
- * or is that of a module and late, the new one must still come after it: else the old status would
- * go on, and nobody notice.
+ * or is another, the new one must still come after it: else the old status would go on, and nobody
+ * notice.
  */
 export function followLastChange(
   { dailyLogs }: DailyLogUpdater,

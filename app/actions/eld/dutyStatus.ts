@@ -40,7 +40,7 @@ export const setDutyStatusAt = (
 ): AsyncAction =>
   updateDailyLogs(updater => {
     const { Active, InactiveChanged } = EventRecordStatus
-    // The module's clock may be behind that of the phone, by which the driver's changes are.
+    // The driver may have chosen a status before the module told its time.
     const eventDateTime = followLastChange(updater, time, false)
     // Others may have seen the same drive begin or end, or the driver was faster.
     const isKnown =

@@ -8,7 +8,9 @@ import {
   EventRecordStatus,
   MalfunctionDiagnosticCode,
 } from 'app/models/log/eldEventCodes'
+import { getStatusTime } from 'app/models/log/recordingTime'
 import type { DailyLog, Vehicle } from 'app/models/ModelRegistry'
+import { getLogNow } from 'app/models/vehicle/moduleClock'
 import type { EldState } from 'app/reducers/eld'
 import { followLastChange } from './changeTime'
 
@@ -26,7 +28,7 @@ export interface StatusChange {
 export function beginChange(updater: DailyLogUpdater, change: StatusChange) {
   const { byDriver, annotation, manualLocation, time, choice } = change
   refuseWhileMoving(updater, byDriver)
-  const wantedTime = time ?? Temporal.Now.instant()
+  const wantedTime = time ?? getStatusTime(updater.dailyLogs, getLogNow(updater.state))
   // The ELD's own changes may come with the time at which they happened.
   const isForNow = byDriver || !time
   const eventDateTime = isForNow ? followLastChange(updater, wantedTime, byDriver) : wantedTime

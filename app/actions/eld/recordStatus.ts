@@ -3,6 +3,8 @@ import { updateHOS } from 'app/actions/violations'
 import { DutyStatus } from 'app/models/log/dailyLogConstants'
 import { mapDutyStatus } from 'app/models/log/dailyLogUtils'
 import { EventCode } from 'app/models/log/eldEventCodes'
+import { getStatusTime } from 'app/models/log/recordingTime'
+import { getLogNow } from 'app/models/vehicle/moduleClock'
 import type { AsyncAction, State } from 'app/types'
 import { setCurrentDutyStatus } from './dutyStatus'
 import { setCurrentUseType } from './useType'
@@ -31,7 +33,7 @@ export const recordStatus =
     const shown = mapDutyStatus(status.dutyStatus, status.useType)
     const hasStopped = shown === DutyStatus.Driving && !getState().user?.isELogging
     const { dutyStatus, useType } = hasStopped ? { dutyStatus: OnDuty, useType: Normal } : status
-    const now = Temporal.Now.instant()
+    const now = getStatusTime(getState().dailyLogs.all, getLogNow(getState()))
     if (useType === Normal && getCurrentStatus(getState()).useType === Normal) {
       await dispatch(setCurrentDutyStatus(dutyStatus, true, notes, location, now, choice))
     } else {

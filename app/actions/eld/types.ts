@@ -1,6 +1,5 @@
 import { actionType } from 'app/core/store'
 import type { DailyLog, Vehicle } from 'app/models/ModelRegistry'
-import type { ModuleClock } from 'app/models/vehicle/moduleClock'
 import type { EldState, LocationChanges } from 'app/reducers/eld'
 
 /** How things stood when the link to the module was lost. */
@@ -9,8 +8,6 @@ export interface DisconnectInfo {
   today: DailyLog | null
   vehicle: Vehicle | null
   eld: EldState
-  /** Of the module. */
-  clock: ModuleClock
 }
 
 export const NEW_DUTY_STATUS = actionType('eld/NEW_DUTY_STATUS')
@@ -27,10 +24,7 @@ export const UPDATE_MAPPING_LOCATION = actionType<EldState['mappingLocation']>(
 )
 export const UPDATE_ELD_LOCATION = actionType<LocationChanges>('eld/UPDATE_ELD_LOCATION')
 export const DISCONNECT = actionType<{ disconnectInfo?: DisconnectInfo }>('eld/DISCONNECT')
-export const RECONNECTED = actionType<{
-  disconnectTime: Temporal.Instant
-  reconnectTime: Temporal.Instant
-}>('eld/RECONNECTED')
+export const RECONNECTED = actionType<{ disconnectTime: Temporal.Instant }>('eld/RECONNECTED')
 /** The driver's entries for a time far ahead no longer count. */
 export const ENTRIES_WITHDRAWN = actionType('eld/ENTRIES_WITHDRAWN')
 export const PROMPT_STOPPED_WHILE_DRIVING = actionType<{ secondsRemaining: number }>(

@@ -1,5 +1,6 @@
 import { loadChangeRequests } from 'app/actions/changeRequests/storedRequests'
 import { loadDailyLog } from 'app/actions/dailyLog'
+import { RECALL_LOG_LAG } from 'app/actions/device/types'
 import { loadDocumentSchemes, loadDocuments } from 'app/actions/document'
 import { loadRoutingProfile } from 'app/actions/mapping'
 import { loadMessagingTtsOption } from 'app/actions/messaging/notificationMethod'
@@ -7,6 +8,7 @@ import { loadUnsentMessages } from 'app/actions/messaging/queue'
 import { loadTrips } from 'app/actions/tripWorkflow'
 import type { User } from 'app/models/ModelRegistry'
 import { getCarrier } from 'app/services/localStorage/accounts'
+import { getAppState } from 'app/services/localStorage/appState'
 import { loadUserSignatureData } from 'app/services/signatureUtils'
 import type { AsyncAction } from 'app/types'
 import { setCarrier, setUser } from './storeActions'
@@ -21,6 +23,8 @@ export const loadUser =
     const signatureData = user.isELogging ? null : await loadUserSignatureData(user)
     dispatch(setUser(signatureData ? user.clone({ signatureData }) : user))
     dispatch(setCarrier(carrier))
+    const lagMs = await db.dispatch(getAppState(`logLag:${user.id!}`))
+    dispatch({ type: RECALL_LOG_LAG, lagMs: lagMs ?? 0 })
     await dispatch(loadRoutingProfile())
     await dispatch(loadMessagingTtsOption())
     await dispatch(loadUnsentMessages())

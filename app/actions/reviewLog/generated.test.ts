@@ -47,7 +47,9 @@ test.each([13, 15, 18, 22, 27, 28, 32, 33])(
       const log = convertLogDay(date, getState().dailyLogs)
       dispatch(initializeDutyStatusEvents(log.dutyStatusEvents))
       const { dutyStatusEvents: events, editEventToken: nextToken } = getState().wizard.reviewLog!
-      const day = { events, nextToken, log, logs: getState().dailyLogs.all, isELogging: false }
+      const logs = getState().dailyLogs.all
+      const now = Temporal.Now.instant()
+      const day = { events, nextToken, log, logs, isELogging: false, now }
       const own = events.filter(
         event => event.eventType === 'dutyStatusChange' && !event.isUnidentified && !isYMPC(event),
       )

@@ -7,6 +7,7 @@ import { UnknownRulesError } from 'app/models/hos'
 import { EventCode, EventType } from 'app/models/log/eldEventCodes'
 import { DrivingStatus } from 'app/models/log/violationConstants'
 import { type DailyLog, HOS, HOSRuleSet, HOSSnapshot } from 'app/models/ModelRegistry'
+import { getLogNow } from 'app/models/vehicle/moduleClock'
 import type { AsyncAction, State } from 'app/types'
 import { computeViolations } from '../dailyLog'
 import {
@@ -28,8 +29,9 @@ let unknownRules: string | null = null
 
 /** Brings the driver's hours up to date, after a change of the logs or just with the time. */
 export const updateHOS =
-  (now = Temporal.Now.instant()): AsyncAction =>
+  (time?: Temporal.Instant): AsyncAction =>
   async ({ dispatch, getState }) => {
+    const now = time ?? getLogNow(getState())
     const { carrier, dailyLogs, violations } = getState()
     if (!carrier) return
     try {
@@ -61,7 +63,7 @@ export const updateHOS =
 
 /** Rolls the snapshot forward, and raises or clears the violations. */
 const updateCurrentHOS =
-  (time = Temporal.Now.instant()): AsyncAction =>
+  (time: Temporal.Instant): AsyncAction =>
   async ({ dispatch, getState }) => {
     const before = getState().violations
     assert(before.hosSnapshot, 'Must have an HOS snapshot to update HOS values')
@@ -111,10 +113,15 @@ const updateCurrentHOS =
     for (const { type, violation } of [...raised, ...cleared]) dispatch({ type, violation })
   }
 
-/** A clock that was wrong for a while may have left the log of a day to come. */
+/**
+ * A clock that was wrong for a while may have left the log of a day to come. Of a day that only begins,
+ * by one clock or another, the log counts once it has an event.
+ */
 function findCurrentLog({ all, today }: State['dailyLogs'], now: Temporal.Instant) {
   const latest = now.add({ milliseconds: MAX_DEVICE_CLOCK_DRIFT_MS })
-  return all.findLast(log => !isBefore(latest, log.startTime)) ?? today
+  const hasBegun = ({ startTime, eldEvents }: DailyLog) =>
+    !isBefore(eldEvents.length > 0 ? latest : now, startTime)
+  return all.findLast(hasBegun) ?? today
 }
 
 /**

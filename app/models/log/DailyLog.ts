@@ -96,7 +96,6 @@ export class DailyLog extends mapTable({
   static readonly findIndexForTime = search.findIndexForTime
   static readonly getSlotForDate = search.getSlotForDate
   static readonly getDateForTime = search.getDateForTime
-  static readonly getRecordingTime = search.getRecordingTime
   static readonly findLastEvent = search.findLastEvent
   static readonly findNextEvent = search.findNextEvent
   static readonly findActiveEventAfterTime = search.findActiveEventAfterTime

@@ -67,18 +67,6 @@ export function getDateForTime(logs: DailyLogs, carrier: LogDay, time: Temporal.
   return date
 }
 
-/**
- * The time for what is recorded as happening now. A signed day is over: if it still goes on by the
- * phone's clock, that is behind, and the event follows the last one of the newest log.
- */
-export function getRecordingTime(logs: DailyLogs): Temporal.Instant {
-  const now = Temporal.Now.instant()
-  const isBehind = logs.slice(0, -1).some(log => log.isSigned && isBefore(now, log.endTime))
-  if (!isBehind) return now
-  const newest = logs.at(-1)!
-  return newest.activeEldEvents.at(-1)?.eventDateTime ?? newest.startTime
-}
-
 /** The last event before the time, or at it when inclusive, that passes the test. */
 export function findLastEvent(
   logs: DailyLogs,

@@ -1,4 +1,5 @@
-import { DailyLog } from './DailyLog'
+import type { DailyLog } from './DailyLog'
+import type { ELDEvent } from './ELDEvents'
 import { EventCode, EventRecordStatus, EventType } from './eldEventCodes'
 
 type DailyLogs = readonly DailyLog[]
@@ -33,10 +34,8 @@ export const isInSpecialUse = ({ currentDutyStatus, currentUseType }: DailyLog) 
   (currentUseType === YardMoves && currentDutyStatus === OnDuty)
 
 function isLastStatusPlaceholderDriving(logs: DailyLogs) {
-  const last = DailyLog.findLastEvent(
-    logs,
-    Temporal.Now.instant(),
-    event => event.eventType === EventType.DutyStatusChange && !event.isUnidentified,
-  )
+  const isStatus = (event: ELDEvent) =>
+    event.eventType === EventType.DutyStatusChange && !event.isUnidentified
+  const last = logs.findLast(log => log.eldEvents.some(isStatus))?.eldEvents.findLast(isStatus)
   return last?.eventCode === Driving && last.eventRecordStatus === EventRecordStatus.InactiveChanged
 }

@@ -6,16 +6,23 @@ import { describeReport, type ReportDescription, type ReportEvent } from './desc
 import { findCodeText, shortCodeTexts } from './eldCodeTexts'
 import { drawPrintedGraph } from './printedGraph'
 
-/** The day as an officer takes it along, on two sheets if somebody drove unidentified. */
-export function printDay(report: DailyReport, forToday: boolean): readonly PrintedDay[] {
+/**
+ * The day as an officer takes it along, on two sheets if somebody drove unidentified. With a time it is
+ * today, and goes on until then.
+ */
+export function printDay(report: DailyReport, now: Temporal.Instant | null): readonly PrintedDay[] {
   const day = describeReport(report)
-  const driver = printDriver(report, day, forToday)
+  const driver = printDriver(report, day, now)
   return day.unidentifiedEvents.length > 0
-    ? [driver, printUnidentified(report, day, forToday)]
+    ? [driver, printUnidentified(report, day, now)]
     : [driver]
 }
 
-function printDriver(report: DailyReport, day: ReportDescription, forToday: boolean): PrintedDay {
+function printDriver(
+  report: DailyReport,
+  day: ReportDescription,
+  now: Temporal.Instant | null,
+): PrintedDay {
   const { signature } = day
   return {
     title: "Driver's Daily Log",
@@ -23,7 +30,7 @@ function printDriver(report: DailyReport, day: ReportDescription, forToday: bool
     note: day.duration,
     logo,
     fields: day.fields,
-    graph: drawPrintedGraph(report, { forToday, isUnidentified: false }),
+    graph: drawPrintedGraph(report, { now, isUnidentified: false }),
     tables: [
       printTable(
         'Change of Duty Status & Intervening Interval Records',
@@ -63,14 +70,14 @@ function printDriver(report: DailyReport, day: ReportDescription, forToday: bool
 const printUnidentified = (
   report: DailyReport,
   day: ReportDescription,
-  forToday: boolean,
+  now: Temporal.Instant | null,
 ): PrintedDay => ({
   title: 'Unidentified Driver Profile Log',
   subtitle: '',
   note: day.duration,
   logo,
   fields: day.fields.map(({ title, unidentifiedValue }) => ({ title, value: unidentifiedValue })),
-  graph: drawPrintedGraph(report, { forToday, isUnidentified: true }),
+  graph: drawPrintedGraph(report, { now, isUnidentified: true }),
   tables: [
     printTable('Unidentified Driver Profile Records', statusColumns, day.unidentifiedEvents),
   ],

@@ -11,12 +11,13 @@ const right = 72
 const top = 14
 
 interface GraphOptions {
-  forToday: boolean
+  /** Of today. */
+  now: Temporal.Instant | null
   isUnidentified: boolean
 }
 
 /** The 24-hour graph in black on white, as the text of a vector picture. */
-export function drawPrintedGraph(report: DailyReport, { forToday, isUnidentified }: GraphOptions) {
+export function drawPrintedGraph(report: DailyReport, { now, isUnidentified }: GraphOptions) {
   const day = convertDailyLogReportEvents(report)
   const ruler = generateLogRuler({
     date: report.date,
@@ -28,7 +29,7 @@ export function drawPrintedGraph(report: DailyReport, { forToday, isUnidentified
     udBlocks: day.unidentifiedBlocks,
     renderEventType: isUnidentified ? LogRenderEventTypes.Unidentified : LogRenderEventTypes.Driver,
     initialDutyStatus: day.initialDutyStatus,
-    forToday,
+    now,
     showTotalHours: true,
   })
   const { rulerHours, topLabels, leftLabels, rightLabels } = ruler

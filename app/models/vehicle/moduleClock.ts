@@ -10,7 +10,10 @@ import type { RawData } from './RawData'
 export interface ModuleClock {
   /** How far it is behind, or ahead if negative. */
   lagMs: number
-  /** Whether a live record of this connection has told so. Until then it is taken to be as before. */
+  /**
+   * Whether a live record of this connection has told so. Until then it is taken to be as before, perhaps
+   * that of another module.
+   */
   isKnown: boolean
   /** The module has no time to tell, perhaps until it finds satellites. */
   isUnset: boolean
@@ -27,6 +30,8 @@ type Timed = Pick<RawData, 'time' | 'receivedAt' | 'isTimedByPhone'>
 const minDoubts = 3
 /** Records can come late. */
 const maxDelayMs = 60_000
+/** Modules tell whole seconds. The log's seconds must not go back and forth with that. */
+const jitterMs = 2000
 
 export const unknownClock: ModuleClock = {
   lagMs: 0,
@@ -43,6 +48,12 @@ export function recallClock({ deviceInfo }: Device): ModuleClock {
   return { ...unknownClock, lagMs, wrongLagMs: lagMs }
 }
 
+/** The next module may be another one: until it tells its time, the log goes on by that of the last. */
+export const forNextModule = (last: ModuleClock): ModuleClock => ({
+  ...unknownClock,
+  lagMs: getLogLag(last),
+})
+
 /** What is known of the clock after one more live record. `last` is the one before it. */
 export function followClock(known: ModuleClock, record: Timed, last: Timed | null): ModuleClock {
   const lagMs = getLag(record)
@@ -51,7 +62,9 @@ export function followClock(known: ModuleClock, record: Timed, last: Timed | nul
   const clock = { ...known, wasPhoneSetBack: isFar(lagMs) && (known.wasPhoneSetBack || isSetBack) }
   const doubts = isFar(lagMs) && !isSameLag(lagMs, clock.lagMs) ? clock.doubts + 1 : 0
   if (doubts > 0 && doubts < minDoubts) return { ...clock, doubts }
-  return { ...clock, lagMs, isKnown: true, isUnset: false, doubts: 0 }
+  const isSteady = Math.abs(lagMs - clock.lagMs) <= jitterMs
+  const told = { isKnown: true, isUnset: false, doubts: 0 }
+  return { ...clock, ...told, lagMs: isSteady ? clock.lagMs : lagMs }
 }
 
 export const isAhead = ({ lagMs }: ModuleClock) => isFarAhead(lagMs)
@@ -74,25 +87,27 @@ export const isSameLag = (a: number, b: number) => Math.abs(a - b) <= maxDelayMs
 export const getCorrection = (clock: ModuleClock) =>
   isFar(clock.lagMs) && !isDisputed(clock) ? clock.lagMs : 0
 
-/** A time of the phone, as the log has it for what the module tells. */
+/**
+ * The present time as the log has it: by the clock of the module that was connected last. All that is
+ * recorded in the log as happening now has this time, and the hours left are counted up to it.
+ */
+export const getLogNow = ({ device }: { device: { moduleClock: ModuleClock } }) =>
+  toLogTime(device.moduleClock, Temporal.Now.instant())
+
+/** A time of the phone, as the log has it. */
 export const toLogTime = (clock: ModuleClock, time: Temporal.Instant) =>
   time.subtract({ milliseconds: getLogLag(clock) })
 
-/** When it was by the phone's clock. */
-export const fromLogTime = (clock: ModuleClock, time: Temporal.Instant) =>
-  time.add({ milliseconds: getLogLag(clock) })
-
-function getLogLag(clock: ModuleClock) {
-  const lagMs = clock.lagMs - getCorrection(clock)
-  return isSameLag(lagMs, 0) ? 0 : lagMs
-}
+/** How far the log is behind the phone. */
+export const getLogLag = ({ lagMs }: ModuleClock) =>
+  isFar(lagMs) || isSameLag(lagMs, 0) ? 0 : lagMs
 
 /** A live record as the log takes it: with a time that is far off, it happened when it arrived. */
 export function withReliableTime(record: RawData, clock = unknownClock): RawData {
   const lagMs = getLag(record)
   if (lagMs !== null && !isFar(lagMs)) return record
   const receivedAt = toInstant(getReceiptMs(record))
-  return record.clone({ time: isFar(clock.lagMs) ? receivedAt : toLogTime(clock, receivedAt) })
+  return record.clone({ time: toLogTime(clock, receivedAt) })
 }
 
 /** The same for a record that the module had stored. */

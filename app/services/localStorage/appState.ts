@@ -33,6 +33,8 @@ export interface AppState {
   [chatRecipients: `chatRecipients:${number}`]: Readonly<Record<string, string>>
   /** By driver: statuses that were entered while the phone's clock was wrong, to be entered again. */
   [withdrawnEntries: `withdrawnEntries:${number}`]: readonly string[]
+  /** By driver: how far the log is behind the phone, in milliseconds. */
+  [logLag: `logLag:${number}`]: number
   /** By carrier: the back-end's cursor. */
   [documentSchemeSync: `documentSchemeSync:${number}`]: string
   /** By carrier: the last record uploaded of each device. */
@@ -68,6 +70,7 @@ const shapes: { readonly [Key in keyof AppState as Name<Key>]: Shape<AppState[Ke
   refusedValues: 'object',
   chatRecipients: 'object',
   withdrawnEntries: 'list',
+  logLag: 'number',
   documentSchemeSync: 'string',
   rawDataSync: 'object',
   unfinishedHandOver: 'number',

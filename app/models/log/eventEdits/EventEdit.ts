@@ -24,6 +24,8 @@ export interface EditedDay {
   /** All of the driver's, for their locks. */
   logs: readonly DailyLog[]
   isELogging: boolean
+  /** By the log. */
+  now: Temporal.Instant
 }
 
 /** What the driver enters for an event. */

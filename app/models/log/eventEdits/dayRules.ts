@@ -24,6 +24,10 @@ export const isClose = (a: Timed, b: Timed) =>
 export const isLocked = ({ logs }: EditedDay, time: Temporal.Instant) =>
   DailyLog.isLockedAtTime(logs, time)
 
+/** By the phone as well as by the log, whose clocks may differ. */
+export const isToCome = ({ now }: EditedDay, time: Temporal.Instant) =>
+  isBefore(now, time) && isBefore(Temporal.Now.instant(), time)
+
 /** Until somebody accepts it, unidentified driving is nobody's status, and no edit concerns it. */
 export const getOwnEvents = ({ events }: Pick<EditedDay, 'events'>) =>
   events.filter(event => !event.isUnidentified)

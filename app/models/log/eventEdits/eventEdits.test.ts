@@ -48,7 +48,14 @@ function makeDay(text: string): EditedDay {
   const logs = [empty.clone({ eldEvents, locks, carrier: empty.carrier.clone(chicago) })]
   const log = convertDailyLog(logs[0], { all: logs })
   const events = log.dutyStatusEvents.map((event, token) => ({ ...event, token }))
-  return { events, nextToken: events.length, log, logs, isELogging: false }
+  return {
+    events,
+    nextToken: events.length,
+    log,
+    logs,
+    isELogging: false,
+    now: Temporal.Now.instant(),
+  }
 }
 
 const entry = { location: 'TX Waco', notes: 'Break' }

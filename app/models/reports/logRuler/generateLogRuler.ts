@@ -43,8 +43,8 @@ export interface LogRulerOptions {
   initialDutyStatus: DutyStatus
   originalEventSource?: string | null
   originalEventDutyStatus?: string | null
-  /** The last status goes on until now. */
-  forToday?: boolean
+  /** For today: the last status goes on until then. */
+  now?: Time | null
   showTotalHours?: boolean
   /** The theme's colours; print does without. */
   colors?: RulerColors
@@ -113,7 +113,7 @@ const compareNumbers = (a?: number | null, b?: number | null) => (a && b ? a - b
 
 function drawDriver(options: LogRulerOptions, entries: readonly Entry[], canvas: Canvas) {
   const { initialDutyStatus, originalEventSource, originalEventDutyStatus } = options
-  const { forToday, renderEventType, showTotalHours = false } = options
+  const { now, renderEventType, showTotalHours = false } = options
   const initial = { dutyStatus: initialDutyStatus, originalEventSource, originalEventDutyStatus }
   const changes = [
     { ...initial, time: canvas.logStart },
@@ -122,7 +122,7 @@ function drawDriver(options: LogRulerOptions, entries: readonly Entry[], canvas:
     ),
   ]
   // Around midnight, or with a full disk, the next day's log may come late.
-  const end = forToday ? Math.min(Date.now(), canvas.logEnd) : canvas.logEnd
+  const end = now ? Math.min(toMilliseconds(now), canvas.logEnd) : canvas.logEnd
   return {
     logEntryLines: drawDriverGraph(
       changes,

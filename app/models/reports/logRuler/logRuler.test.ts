@@ -129,11 +129,10 @@ test.each([
 })
 
 test('today ends now, red while a limit is broken', () => {
-  vi.useFakeTimers({ now: at('09:00').epochMilliseconds })
   const { logEntryLines, rightLabels } = generateLogRuler({
     ...day,
     colors,
-    forToday: true,
+    now: at('09:00'),
     drivingStatus: 'violation',
     logEntries: [change('06:00 driving'), change('07:00 onDuty'), change('08:00 driving')],
   })
@@ -143,8 +142,8 @@ test('today ends now, red while a limit is broken', () => {
 })
 
 test('today never has more hours than its day, however late the next log comes', () => {
-  vi.useFakeTimers({ now: at('23:00').add({ hours: 3 }).epochMilliseconds })
-  const { rightLabels } = generateLogRuler({ ...day, forToday: true, showTotalHours: true })
+  const now = at('23:00').add({ hours: 3 })
+  const { rightLabels } = generateLogRuler({ ...day, now, showTotalHours: true })
   expect(rightLabels).toEqual(['24:00', '0:00', '0:00', '0:00', '24:00'])
 })
 

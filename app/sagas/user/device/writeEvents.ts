@@ -19,6 +19,7 @@ import {
   MalfunctionDiagnosticCode,
 } from 'app/models/log/eldEventCodes'
 import { LogDate } from 'app/models/log/LogDate'
+import { getRecordingTime } from 'app/models/log/recordingTime'
 import { shareEvents } from 'app/models/log/storedRecords'
 import {
   ChangeRequests,
@@ -28,6 +29,7 @@ import {
   type RawData,
   Vehicle,
 } from 'app/models/ModelRegistry'
+import { getLogNow, toLogTime } from 'app/models/vehicle/moduleClock'
 import { toTenths, toWholeMiles } from 'app/models/vehicle/readings'
 import type { AsyncAction } from 'app/types'
 import { moveGuessedEnd } from './moveGuessedEnd'
@@ -105,11 +107,12 @@ type Identity = ReturnType<typeof describeVehicle>
 /** The module can't tell when things happened. */
 function addClockMalfunction(updater: DailyLogUpdater, record: RawData, identity: Identity) {
   logger.debug('adding a vehicle instance for the TimingMalfunction event')
-  const { date } = updater.today!
+  const eventDateTime = getRecordingTime(updater.dailyLogs, getLogNow(updater.state))
+  const { date } = updater.getOrCreateDailyLogForTime(eventDateTime)
   const event = new ELDEvents.Malfunction({
     eventCode: EventCode.Malfunction.ELDMalfunctionLogged,
     malfunctionDiagnosticCode: MalfunctionDiagnosticCode.TimingCompliance,
-    eventDateTime: Temporal.Now.instant(),
+    eventDateTime,
     eventRecordOrigin: EventRecordOrigin.Automatic,
     vehicleInstanceId: addVehicle(updater, date, identity),
     totalVehicleMiles: toWholeMiles(record.odometer),
@@ -151,10 +154,12 @@ function addOwnEvents(
 /** Gives the id of the vehicle's entry in the log for each event in turn. Each drive has its own. */
 function createInstanceFinder(
   updater: DailyLogUpdater,
-  { device, disconnectTime, vehicle }: HandOver,
+  { clock, device, disconnectTime, vehicle }: HandOver,
   identity: Identity,
 ) {
-  const connected = { ...identity, connectionStartTime: device.connectedAt }
+  const { connectedAt } = device
+  const connectionStartTime = connectedAt && toLogTime(clock, connectedAt)
+  const connected = { ...identity, connectionStartTime }
   let last: { id: string; date: string } | null = null
   let isDriving = false
   return (date: string, event: ELDEvent) => {

@@ -3,6 +3,7 @@ import { getServices } from 'app/core/tasks'
 import { isBefore } from 'app/core/time/instant'
 import { EventCode, EventRecordOrigin, EventType } from 'app/models/log/eldEventCodes'
 import { DailyLog, type ELDEvent, ELDEvents, type RawData } from 'app/models/ModelRegistry'
+import { getLogNow } from 'app/models/vehicle/moduleClock'
 import { toTenths, toWholeMiles } from 'app/models/vehicle/readings'
 import type { State } from 'app/types'
 import { putUntilStored } from '../putUntilStored'
@@ -69,13 +70,13 @@ export function wasShutDownInConveyance(state: State, start: RawData) {
   return last?.eventType !== EventType.UseTypeChange
 }
 
-/** The last event so far; by the clock of the module it may be later than now. */
+/** The last event so far. Records can tell a little more than the log's now. */
 function findLastEvent(
-  { dailyLogs }: State,
+  state: State,
   { time }: RawData,
   test: (event: ELDEvent, log: DailyLog) => boolean,
 ) {
-  const now = Temporal.Now.instant()
+  const now = getLogNow(state)
   const until = time && isBefore(now, time) ? time : now
-  return DailyLog.findLastEvent(dailyLogs.all, until, test, true)
+  return DailyLog.findLastEvent(state.dailyLogs.all, until, test, true)
 }

@@ -16,7 +16,7 @@ import {
 import { LogDate } from 'app/models/log/LogDate'
 import { isDriving } from 'app/models/log/specialUse'
 import { type DailyLog, type ELDEvent, ELDEvents, type RawData } from 'app/models/ModelRegistry'
-import { getCorrection, recallClock, toLogTime } from 'app/models/vehicle/moduleClock'
+import { getCorrection, getLogNow, recallClock } from 'app/models/vehicle/moduleClock'
 import { toTenths, toWholeMiles } from 'app/models/vehicle/readings'
 import { findLastStop } from 'app/services/localStorage/rawData'
 import { getDeviceByRemoteId } from 'app/services/localStorage/vehicles'
@@ -101,14 +101,12 @@ function* findStop({ log, driving, source, lastLogout }: Drive) {
   const device = yield* call(() => db.dispatch(find))
   if (!device?.id) return null
   const { id } = device
-  const clock = recallClock(device)
-  const milliseconds = getCorrection(clock)
+  const milliseconds = getCorrection(recallClock(device))
   // Later the vehicle has had other drivers.
-  const leftAt = lastLogout && toLogTime(clock, lastLogout.eventDateTime)
-  const wasLeft = leftAt && isBefore(driving.eventDateTime, leftAt)
-  // The module's clock may be ahead.
-  const latest = Temporal.Now.instant().add({ milliseconds: MAX_DEVICE_CLOCK_DRIFT_MS })
-  const end = wasLeft ? leftAt : latest
+  const wasLeft = lastLogout && isBefore(driving.eventDateTime, lastLogout.eventDateTime)
+  // The clocks may have been set since.
+  const latest = getLogNow(getState()).add({ milliseconds: MAX_DEVICE_CLOCK_DRIFT_MS })
+  const end = wasLeft ? lastLogout.eventDateTime : latest
   const [from, to] = [source.eventDateTime, end].map(time => time.subtract({ milliseconds }))
   const stop = yield* call(() => db.dispatch(findLastStop(id, from, to)))
   return stop?.clone({ time: stop.time!.add({ milliseconds }) })

@@ -10,8 +10,9 @@ import {
 import { VEHICLE_ENGINE_STOPPED, VEHICLE_STARTED_MOVING } from 'app/actions/vehicle/types'
 import { getLogger } from 'app/core/logging'
 import { isOfType } from 'app/core/store'
-import { put, take } from 'app/core/tasks'
+import { getServices, put, take } from 'app/core/tasks'
 import { EventCode } from 'app/models/log/eldEventCodes'
+import { getLogNow } from 'app/models/vehicle/moduleClock'
 import { putUntilStored } from '../putUntilStored'
 
 const logger = getLogger('app.sagas.user.eld')
@@ -25,6 +26,7 @@ export function* handleAPUStart() {
 
 /** Null if it goes on. */
 function* askWhenToEnd() {
+  const { getState } = yield* getServices()
   try {
     yield* put({ type: PROMPT_CONTINUE_PC })
     const action = yield* take([
@@ -38,7 +40,7 @@ function* askWhenToEnd() {
     if (isOfType(action, VEHICLE_STARTED_MOVING))
       return action.record.time!.subtract({ seconds: 1 })
     const hasEnded = isOfType(action, REPLY_CONTINUE_PC) && !action.continuePC
-    return hasEnded ? Temporal.Now.instant() : null
+    return hasEnded ? getLogNow(getState()) : null
   } finally {
     yield* put({ type: CANCEL_CONTINUE_PC })
     logger.debug('handleAPUStart done')

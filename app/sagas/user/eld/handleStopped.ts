@@ -18,7 +18,7 @@ import { call, delay, getServices, put, race, take } from 'app/core/tasks'
 import { EventCode } from 'app/models/log/eldEventCodes'
 import { isDriving } from 'app/models/log/specialUse'
 import type { RawData } from 'app/models/ModelRegistry'
-import { fromLogTime } from 'app/models/vehicle/moduleClock'
+import { getLogNow } from 'app/models/vehicle/moduleClock'
 import { driveEndingHaltMs } from 'app/models/vehicle/motion'
 import { readMoment } from './readMoment'
 import { recordStatusAt } from './recordStatusAt'
@@ -47,8 +47,7 @@ function* handleStops() {
     logger.trace('handleStopped top of loop')
     const { record, mode } = yield* take(BEGIN_STOPPED_PROCESSING)
     logger.trace('handleStopped starting 5-min timer')
-    const stopTime = fromLogTime(getState().device.moduleClock, record.time!)
-    const endTime = stopTime.epochMilliseconds + driveEndingHaltMs
+    const endTime = record.time!.epochMilliseconds + driveEndingHaltMs
     const { news } = yield* race({ news: take(isNews), over: call(waitUntil, endTime) })
     if (news) continue
     const isPlaceholder = mode === 'SPECIAL USE TYPE'
@@ -69,7 +68,9 @@ function* recordStop(record: RawData, isPlaceholder: boolean) {
 
 /** Timers stand still while the phone sleeps, so a long one would end too late. */
 function* waitUntil(time: number) {
-  while (Date.now() < time) yield* delay(Math.min(time - Date.now(), 1000))
+  const { getState } = yield* getServices()
+  const getRestMs = () => time - getLogNow(getState()).epochMilliseconds
+  while (getRestMs() > 0) yield* delay(Math.min(getRestMs(), 1000))
 }
 
 /** The vehicle has moved, or its driver's status has changed. */

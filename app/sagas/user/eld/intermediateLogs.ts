@@ -7,11 +7,12 @@ import {
   VEHICLE_STOPPED_MOVING,
 } from 'app/actions/vehicle/types'
 import { getLogger } from 'app/core/logging'
-import { delay, getServices, race, take } from 'app/core/tasks'
+import { call, delay, getServices, race, take } from 'app/core/tasks'
 import { formatInstant, toInstant } from 'app/core/time/instant'
 import { EventCode, EventRecordOrigin, EventType } from 'app/models/log/eldEventCodes'
 import { DailyLog, type ELDEvent, ELDEvents, type RawData } from 'app/models/ModelRegistry'
-import { toLogTime } from 'app/models/vehicle/moduleClock'
+import { getLogNow } from 'app/models/vehicle/moduleClock'
+import type { State } from 'app/types'
 import { putUntilStored } from '../putUntilStored'
 import { getLogForTime } from './getLogForTime'
 import { getPlainPosition } from './positions'
@@ -32,41 +33,45 @@ const maxWaitMs = 60_000
 /** Records where a moving vehicle is, an hour after the last status or intermediate log. */
 export function* generateIntermediateLogs() {
   const { getState } = yield* getServices()
-  const isMoving = () => getState().vehicle?.isInMotion === true
-  const getNow = () => toLogTime(getState().device.moduleClock, Temporal.Now.instant())
-  const getNowMs = () => getNow().epochMilliseconds
-  const findDueTime = () => {
-    const { today } = getState().dailyLogs
-    const last =
-      today?.activeEldEvents.findLast(isStatusOrPosition) ?? today?.initialDutyStatusEvent
-    return (last?.eventDateTime.epochMilliseconds ?? getNowMs()) + intervalMs
-  }
-  let dueTime = findDueTime()
+  let dueMs = findDueMs(getState())
   while (getState().vehicle) {
-    logger.debug(`Next IntermediateLog at ${formatInstant(toInstant(dueTime))}`)
-    if (!isMoving()) {
-      const { type } = yield* take([VEHICLE_STARTED_MOVING, VEHICLE_INIT_MOVING, NEW_DUTY_STATUS])
-      if (type === NEW_DUTY_STATUS) dueTime = findDueTime()
-      else if (isMoving() && getNowMs() > dueTime) dueTime = getNowMs() + departureMs
-      logger.debug(`generateIntermediateLogs: took ${type}`)
-      continue
-    }
-    const waitMs = Math.min(Math.max(dueTime - getNowMs() + marginMs, 1), maxWaitMs)
-    const { action } = yield* race({
-      action: take([VEHICLE_STOPPED_MOVING, VEHICLE_INIT_MOVING, NEW_DUTY_STATUS]),
-      pause: delay(waitMs),
-    })
-    logger.debug(`generateIntermediateLogs: race result=${action?.type ?? 'pause'}`)
-    if (action?.type === NEW_DUTY_STATUS) dueTime = findDueTime()
-    if (action || getNowMs() < dueTime || !getState().vehicle) continue
-    // Late records may have brought a position meanwhile.
-    const last = getState().dailyLogs.today?.activeEldEvents.findLast(isPosition)
-    dueTime = (last?.eventDateTime.epochMilliseconds ?? 0) + intervalMs
-    if (getNowMs() < dueTime) continue
-    logger.debug('generating IntermediateLog')
-    yield* recordIntermediateLog(takeMoment(getState(), getNow()))
-    dueTime = getNowMs() + intervalMs
+    logger.debug(`Next IntermediateLog at ${formatInstant(toInstant(dueMs))}`)
+    dueMs = yield* call(getState().vehicle?.isInMotion ? followDrive : awaitDeparture, dueMs)
   }
+}
+
+/** Like `followDrive` it gives when the next intermediate log is due. */
+function* awaitDeparture(dueMs: number) {
+  const { getState } = yield* getServices()
+  const { type } = yield* take([VEHICLE_STARTED_MOVING, VEHICLE_INIT_MOVING, NEW_DUTY_STATUS])
+  if (type === NEW_DUTY_STATUS) return findDueMs(getState())
+  const nowMs = getLogNow(getState()).epochMilliseconds
+  return getState().vehicle?.isInMotion && nowMs > dueMs ? nowMs + departureMs : dueMs
+}
+
+function* followDrive(dueMs: number) {
+  const { getState } = yield* getServices()
+  const restMs = dueMs - getLogNow(getState()).epochMilliseconds
+  const { change } = yield* race({
+    change: take([VEHICLE_STOPPED_MOVING, VEHICLE_INIT_MOVING, NEW_DUTY_STATUS]),
+    pause: delay(Math.min(Math.max(restMs + marginMs, 1), maxWaitMs)),
+  })
+  if (change?.type === NEW_DUTY_STATUS) return findDueMs(getState())
+  const now = getLogNow(getState())
+  if (change || now.epochMilliseconds < dueMs || !getState().vehicle) return dueMs
+  // Late records may have brought a position meanwhile.
+  const last = getState().dailyLogs.today?.activeEldEvents.findLast(isPosition)
+  const nextMs = (last?.eventDateTime.epochMilliseconds ?? 0) + intervalMs
+  if (now.epochMilliseconds < nextMs) return nextMs
+  logger.debug('generating IntermediateLog')
+  yield* recordIntermediateLog(takeMoment(getState(), now))
+  return now.epochMilliseconds + intervalMs
+}
+
+function findDueMs(state: State) {
+  const { today } = state.dailyLogs
+  const last = today?.activeEldEvents.findLast(isStatusOrPosition) ?? today?.initialDutyStatusEvent
+  return (last?.eventDateTime ?? getLogNow(state)).epochMilliseconds + intervalMs
 }
 
 const isPosition = ({ eventType }: ELDEvent) => eventType === EventType.IntermediateLog

@@ -11,8 +11,10 @@ import {
   MalfunctionDiagnosticCode,
 } from 'app/models/log/eldEventCodes'
 import { LogDate } from 'app/models/log/LogDate'
+import { getRecordingTime } from 'app/models/log/recordingTime'
 import { measureUnidentifiedDriving } from 'app/models/log/unidentifiedDriving'
 import { DailyLog, type ELDEvent, ELDEvents } from 'app/models/ModelRegistry'
+import { getLogNow } from 'app/models/vehicle/moduleClock'
 import { RawDataType } from 'app/models/vehicle/RawData'
 import { getRawDataByTime } from 'app/services/localStorage/rawData'
 import { putUntilStored } from '../putUntilStored'
@@ -94,7 +96,11 @@ function* checkLogs() {
   )
 
   const wrongTime = findTimingMalfunction(all, today.date)?.eventDateTime.epochMilliseconds ?? 0
-  yield* follow('TimingCompliance', false, Date.now() - wrongTime >= timingMs)
+  yield* follow(
+    'TimingCompliance',
+    false,
+    getLogNow(getState()).epochMilliseconds - wrongTime >= timingMs,
+  )
 }
 
 function lacksPlace({ eventType, latitude, locationDescription }: ELDEvent) {
@@ -119,7 +125,7 @@ function findTimingMalfunction(logs: readonly DailyLog[], today: string) {
 function* follow(name: keyof typeof MalfunctionDiagnosticCode, hasCome: boolean, hasGone: boolean) {
   const { getState } = yield* getServices()
   const { carrier, dailyLogs, vehicle } = getState()
-  const eventDateTime = DailyLog.getRecordingTime(dailyLogs.all)
+  const eventDateTime = getRecordingTime(dailyLogs.all, getLogNow(getState()))
   // After a clock was set back today's log begins later, and never hears of the event.
   const currentDate = DailyLog.getDateForTime(dailyLogs.all, carrier!, eventDateTime)
   const log = dailyLogs.byDate[currentDate] ?? dailyLogs.today!

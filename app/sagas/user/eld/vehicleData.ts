@@ -7,6 +7,7 @@ import {
 import { isOfType } from 'app/core/store'
 import { getServices, put, take } from 'app/core/tasks'
 import type { RawData } from 'app/models/ModelRegistry'
+import { getLogNow } from 'app/models/vehicle/moduleClock'
 import { getReadings } from 'app/models/vehicle/readings'
 
 /** Keeps the readings of the current vehicle in step with what its module streams. */
@@ -20,7 +21,7 @@ export function* trackVehicleData() {
     if (isOfType(action, NEW_STREAMED_RECORD)) record = action.record
     if (!record) continue
 
-    const readings = getReadings(record, vehicle, Temporal.Now.instant())
+    const readings = getReadings(record, vehicle, getLogNow(getState()))
     if (vehicle.clone(readings) !== vehicle) {
       const { engineHours, vehicleMiles, tripEngineHours, tripVehicleMiles } = readings
       yield* put(updateVehicleData(engineHours, vehicleMiles, tripEngineHours, tripVehicleMiles))

@@ -31,7 +31,7 @@ import {
   stopProcessingMode,
 } from 'app/models/log/specialUse'
 import { DailyLog, type RawData } from 'app/models/ModelRegistry'
-import { toLogTime } from 'app/models/vehicle/moduleClock'
+import { getLogNow } from 'app/models/vehicle/moduleClock'
 import type { State } from 'app/types'
 import { recordEngineEvent, wasShutDownInConveyance } from './engineEvents'
 import { handleAPUStart } from './handleAPUStart'
@@ -128,10 +128,10 @@ function* endMissedHalt(stop: Moment, departure: RawData) {
 }
 
 /** After a loss of the link the log may have a later drive, which the module has handed over. */
-function isLast(stop: Moment, { dailyLogs }: State) {
+function isLast(stop: Moment, state: State) {
   const status = DailyLog.findLastEvent(
-    dailyLogs.all,
-    Temporal.Now.instant(),
+    state.dailyLogs.all,
+    getLogNow(state),
     event => event.eventType === EventType.DutyStatusChange && event.isActiveForDriver,
   )
   return !status || !isBefore(stop.time, status.eventDateTime)
@@ -172,12 +172,12 @@ function* endDriving(lastStop: Moment | null, info?: DisconnectInfo) {
 
 function findLoss(state: State, info?: DisconnectInfo): Moment {
   const { today } = state.dailyLogs
-  const now = { ...takeMoment(state, Temporal.Now.instant()), today }
+  const now = { ...takeMoment(state, getLogNow(state)), today }
   const loss = info?.vehicle?.isInMotion ? info : now
   const time = loss.time.subtract({ seconds: noticeSeconds })
   const begin = loss.today?.startTime
-  const clock = info?.clock ?? state.device.moduleClock
-  return { ...loss, time: toLogTime(clock, begin && isBefore(time, begin) ? begin : time) }
+  const isAtBegin = begin && isBefore(time, begin) && !isBefore(loss.time, begin)
+  return { ...loss, time: isAtBegin ? begin : time }
 }
 
 /** Whether the driving under way is one that only placeholders tell of; null without any. */

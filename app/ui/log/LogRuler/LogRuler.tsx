@@ -10,6 +10,7 @@ import {
   type UnidentifiedBlock,
 } from 'app/models/reports/logRuler'
 import { useMainViewDimensions } from 'app/ui/hooks/dimensions'
+import { useLogClock } from 'app/ui/hooks/useLogClock'
 import { Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
 import { memo, useEffect } from 'react'
 import {
@@ -70,11 +71,13 @@ const logger = getLogger('app.ui.components.LogRuler')
 export function LogRuler(props: LogRulerProps) {
   const { log, scrollable = true, size = 'normal', showTotalHours = false } = props
   const mainView = useMainViewDimensions()
+  const getNow = useLogClock()
   const ruler = generateLogRuler({
     ...log,
     ...props,
     startTimeOfDay: log.startTime,
     useSuppliedStart: true,
+    now: props.forToday ? getNow() : null,
     logEntries: props.logEntries ?? log.dutyStatusEvents,
     udBlocks: props.udBlockInfo,
     renderEventType: props.renderEventType ?? LogRenderEventTypes.Driver,

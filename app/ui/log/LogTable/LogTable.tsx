@@ -3,6 +3,7 @@ import { DutyStatus, LogRenderEventTypes } from 'app/models/log/dailyLogConstant
 import { type DutyStatusEvent, eventIsMissingLocation } from 'app/models/log/dailyLogUtils'
 import { DrivingStatus } from 'app/models/log/violationConstants'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
+import { useLogClock } from 'app/ui/hooks/useLogClock'
 import type { RulerDay } from 'app/ui/log/LogRuler'
 import { useDeferredValue, useMemo, useState } from 'react'
 import { View } from 'react-native'
@@ -36,6 +37,7 @@ export function LogTable({
   renderEventType = LogRenderEventTypes.Driver,
 }: LogTableProps) {
   const { timezone, logStartTime, logEndTime } = log
+  const getNow = useLogClock()
   const [selected, setSelected] = useState(-1)
   const listed = useMemo(
     () => listEntries(logEntries, { logStartTime, logEndTime }, renderEventType),
@@ -43,7 +45,7 @@ export function LogTable({
   )
   // The first screenful doesn't wait for the rest of a long day.
   const entries = useDeferredValue(listed, listed.slice(0, rowsInSight))
-  const now = Temporal.Now.instant()
+  const now = getNow()
   const end = forToday && isBefore(now, logEndTime) ? now : logEndTime
   return entries.map((entry, index) => {
     const newer = entries[index - 1]

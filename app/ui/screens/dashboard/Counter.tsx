@@ -3,8 +3,8 @@ import { RouteContext } from 'app/ui/navigation/RouteContext'
 import { use, useEffect, useState } from 'react'
 
 interface CounterProps {
-  /** The text at a time in milliseconds. */
-  getText: (now: number) => string
+  /** The text as it reads now. */
+  getText: () => string
   /** How often it may read differently, in milliseconds. */
   stepMs?: number
 }
@@ -17,9 +17,9 @@ export function Counter({ getText, stepMs = 250 }: CounterProps) {
 
   useEffect(() => {
     if (!isActive || isCovered) return
-    const timer = setInterval(() => setText(getText(Date.now())), stepMs)
+    const timer = setInterval(() => setText(getText()), stepMs)
     return () => clearInterval(timer)
   }, [isActive, isCovered, getText, stepMs])
 
-  return getText(Date.now())
+  return getText()
 }

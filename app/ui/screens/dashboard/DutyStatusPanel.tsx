@@ -5,6 +5,7 @@ import { Button } from 'app/ui/components/Button'
 import { TitledBlock } from 'app/ui/components/TitledBlock'
 import { useMainViewDimensions } from 'app/ui/hooks/dimensions'
 import { useAppSelector } from 'app/ui/hooks/store'
+import { useLogClock } from 'app/ui/hooks/useLogClock'
 import { colorsByDutyStatus } from 'app/ui/log/DutyStatusButton'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { useCallback } from 'react'
@@ -75,13 +76,11 @@ export function getDutyStatus({ violations: { hos }, dailyLogs: { today } }: Sta
 function CurrentCounter() {
   const hos = useAppSelector(state => state.violations.hos)
   const startedAt = useAppSelector(getStatusStart)
-  const getText = useCallback(
-    (now: number) => {
-      const text = hos && getCurrentOffDutyText(hos, startedAt, now)
-      return text ? ` - ${text}` : ''
-    },
-    [hos, startedAt],
-  )
+  const getNow = useLogClock()
+  const getText = useCallback(() => {
+    const text = hos && getCurrentOffDutyText(hos, startedAt, getNow().epochMilliseconds)
+    return text ? ` - ${text}` : ''
+  }, [hos, startedAt, getNow])
   return <Counter getText={getText} />
 }
 
@@ -89,9 +88,10 @@ function ConsecutiveCounter({ isCountingBreak }: { isCountingBreak: boolean }) {
   const hos = useAppSelector(state => state.violations.hos)
   const { isLandscape } = useMainViewDimensions()
   const counted = isCountingBreak ? 'consecutiveNonDrivingTime' : 'consecutiveOffDutyTime'
+  const getNow = useLogClock()
   const getText = useCallback(
-    (now: number) => (hos ? getConsecutiveText(hos, counted, now) : ''),
-    [hos, counted],
+    () => (hos ? getConsecutiveText(hos, counted, getNow().epochMilliseconds) : ''),
+    [hos, counted, getNow],
   )
   return (
     <Text

@@ -1,5 +1,6 @@
 import { updateHOS } from 'app/actions/violations'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
+import { useLogClock } from 'app/ui/hooks/useLogClock'
 import { useEffect } from 'react'
 
 const SHOWN_INTERVAL = 15_000
@@ -8,6 +9,7 @@ const HIDDEN_INTERVAL = 120_000
 /** Keeps the hours of service up to date while the dashboard or a screen over it is open. */
 export function HosRefresh() {
   const dispatch = useAppDispatch()
+  const getNow = useLogClock()
   const isShown = useAppSelector(state => state.app.state === 'active')
   const changeAt = useAppSelector(
     state => state.violations.expectedHosStatusChangeAt?.epochMilliseconds,
@@ -26,12 +28,12 @@ export function HosRefresh() {
           void dispatch(updateHOS())
           refreshLater()
         },
-        getRefreshDelay(isShown, changeAt, Date.now()),
+        getRefreshDelay(isShown, changeAt, getNow().epochMilliseconds),
       )
     }
     refreshLater()
     return () => clearTimeout(timer)
-  }, [dispatch, isShown, changeAt])
+  }, [dispatch, getNow, isShown, changeAt])
 
   return null
 }

@@ -2,6 +2,7 @@ import { DutyStatus } from 'app/models/log/dailyLogConstants'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
 import { useAppSelector } from 'app/ui/hooks/store'
+import { useLogClock } from 'app/ui/hooks/useLogClock'
 import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { useCallback } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
@@ -48,9 +49,11 @@ interface RestCounterProps {
 function RestCounter({ title, counted, color, onPress }: RestCounterProps) {
   const hos = useAppSelector(state => state.violations.hos)
   const status = useAppSelector(getDutyStatus)
+  const getNow = useLogClock()
   const getText = useCallback(
-    (now: number) => (hos ? getConsecutiveText(hos, counted, now).toLowerCase() : '--:--:--'),
-    [hos, counted],
+    () =>
+      hos ? getConsecutiveText(hos, counted, getNow().epochMilliseconds).toLowerCase() : '--:--:--',
+    [hos, counted, getNow],
   )
   return (
     <TouchableOpacity

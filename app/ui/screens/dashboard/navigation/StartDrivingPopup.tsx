@@ -113,7 +113,7 @@ function Travel({ seconds, metres, destination }: TravelProps) {
   const carrierZone = useAppSelector(getCarrierZone)
   const timezone = destination.getZone(carrierZone)
   const getText = useCallback(
-    (now: number) => formatArrival(now, seconds, timezone),
+    () => formatArrival(Date.now(), seconds, timezone),
     [seconds, timezone],
   )
   return (

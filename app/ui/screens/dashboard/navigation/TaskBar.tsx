@@ -224,7 +224,7 @@ function Arrival() {
       )}
       {timeToDest !== null && (
         <Text maxFontSizeMultiplier={largestText} style={styles.text}>
-          <Counter getText={now => formatArrival(now, timeToDest, timezone)} stepMs={5000} />
+          <Counter getText={() => formatArrival(Date.now(), timeToDest, timezone)} stepMs={5000} />
         </Text>
       )}
     </View>

@@ -17,6 +17,7 @@ import {
   updateSpecialUseTypeLogEntry,
 } from 'app/models/log/eventEdits'
 import type { DailyLog } from 'app/models/ModelRegistry'
+import { getLogNow } from 'app/models/vehicle/moduleClock'
 import type { EditedEvent } from 'app/reducers/wizard/reviewLog'
 import type { State } from 'app/types'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
@@ -138,7 +139,8 @@ const isAsRecorded = (events: readonly EditedEvent[], recorded: readonly DutySta
       editState === EventState.Unedited && sequenceNo === recorded[index].sequenceNo,
   )
 
-function getDay({ dailyLogs, user, wizard }: State, log: EditedDay['log']): EditedDay {
+function getDay(state: State, log: EditedDay['log']): EditedDay {
+  const { dailyLogs, user, wizard } = state
   const review = wizard.reviewLog!
   return {
     events: review.savedDutyStatusEvents ?? review.dutyStatusEvents,
@@ -146,6 +148,7 @@ function getDay({ dailyLogs, user, wizard }: State, log: EditedDay['log']): Edit
     log,
     logs: dailyLogs.all,
     isELogging: user?.isELogging ?? false,
+    now: getLogNow(state),
   }
 }
 

@@ -30,6 +30,7 @@ export function findDrivingSpan(
   logDate: string,
   events: readonly EditedEvent[],
   sequenceNo: number,
+  now: Temporal.Instant,
 ): DrivingSpan | null {
   const log = dailyLogs.byDate[logDate]
   const event = events.find(event => event.sequenceNo === sequenceNo)
@@ -52,7 +53,7 @@ export function findDrivingSpan(
     event,
     log,
     startTime,
-    endTime: next.event?.eventDateTime ?? Temporal.Now.instant(),
+    endTime: next.event?.eventDateTime ?? now,
     days,
   }
 }

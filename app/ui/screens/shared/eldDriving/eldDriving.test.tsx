@@ -136,7 +136,9 @@ test.each([
     token,
     editState: 'unedited' as const,
   }))
-  const span = findDrivingSpan(dailyLogs, '2024-01-16', events, events[0]!.sequenceNo!)!
+  const now = Temporal.Now.instant()
+  const { sequenceNo } = events[0]!
+  const span = findDrivingSpan(dailyLogs, '2024-01-16', events, sequenceNo!, now)!
   expect(span.endTime).toEqual(localTime(end))
   expect(span.days.map(day => [day.absent, day.initialDutyStatus])).toEqual(
     [
