@@ -17,7 +17,7 @@ import {
   UPDATE_DEVICE_DATA,
 } from 'app/actions/device/types'
 import { Device, RawData } from 'app/models/ModelRegistry'
-import { isDisputed } from 'app/models/vehicle/moduleClock'
+import { getLogLag, isDisputed } from 'app/models/vehicle/moduleClock'
 import { expect, test } from 'vitest'
 import { type DeviceState, deviceReducer } from './device'
 
@@ -78,6 +78,22 @@ test('a phone that was set back is doubted until the back-end has found it right
   expect(isDisputed(doubted.moduleClock)).toBe(true)
   const later = [{ type: MODULE_CLOCK_WRONG }, ...tell('14:01', 5)]
   expect(isDisputed(later.reduce(deviceReducer, doubted).moduleClock)).toBe(false)
+})
+
+test('the log keeps its time until another module has told its own', () => {
+  const tell = (minutesLate: number) => {
+    const receivedAt = Temporal.Instant.from('2024-01-15T15:00Z')
+    const record = new RawData({ receivedAt, time: receivedAt.subtract({ minutes: minutesLate }) })
+    return { type: NEW_STREAMED_RECORD, record }
+  }
+  const leave = { type: DISCONNECT, dev: a, intentional: true }
+  const getMinutes = (...actions: Parameters<typeof reduce>) =>
+    getLogLag(reduce(...connectTo(a), tell(12), leave, ...actions).moduleClock) / 60_000
+  expect(getMinutes()).toBe(12)
+  expect(getMinutes(...connectTo(b))).toBe(12)
+  expect(getMinutes(...connectTo(b), tell(-20))).toBe(-20)
+  // The log corrects what is so far off.
+  expect(getMinutes(...connectTo(b), tell(90), tell(90), tell(90))).toBe(0)
 })
 
 test('a scan error stays until Bluetooth is switched on', () => {

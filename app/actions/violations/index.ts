@@ -37,7 +37,7 @@ export const updateHOS =
     try {
       const log = findCurrentLog(dailyLogs, now)
       const { maxSequenceNo: sourceSequenceNo } = dailyLogs
-      if (isOutdated(violations.hosSnapshot, log, sourceSequenceNo)) {
+      if (isOutdated(violations.hosSnapshot, log, sourceSequenceNo, now)) {
         const hosSnapshot = log && takeSnapshot(log, now).clone({ sourceSequenceNo })
         dispatch({ type: UPDATE_HOS_SNAPSHOT, hosSnapshot })
       }
@@ -128,12 +128,17 @@ function findCurrentLog({ all, today }: State['dailyLogs'], now: Temporal.Instan
  * The logs have changed since the snapshot, or a revision of its rules has come into force. Logs that
  * come from the back-end can differ from those before them without having higher numbers.
  */
-function isOutdated(snapshot: HOSSnapshot | null, log: DailyLog | null, maxSequenceNo: number) {
+function isOutdated(
+  snapshot: HOSSnapshot | null,
+  log: DailyLog | null,
+  maxSequenceNo: number,
+  now: Temporal.Instant,
+) {
   return (
     !snapshot ||
     snapshot.dailyLog !== log ||
     snapshot.sourceSequenceNo !== maxSequenceNo ||
-    snapshot.hosRulesRevision !== HOSRuleSet.get(snapshot).revision
+    snapshot.hosRulesRevision !== HOSRuleSet.get(snapshot, now).revision
   )
 }
 

@@ -61,17 +61,21 @@ test('logs that the back-end has replaced count, whatever their numbers', async 
   expect(getState().violations.hos?.shiftDrivingTimeRemaining).toBe(-3600)
 })
 
-test('a log that a wrong clock began for a later day does not change the hours of now', async () => {
+test.each([
+  { now: '2024-01-17 18:30', begun: '2024-01-20 08:00', count: 3 },
+  // The phone's clock is a little ahead of the log.
+  { now: '2024-01-17 23:53', begun: '2024-01-18 00:05', count: 1 },
+])('the log of $begun, which another clock began, leaves the hours of $now', async test => {
   const { dispatch, getState, setLogsOf, update } = openStore()
-  setLogsOf('2024-01-17 18:30')
-  await update('2024-01-17 18:30')
+  setLogsOf(test.now)
+  await update(test.now)
   const { hos } = getState().violations
   const { all } = getState().dailyLogs
-  setLogsOf('2024-01-20 08:00')
+  setLogsOf(test.begun)
   const later = getState().dailyLogs.all.slice(all.length)
-  expect(later).toHaveLength(3)
+  expect(later).toHaveLength(test.count)
   dispatch(setLogs([...all, ...later]))
-  await update('2024-01-17 18:30')
+  await update(test.now)
   expect(getState().violations.hos).toEqual(hos)
 })
 

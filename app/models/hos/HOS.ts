@@ -127,7 +127,7 @@ export class HOS extends Model.createType({
   }
 
   get ruleSet() {
-    return this.cachedRuleSet ?? HOSRuleSet.get(this)
+    return this.cachedRuleSet ?? HOSRuleSet.get(this, this.updatedAt)
   }
 
   /** The times to show. Capped ones take account of all limits. */

@@ -34,7 +34,7 @@ export class HOSRuleSet extends Model.createType({
     carrier: Types.TRANSIENT<LogDay>(),
   },
 }) {
-  static get(driver: RuledDriver, time = Temporal.Now.instant()) {
+  static get(driver: RuledDriver, time: Temporal.Instant) {
     const { vehicleType, dutyCycleType } = driver
     const mode = driver.hosRulesMode || HosRulesMode.FMCSA
     const row = HosRulesValues[mode]?.[String(vehicleType)]?.[String(dutyCycleType)]

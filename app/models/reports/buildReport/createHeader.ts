@@ -44,7 +44,7 @@ export function createHeader(
     carrierName: carrier.name,
     carrierStartTimeOfDay: carrier.startTime.replaceAll(':', ''),
     carrierTimezone: carrier.timezone,
-    dutyCycleType: String(getCycleDays(driver)),
+    dutyCycleType: String(getCycleDays(driver, createdAt)),
     hosCycleType: driver.dutyCycleType,
     hosRuleDescription: `${cycle} ${vehicleType}`,
     tzOffset: formatTzOffset(createdAt, carrier.timezone),
@@ -122,9 +122,9 @@ const identify = ({ vehicleRemoteId, vehicleVin, vehiclePowerUnitNumber }: Daily
   vehicleRemoteId || vehicleVin || vehiclePowerUnitNumber
 
 /** The file knows cycles of 7 and 8 days only. */
-function getCycleDays(driver: DailyLogDriver) {
+function getCycleDays(driver: DailyLogDriver, time: Temporal.Instant) {
   try {
-    return Math.min(8, Math.max(7, HOSRuleSet.get(driver).cycleDays))
+    return Math.min(8, Math.max(7, HOSRuleSet.get(driver, time).cycleDays))
   } catch (error) {
     logger.error(`cannot tell the length of the duty cycle, error=${describeError(error)}`)
     return driver.dutyCycleType?.endsWith('/7') ? 7 : 8

@@ -122,7 +122,9 @@ function drawDriver(options: LogRulerOptions, entries: readonly Entry[], canvas:
     ),
   ]
   // Around midnight, or with a full disk, the next day's log may come late.
-  const end = now ? Math.min(toMilliseconds(now), canvas.logEnd) : canvas.logEnd
+  const latest = now ? Math.min(toMilliseconds(now), canvas.logEnd) : canvas.logEnd
+  // By another clock the last status, or the day, can begin later than now.
+  const end = Math.max(latest, changes.at(-1)!.time)
   return {
     logEntryLines: drawDriverGraph(
       changes,

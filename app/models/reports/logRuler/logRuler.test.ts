@@ -147,6 +147,12 @@ test('today never has more hours than its day, however late the next log comes',
   expect(rightLabels).toEqual(['24:00', '0:00', '0:00', '0:00', '24:00'])
 })
 
+test('no status ends before it begins, whatever the clock', () => {
+  const logEntries = [change('06:00 driving'), change('07:00 onDuty')]
+  const { logEntryLines } = generateLogRuler({ ...day, now: at('06:50'), logEntries })
+  expect(logEntryLines.at(-1)).toMatchObject({ key: 'h2', x1: 7 / 24, x2: 7 / 24 })
+})
+
 test('unidentified driving starts from the status of the driver', () => {
   const events = [
     { sequenceNo: 7, time: at('10:00'), dutyStatus: 'driving' as const },

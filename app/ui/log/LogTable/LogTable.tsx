@@ -49,9 +49,10 @@ export function LogTable({
   const end = forToday && isBefore(now, logEndTime) ? now : logEndTime
   return entries.map((entry, index) => {
     const newer = entries[index - 1]
+    const startTime = isBefore(entry.time, logStartTime) ? logStartTime : entry.time
     const block: LogEventBlockProps = {
-      startTime: isBefore(entry.time, logStartTime) ? logStartTime : entry.time,
-      endTime: newer?.time ?? end,
+      startTime,
+      endTime: newer?.time ?? (isBefore(end, startTime) ? startTime : end),
       timezone,
       dutyStatus: entry.dutyStatus,
       startLocation: entry.location,

@@ -1,0 +1,68 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { expect, test } from 'vitest'
+
+/** Where the log is written, judged or drawn. */
+const folders = [
+  'actions/changeRequests',
+  'actions/dailyLog',
+  'actions/dotInspection',
+  'actions/eld',
+  'actions/reviewLog',
+  'actions/violations',
+  'models/hos',
+  'models/log',
+  'models/reports',
+  'sagas/user/device',
+  'sagas/user/eld',
+  'ui/log',
+  'ui/screens/dashboard',
+  'ui/screens/logHistory',
+  'ui/screens/shared',
+]
+
+/** What goes by the phone's clock there. */
+const phoneTimes = [
+  // When somebody signed, made an entry, or asked for a report.
+  'actions/changeRequests/openRequest.ts',
+  'actions/changeRequests/unidentifiedDriving.ts',
+  'actions/eld/certifyDailyLog.ts',
+  'models/log/DailyLogEvents.ts',
+  'models/reports/buildReport/buildDailyReport.ts',
+  // Which day it is.
+  'actions/dailyLog/days.ts',
+  'actions/dailyLog/header.ts',
+  'models/log/LogDate.ts',
+  'models/log/dailyLogUtils/dailyLogPeriod.ts',
+  // The limits of the other clock.
+  'models/log/dailyLogUtils/entriesAhead.ts',
+  'models/log/eventEdits/dayRules.ts',
+  'models/log/recordingTime.ts',
+  // Timers, and for how long something has been known.
+  'actions/dailyLog/DailyLogUpdater.ts',
+  'sagas/user/device/ptRawData.ts',
+  'sagas/user/device/ptUpdateChecker.ts',
+  'sagas/user/eld/LastFix.ts',
+  'sagas/user/eld/fuseLocation.ts',
+  'sagas/user/eld/gpsLoss.ts',
+  'sagas/user/eld/handleStopped.ts',
+  'sagas/user/eld/link.ts',
+  'sagas/user/eld/malfunction.ts',
+  'sagas/user/eld/phoneLocation.ts',
+  'sagas/user/eld/readMoment.ts',
+  // Arrivals, and how long a form was open.
+  'ui/screens/dashboard/navigation/StartDrivingPopup.tsx',
+  'ui/screens/dashboard/navigation/TaskBar.tsx',
+  'ui/screens/shared/pagedForm/index.tsx',
+]
+
+test('what is recorded in the log as happening now asks `getLogNow`', () => {
+  const files = folders.flatMap(folder =>
+    readdirSync(`app/${folder}`, { recursive: true, encoding: 'utf8' })
+      .filter(file => /(?<!\.test)\.tsx?$/.test(file))
+      .map(file => `${folder}/${file}`),
+  )
+  const found = files.filter(file =>
+    /\bTemporal\.Now\b|\bDate\.now\b|new Date\(\)/.test(readFileSync(`app/${file}`, 'utf8')),
+  )
+  expect(found.sort()).toEqual(phoneTimes.toSorted())
+})
