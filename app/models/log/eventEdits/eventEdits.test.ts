@@ -255,6 +255,17 @@ test('nobody can be on duty later today', () => {
   expect(updateLogEntries(day, 0, time, values)).toBe('pastCurrentTime')
 })
 
+test.each([
+  { log: '09:40', phone: '10:00' },
+  { log: '10:00', phone: '09:40' },
+])('by a log at $log an entry may be made up to 10:00, if the phone says $phone', clocks => {
+  vi.useFakeTimers({ toFake: ['Date'], now: at(clocks.phone).epochMilliseconds })
+  const day = { ...makeDay('08:00 D4'), now: at(clocks.log) }
+  expect(insert('10:00:01', 'offDuty')(day)).toBe('pastCurrentTime')
+  expect(show(day, insert('10:00', 'offDuty')(day))).toBe('08:00 onDuty, 10:00 offDuty #1')
+  vi.useRealTimers()
+})
+
 test('what was entered while the clock was ahead can be deleted after recorded driving', () => {
   const day = makeDay('08:00 D3, 11:00 A4, 11:40 A1')
   vi.useFakeTimers({ toFake: ['Date'], now: at('10:00').epochMilliseconds })
