@@ -2,6 +2,12 @@ import type { DailyLogUpdater } from 'app/actions/dailyLog'
 import { MAX_DEVICE_CLOCK_DRIFT_MS } from 'app/models/ApplicationError'
 import { DutyStatusError } from 'app/models/log/DutyStatusError'
 import { describeStatusAt, isStatusChange } from 'app/models/log/dailyLogUtils'
+import { getStatusTime } from 'app/models/log/recordingTime'
+import { getLogNow } from 'app/models/vehicle/moduleClock'
+import type { State } from 'app/types'
+
+/** When a status begins that the driver chooses now. */
+export const getChoiceTime = (state: State) => getStatusTime(state.dailyLogs.all, getLogNow(state))
 
 /**
  * When a change of the current status counts from. If the clock was set back since the last change,

@@ -8,11 +8,9 @@ import {
   EventRecordStatus,
   MalfunctionDiagnosticCode,
 } from 'app/models/log/eldEventCodes'
-import { getStatusTime } from 'app/models/log/recordingTime'
 import type { DailyLog, Vehicle } from 'app/models/ModelRegistry'
-import { getLogNow } from 'app/models/vehicle/moduleClock'
 import type { EldState } from 'app/reducers/eld'
-import { followLastChange } from './changeTime'
+import { followLastChange, getChoiceTime } from './changeTime'
 
 /** What the driver, or a task in the driver's place, says about a change of status. */
 export interface StatusChange {
@@ -28,7 +26,7 @@ export interface StatusChange {
 export function beginChange(updater: DailyLogUpdater, change: StatusChange) {
   const { byDriver, annotation, manualLocation, time, choice } = change
   refuseWhileMoving(updater, byDriver)
-  const wantedTime = time ?? getStatusTime(updater.dailyLogs, getLogNow(updater.state))
+  const wantedTime = time ?? getChoiceTime(updater.state)
   // The ELD's own changes may come with the time at which they happened.
   const isForNow = byDriver || !time
   const eventDateTime = isForNow ? followLastChange(updater, wantedTime, byDriver) : wantedTime

@@ -3,9 +3,8 @@ import { updateHOS } from 'app/actions/violations'
 import { DutyStatus } from 'app/models/log/dailyLogConstants'
 import { mapDutyStatus } from 'app/models/log/dailyLogUtils'
 import { EventCode } from 'app/models/log/eldEventCodes'
-import { getStatusTime } from 'app/models/log/recordingTime'
-import { getLogNow } from 'app/models/vehicle/moduleClock'
 import type { AsyncAction, State } from 'app/types'
+import { getChoiceTime } from './changeTime'
 import { setCurrentDutyStatus } from './dutyStatus'
 import { setCurrentUseType } from './useType'
 
@@ -33,7 +32,7 @@ export const recordStatus =
     const shown = mapDutyStatus(status.dutyStatus, status.useType)
     const hasStopped = shown === DutyStatus.Driving && !getState().user?.isELogging
     const { dutyStatus, useType } = hasStopped ? { dutyStatus: OnDuty, useType: Normal } : status
-    const now = getStatusTime(getState().dailyLogs.all, getLogNow(getState()))
+    const now = getChoiceTime(getState())
     if (useType === Normal && getCurrentStatus(getState()).useType === Normal) {
       await dispatch(setCurrentDutyStatus(dutyStatus, true, notes, location, now, choice))
     } else {

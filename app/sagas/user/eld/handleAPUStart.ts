@@ -7,12 +7,12 @@ import {
   REPLY_CONTINUE_PC,
   setCurrentUseType,
 } from 'app/actions/eld'
+import { getChoiceTime } from 'app/actions/eld/changeTime'
 import { VEHICLE_ENGINE_STOPPED, VEHICLE_STARTED_MOVING } from 'app/actions/vehicle/types'
 import { getLogger } from 'app/core/logging'
 import { isOfType } from 'app/core/store'
 import { getServices, put, take } from 'app/core/tasks'
 import { EventCode } from 'app/models/log/eldEventCodes'
-import { getLogNow } from 'app/models/vehicle/moduleClock'
 import { putUntilStored } from '../putUntilStored'
 
 const logger = getLogger('app.sagas.user.eld')
@@ -40,7 +40,7 @@ function* askWhenToEnd() {
     if (isOfType(action, VEHICLE_STARTED_MOVING))
       return action.record.time!.subtract({ seconds: 1 })
     const hasEnded = isOfType(action, REPLY_CONTINUE_PC) && !action.continuePC
-    return hasEnded ? getLogNow(getState()) : null
+    return hasEnded ? getChoiceTime(getState()) : null
   } finally {
     yield* put({ type: CANCEL_CONTINUE_PC })
     logger.debug('handleAPUStart done')
