@@ -40,7 +40,7 @@ export function compareDrive(
   const drives = records.flatMap(findDrives)
   const chosen = records.flatMap(events => [
     ...findSpecialUses(events),
-    ...losses.flatMap(loss => findChoices(events, loss)),
+    ...losses.flatMap(loss => [...findChoices(events, loss), ...findTypedDrives(events, loss)]),
   ])
 
   const seconds = { missing: 0, doubled: 0, invented: 0 }
@@ -75,9 +75,13 @@ const findDrives = (events: readonly ELDEvent[]) =>
   findSpans(
     events,
     EventType.DutyStatusChange,
-    event =>
-      event.eventCode === EventCode.DutyStatusChange.Driving &&
-      getOriginalSourceEvent(event, events).eventRecordOrigin !== EventRecordOrigin.DriverEdit,
+    event => isDriving(event) && !isTyped(getOriginalSourceEvent(event, events)),
+  )
+
+/** Nobody is asked later about a drive that the log has, even if the driver has typed it in. */
+const findTypedDrives = (events: readonly ELDEvent[], loss: Span) =>
+  findSpans(events, EventType.DutyStatusChange, event => isDriving(event) && isTyped(event)).map(
+    ({ from, to }) => ({ from: Math.max(from, loss.from), to: Math.min(to, loss.to) }),
   )
 
 const findSpecialUses = (events: readonly ELDEvent[]) =>
@@ -90,7 +94,7 @@ const findSpecialUses = (events: readonly ELDEvent[]) =>
 /** Until the link is back nobody sees that the truck moves. */
 const findChoices = (events: readonly ELDEvent[], { from, to }: Span) =>
   events
-    .filter(event => event.eventRecordOrigin === EventRecordOrigin.DriverEdit)
+    .filter(isTyped)
     .filter(event => from <= getTime(event) && getTime(event) < to)
     .map(event => ({ from: getTime(event), to }))
 
@@ -107,5 +111,10 @@ function findSpans(
     return test(change) ? [{ from: getTime(change), to }] : []
   })
 }
+
+const isDriving = ({ eventCode }: ELDEvent) => eventCode === EventCode.DutyStatusChange.Driving
+
+const isTyped = ({ eventRecordOrigin }: ELDEvent) =>
+  eventRecordOrigin === EventRecordOrigin.DriverEdit
 
 const getTime = ({ eventDateTime }: ELDEvent) => eventDateTime.epochMilliseconds

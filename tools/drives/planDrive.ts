@@ -43,8 +43,8 @@ export function planDrive(seed: number) {
     legs,
     incidents: incidents.sort((a, b) => a.minute - b.minute),
     minutes,
-    /** The clock of the truck. */
-    minutesLate: random.pick([0, random.number(-29, 29)]),
+    /** The clock of the truck. By less than two minutes the log would not follow it. */
+    minutesLate: random.pick([0, 1, -1]) * random.number(2, 29),
   }
 }
 
