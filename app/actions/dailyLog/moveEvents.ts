@@ -1,7 +1,9 @@
+import { assert } from 'app/core/assert'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { pick } from 'app/core/pick'
 import { vehicleFieldNames } from 'app/models/log/DailyLogParts'
+import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import type { DailyLogs } from 'app/models/log/dailyLogReducer'
 import { EventCode, EventRecordOrigin, EventType } from 'app/models/log/eldEventCodes'
 import {
@@ -12,19 +14,21 @@ import {
   ELDEvents,
 } from 'app/models/ModelRegistry'
 import type { DailyLogUpdater } from './DailyLogUpdater'
+import { withoutOutdated } from './outdatedEvents'
 
-const { AddEldEvent, AddVehicle, AddViolation, EditEldEventStatus, InitLog, UpdateViolation } =
-  DailyLogEvents
+const { AddEldEvent, AddVehicle, DisconnectVehicle, EditEldEventStatus, InitLog } = DailyLogEvents
 
 const logger = getLogger('app.actions.dailyLog')
 
 /**
- * Records events again, with new numbers, on other logs than they were made for. Gives what tells an
- * ELD event's new number.
+ * Records events again, with new numbers, on logs with which another phone has gone on, as far as it has
+ * not made them pointless. `storedLogs` are those for which they were made, `formerLogs` what they made of
+ * them. Gives what tells an ELD event's new number.
  */
 export function moveEvents(
   updater: DailyLogUpdater,
   events: readonly DailyLogEvent[],
+  storedLogs: DailyLogs,
   formerLogs: DailyLogs,
 ) {
   const newNos = new Map<number, number>()
@@ -48,14 +52,19 @@ export function moveEvents(
       const sequenceNo = moveNo(event.payload.sequenceNo)
       return event.clone({ payload: event.payload.clone({ sequenceNo }) })
     }
+    if (event instanceof DisconnectVehicle) {
+      const instanceId = moveVehicle(event.date, event.payload.instanceId)
+      return event.clone({ payload: event.payload.clone({ instanceId }) })
+    }
     return event
   }
 
-  for (const event of events) {
+  const histories = { before: storedLogs, after: formerLogs, others: otherLogs }
+  const current = withoutOutdated(events, histories, isThere)
+  for (const event of current) {
     if (event instanceof InitLog && updater.findDailyLogForDate(event.date)) continue
-    // They are worked out anew from the logs as they now are.
-    if (event instanceof AddViolation || event instanceof UpdateViolation) continue
     try {
+      beginDay(updater, event, otherLogs)
       const moved = updater.addDailyLogEvent(move(event).clone({ id: null }))
       if (event instanceof AddEldEvent && moved instanceof AddEldEvent) {
         newNos.set(event.payload.sequenceNo!, moved.payload.sequenceNo!)
@@ -67,12 +76,23 @@ export function moveEvents(
     }
   }
   updater.maxEldSequenceNo = DailyLog.getMaxEldSequenceNo(updater.dailyLogs)
-  for (const event of events) {
+  for (const event of current) {
     if (event instanceof AddEldEvent && isLogin(event.payload)) {
       continueDrive(updater, event.payload.eventDateTime, formerLogs, moveVehicle)
     }
   }
   return moveNo
+}
+
+/** The begin of the day may have been among the events that the other phone has overtaken. */
+function beginDay(updater: DailyLogUpdater, event: DailyLogEvent, otherLogs: DailyLogs) {
+  const { date } = event
+  if (updater.findDailyLogForDate(date)) return
+  // The back-end gives no more than the latest logs, and may have this one.
+  const isOlder = otherLogs.length >= MaxDaysToSync && date < otherLogs[0].date
+  assert(!isOlder, `the day=${date} is not among the latest`)
+  assert(!(event instanceof EditEldEventStatus), `there is nothing to edit on day=${date}`)
+  if (!(event instanceof InitLog)) updater.createDailyLog(date)
 }
 
 const findEvent = (logs: DailyLogs, sequenceNo: number) =>

@@ -8,6 +8,7 @@ import {
   getLastDailyLogFields,
   getLastDailyLogs,
   getMaxDailyLogSourceSequenceNo,
+  saveChangedDailyLogs,
   saveDailyLog,
 } from 'app/services/localStorage/dailyLogs'
 import { readPart } from 'app/services/localStorage/damagedRows'
@@ -33,7 +34,14 @@ interface Recovered extends StoredLogs {
 export const recoverDailyLogs =
   (copies: Copies): AsyncAction =>
   async ({ db, dispatch, getState }) => {
-    const { unsentDates } = await db.dispatch(replaceIncompleteLogs(getState().user!.id!, copies), {
+    const userId = getState().user!.id!
+    const replaceLogs: StorageOperation<Recovered> = async tx => {
+      const { all, incompleteDates } = getState().dailyLogs
+      // A copy may be newer than the other stored logs, which would then miss the events before it.
+      await tx.dispatch(saveChangedDailyLogs(userId, all, incompleteDates))
+      return tx.dispatch(replaceIncompleteLogs(userId, copies))
+    }
+    const { unsentDates } = await db.dispatch(replaceLogs, {
       // Before the next transaction, which starts from the logs in the store.
       onSuccess: async ({ logs, incompleteDates }) => dispatch(setLogs(logs, incompleteDates)),
     })

@@ -20,8 +20,8 @@ export function saveDailyLog(log: DailyLog): StorageOperation<DailyLog> {
 }
 
 /**
- * Keeps the place of a log that the back-end could not give whole. It is read as a damaged one, of
- * which the part is shown until the log comes.
+ * Keeps the place of a log that the back-end could not give whole. The part is shown, and replaces
+ * nothing there, until the log comes.
  */
 export function saveIncompleteDailyLog(
   userId: number,
@@ -29,12 +29,13 @@ export function saveIncompleteDailyLog(
   part?: DailyLog,
 ): StorageOperation<unknown> {
   return async tx => {
-    if (!part) {
+    if (part) await tx.dispatch(saveModel(part.clone({ id: null, userId })))
+    else {
       const sql = 'INSERT INTO dailyLog(userId, date, sourceSequenceNo) VALUES(@userId, @date, 0)'
-      return tx.executeSql(sql, [userId, date])
+      await tx.executeSql(sql, [userId, date])
     }
-    const { id } = await tx.dispatch(saveModel(part.clone({ id: null, userId })))
-    return tx.executeSql("UPDATE dailyLog SET updatedAt = 'unknown' WHERE id = @id", [id])
+    const mark = 'UPDATE dailyLog SET isIncomplete = 1 WHERE userId = @userId AND date = @date'
+    return tx.executeSql(mark, [userId, date])
   }
 }
 
@@ -59,13 +60,30 @@ export function saveChangedDailyLogs(
   }
 }
 
-/** The newest logs, oldest first; all of them without a count. */
+/** The newest whole logs, oldest first; all of them without a count. */
 export function getLastDailyLogs(userId: number, count?: number): StorageOperation<DailyLog[]> {
   return async tx => {
     const logs = await tx.dispatch(
-      findModels(DailyLog).filter('userId = @userId', [userId]).orderBy('date DESC').limit(count),
+      findModels(DailyLog)
+        .filter('userId = @userId', [userId])
+        .filter('isIncomplete IS NULL')
+        .orderBy('date DESC')
+        .limit(count),
     )
     return logs.reverse()
+  }
+}
+
+/** The newest logs, oldest first, with what can be read of incomplete and damaged ones. */
+export function getLastDailyLogParts(userId: number, count: number): StorageOperation<DailyLog[]> {
+  return async tx => {
+    const rows = await tx.dispatch(getLastDailyLogFields(userId, count, 'id'))
+    const parts: DailyLog[] = []
+    for (const { id } of rows) {
+      const part = await tx.dispatch(readPart(DailyLog, id!))
+      if (part) parts.unshift(part)
+    }
+    return parts
   }
 }
 

@@ -132,6 +132,13 @@ addMigration(
   addColumn('document', 'loggerId INTEGER'),
 )
 addMigration(61, 62, run(chatMessageTable))
+addMigration(
+  62,
+  63,
+  addColumn('dailyLog', 'isIncomplete BOOLEAN'),
+  // So earlier releases stored them, for want of the column.
+  run("UPDATE dailyLog SET isIncomplete=1 WHERE updatedAt = 'unknown' OR eldEvents IS NULL"),
+)
 
 export const schema = builder.toSchema()
 

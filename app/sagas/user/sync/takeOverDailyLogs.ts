@@ -16,15 +16,8 @@ import { getLogger } from 'app/core/logging'
 import { call, getServices, put, putResolve } from 'app/core/tasks'
 import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import type { DailyLogs } from 'app/models/log/dailyLogReducer'
-import { isStatusChange } from 'app/models/log/dailyLogUtils'
-import { isStatusIn } from 'app/models/log/driverChanges'
 import { LogDate } from 'app/models/log/LogDate'
-import {
-  type ChangeRequests,
-  DailyLog,
-  type DailyLogEvent,
-  DailyLogEvents,
-} from 'app/models/ModelRegistry'
+import { type ChangeRequests, DailyLog, type DailyLogEvent } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { dailyLogsReducer } from 'app/reducers/dailyLogs'
 import { type AppState, getAppState, setAppState } from 'app/services/localStorage/appState'
@@ -35,7 +28,7 @@ import {
   deleteDailyLogsAtDates,
   getDailyLogEventsSinceSequenceNo,
   getHeldDailyLogEvents,
-  getLastDailyLogs,
+  getLastDailyLogParts,
   getLastSequenceNo,
   noteHeldLogs,
   saveChangedDailyLogs,
@@ -100,16 +93,16 @@ export function* takeOverDailyLogs(
     const state = getState()
     const { all, incompleteDates, maxSequenceNo } = state.dailyLogs
     const lastSequenceNo = awaited?.sequenceNo ?? maxSequenceNo
+    const unsent = await tx.dispatch(findUnsentChanges(userId, all))
+    // As they were before what isn't on the back-end's logs: that comes on top of them again.
+    const storedLogs = await tx.dispatch(getLastDailyLogParts(userId, MaxDaysToSync))
     const newEvents = await tx.dispatch(getDailyLogEventsSinceSequenceNo(userId, lastSequenceNo))
     const newRequests = awaited
       ? await tx.dispatch(getRequestsSince(userId, awaited.eldSequenceNo))
       : []
     await tx.dispatch(deleteDailyLogEventsSinceSequenceNo(userId, lastSequenceNo))
-    // They are stored as they were at the log-in; what is newer comes on top of them again.
-    const former = awaited ? await tx.dispatch(getLastDailyLogs(userId)) : all
-    let kept = former.filter(log => !dates.includes(log.date))
-    const unsent = await tx.dispatch(findUnsentChanges(userId, all))
-    const isReplaced = (date: string) => hasUnsent || dates.includes(date)
+    let kept = (awaited ? storedLogs : all).filter(log => !dates.includes(log.date))
+    const isReplaced = (date: string) => hasUnsent || received.hasUnknown || dates.includes(date)
     const held = (await tx.dispatch(getHeldDailyLogEvents(userId))).filter(event =>
       isReplaced(event.date),
     )
@@ -136,10 +129,10 @@ export function* takeOverDailyLogs(
     await tx.dispatch(setAppState(`dailyLogsSync:${userId}`, maxRemoteSequenceNo))
     await tx.dispatch(setAppState(`awaitedLogs:${userId}`, null))
     const stored = await tx.dispatch(readDailyLogs(userId))
-    const events = [...leaveOutPresent(held, all, stored.logs), ...newEvents]
+    const events = [...held, ...newEvents]
     const present =
       events.length > 0
-        ? await tx.dispatch(recordAgain(events, newRequests, stored, state))
+        ? await tx.dispatch(recordAgain(events, newRequests, storedLogs, stored, state))
         : stored
     await tx.dispatch(keepLostChanges(userId, unsent, present.logs))
     await tx.dispatch(dropAnsweredProposals(userId, present))
@@ -163,14 +156,6 @@ const saveReceivedLogs =
     for (const log of logs) await tx.dispatch(saveDailyLog(log))
     for (const part of parts) await tx.dispatch(saveIncompleteDailyLog(userId, part.date, part))
   }
-
-/** The driver may have entered a status again on the other phone. */
-const leaveOutPresent = (events: readonly DailyLogEvent[], former: DailyLogs, logs: DailyLogs) =>
-  events.filter(event => {
-    const log = former.find(({ date }) => date === event.date)
-    const isStatus = event instanceof DailyLogEvents.AddEldEvent && isStatusChange(event.payload)
-    return !(log && isStatus && isStatusIn(logs, log, event.payload))
-  })
 
 /** Any day but those that came may be one that another phone has changed. */
 const doubtOtherLogs =
@@ -196,13 +181,14 @@ const recordAgain =
   (
     events: readonly DailyLogEvent[],
     requests: readonly ChangeRequests.AssignLocalEldEvents[],
+    storedLogs: DailyLogs,
     { logs, incompleteDates }: StoredLogs,
     state: State,
   ): StorageOperation<StoredLogs> =>
   async tx => {
     const dailyLogs = dailyLogsReducer(state.dailyLogs, setLogs(logs, incompleteDates))
     const updater = new DailyLogUpdater(tx, { ...state, dailyLogs })
-    const moveNo = moveEvents(updater, events, state.dailyLogs.all)
+    const moveNo = moveEvents(updater, events, storedLogs, state.dailyLogs.all)
     await updater.save()
     await tx.dispatch(moveRequests(requests, moveNo))
     return { logs: updater.dailyLogs, incompleteDates }

@@ -1,0 +1,100 @@
+import { isBefore } from 'app/core/time/instant'
+import type { DailyLogs } from 'app/models/log/dailyLogReducer'
+import { isStatusChange } from 'app/models/log/dailyLogUtils'
+import { isStatusIn } from 'app/models/log/driverChanges'
+import { EventRecordStatus, EventType } from 'app/models/log/eldEventCodes'
+import { DailyLog, type DailyLogEvent, DailyLogEvents } from 'app/models/ModelRegistry'
+import { recordEquals } from 'app/models/recordEquals'
+
+const {
+  AddEldEvent,
+  AddViolation,
+  EditEldEventStatus,
+  EditHeaderFields,
+  MigrateDailyLog,
+  UpdateViolation,
+} = DailyLogEvents
+
+export interface Histories {
+  /** The logs as they were on this phone before the events, and after them. */
+  before: DailyLogs
+  after: DailyLogs
+  /** Those from elsewhere, on which the events are laid. */
+  others: DailyLogs
+}
+
+/**
+ * The events without what another phone has made pointless since. What the driver had entered of it is
+ * named later, as the logs lack it.
+ */
+export function withoutOutdated(
+  events: readonly DailyLogEvent[],
+  histories: Histories,
+  isThere: (eldSequenceNo: number) => boolean,
+): DailyLogEvent[] {
+  const others = withoutOwnDeletions(events, histories.others, isThere)
+  return events.flatMap(event => {
+    if (isWorkedOut(event)) return []
+    if (isCertification(event)) return isSameLog(event.date, histories) ? [event] : []
+    const other = others.find(({ date }) => date === event.date)
+    const isOlder = other?.updatedAt && isBefore(event.createdAt!, other.updatedAt)
+    if (!isOlder) return [event]
+    if (event instanceof EditHeaderFields) return withoutChangedFields(event, other, histories)
+    return isEnteredAgain(event, others, histories) ? [] : [event]
+  })
+}
+
+/** That happens anew, from the logs as they now are. */
+const isWorkedOut = (event: DailyLogEvent) =>
+  [AddViolation, MigrateDailyLog, UpdateViolation].some(type => event instanceof type)
+
+const isCertification = (event: DailyLogEvent) =>
+  event instanceof AddEldEvent && event.payload.eventType === EventType.DriverCertification
+
+/** The driver has signed the log as it was here, and no other. */
+function isSameLog(date: string, { before, others }: Histories) {
+  const [known, other] = [before, others].map(logs => logs.find(log => log.date === date))
+  return recordEquals(known?.updatedAt, other?.updatedAt)
+}
+
+/**
+ * A field that isn't what it was here has been changed on the other phone. What answers a change request
+ * counts in any case.
+ */
+function withoutChangedFields(
+  event: DailyLogEvents.EditHeaderFields,
+  other: DailyLog,
+  { before }: Histories,
+) {
+  if (event.changeRequestId) return [event]
+  // A day begins with what the one before it had.
+  const known = before.findLast(({ date }) => date <= event.date)
+  const fields = event.payload.fields.filter(({ field }) => {
+    const name = DailyLog.fieldPathFromSerializedKeyPath(field).split('.')[0] as keyof DailyLog
+    return known ? recordEquals(other[name], known[name]) : !other[name]
+  })
+  return fields.length > 0 ? [event.clone({ payload: event.payload.clone({ fields }) })] : []
+}
+
+/** The driver may have entered a status on the other phone, too. */
+function isEnteredAgain(event: DailyLogEvent, others: DailyLogs, { after }: Histories) {
+  if (!(event instanceof AddEldEvent) || !isStatusChange(event.payload)) return false
+  const log = after.find(({ date }) => date === event.date)
+  return log !== undefined && isStatusIn(others, log, event.payload)
+}
+
+/** Else what is corrected would count as there, and go with the old entry. */
+function withoutOwnDeletions(
+  events: readonly DailyLogEvent[],
+  others: DailyLogs,
+  isThere: (eldSequenceNo: number) => boolean,
+) {
+  const deleted = events
+    .filter(event => event instanceof EditEldEventStatus)
+    .filter(({ payload }) => payload.eventStatus !== EventRecordStatus.Active)
+    .map(({ payload }) => payload.sequenceNo)
+    .filter(isThere)
+  return others.map(log =>
+    log.clone({ eldEvents: log.eldEvents.filter(event => !deleted.includes(event.sequenceNo!)) }),
+  )
+}
