@@ -89,30 +89,19 @@ export function* takeOverDailyLogs(
   const dates = known.map(log => log.date)
   const maxRemoteSequenceNo =
     DailyLog.getMaxSequenceNo(known) + (received.hasUnknown ? UNKNOWN_EVENTS_COUNT : 0)
+  const isReplaced = (date: string) => hasUnsent || received.hasUnknown || dates.includes(date)
   const replaceLogs: StorageOperation<StoredLogs> = async tx => {
     const state = getState()
     const { all, incompleteDates, maxSequenceNo } = state.dailyLogs
     const lastSequenceNo = awaited?.sequenceNo ?? maxSequenceNo
     const unsent = await tx.dispatch(findUnsentChanges(userId, all))
-    // As they were before what isn't on the back-end's logs: that comes on top of them again.
-    const storedLogs = await tx.dispatch(getLastDailyLogParts(userId, MaxDaysToSync))
-    const newEvents = await tx.dispatch(getDailyLogEventsSinceSequenceNo(userId, lastSequenceNo))
-    const newRequests = awaited
+    const requests = awaited
       ? await tx.dispatch(getRequestsSince(userId, awaited.eldSequenceNo))
       : []
-    await tx.dispatch(deleteDailyLogEventsSinceSequenceNo(userId, lastSequenceNo))
-    let kept = (awaited ? storedLogs : all).filter(log => !dates.includes(log.date))
-    const isReplaced = (date: string) => hasUnsent || received.hasUnknown || dates.includes(date)
-    const held = (await tx.dispatch(getHeldDailyLogEvents(userId))).filter(event =>
-      isReplaced(event.date),
-    )
-    for (const event of held) await tx.dispatch(deleteModel(event))
-    await tx.dispatch(
-      noteHeldLogs(
-        userId,
-        incompleteDates.filter(date => !isReplaced(date)),
-      ),
-    )
+    const storedLogs = await tx.dispatch(getLastDailyLogParts(userId, MaxDaysToSync))
+    const events = await tx.dispatch(takeOutEvents(userId, lastSequenceNo, isReplaced))
+    const stillHeld = incompleteDates.filter(date => !isReplaced(date))
+    await tx.dispatch(noteHeldLogs(userId, stillHeld))
     if (hasUnsent) {
       const lastUploadedSequenceNo =
         (await tx.dispatch(getAppState(`dailyLogsSync:${userId}`))) ?? 0
@@ -120,19 +109,18 @@ export function* takeOverDailyLogs(
         `detected stale daily logs, modified concurrently with remote daily logs causing a divergence in the daily log sequenceNo, lastUploadedSequenceNo=${lastUploadedSequenceNo}, maxRemoteSequenceNo=${maxRemoteSequenceNo} and maxLocalSequenceNo=${lastSequenceNo}`,
       )
       await tx.dispatch(deleteAllLogs(userId))
-      kept = []
     } else if (!awaited) {
-      kept = await tx.dispatch(saveChangedDailyLogs(userId, kept, incompleteDates))
+      const kept = all.filter(log => !dates.includes(log.date))
+      await tx.dispatch(saveChangedDailyLogs(userId, kept, incompleteDates))
     }
     await tx.dispatch(saveReceivedLogs(userId, received))
-    if (received.hasUnknown) await tx.dispatch(doubtOtherLogs(userId, dates, kept, state))
+    if (received.hasUnknown) await tx.dispatch(doubtOtherLogs(userId, dates, state))
     await tx.dispatch(setAppState(`dailyLogsSync:${userId}`, maxRemoteSequenceNo))
     await tx.dispatch(setAppState(`awaitedLogs:${userId}`, null))
     const stored = await tx.dispatch(readDailyLogs(userId))
-    const events = [...held, ...newEvents]
     const present =
       events.length > 0
-        ? await tx.dispatch(recordAgain(events, newRequests, storedLogs, stored, state))
+        ? await tx.dispatch(recordAgain(events, requests, storedLogs, stored, state))
         : stored
     await tx.dispatch(keepLostChanges(userId, unsent, present.logs))
     await tx.dispatch(dropAnsweredProposals(userId, present))
@@ -145,6 +133,25 @@ export function* takeOverDailyLogs(
   yield* putResolve(loadChangeRequests())
   yield* put(needsSync([SyncResources.DOWNLOAD_CHANGE_REQUESTS]))
 }
+
+/**
+ * Removes, and gives, what goes on top of the back-end's logs: the events after the given one, and those
+ * that were held back. The stored logs are without them.
+ */
+const takeOutEvents =
+  (
+    userId: number,
+    lastSequenceNo: number,
+    isReplaced: (date: string) => boolean,
+  ): StorageOperation<DailyLogEvent[]> =>
+  async tx => {
+    const events = await tx.dispatch(getDailyLogEventsSinceSequenceNo(userId, lastSequenceNo))
+    await tx.dispatch(deleteDailyLogEventsSinceSequenceNo(userId, lastSequenceNo))
+    const held = await tx.dispatch(getHeldDailyLogEvents(userId))
+    const replaced = held.filter(event => isReplaced(event.date))
+    for (const event of replaced) await tx.dispatch(deleteModel(event))
+    return [...replaced, ...events]
+  }
 
 const saveReceivedLogs =
   (userId: number, { logs, parts }: ReceivedLogs): StorageOperation<void> =>
@@ -159,19 +166,15 @@ const saveReceivedLogs =
 
 /** Any day but those that came may be one that another phone has changed. */
 const doubtOtherLogs =
-  (
-    userId: number,
-    receivedDates: readonly string[],
-    kept: readonly DailyLog[],
-    { carrier }: State,
-  ): StorageOperation<void> =>
+  (userId: number, receivedDates: readonly string[], { carrier }: State): StorageOperation<void> =>
   async tx => {
     const latest = LogDate.latest(MaxDaysToSync, carrier!)
     const doubtful = latest.filter(date => !receivedDates.includes(date))
+    const parts = await tx.dispatch(getLastDailyLogParts(userId, MaxDaysToSync))
     await tx.dispatch(deleteDailyLogsAtDates(userId, doubtful))
     for (const date of doubtful) {
       // The other phone has counted on.
-      const part = kept.find(log => log.date === date)?.clone({ maxEldSequenceNo: 0 })
+      const part = parts.find(log => log.date === date)?.clone({ maxEldSequenceNo: 0 })
       await tx.dispatch(saveIncompleteDailyLog(userId, date, part))
     }
   }

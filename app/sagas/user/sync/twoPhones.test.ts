@@ -1,0 +1,191 @@
+import { deleteEldEvent, editHeaderFields, updateDailyLogs } from 'app/actions/dailyLog'
+import { certifyDailyLog, setCurrentDutyStatus } from 'app/actions/eld'
+import {
+  continueLogoutAfterFailure,
+  describeLostChanges,
+  markUserAsLoggedOut,
+} from 'app/actions/profile'
+import { forceSync } from 'app/actions/sync'
+import { DailyLog } from 'app/models/ModelRegistry'
+import { SyncResources } from 'app/models/syncResources'
+import { findDemoDriver } from 'simulation/backend/seed'
+import { garble, refuse } from 'simulation/testing/faults'
+import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { expect, onTestFinished, test, vi } from 'vitest'
+
+type Phone = Awaited<ReturnType<typeof startPhoneOf>>
+type Server = Awaited<ReturnType<typeof startPhoneWithOffice>>['server']
+
+const work = ({ dispatch }: Pick<Phone, 'dispatch'>, note: string, status = 4) =>
+  dispatch(setCurrentDutyStatus(status, true, note, 'Depot'))
+
+const getNotes = (logs: readonly DailyLog[]) =>
+  logs
+    .flatMap(log => log.activeEldEvents)
+    .map(({ annotation }) => annotation)
+    .filter(note => note?.startsWith('note'))
+
+const getSentLogs = ({ db }: Server) =>
+  db.getLogBook(findDemoDriver(db).id).logs.map(log => DailyLog.fromBackend(log))
+
+const refuseLogs = (server: Server) => refuse(server, 'daily_logs(', 'InternalError')
+
+/** Of the latest two days only parts can be read. */
+const spoilLogs = (server: Server) =>
+  garble(server, 'daily_logs(', ({ viewer }) => {
+    for (const node of viewer?.daily_logs?.nodes.slice(-2) ?? [])
+      node.payload.created_at = 'long ago'
+  })
+
+/** Of today not even the date. */
+const hideToday = (server: Server) =>
+  garble(server, 'daily_logs(', ({ viewer }) => {
+    const today = viewer?.daily_logs?.nodes.at(-1)
+    if (today) today.payload = null
+  })
+
+/** Two that know the driver, who is logged in on neither. */
+async function startTwoPhones() {
+  const phone = await startPhoneWithOffice()
+  await work(phone, 'note 0')
+  await phone.dispatch(markUserAsLoggedOut())
+  const other = await startPhoneOf(phone.server)
+  await logIn(other)
+  await other.dispatch(markUserAsLoggedOut())
+  return { phone, other, server: phone.server }
+}
+
+/** The driver leaves the phone although not everything was sent. */
+async function leave({ dispatch }: Pick<Phone, 'dispatch'>) {
+  await expect(dispatch(markUserAsLoggedOut())).rejects.toThrow()
+  await dispatch(continueLogoutAfterFailure())
+}
+
+test('days that the back-end lacks are begun when the logs come at last', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-03-04T21:00:00-06:00') })
+  onTestFinished(() => void vi.useRealTimers())
+  const phone = await startPhoneWithOffice()
+  const { dispatch, getState, server } = phone
+  const other = await startPhoneOf(server)
+  await logIn(other)
+  await work(other, 'note 1')
+  await other.dispatch(markUserAsLoggedOut())
+
+  // The log-out begins the day, before the driver comes back.
+  vi.setSystemTime(Date.parse('2026-03-05T06:00:00-06:00'))
+  await dispatch(forceSync(Object.values(SyncResources))).catch(() => {})
+  await expect.poll(() => getState().user!.isLoggedIn).toBe(false)
+  const mend = refuseLogs(server)
+  await logIn(phone)
+  await work(phone, 'note 2')
+  await dispatch(editHeaderFields('2026-03-05', { trailerInfo: 'T-9' }))
+  vi.setSystemTime(Date.parse('2026-03-07T06:00:00-06:00'))
+  await work(phone, 'note 3', 2)
+  mend()
+  await dispatch(forceSync())
+
+  const logs = getSentLogs(server).slice(-3)
+  expect(logs.map(log => [log.date, ...getNotes([log])])).toEqual([
+    ['2026-03-04', 'note 1'],
+    ['2026-03-05', 'note 2'],
+    ['2026-03-07', 'note 3'],
+  ])
+  expect(logs.map(log => log.trailerInfo)).toEqual(['53-118', 'T-9', 'T-9'])
+  expect(await dispatch(describeLostChanges())).toBe('')
+})
+
+test.each([
+  ['no log came', refuseLogs],
+  ['the log made no sense', spoilLogs],
+])('a trailer typed while %s replaces no newer one', async (_, spoil) => {
+  const { phone, other, server } = await startTwoPhones()
+  const mend = spoil(server)
+  await logIn(phone)
+  const { date } = phone.getState().dailyLogs.today!
+  const header = { trailerInfo: 'T-1', shippingInfo: 'BOL 1' }
+  await phone.dispatch(editHeaderFields(date, header))
+  await leave(phone)
+  mend()
+  await logIn(other)
+  await other.dispatch(editHeaderFields(date, { trailerInfo: 'T-2' }))
+  await other.dispatch(markUserAsLoggedOut())
+
+  await logIn(phone)
+  await phone.dispatch(forceSync())
+  const expected = { trailerInfo: 'T-2', shippingInfo: 'BOL 1' }
+  expect(getSentLogs(server).at(-1)).toMatchObject(expected)
+  const lost = (await phone.dispatch(describeLostChanges())).split('\n').slice(2)
+  expect(lost).toEqual([expect.stringMatching(/^• Trailer of/)])
+})
+
+test.each([
+  ['nothing', true],
+  ['the day before the log-in', false],
+  ['the day after the log-out', false],
+])('a signature counts if another phone has changed %s', async (changed, counts) => {
+  const { phone, other, server } = await startTwoPhones()
+  const { activeEldEvents, currentVehicle: vehicle, date } = phone.getState().dailyLogs.all.at(-2)!
+  const last = activeEldEvents.findLast(event => event.eventType === 1)!
+  const use = async (isChanging: boolean) => {
+    await logIn(other)
+    if (isChanging) await other.dispatch(deleteEldEvent(last.sequenceNo!, date))
+    await work(other, 'note 1')
+    await other.dispatch(markUserAsLoggedOut())
+  }
+  await use(changed.includes('before'))
+  const mend = refuseLogs(server)
+  await logIn(phone)
+  await phone.dispatch(certifyDailyLog(date, 'image', { vehicleType: 'dailyLog', vehicle }))
+  await leave(phone)
+  mend()
+  await use(changed.includes('after'))
+
+  await logIn(phone)
+  expect(phone.getState().dailyLogs.byDate[date].isSigned).toBe(counts)
+  const lost = await phone.dispatch(describeLostChanges())
+  expect(lost.includes('• Signature of')).toBe(!counts)
+})
+
+test.each([
+  ['no log comes', refuseLogs],
+  ['the log makes no sense', spoilLogs],
+])('a status whose note is corrected while %s stays', async (_, spoil) => {
+  const { phone, other, server } = await startTwoPhones()
+  const mend = spoil(server)
+  await logIn(phone)
+  const { activeEldEvents, date } = phone.getState().dailyLogs.today!
+  const status = activeEldEvents.find(event => event.annotation === 'note 0')!
+  const { sequenceNo: sourceSequenceNo } = status
+  const correct = updateDailyLogs(updater => {
+    updater.deleteEldEvent(date, sourceSequenceNo!)
+    updater.addEldEvent(date, status.clone({ annotation: 'note 1', sourceSequenceNo }))
+  })
+  await phone.dispatch(correct)
+  await leave(phone)
+  mend()
+  await logIn(other)
+  await work(other, 'note 2', 2)
+  await other.dispatch(markUserAsLoggedOut())
+
+  await logIn(phone)
+  await phone.dispatch(forceSync())
+  expect(getNotes(getSentLogs(server))).toEqual(['note 1', 'note 2'])
+})
+
+test('a status stays that was entered on a day which comes only after the others', async () => {
+  const { phone, other, server } = await startTwoPhones()
+  const mend = spoilLogs(server)
+  await logIn(phone)
+  await work(phone, 'note 1', 1)
+  await leave(phone)
+  mend()
+  await logIn(other)
+  await work(other, 'note 2', 2)
+  await other.dispatch(markUserAsLoggedOut())
+
+  const mendToday = hideToday(server)
+  await logIn(phone)
+  mendToday()
+  await phone.dispatch(forceSync())
+  expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2'])
+})
