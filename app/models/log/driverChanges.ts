@@ -119,7 +119,8 @@ function findSignature(log: DailyLog, events: readonly DailyLogEvent[]): DriverC
     event =>
       event instanceof AddEldEvent && event.payload.eventType === EventType.DriverCertification,
   )
-  if (!isNew) return []
+  // The driver may have changed the log after that.
+  if (!isNew || !log.isSigned) return []
   const isIn = (logs: DailyLogs) => logs.some(other => isSameDay(other, log) && other.isSigned)
   return [{ text: `Signature of ${formatDay(log.date)}`, isIn }]
 }

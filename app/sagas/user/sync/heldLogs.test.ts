@@ -1,4 +1,4 @@
-import { deleteEldEvent, updateDailyLogs } from 'app/actions/dailyLog'
+import { deleteEldEvent, editHeaderFields, updateDailyLogs } from 'app/actions/dailyLog'
 import { setCurrentDutyStatus } from 'app/actions/eld'
 import {
   continueLogoutAfterFailure,
@@ -11,7 +11,7 @@ import { forceSync } from 'app/actions/sync'
 import { DailyLog } from 'app/models/ModelRegistry'
 import { findDemoDriver } from 'simulation/backend/seed'
 import { changeRows } from 'simulation/testing/damage'
-import { garble, refuse } from 'simulation/testing/faults'
+import { garble, lose, refuse } from 'simulation/testing/faults'
 import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
 
@@ -91,6 +91,28 @@ test('nor is a day taken for sent whose log is damaged here and refused there', 
   const { logs } = server.db.getLogBook(findDemoDriver(server.db).id)
   expect(getNotes(logs.map(log => DailyLog.fromBackend(log)))).toEqual(['note 0', 'note 1'])
   await restarted.dispatch(markUserAsLoggedOut())
+})
+
+test("the back-end's copy of a damaged day undoes nothing on others", async () => {
+  const phone = await startPhoneWithOffice()
+  const { dispatch, folder, getState, server } = phone
+  await dispatch(forceSync())
+  const { date } = getState().dailyLogs.all.at(-3)!
+  await dispatch(editHeaderFields(date, { trailerInfo: 'T-9' }))
+  await work(phone, 'note 0')
+  // The back-end gets them, but the phone never hears so.
+  const mend = lose(server, 'update_daily_logs')
+  await dispatch(forceSync()).catch(() => {})
+  mend()
+  await phone.end()
+  await changeRows(
+    folder,
+    `UPDATE dailyLog SET eldEvents = '[{' WHERE date = (SELECT max(date) FROM dailyLog)`,
+  )
+  const restarted = await startPhoneOf(server, folder)
+  await restarted.dispatch(forceSync())
+  const { byDate, all } = restarted.getState().dailyLogs
+  expect([byDate[date].trailerInfo, ...getNotes(all)]).toEqual(['T-9', 'note 0'])
 })
 
 test('a held correction leaves alone what another phone has recorded under its number', async () => {

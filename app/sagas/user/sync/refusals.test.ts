@@ -168,7 +168,9 @@ test.each<[string, (phone: Phone) => () => void]>([
   await newPhone.dispatch(setCurrentDutyStatus(4, true, 'still there', 'Depot'))
   await newPhone.end()
 
-  const { dispatch, getState } = await startPhoneOf(server, newPhone.folder)
+  const { dispatch, getState, lines } = await startPhoneOf(server, newPhone.folder)
+  // What isn't whole there is no damage here.
+  expect(lines.filter(line => line.includes('cannot read dailyLog'))).toEqual([])
   await dispatch(forceSync(everything)).catch(() => {})
   mend()
   await dispatch(forceSync(everything))
