@@ -29,6 +29,13 @@ export function garble(server: BackendServer, field: string, spoil: (data: Varia
   })
 }
 
+/** Lets the phones read no more than parts of the latest daily logs. */
+export const spoilLogs = (server: BackendServer, count = 1) =>
+  garble(server, 'daily_logs(', ({ viewer }) => {
+    for (const { payload } of viewer?.daily_logs?.nodes.slice(-count) ?? [])
+      payload.created_at = 'long ago'
+  })
+
 /** Does what the requests ask for, but no answer arrives. */
 export function lose(server: BackendServer, field: string) {
   return intercept(server, field, async (request, answer) => {

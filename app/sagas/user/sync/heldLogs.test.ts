@@ -1,5 +1,4 @@
 import { deleteEldEvent, editHeaderFields, updateDailyLogs } from 'app/actions/dailyLog'
-import { setCurrentDutyStatus } from 'app/actions/eld'
 import {
   continueLogoutAfterFailure,
   describeLostChanges,
@@ -11,27 +10,10 @@ import { forceSync } from 'app/actions/sync'
 import { DailyLog } from 'app/models/ModelRegistry'
 import { findDemoDriver } from 'simulation/backend/seed'
 import { changeRows } from 'simulation/testing/damage'
-import { garble, lose, refuse } from 'simulation/testing/faults'
+import { lose, refuse, spoilLogs } from 'simulation/testing/faults'
+import { getNotes, work } from 'simulation/testing/notes'
 import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
-
-type Phone = Awaited<ReturnType<typeof startPhoneOf>>
-
-/** A change of status that is known by its note. */
-const work = ({ dispatch }: Pick<Phone, 'dispatch'>, note: string, status = 4) =>
-  dispatch(setCurrentDutyStatus(status, true, note, 'Depot'))
-
-const getNotes = (logs: readonly DailyLog[]) =>
-  logs
-    .flatMap(log => log.activeEldEvents)
-    .map(({ annotation }) => annotation)
-    .filter(note => note?.startsWith('note'))
-
-const spoilToday = ({ server }: Awaited<ReturnType<typeof startPhoneWithOffice>>) =>
-  garble(server, 'daily_logs(', ({ viewer }) => {
-    const today = viewer?.daily_logs?.nodes.at(-1)
-    if (today) today.payload.created_at = 'long ago'
-  })
 
 test.each([
   ['at once', []],
@@ -41,7 +23,7 @@ test.each([
   const { server } = first
   await work(first, 'note 0')
   await first.dispatch(markUserAsLoggedOut())
-  const mend = spoilToday(first)
+  const mend = spoilLogs(first.server)
   const phone = await startPhoneOf(server)
   await logIn(phone)
   await work(phone, 'note 1', 1)
@@ -118,7 +100,7 @@ test("the back-end's copy of a damaged day undoes nothing on others", async () =
 test('a held correction leaves alone what another phone has recorded under its number', async () => {
   const first = await startPhoneWithOffice()
   await first.dispatch(markUserAsLoggedOut())
-  const mend = spoilToday(first)
+  const mend = spoilLogs(first.server)
   const phone = await startPhoneOf(first.server)
   await logIn(phone)
   await work(phone, 'note 1', 1)

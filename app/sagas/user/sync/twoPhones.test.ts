@@ -1,5 +1,5 @@
 import { deleteEldEvent, editHeaderFields, updateDailyLogs } from 'app/actions/dailyLog'
-import { certifyDailyLog, setCurrentDutyStatus } from 'app/actions/eld'
+import { certifyDailyLog } from 'app/actions/eld'
 import {
   continueLogoutAfterFailure,
   describeLostChanges,
@@ -9,33 +9,20 @@ import { forceSync } from 'app/actions/sync'
 import { DailyLog } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { findDemoDriver } from 'simulation/backend/seed'
-import { garble, refuse } from 'simulation/testing/faults'
+import { garble, refuse, spoilLogs } from 'simulation/testing/faults'
+import { getNotes, work } from 'simulation/testing/notes'
 import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
 import { expect, onTestFinished, test, vi } from 'vitest'
 
 type Phone = Awaited<ReturnType<typeof startPhoneOf>>
 type Server = Awaited<ReturnType<typeof startPhoneWithOffice>>['server']
 
-const work = ({ dispatch }: Pick<Phone, 'dispatch'>, note: string, status = 4) =>
-  dispatch(setCurrentDutyStatus(status, true, note, 'Depot'))
-
-const getNotes = (logs: readonly DailyLog[]) =>
-  logs
-    .flatMap(log => log.activeEldEvents)
-    .map(({ annotation }) => annotation)
-    .filter(note => note?.startsWith('note'))
-
 const getSentLogs = ({ db }: Server) =>
   db.getLogBook(findDemoDriver(db).id).logs.map(log => DailyLog.fromBackend(log))
 
 const refuseLogs = (server: Server) => refuse(server, 'daily_logs(', 'InternalError')
 
-/** Of the latest two days only parts can be read. */
-const spoilLogs = (server: Server) =>
-  garble(server, 'daily_logs(', ({ viewer }) => {
-    for (const node of viewer?.daily_logs?.nodes.slice(-2) ?? [])
-      node.payload.created_at = 'long ago'
-  })
+const spoilTwoLogs = (server: Server) => spoilLogs(server, 2)
 
 /** Of today not even the date. */
 const hideToday = (server: Server) =>
@@ -94,9 +81,34 @@ test('days that the back-end lacks are begun when the logs come at last', async 
   expect(await dispatch(describeLostChanges())).toBe('')
 })
 
+test('a day is begun between those of another phone', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-03-04T21:00:00-06:00') })
+  onTestFinished(() => void vi.useRealTimers())
+  const { phone, other, server } = await startTwoPhones()
+  vi.setSystemTime(Date.parse('2026-03-05T06:00:00-06:00'))
+  const mend = refuseLogs(server)
+  await logIn(phone)
+  await work(phone, 'note 1', 2)
+  await leave(phone)
+  mend()
+  vi.setSystemTime(Date.parse('2026-03-06T06:00:00-06:00'))
+  await logIn(other)
+  await work(other, 'note 2')
+  await other.dispatch(markUserAsLoggedOut())
+
+  await logIn(phone)
+  await phone.dispatch(forceSync())
+  const logs = getSentLogs(server).slice(-3)
+  expect(logs.map(log => [log.date, log.initialDutyStatus, ...getNotes([log])])).toEqual([
+    ['2026-03-04', expect.anything(), 'note 0'],
+    ['2026-03-05', 4, 'note 1'],
+    ['2026-03-06', 2, 'note 2'],
+  ])
+})
+
 test.each([
   ['no log came', refuseLogs],
-  ['the log made no sense', spoilLogs],
+  ['the log made no sense', spoilTwoLogs],
 ])('a trailer typed while %s replaces no newer one', async (_, spoil) => {
   const { phone, other, server } = await startTwoPhones()
   const mend = spoil(server)
@@ -148,7 +160,7 @@ test.each([
 
 test.each([
   ['no log comes', refuseLogs],
-  ['the log makes no sense', spoilLogs],
+  ['the log makes no sense', spoilTwoLogs],
 ])('a status whose note is corrected while %s stays', async (_, spoil) => {
   const { phone, other, server } = await startTwoPhones()
   const mend = spoil(server)

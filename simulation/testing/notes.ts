@@ -1,0 +1,13 @@
+import { setCurrentDutyStatus } from 'app/actions/eld'
+import type { DailyLog } from 'app/models/ModelRegistry'
+import type { Dispatch } from 'app/types'
+
+/** A change of status that is known by its note, such as "note 1". */
+export const work = ({ dispatch }: { dispatch: Dispatch }, note: string, status = 4) =>
+  dispatch(setCurrentDutyStatus(status, true, note, 'Depot'))
+
+export const getNotes = (logs: readonly DailyLog[]) =>
+  logs
+    .flatMap(log => log.activeEldEvents)
+    .map(({ annotation }) => annotation)
+    .filter(note => note?.startsWith('note'))
