@@ -78,9 +78,11 @@ function withoutChangedFields(
 
 /** The driver may have entered a status on the other phone, too. */
 function isEnteredAgain(event: DailyLogEvent, others: DailyLogs, { after }: Histories) {
-  if (!(event instanceof AddEldEvent) || !isStatusChange(event.payload)) return false
+  if (!(event instanceof AddEldEvent)) return false
   const log = after.find(({ date }) => date === event.date)
-  return log !== undefined && isStatusIn(others, log, event.payload)
+  const { payload } = event
+  const isStatus = isStatusChange(payload) && payload.isActiveForDriver
+  return log !== undefined && isStatus && isStatusIn(others, log, payload)
 }
 
 /** Else what is corrected would count as there, and go with the old entry. */
