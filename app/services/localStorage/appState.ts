@@ -21,6 +21,11 @@ export interface AppState {
    */
   [awaitedLogs: `awaitedLogs:${number}`]: { sequenceNo: number; eldSequenceNo: number }
   /**
+   * By driver, after logs of which not even the days could be read, and until the next upload: the last
+   * event that the back-end is known to have. `dailyLogsSync` then leaves room for unknown ones.
+   */
+  [knownLogs: `knownLogs:${number}`]: number
+  /**
    * By driver: the days whose logs did not go up with their events, each with the last event before
    * those.
    */
@@ -65,6 +70,7 @@ const shapes: { readonly [Key in keyof AppState as Name<Key>]: Shape<AppState[Ke
   currentUser: 'number',
   dailyLogsSync: 'number',
   awaitedLogs: 'object',
+  knownLogs: 'number',
   heldLogs: 'object',
   lostChanges: 'list',
   refusedValues: 'object',

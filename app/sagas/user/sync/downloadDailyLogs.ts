@@ -16,7 +16,12 @@ import { getAppState, setAppState } from 'app/services/localStorage/appState'
 import { getDailyLogEventsSinceSequenceNo } from 'app/services/localStorage/dailyLogs'
 import { endsRun } from './attempt'
 import { readDailyLogPayloads } from './readDailyLogPayloads'
-import { awaitDailyLogs, stopWaiting, takeOverDailyLogs } from './takeOverDailyLogs'
+import {
+  awaitDailyLogs,
+  stopWaiting,
+  takeOverDailyLogs,
+  UNKNOWN_EVENTS_COUNT,
+} from './takeOverDailyLogs'
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
@@ -30,8 +35,11 @@ export function* downloadDailyLogs(isLogin: boolean) {
   const { carrier, user } = getState()
   if (!carrier || !user) return
   const userId = user.id!
+  const knownNo = isLogin
+    ? yield* call(() => db.dispatch(getAppState(`knownLogs:${userId}`)))
+    : null
   const lastUploadedSequenceNo =
-    (yield* call(() => db.dispatch(getAppState(`dailyLogsSync:${userId}`)))) ?? 0
+    knownNo ?? (yield* call(() => db.dispatch(getAppState(`dailyLogsSync:${userId}`)))) ?? 0
   const awaited = yield* call(() => db.dispatch(getAppState(`awaitedLogs:${userId}`)))
   const overwrite = isLogin || awaited !== null
   const isNewPhone = isLogin && !getState().dailyLogs.today
@@ -53,9 +61,15 @@ export function* downloadDailyLogs(isLogin: boolean) {
   )
   const lastOwnSequenceNo = awaited?.sequenceNo ?? getState().dailyLogs.maxSequenceNo
   const hasUnsent = lastUploadedSequenceNo < lastOwnSequenceNo
-  const areOwn = yield* call(() =>
-    db.dispatch(areOwnLogs(userId, known, lastUploadedSequenceNo, lastOwnSequenceNo)),
-  )
+  // The numbers that were left free for unknown events are those of another phone.
+  const areForeign =
+    knownNo !== null &&
+    known.some(({ sourceSequenceNo: no }) => no > knownNo && no <= knownNo + UNKNOWN_EVENTS_COUNT)
+  const areOwn =
+    !areForeign &&
+    (yield* call(() =>
+      db.dispatch(areOwnLogs(userId, known, lastUploadedSequenceNo, lastOwnSequenceNo)),
+    ))
   // Another phone may have written what can't be read.
   const isDoubtful = hasUnknown && !hasUnsent
   if (overwrite && (isNewPhone || !areOwn || isDoubtful)) {

@@ -44,7 +44,7 @@ type Awaited = AppState['awaitedLogs:0']
 const logger = getLogger('app.sagas.user.sync.resources')
 
 /** More than any driver has: the numbers of new events must come after those of unknown logs. */
-const UNKNOWN_EVENTS_COUNT = 1_000_000
+export const UNKNOWN_EVENTS_COUNT = 1_000_000
 
 /**
  * After a log-in to which the back-end's logs did not come. Another phone may have gone on with them,
@@ -87,8 +87,8 @@ export function* takeOverDailyLogs(
   const userId = getState().user!.id!
   const known = [...received.logs, ...received.parts]
   const dates = known.map(log => log.date)
-  const maxRemoteSequenceNo =
-    DailyLog.getMaxSequenceNo(known) + (received.hasUnknown ? UNKNOWN_EVENTS_COUNT : 0)
+  const maxKnownSequenceNo = DailyLog.getMaxSequenceNo(known)
+  const maxRemoteSequenceNo = maxKnownSequenceNo + (received.hasUnknown ? UNKNOWN_EVENTS_COUNT : 0)
   const isReplaced = (date: string) => hasUnsent || received.hasUnknown || dates.includes(date)
   const replaceLogs: StorageOperation<StoredLogs> = async tx => {
     const state = getState()
@@ -116,6 +116,8 @@ export function* takeOverDailyLogs(
     await tx.dispatch(saveReceivedLogs(userId, received))
     if (received.hasUnknown) await tx.dispatch(doubtOtherLogs(userId, dates, state))
     await tx.dispatch(setAppState(`dailyLogsSync:${userId}`, maxRemoteSequenceNo))
+    const knownNo = received.hasUnknown ? maxKnownSequenceNo : null
+    await tx.dispatch(setAppState(`knownLogs:${userId}`, knownNo))
     await tx.dispatch(setAppState(`awaitedLogs:${userId}`, null))
     const stored = await tx.dispatch(readDailyLogs(userId))
     const present =

@@ -201,3 +201,21 @@ test('a status stays that was entered on a day which comes only after the others
   await phone.dispatch(forceSync())
   expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2'])
 })
+
+test('a phone that could not read the newest day replaces nothing that came after it', async () => {
+  const { phone, other, server } = await startTwoPhones()
+  const mendUpload = refuse(server, 'update_daily_logs', 'InternalError')
+  const mendLogs = hideToday(server)
+  await logIn(phone)
+  mendLogs()
+  await leave(phone)
+  mendUpload()
+  await logIn(other)
+  await work(other, 'note 1')
+  await other.dispatch(markUserAsLoggedOut())
+
+  await logIn(phone)
+  await work(phone, 'note 2', 2)
+  await phone.dispatch(forceSync())
+  expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2'])
+})

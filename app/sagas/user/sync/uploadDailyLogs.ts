@@ -113,6 +113,7 @@ const flushLogs =
     const userId = logs[0].userId!
     const flush: StorageOperation<readonly DailyLog[]> = async tx => {
       await tx.dispatch(setAppState(`dailyLogsSync:${userId}`, maxSequenceNo))
+      await tx.dispatch(setAppState(`knownLogs:${userId}`, null))
       await tx.dispatch(noteHeld)
       return tx.dispatch(saveChangedDailyLogs(userId, logs, incompleteDates))
     }
