@@ -3,6 +3,7 @@ import {
   ADD_SYNC_RESOURCES,
   BEGIN_WAITING,
   END_SYNC,
+  END_WAITING,
   exchangeRoutine,
   forceSyncRoutine,
   needsSync,
@@ -136,7 +137,7 @@ function* watchPendingResources() {
   while (true) {
     yield* call(waitForEndOfRun)
     if (getState().sync.resources.length > 0) yield* call(triggerSync, 'sync resources changed')
-    yield* take(ADD_SYNC_RESOURCES)
+    yield* take([ADD_SYNC_RESOURCES, END_WAITING])
   }
 }
 

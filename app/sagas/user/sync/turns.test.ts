@@ -7,7 +7,7 @@ import { BackendError } from 'app/models/BackendError'
 import { SyncResources } from 'app/models/syncResources'
 import { createAppStore } from 'app/store'
 import type { Services } from 'app/types'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { attempt } from './attempt'
 import { autoSyncTask } from './auto'
 
@@ -44,6 +44,9 @@ beforeEach(() => {
   exchange.steps = {}
   begun = []
   ends = {}
+})
+afterEach(() => {
+  vi.useRealTimers()
 })
 
 /** An exchange, or a piece of one, that lasts until `end` is called with its name. */
@@ -192,6 +195,21 @@ test('a piece that loses its connection ends the run, but nothing that gets thro
   await end('trips')
   await trips
   expect(getState().sync).toMatchObject({ ...idle, failedResources: [DOWNLOAD_VEHICLES] })
+})
+
+test('what is left to somebody who waits long goes soon after that', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
+  exchange.steps[DOWNLOAD_TRIP_WORKFLOWS] = lasts('trips')
+  exchange.steps[UPLOAD_TRIP_WORKFLOW_EVENTS] = lasts('events')
+  const { dispatch } = await start()
+  const trips = dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS]))
+  dispatch(needsSync([UPLOAD_TRIP_WORKFLOW_EVENTS]))
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(begun).toEqual(['trips'])
+  await end('trips')
+  await trips
+  await vi.advanceTimersByTimeAsync(15_000)
+  expect(begun).toEqual(['trips', 'events'])
 })
 
 test('a log-out ends all that waits, also between two pieces', async () => {
