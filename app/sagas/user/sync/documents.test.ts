@@ -22,7 +22,7 @@ import { files } from 'app/platform/files'
 import { saveDevice } from 'app/services/localStorage/vehicles'
 import { demoDriver } from 'simulation/backend/seed'
 import type { DocumentRow } from 'simulation/backend/tables'
-import { garble, lose, refuse } from 'simulation/testing/faults'
+import { garble, hang, lose, refuse } from 'simulation/testing/faults'
 import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
 import { fileReceipt, readPhotos } from 'simulation/testing/papers'
 import { expect, test } from 'vitest'
@@ -206,6 +206,22 @@ test('whatever else waits goes before the next receipt', async () => {
   expect(server.db.documents.all().map(getComment)).toEqual(['Topeka'])
   await dispatch(forceSync())
   expect(server.db.documents.all().map(getComment)).toEqual(['Topeka', 'Salina'])
+})
+
+test('whoever refreshes the list of forms waits for one receipt at most', async () => {
+  const { dispatch, server } = await startPhoneWithOffice()
+  await dispatch(forceSync())
+  for (const town of ['Topeka', 'Salina', 'Hays']) await dispatch(fileReceipt(town))
+  const { hangs, mend } = hang(server, 'create_document')
+  const run = dispatch(forceSync())
+  await hangs
+  const refresh = dispatch(forceSync([DOWNLOAD_DOCUMENT_SCHEMES]))
+  mend()
+  await refresh
+  expect(server.db.documents.all()).toHaveLength(1)
+  await run
+  await dispatch(forceSync())
+  expect(server.db.documents.all()).toHaveLength(3)
 })
 
 test('a receipt that was never sent outlasts a log-out and twenty newer ones', async () => {

@@ -28,7 +28,6 @@ import {
 import { deleteModel } from 'app/services/localStorage/records'
 import type { State } from 'app/types'
 import { attempt, endsRun } from './attempt'
-import { isAwaited } from './turns'
 
 const { DOWNLOAD_DOCUMENT_SCHEMES, DOWNLOAD_DOCUMENTS, UPLOAD_DOCUMENTS } = SyncResources
 
@@ -221,11 +220,9 @@ function* noteRefusal(id: number) {
  * At a log-out nothing is, since no other run would follow. Documents that somebody waits for go beside
  * the others.
  */
-const isAnythingElseWaiting = (state: State) =>
-  state.sync.isAutomatic &&
-  !isAwaited(state, UPLOAD_DOCUMENTS) &&
-  [...state.sync.resources, ...state.sync.lazyResources].some(
-    name => !documentResources.includes(name),
-  )
+const isAnythingElseWaiting = ({ sync }: State) =>
+  sync.isAutomatic &&
+  !sync.waiters.some(({ resources }) => resources.includes(UPLOAD_DOCUMENTS)) &&
+  [...sync.resources, ...sync.lazyResources].some(name => !documentResources.includes(name))
 
 const documentResources: readonly string[] = [DOWNLOAD_DOCUMENTS, UPLOAD_DOCUMENTS]
