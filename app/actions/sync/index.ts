@@ -86,13 +86,14 @@ export const forceSync =
     logger.debug(`triggering a force sync of resources=${resources}`)
     const { isAutomatic, isSyncing, lazyResources } = getState().sync
     const hasList = resources.length > 0
-    dispatch(needsSync(hasList ? resources : lazyResources))
-    assert(
-      isAutomatic || isSyncing,
-      'Only a driver who is logged in to an account can synchronize.',
-    )
     try {
-      await dispatch(hasList && isAutomatic ? exchangeRoutine(resources) : forceSyncRoutine())
+      if (hasList && isAutomatic) return await dispatch(exchangeRoutine(resources))
+      dispatch(needsSync(hasList ? resources : lazyResources))
+      assert(
+        isAutomatic || isSyncing,
+        'Only a driver who is logged in to an account can synchronize.',
+      )
+      await dispatch(forceSyncRoutine())
     } finally {
       logger.debug('force sync finished')
     }

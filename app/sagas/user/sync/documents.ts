@@ -220,9 +220,14 @@ function* noteRefusal(id: number) {
  * At a log-out nothing is, since no other run would follow. Documents that somebody waits for go beside
  * the others.
  */
-const isAnythingElseWaiting = ({ sync }: State) =>
-  sync.isAutomatic &&
-  !sync.waiters.some(({ resources }) => resources.includes(UPLOAD_DOCUMENTS)) &&
-  [...sync.resources, ...sync.lazyResources].some(name => !documentResources.includes(name))
+const isAnythingElseWaiting = ({ sync }: State) => {
+  const awaited = sync.waiters.flatMap(({ resources }) => resources)
+  const names = [...awaited, ...sync.resources, ...sync.lazyResources]
+  return (
+    sync.isAutomatic &&
+    !awaited.includes(UPLOAD_DOCUMENTS) &&
+    names.some(name => !documentResources.includes(name))
+  )
+}
 
 const documentResources: readonly string[] = [DOWNLOAD_DOCUMENTS, UPLOAD_DOCUMENTS]

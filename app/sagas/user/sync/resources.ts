@@ -77,7 +77,7 @@ export function* exchangeFirst(resources: readonly string[]) {
     const { sync } = getState()
     const now = Temporal.Now.instant()
     const failed = sync.failedResources.filter(name => !isResting(sync, name, now))
-    // Those asked for again, too: what was under way until now may have missed the last change.
+    // Only now, or those who came first would exchange them as well.
     yield* put(needsSync([...resources, ...failed.filter(name => names.includes(name))]))
     yield* call(syncPasses, (name: string) => names.includes(name))
   } catch (error) {

@@ -139,6 +139,19 @@ test('what belongs together is exchanged one after the other, and anew for each 
   await second
 })
 
+test('whoever comes later holds up nobody who waits for the same', async () => {
+  exchange.steps[DOWNLOAD_TRIP_WORKFLOWS] = lasts('trips')
+  const { dispatch } = await start()
+  const first = dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS]))
+  await settle()
+  const second = dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS]))
+  await end('trips')
+  await first
+  await end('trips')
+  await second
+  expect(begun).toEqual(['trips', 'trips'])
+})
+
 test('what has given way goes on as soon as somebody waits for it', async () => {
   exchange.steps[DOWNLOAD_TRIP_WORKFLOWS] = inPieces(DOWNLOAD_TRIP_WORKFLOWS, ['trip 1', 'trip 2'])
   exchange.steps[UPLOAD_DOCUMENTS] = lasts('photos')
