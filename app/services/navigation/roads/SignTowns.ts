@@ -6,6 +6,8 @@ import type { Town } from '../../GeoDatabase'
 const [citiesOnSigns, milesApart] = [200, 18]
 /** A town so near to one of them is told by its name. Others may lie on the far shore of a sound. */
 const suburbMiles = 13
+/** A road that passes a suburb leads to the city only if it comes so near. */
+const cityMiles = 12
 /** The others are named where a road ends. */
 export const knownTowns = 2500
 /** A town is at a road that passes it so near. */
@@ -39,9 +41,14 @@ export class SignTowns {
   /** The largest town that a road passes there; with `isOnSign` only one that all signs tell. */
   find(place: Point, country: Country, isOnSign: boolean) {
     const town = this.getTowns(place, country).find(
-      town => (!isOnSign || this.cities.has(town)) && getMiles(place, town) <= townMiles,
+      town => getMiles(place, town) <= townMiles && (!isOnSign || this.leadsToCity(place, town)),
     )
     return town && (this.cities.get(town) ?? town).name
+  }
+
+  private leadsToCity(place: Point, town: Town) {
+    const city = this.cities.get(town)
+    return city !== undefined && getMiles(place, city) < cityMiles
   }
 
   private add(town: Town, country: Country) {

@@ -149,6 +149,16 @@ test.each<[string, string, ...string[]]>([
     'Arrive at Macon, GA',
   ],
   [
+    // Past White Plains, a suburb of Stamford, where the road doesn't lead.
+    'New York City, NY',
+    'Albany, NY',
+    'Take I-278 East',
+    'Exit 47 to I-87 North toward Albany',
+    'Exit 23 to I-787 North',
+    'Exit 4 for Albany, NY',
+    'Arrive at Albany, NY',
+  ],
+  [
     // Along the other shore of the sound, where Stamford lies.
     'New York City, NY',
     'Riverhead, NY',
