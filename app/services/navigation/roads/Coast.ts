@@ -3,6 +3,8 @@ import { blockSize } from './RoadNetwork'
 
 /** Of a degree, in which the lines are stored. */
 const unit = 1e-3
+/** Some shores are drawn so far beside the true ones, over the middle of a town. */
+const shoreMiles = 2
 
 export interface Shores {
   xs: Int32Array
@@ -28,7 +30,10 @@ export class Coast {
     return this.countAreas(longitude / unit, latitude / unit).unitedStates > 0
   }
 
-  /** Gives a function that tells how many miles of water lie between the place and another one. */
+  /**
+   * Gives a function that tells how many miles of water lie between the place and another one. A place
+   * that seems to be in the water near a shore stands on it.
+   */
   measureFrom(from: Point) {
     const [x, y] = [from.longitude / unit, from.latitude / unit]
     const atStart = this.countAreas(x, y)
@@ -36,13 +41,15 @@ export class Coast {
       const crossings = this.findCrossings(x, y, to.longitude / unit, to.latitude / unit)
       crossings.sort((a, b) => a.share - b.share)
       const areas = { ...atStart }
+      const miles = getMiles(from, to)
       let [last, wet] = [0, 0]
       for (const { share, area, change } of [...crossings, crossingAtEnd]) {
-        if (areas.land <= 0 || areas.lakes > 0) wet += share - last
+        const isOnShore = last === 0 && share * miles < shoreMiles
+        if ((areas.land <= 0 || areas.lakes > 0) && !isOnShore) wet += share - last
         last = share
         areas[area] += change
       }
-      return wet && wet * getMiles(from, to)
+      return wet * miles
     }
   }
 

@@ -193,6 +193,8 @@ test.each<[string, string, ...string[]]>([
 test.each<[string, string, number, number, string, string, number]>([
   // Built into the sea.
   ['Deltaport', 'BC', 49.0175, -123.155, 'Vancouver, BC', 'Exit 7 for Deltaport', 23],
+  // The lake is drawn over this part of Kelowna.
+  ['College', 'BC', 49.8625, -119.4785, 'Kamloops, BC', 'Leave BC-97 for College', 106],
   // Roads on the other side of the river are as near.
   ['Howland Hook', 'NY', 40.6425, -74.185, 'Philadelphia, PA', 'Exit 3 for Howland Hook', 80],
   ['Broadway Terminal', 'NJ', 39.921, -75.129, 'Trenton, NJ', 'Exit 4 for Broadway Terminal', 36],
