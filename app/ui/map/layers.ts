@@ -42,6 +42,7 @@ export function createLayers(isNight: boolean): readonly MapLayer[] {
     { ...createNames('farCities', 'city', colors, besideDots(colors)), maxzoom: nearZoom },
     ...marks,
     { ...createNames('nearCities', 'city', colors, large), minzoom: nearZoom },
+    ...pins,
     createWayLabels('otherWayLabels', false, colors.plate, colors.text),
     createWayLabels('wayLabels', true, 'MapPlateBlue', white),
   ]
@@ -351,6 +352,10 @@ const marks: readonly MapLayer[] = [
       'icon-pitch-alignment': 'map',
     },
   },
+]
+
+/** They stand above their place, so that the name of a city there goes below. */
+const pins: readonly MapLayer[] = [
   {
     id: 'goal',
     type: 'symbol',
@@ -361,8 +366,8 @@ const marks: readonly MapLayer[] = [
       'icon-image': 'MapGoal',
       'icon-anchor': 'bottom',
       'icon-allow-overlap': true,
-      // The town's name stays beside it.
-      'icon-ignore-placement': true,
+      // From afar the town's dot and name stay beside it.
+      'icon-ignore-placement': ['step', ['zoom'], true, nearZoom, false],
     },
   },
   {
