@@ -171,6 +171,13 @@ test('where the truck can hardly have come, it is drawn once the next position s
   expect(places).toMatchObject([boston, boston, hartford])
 })
 
+test('the truck is found though the clock of the phone is minutes ahead of the satellites', async () => {
+  const { engine, goTo } = await start()
+  const position = { ...boston, time: Date.now() - 5 * 60_000 }
+  goTo(position)
+  expect(engine.scene.get().truck).toMatchObject(boston)
+})
+
 test('a truck that stands on its way is drawn once', async () => {
   const { engine, goTo, points } = await startGuidance()
   goTo(points[9]!)

@@ -4,6 +4,7 @@ import { getMiles, type Point } from 'app/core/sphere'
 
 /** Tells where the truck is until the result is called. */
 export type WatchTruck = (listener: {
+  /** The time is that of the satellites, and the phone's clock may be minutes off. */
   onPosition(position: Point & { time?: number }): void
   onError(error: Error): void
   isExact: boolean
@@ -24,7 +25,6 @@ interface Listener {
 
 const logger = getLogger('app.services.navigation')
 
-const maxAgeMs = 60_000
 /** Farther than the miles, and faster than any truck: the next position has to confirm it. */
 const [leapMiles, leapMph] = [10, 120]
 /** So long the last position tells well enough where the truck is. */
@@ -69,7 +69,7 @@ export class TruckLocator {
   }
 
   private receive({ latitude, longitude, time = Date.now() }: Point & { time?: number }) {
-    if ((latitude === 0 && longitude === 0) || Date.now() - time > maxAgeMs) return
+    if (latitude === 0 && longitude === 0) return
     const position = { latitude, longitude }
     this.listener.onMeasured(position)
     if (!this.accept({ ...position, time })) return
