@@ -1,25 +1,20 @@
 import { isBefore } from 'app/core/time/instant'
 import { DailyLog } from '../DailyLog'
-import type { DailyLogVehicle } from '../DailyLogParts'
 import { hasRecordedDrivingAt } from '../dailyLogUtils/recordedDriving'
 import { isStatusChange } from '../dailyLogUtils/statusChanges'
 import type { ELDEvent } from '../ELDEvents'
 import { EventCode, EventRecordOrigin, EventType } from '../eldEventCodes'
+import { findLeftOver, getDistance, leaveOutOthers } from './engineEvents'
+import { isOfOtherTruck, type TruckHistory } from './isOfOtherTruck'
 import type { Block, RecordWalk } from './RecordWalk'
 
 type DailyLogs = readonly DailyLog[]
 
-type VehicleIdentity = Partial<Pick<DailyLogVehicle, 'loggerRemoteId' | 'vehicleVin'>>
-
-interface Situation {
-  /** The driver's, oldest first. */
-  logs: DailyLogs
+interface Situation extends TruckHistory {
   /** Nothing is recorded for an earlier time. */
   earliest: Temporal.Instant
   /** When the module began to hand over its records. */
   now: Temporal.Instant
-  /** The vehicle that the module is in, as the log describes it. */
-  vehicle: VehicleIdentity
 }
 
 /** What becomes of the events that a walk has made. */
@@ -40,10 +35,6 @@ interface Drive extends Block {
 
 const { Driving, OnDuty } = EventCode.DutyStatusChange
 const { Normal } = EventCode.UseTypeChange
-const { PowerUp, PowerUpReducedLocationPrecision } = EventCode.EngineStartStop
-
-/** After a moment of silence the phone hears so late what the engine has done. */
-const longestDelayMs = 60_000
 
 /** The driver gets the drive that is still going on; earlier ones are only proposed. */
 export function shareEvents(walk: RecordWalk, situation: Situation): Shares {
@@ -66,8 +57,9 @@ export function shareEvents(walk: RecordWalk, situation: Situation): Shares {
   }
   const missing = proposed.flatMap(drive => leaveOutLogged(drive, situation))
   const rest = findLeftOver(proposed, missing, logs).filter(event => !addToNext(missing, event))
+  const all = sortByTime([...(current?.own ?? []), ...rest])
   return {
-    own: sortByTime([...(current?.own ?? []), ...rest]),
+    own: walk.hasReconnected ? all : leaveOutOthers(all, situation),
     replaced: current?.replaced ?? [],
     proposed: missing,
   }
@@ -118,11 +110,12 @@ function fitIntoLog(own: readonly ELDEvent[], logs: DailyLogs, now: Temporal.Ins
 }
 
 /** Nobody is asked about driving that the driver's log has already. */
-function leaveOutLogged(drive: Drive, { logs, vehicle }: Situation): Block[] {
+function leaveOutLogged(drive: Drive, situation: Situation): Block[] {
   const { start, end } = drive
+  const { logs } = situation
   // Who drove another truck meanwhile has not driven this one.
   const isLogged = (status: ELDEvent) =>
-    isStatus(status, Driving) && !isOther(findVehicle(logs, status), vehicle)
+    isStatus(status, Driving) && !isOfOtherTruck(status, situation)
   const missing: [from: Temporal.Instant, to: Temporal.Instant][] = []
   const before = findStatus(logs, start)
   const wasLogged = before ? isLogged(before) : logs[0]?.initialDutyStatus === Driving
@@ -138,21 +131,6 @@ function leaveOutLogged(drive: Drive, { logs, vehicle }: Situation): Block[] {
   }
   if (from) missing.push([from, end])
   return missing.map(([from, to]) => cutOut(drive, from, to))
-}
-
-/** What the engine did meanwhile is not in the log, only because the drive is. */
-function findLeftOver(drives: readonly Block[], missing: readonly Block[], logs: DailyLogs) {
-  const recorded = logs.flatMap(log => log.eldEvents).filter(isEngineEvent)
-  const isRecorded = (event: ELDEvent) =>
-    recorded.some(
-      other =>
-        isEngineStart(other) === isEngineStart(event) &&
-        getDistance(other.eventDateTime, event.eventDateTime) < longestDelayMs,
-    )
-  return drives
-    .flatMap(({ events }) => events)
-    .filter(isEngineEvent)
-    .filter(event => !missing.some(({ events }) => events.includes(event)) && !isRecorded(event))
 }
 
 /** Gives whether there is a later drive. */
@@ -190,25 +168,8 @@ const findStatus = (logs: DailyLogs, time: Temporal.Instant) =>
 const findStatuses = (logs: DailyLogs) =>
   logs.flatMap(log => log.activeEldEvents).filter(event => isStatus(event))
 
-const findVehicle = (logs: DailyLogs, { vehicleInstanceId: id }: ELDEvent) =>
-  logs.flatMap(({ vehicles }) => vehicles).find(({ instanceId }) => instanceId === id)
-
-/** A truck can get another module, and a module another truck. */
-function isOther(a: VehicleIdentity = {}, b: VehicleIdentity) {
-  const names = ['loggerRemoteId', 'vehicleVin'] as const
-  return names.every(name => a[name] && b[name] && a[name] !== b[name])
-}
-
-const isEngineEvent = ({ eventType }: ELDEvent) => eventType === EventType.EngineStartStop
-
-const isEngineStart = ({ eventCode }: ELDEvent) =>
-  eventCode === PowerUp || eventCode === PowerUpReducedLocationPrecision
-
 const isStatus = ({ eventType, eventCode }: ELDEvent, ...codes: number[]) =>
   eventType === EventType.DutyStatusChange && (codes.length === 0 || codes.includes(eventCode))
-
-const getDistance = (a: Temporal.Instant, b: Temporal.Instant) =>
-  Math.abs(a.epochMilliseconds - b.epochMilliseconds)
 
 const sortByTime = (events: readonly ELDEvent[]) =>
   events.toSorted((a, b) => a.eventDateTime.epochMilliseconds - b.eventDateTime.epochMilliseconds)

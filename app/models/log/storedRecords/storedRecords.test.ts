@@ -4,7 +4,7 @@ import { localTime, makeLogs, readChanges } from 'simulation/testing/hosLogs'
 import { expect, test } from 'vitest'
 import type { DailyLog } from '../DailyLog'
 import { DailyLogVehicle } from '../DailyLogParts'
-import { type ELDEvent, UseTypeChange } from '../ELDEvents'
+import { DriverLoginLogout, type ELDEvent, EngineStartStop, UseTypeChange } from '../ELDEvents'
 import { EventCode, EventRecordOrigin } from '../eldEventCodes'
 import { RecordWalk, shareEvents } from '.'
 
@@ -220,6 +220,25 @@ test('what somebody drove while the driver had another truck is proposed whole',
   expect(proposeAfter('2', 'B')).toEqual(['10:00 driving, 10:30 on duty'])
   // The truck has got another module since.
   expect(proposeAfter('2', 'A')).toEqual(['10:10 driving, 10:30 on duty'])
+})
+
+test.each([
+  ['was there', '1', 1, '09:30 shut-down, 10:00 power-up, 10:20 shut-down, 11:50 power-up'],
+  ['had logged out', '1', 2, '09:30 shut-down, 11:50 power-up'],
+  ['had another truck', '2', 1, '11:50 power-up'],
+])('what an engine did is recorded for a driver who %s', (_, loggerRemoteId, login, own) => {
+  const vehicleVin = loggerRemoteId === '1' ? 'A' : 'B'
+  const logs = makeLogsOf().map(log =>
+    log.clone({
+      vehicles: [new DailyLogVehicle({ instanceId: 'a', loggerRemoteId, vehicleVin })],
+      eldEvents: [
+        new EngineStartStop({ eventCode: 1, eventDateTime: at('08:00'), vehicleInstanceId: 'a' }),
+        new DriverLoginLogout({ eventCode: login, eventDateTime: at('09:00') }),
+      ],
+    }),
+  )
+  const result = walk(readRecords('09:30 off, 10:00 on, 10:20 off, 11:50 on'), { logs })
+  expect(share(result, logs, '12:00')).toEqual({ ...nothing, own })
 })
 
 test('what is older than the recorded days is left out, with all that belongs to it', () => {

@@ -1,0 +1,70 @@
+import { isBefore } from 'app/core/time/instant'
+import type { DailyLog } from '../DailyLog'
+import type { ELDEvent } from '../ELDEvents'
+import { EventCode, EventType } from '../eldEventCodes'
+import { isOfOtherTruck, type TruckHistory } from './isOfOtherTruck'
+import type { Block } from './RecordWalk'
+
+const { PowerUp, PowerUpReducedLocationPrecision } = EventCode.EngineStartStop
+const { Logout } = EventCode.DriverLoginLogout
+
+/** After a moment of silence the phone hears so late what the engine has done. */
+const longestDelayMs = 60_000
+
+/** What the engine did meanwhile is not in the log, only because the drive is. */
+export function findLeftOver(
+  drives: readonly Block[],
+  missing: readonly Block[],
+  logs: readonly DailyLog[],
+) {
+  const recorded = logs.flatMap(log => log.eldEvents).filter(isEngineEvent)
+  const isRecorded = (event: ELDEvent) =>
+    recorded.some(
+      other =>
+        isEngineStart(other) === isEngineStart(event) &&
+        getDistance(other.eventDateTime, event.eventDateTime) < longestDelayMs,
+    )
+  return drives
+    .flatMap(({ events }) => events)
+    .filter(isEngineEvent)
+    .filter(event => !missing.some(({ events }) => events.includes(event)) && !isRecorded(event))
+}
+
+/**
+ * Others use the truck while the driver is logged out or has another one. Of what its engine did then, only
+ * the end of a run that the log has is the driver's, and the begin of the one that goes on.
+ */
+export function leaveOutOthers(events: readonly ELDEvent[], history: TruckHistory) {
+  const recorded = history.logs.flatMap(log => log.activeEldEvents)
+  const last = events.findLast(isEngineEvent)
+  const own: ELDEvent[] = []
+  for (const event of events) {
+    const before = recorded.filter(other => !isBefore(event.eventDateTime, other.eventDateTime))
+    const isOwn =
+      !isEngineEvent(event) ||
+      hadTruck(before, history) ||
+      (isEngineStart(event) ? event === last : isRunning([...before, ...own], history))
+    if (isOwn) own.push(event)
+  }
+  return own
+}
+
+function hadTruck(before: readonly ELDEvent[], history: TruckHistory) {
+  const login = before.findLast(({ eventType }) => eventType === EventType.DriverLoginLogout)
+  const last = before.findLast(event => event.vehicleInstanceId)
+  const isElsewhere = login?.eventCode === Logout || (last && isOfOtherTruck(last, history))
+  return before.length > 0 && !isElsewhere
+}
+
+function isRunning(before: readonly ELDEvent[], history: TruckHistory) {
+  const last = before.findLast(event => isEngineEvent(event) && !isOfOtherTruck(event, history))
+  return last !== undefined && isEngineStart(last)
+}
+
+const isEngineEvent = ({ eventType }: ELDEvent) => eventType === EventType.EngineStartStop
+
+const isEngineStart = ({ eventCode }: ELDEvent) =>
+  eventCode === PowerUp || eventCode === PowerUpReducedLocationPrecision
+
+export const getDistance = (a: Temporal.Instant, b: Temporal.Instant) =>
+  Math.abs(a.epochMilliseconds - b.epochMilliseconds)
