@@ -21,18 +21,18 @@ const at = (time: string) => localTime(`2024-01-15 ${time}`)
 
 const drive: Entry[] = [['08:30', 'driving', 500]]
 const guess: Entry[] = [...drive, ['08:30:01', 'on duty', 500]]
-const record = { time: '09:20', miles: 546, module: 'A' }
+const record = { time: '09:20', miles: 546, hours: 101, module: 'A' }
 
 function find(
   entries: readonly Entry[],
-  { time, miles, module }: typeof record,
+  { time, miles, hours, module }: typeof record,
   coDriver?: string,
 ) {
   const eldEvents = entries.map(([time, type, miles = null, origin = Automatic], index) => {
     const [Type, eventCode] = types[type]
     const values = { eventCode, eventDateTime: at(time), eventRecordOrigin: origin }
-    const sequenceNo = index + 1
-    return new Type({ ...values, sequenceNo, totalVehicleMiles: miles, vehicleInstanceId: 'a' })
+    const readings = { totalVehicleMiles: miles, totalEngineHours: 100 }
+    return new Type({ ...values, ...readings, sequenceNo: index + 1, vehicleInstanceId: 'a' })
   })
   const logs = makeLogs([[at('00:00').epochMilliseconds, 'off']], at('23:00').epochMilliseconds)
   const log = logs[0].clone({
@@ -40,13 +40,14 @@ function find(
     vehicles: [new DailyLogVehicle({ instanceId: 'a', loggerRemoteId: 'A' })],
     coDriver: coDriver ? new DailyLogCoDriver({ firstName: coDriver }) : null,
   })
-  const first = { eventDateTime: at(time), totalVehicleMiles: miles }
+  const first = { eventDateTime: at(time), totalVehicleMiles: miles, totalEngineHours: hours }
   return findGuessedEnd([log], first, { loggerRemoteId: module })?.sequenceNo
 }
 
 test.each<[string, Entry[], Partial<typeof record>]>([
   ['right after the begin of the drive', guess, {}],
   ['before the driver has come to this phone', [...guess, ['09:25', 'login']], {}],
+  ['in a truck that counts no engine hours', guess, { hours: 100 }],
   [
     'right after a position, an hour before',
     [
@@ -63,6 +64,7 @@ test.each<[string, Entry[], Partial<typeof record>]>([
 
 test.each<[string, Entry[], Partial<typeof record>, string?]>([
   ['the truck has not moved since', guess, { miles: 500 }],
+  ['the engine has stood meanwhile', guess, { hours: 100.5 }],
   ['the first phone would have told of more', guess, { time: '09:32' }],
   ['the module was there before', guess, { time: '08:30' }],
   ['another module tells of it', guess, { module: 'B' }],

@@ -9,6 +9,8 @@ type DailyLogs = readonly DailyLog[]
 
 /** A phone that follows a drive notes at least so often where it is. */
 const longestSilenceMs = 61 * 60_000
+/** The log has tenths of the engine's hours, and trucks tell them in steps as well. */
+const hoursTolerance = 0.2
 
 /**
  * If a phone dies under way, the next one can only guess that the drive ended where the log last tells
@@ -18,7 +20,7 @@ const longestSilenceMs = 61 * 60_000
  */
 export function findGuessedEnd(
   logs: DailyLogs,
-  firstRecord: Pick<ELDEvent, 'eventDateTime' | 'totalVehicleMiles'>,
+  firstRecord: Pick<ELDEvent, 'eventDateTime' | 'totalVehicleMiles' | 'totalEngineHours'>,
   { loggerRemoteId }: Partial<Pick<DailyLogVehicle, 'loggerRemoteId'>>,
 ): ELDEvent | null {
   const events = logs.flatMap(log => log.activeEldEvents).filter(event => !isLogin(event))
@@ -29,12 +31,16 @@ export function findGuessedEnd(
   const isNext = silenceMs > 0 && silenceMs <= longestSilenceMs
   const miles = end.totalVehicleMiles
   const hasDrivenOn = miles !== null && (firstRecord.totalVehicleMiles ?? 0) > miles
+  // The first phone can have recorded a halt that it never sent: nobody could take it out of the driving.
+  const runHours = (firstRecord.totalEngineHours ?? 0) - (end.totalEngineHours ?? 0)
+  // Some trucks don't count them.
+  const hasStood = runHours > 0 && runHours < silenceMs / 3_600_000 - hoursTolerance
   const isSameModule = loggerRemoteId && loggerRemoteId === findModule(logs, end)
   // Somebody else may have gone on with the same truck.
   const wasAlone = logs.every(
     ({ coDriver, endTime }) => !coDriver || !isBefore(end.eventDateTime, endTime),
   )
-  return isNext && hasDrivenOn && isSameModule && wasAlone ? end : null
+  return isNext && hasDrivenOn && !hasStood && isSameModule && wasAlone ? end : null
 }
 
 /** It repeats what the log last tells of the drive, one second later. */
