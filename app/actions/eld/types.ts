@@ -27,6 +27,8 @@ export const DISCONNECT = actionType<{ disconnectInfo?: DisconnectInfo }>('eld/D
 export const RECONNECTED = actionType<{ disconnectTime: Temporal.Instant }>('eld/RECONNECTED')
 /** The driver's entries for a time far ahead no longer count. */
 export const ENTRIES_WITHDRAWN = actionType('eld/ENTRIES_WITHDRAWN')
+/** Logs that were missing since the log-in have come. The driver was not driving by those of the phone. */
+export const AWAITED_LOGS_ARRIVED = actionType('eld/AWAITED_LOGS_ARRIVED')
 export const PROMPT_STOPPED_WHILE_DRIVING = actionType<{ secondsRemaining: number }>(
   'eld/PROMPT_STOPPED_WHILE_DRIVING',
 )

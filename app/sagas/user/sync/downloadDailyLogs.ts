@@ -1,4 +1,5 @@
 import { maybeMigrateDailyLogs } from 'app/actions/dailyLog'
+import { AWAITED_LOGS_ARRIVED } from 'app/actions/eld/types'
 import { updateMinDailyLogSyncDate } from 'app/actions/profile'
 import { needsSync } from 'app/actions/sync'
 import { assert } from 'app/core/assert'
@@ -8,6 +9,7 @@ import { getLogger } from 'app/core/logging'
 import { call, getServices, put, putResolve, rethrowInterrupt } from 'app/core/tasks'
 import { BackendError } from 'app/models/BackendError'
 import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
+import { isDriving } from 'app/models/log/specialUse'
 import { DailyLog } from 'app/models/ModelRegistry'
 import { recordEquals } from 'app/models/recordEquals'
 import { SyncResources } from 'app/models/syncResources'
@@ -73,7 +75,10 @@ export function* downloadDailyLogs(isLogin: boolean) {
   // Another phone may have written what can't be read.
   const isDoubtful = hasUnknown && !hasUnsent
   if (overwrite && (isNewPhone || !areOwn || isDoubtful)) {
+    const { today } = getState().dailyLogs
     yield* call(takeOverDailyLogs, received, hasUnsent, awaited)
+    // A phone that died under way has left its drive open.
+    if (awaited && !(today && isDriving(today))) yield* put({ type: AWAITED_LOGS_ARRIVED })
   } else {
     yield* call(noteUploaded, areOwn, maxRemoteSequenceNo, lastUploadedSequenceNo)
     if (awaited) yield* call(stopWaiting)

@@ -1,4 +1,9 @@
-import { deleteEldEvent, editHeaderFields, updateDailyLogs } from 'app/actions/dailyLog'
+import {
+  addEldEvent,
+  deleteEldEvent,
+  editHeaderFields,
+  updateDailyLogs,
+} from 'app/actions/dailyLog'
 import {
   continueLogoutAfterFailure,
   describeLostChanges,
@@ -7,7 +12,7 @@ import {
   resumeAfterFailedLogout,
 } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
-import { DailyLog } from 'app/models/ModelRegistry'
+import { DailyLog, ELDEvents } from 'app/models/ModelRegistry'
 import { findDemoDriver } from 'simulation/backend/seed'
 import { changeRows } from 'simulation/testing/damage'
 import { lose, refuse, spoilLogs } from 'simulation/testing/faults'
@@ -150,4 +155,22 @@ test('nor does a deletion that was made before the logs came', async () => {
   mend()
   await phone.dispatch(forceSync())
   expect(getNotes(phone.getState().dailyLogs.all)).toEqual(['note 2'])
+})
+
+test('a drive that another phone has left open ends, although its log comes late', async () => {
+  const first = await startPhoneWithOffice()
+  const { server } = first
+  const { currentVehicleInstanceId: vehicleInstanceId, date } = first.getState().dailyLogs.today!
+  const eventDateTime = Temporal.Now.instant()
+  const values = { eventCode: 3, eventRecordOrigin: 1, eventDateTime, vehicleInstanceId }
+  await first.dispatch(addEldEvent(new ELDEvents.DutyStatusChange(values), date))
+  await first.dispatch(forceSync())
+  await first.end()
+
+  const mend = refuse(server, 'daily_logs(', 'InternalError')
+  const phone = await startPhoneOf(server)
+  await logIn(phone)
+  mend()
+  await phone.dispatch(forceSync())
+  await expect.poll(() => phone.getState().dailyLogs.today!.currentDutyStatus).toBe(4)
 })
