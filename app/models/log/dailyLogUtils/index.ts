@@ -39,4 +39,8 @@ export {
   sortLogs,
 } from './sorting'
 export { describeStatusAt, describeStatusChange, endsEntry, isStatusChange } from './statusChanges'
-export { retrieveLatestVehicleInstanceId, retrieveVehicleInfoAtTime } from './vehicleAtTime'
+export {
+  retrieveLatestVehicleInstanceId,
+  retrieveVehicleInfoAtTime,
+  wasConnectedAfter,
+} from './vehicleAtTime'

@@ -45,6 +45,12 @@ export function retrieveVehicleInfoAtTime(
   return { vehicleInstanceId: null, vehicle: null, vehicleDailyLog: null }
 }
 
+/** Whether a phone has begun to follow a vehicle since. */
+export const wasConnectedAfter = (logs: readonly DailyLog[], time: Temporal.Instant) =>
+  logs.some(({ vehicles }) =>
+    vehicles.some(({ connectionStartTime: start }) => start !== null && isBefore(time, start)),
+  )
+
 function describe(place: string, vehicleDailyLog: DailyLog, vehicleInstanceId: string) {
   const vehicle: DailyLogVehicle | null =
     vehicleDailyLog.getVehicleByInstanceId(vehicleInstanceId) ?? null

@@ -21,11 +21,11 @@ const at = (time: string) => localTime(`2024-01-15 ${time}`)
 
 const drive: Entry[] = [['08:30', 'driving', 500]]
 const guess: Entry[] = [...drive, ['08:30:01', 'on duty', 500]]
-const record = { time: '09:20', miles: 546, hours: 101, module: 'A' }
+const record = { time: '09:20', miles: 546, hours: 101, module: 'A', connected: ['08:00'] }
 
 function find(
   entries: readonly Entry[],
-  { time, miles, hours, module }: typeof record,
+  { time, miles, hours, module, connected }: typeof record,
   coDriver?: string,
 ) {
   const eldEvents = entries.map(([time, type, miles = null, origin = Automatic], index) => {
@@ -37,7 +37,14 @@ function find(
   const logs = makeLogs([[at('00:00').epochMilliseconds, 'off']], at('23:00').epochMilliseconds)
   const log = logs[0].clone({
     eldEvents,
-    vehicles: [new DailyLogVehicle({ instanceId: 'a', loggerRemoteId: 'A' })],
+    vehicles: connected.map(
+      (time, index) =>
+        new DailyLogVehicle({
+          instanceId: 'ab'[index]!,
+          loggerRemoteId: 'A',
+          connectionStartTime: at(time),
+        }),
+    ),
     coDriver: coDriver ? new DailyLogCoDriver({ firstName: coDriver }) : null,
   })
   const first = { eventDateTime: at(time), totalVehicleMiles: miles, totalEngineHours: hours }
@@ -48,6 +55,7 @@ test.each<[string, Entry[], Partial<typeof record>]>([
   ['right after the begin of the drive', guess, {}],
   ['before the driver has come to this phone', [...guess, ['09:25', 'login']], {}],
   ['in a truck that counts no engine hours', guess, { hours: 100 }],
+  ['of a drive with which another phone had gone on', guess, { connected: ['08:35'] }],
   [
     'right after a position, an hour before',
     [
@@ -68,6 +76,7 @@ test.each<[string, Entry[], Partial<typeof record>, string?]>([
   ['the first phone would have told of more', guess, { time: '09:32' }],
   ['the module was there before', guess, { time: '08:30' }],
   ['another module tells of it', guess, { module: 'B' }],
+  ['the module has been heard again since', guess, { connected: ['08:00', '08:40'] }],
   ['a co-driver can have gone on', guess, {}, 'Bob'],
   ['somebody has seen it', [...drive, ['08:30:01', 'on duty', 501]], {}],
   ['the phone has followed the drive until then', [...drive, ['08:31', 'on duty', 500]], {}],

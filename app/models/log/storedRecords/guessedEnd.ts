@@ -2,10 +2,12 @@ import { isBefore } from 'app/core/time/instant'
 import type { DailyLog } from '../DailyLog'
 import type { DailyLogVehicle } from '../DailyLogParts'
 import { hasRecordedDrivingAt } from '../dailyLogUtils/recordedDriving'
+import { wasConnectedAfter } from '../dailyLogUtils/vehicleAtTime'
 import type { ELDEvent } from '../ELDEvents'
 import { EventCode, EventRecordOrigin, EventType } from '../eldEventCodes'
 
 type DailyLogs = readonly DailyLog[]
+type FirstRecord = Pick<ELDEvent, 'eventDateTime' | 'totalVehicleMiles' | 'totalEngineHours'>
 
 /** A phone that follows a drive notes at least so often where it is. */
 const longestSilenceMs = 61 * 60_000
@@ -20,27 +22,34 @@ const hoursTolerance = 0.2
  */
 export function findGuessedEnd(
   logs: DailyLogs,
-  firstRecord: Pick<ELDEvent, 'eventDateTime' | 'totalVehicleMiles' | 'totalEngineHours'>,
+  firstRecord: FirstRecord,
   { loggerRemoteId }: Partial<Pick<DailyLogVehicle, 'loggerRemoteId'>>,
 ): ELDEvent | null {
   const events = logs.flatMap(log => log.activeEldEvents).filter(event => !isLogin(event))
   const end = events.at(-1)
   if (!end || !isGuess(end, events, logs)) return null
-  const silenceMs =
-    firstRecord.eventDateTime.epochMilliseconds - end.eventDateTime.epochMilliseconds
-  const isNext = silenceMs > 0 && silenceMs <= longestSilenceMs
-  const miles = end.totalVehicleMiles
-  const hasDrivenOn = miles !== null && (firstRecord.totalVehicleMiles ?? 0) > miles
-  // The first phone can have recorded a halt that it never sent: nobody could take it out of the driving.
-  const runHours = (firstRecord.totalEngineHours ?? 0) - (end.totalEngineHours ?? 0)
-  // Some trucks don't count them.
-  const hasStood = runHours > 0 && runHours < silenceMs / 3_600_000 - hoursTolerance
-  const isSameModule = loggerRemoteId && loggerRemoteId === findModule(logs, end)
+  const vehicle = findVehicle(logs, end)
+  const isSameModule = loggerRemoteId && loggerRemoteId === vehicle?.loggerRemoteId
+  // Then the first records have come already, and did not disprove it.
+  const wasHeard = wasConnectedAfter(
+    logs,
+    getLatest(end.eventDateTime, vehicle?.connectionStartTime),
+  )
   // Somebody else may have gone on with the same truck.
   const wasAlone = logs.every(
     ({ coDriver, endTime }) => !coDriver || !isBefore(end.eventDateTime, endTime),
   )
-  return isNext && hasDrivenOn && !hasStood && isSameModule && wasAlone ? end : null
+  return isSameModule && !wasHeard && wasAlone && hasDrivenOn(end, firstRecord) ? end : null
+}
+
+function hasDrivenOn(end: ELDEvent, record: FirstRecord) {
+  const silenceMs = record.eventDateTime.epochMilliseconds - end.eventDateTime.epochMilliseconds
+  if (silenceMs <= 0 || silenceMs > longestSilenceMs || end.totalVehicleMiles === null) return false
+  const runHours = (record.totalEngineHours ?? 0) - (end.totalEngineHours ?? 0)
+  // The first phone can have recorded a halt that it never sent: nobody could take it out of the driving.
+  // Some trucks don't count their engine's hours.
+  const hasStood = runHours > 0 && runHours < silenceMs / 3_600_000 - hoursTolerance
+  return (record.totalVehicleMiles ?? 0) > end.totalVehicleMiles && !hasStood
 }
 
 /** It repeats what the log last tells of the drive, one second later. */
@@ -64,5 +73,9 @@ function isGuess(end: ELDEvent, events: readonly ELDEvent[], logs: DailyLogs) {
 const isLogin = ({ eventType, eventCode }: ELDEvent) =>
   eventType === EventType.DriverLoginLogout && eventCode === EventCode.DriverLoginLogout.Login
 
-const findModule = (logs: DailyLogs, { vehicleInstanceId: id }: ELDEvent) =>
-  logs.findLast(log => log.getVehicleByInstanceId(id))?.getVehicleByInstanceId(id)?.loggerRemoteId
+const findVehicle = (logs: DailyLogs, { vehicleInstanceId: id }: ELDEvent) =>
+  logs.findLast(log => log.getVehicleByInstanceId(id))?.getVehicleByInstanceId(id)
+
+/** A drive can have begun before the phone that went on with it was connected. */
+const getLatest = (time: Temporal.Instant, connectedAt?: Temporal.Instant | null) =>
+  connectedAt && isBefore(time, connectedAt) ? connectedAt : time

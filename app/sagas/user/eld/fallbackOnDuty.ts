@@ -6,7 +6,7 @@ import { call, getServices } from 'app/core/tasks'
 import { isBefore } from 'app/core/time/instant'
 import { KmToMiles } from 'app/core/units'
 import { MAX_DEVICE_CLOCK_DRIFT_MS } from 'app/models/ApplicationError'
-import { getOriginalSourceEvent } from 'app/models/log/dailyLogUtils'
+import { getOriginalSourceEvent, wasConnectedAfter } from 'app/models/log/dailyLogUtils'
 import {
   EventCode,
   EventRecordOrigin,
@@ -77,19 +77,12 @@ function findDrive(logs: readonly DailyLog[], today: string): Drive | null {
     const isRecorded =
       driving.eventRecordOrigin !== AssumedFromUD && source.eventRecordOrigin === Automatic
     if (!isRecorded) return null
-    const hasReturned = lastLogout && wasConnectedAfter(lastLogout, logs)
+    const hasReturned = lastLogout && wasConnectedAfter(logs, lastLogout.eventDateTime)
     const drive = { log, driving, source, lastPosition }
     return { ...drive, lastLogout: hasReturned ? undefined : lastLogout }
   }
   return null
 }
-
-const wasConnectedAfter = ({ eventDateTime }: ELDEvent, logs: readonly DailyLog[]) =>
-  logs.some(({ vehicles }) =>
-    vehicles.some(
-      ({ connectionStartTime: time }) => time !== null && isBefore(eventDateTime, time),
-    ),
-  )
 
 /** What the module had told before the application ended. */
 function* findStop({ log, driving, source, lastLogout }: Drive) {
