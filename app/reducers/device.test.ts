@@ -1,3 +1,4 @@
+import { SET_LAST_BACKEND_PING } from 'app/actions/app/types'
 import {
   ADD_AUTOCONNECT_DEVICE,
   BEGIN_CONNECT,
@@ -9,6 +10,7 @@ import {
   FIRMWARE_UPGRADE_PROGRESS,
   MODULE_CLOCK_WRONG,
   NEW_STREAMED_RECORD,
+  RECALL_LOG_LAG,
   REMOVE_AUTOCONNECT_DEVICE,
   SET_AUTOCONNECT_DEVICES,
   SET_AUTOCONNECT_FLAG,
@@ -80,20 +82,43 @@ test('a phone that was set back is doubted until the back-end has found it right
   expect(isDisputed(later.reduce(deviceReducer, doubted).moduleClock)).toBe(false)
 })
 
+const tell = (minutesLate: number) => {
+  const receivedAt = Temporal.Instant.from('2024-01-15T15:00Z')
+  const record = new RawData({ receivedAt, time: receivedAt.subtract({ minutes: minutesLate }) })
+  return { type: NEW_STREAMED_RECORD, record }
+}
+const leave = { type: DISCONNECT, dev: a, intentional: true }
+const getLogMinutes = (...actions: Parameters<typeof reduce>) =>
+  getLogLag(reduce(...actions).moduleClock) / 60_000
+
 test('the log keeps its time until another module has told its own', () => {
-  const tell = (minutesLate: number) => {
-    const receivedAt = Temporal.Instant.from('2024-01-15T15:00Z')
-    const record = new RawData({ receivedAt, time: receivedAt.subtract({ minutes: minutesLate }) })
-    return { type: NEW_STREAMED_RECORD, record }
-  }
-  const leave = { type: DISCONNECT, dev: a, intentional: true }
-  const getMinutes = (...actions: Parameters<typeof reduce>) =>
-    getLogLag(reduce(...connectTo(a), tell(12), leave, ...actions).moduleClock) / 60_000
-  expect(getMinutes()).toBe(12)
-  expect(getMinutes(...connectTo(b))).toBe(12)
-  expect(getMinutes(...connectTo(b), tell(-20))).toBe(-20)
+  const left = [...connectTo(a), tell(12), leave]
+  expect(getLogMinutes(...left)).toBe(12)
+  expect(getLogMinutes(...left, ...connectTo(b))).toBe(12)
+  expect(getLogMinutes(...left, ...connectTo(b), tell(-20))).toBe(-20)
   // The log corrects what is so far off.
-  expect(getMinutes(...connectTo(b), tell(90), tell(90), tell(90))).toBe(0)
+  expect(getLogMinutes(...left, ...connectTo(b), tell(90), tell(90), tell(90))).toBe(0)
+})
+
+test('the log keeps its time when the clock of the phone is set right', () => {
+  /** The phone's clock is ahead of the back-end's. */
+  const compare = (minutes: number) => {
+    const backendTime = Temporal.Instant.from('2024-01-15T15:00Z')
+    return { type: SET_LAST_BACKEND_PING, backendTime, systemTime: backendTime.add({ minutes }) }
+  }
+  const recall = (minutes: number, phoneMinutes: number) => ({
+    type: RECALL_LOG_LAG,
+    lagMs: 60_000 * minutes,
+    phoneLeadMs: 60_000 * phoneMinutes,
+  })
+  const ahead = [compare(12), ...connectTo(a), tell(12)]
+  expect(getLogMinutes(...ahead, leave, compare(0))).toBe(0)
+  expect(getLogMinutes(...ahead, tell(0), leave, compare(0))).toBe(0)
+  expect(getLogMinutes(...ahead, compare(0), tell(0), leave, compare(0))).toBe(0)
+  expect(getLogMinutes(compare(0), recall(12, 12))).toBe(0)
+  // The module is late, and the phone right.
+  expect(getLogMinutes(compare(0), ...connectTo(a), tell(12), leave, compare(0))).toBe(12)
+  expect(getLogMinutes(compare(0), recall(12, 0), compare(0))).toBe(12)
 })
 
 test('a scan error stays until Bluetooth is switched on', () => {

@@ -1,3 +1,4 @@
+import { SET_LAST_BACKEND_PING } from 'app/actions/app/types'
 import {
   ADD_AUTOCONNECT_DEVICE,
   BEGIN_CONNECT,
@@ -32,6 +33,7 @@ import type { SavedDevice } from 'app/models/account/User'
 import type { Device, RawData } from 'app/models/ModelRegistry'
 import {
   followClock,
+  followPhone,
   forNextModule,
   getLogLag,
   isSameLag,
@@ -206,11 +208,19 @@ export const deviceReducer = createReducer<DeviceState>(
       lastStreamedRecord: record,
       moduleClock: followClock(state.moduleClock, record, state.lastStreamedRecord),
     })),
-    on(RECALL_LOG_LAG, (state, { lagMs }) =>
-      isSameLag(lagMs, getLogLag(state.moduleClock))
+    on(SET_LAST_BACKEND_PING, (state, { backendTime, systemTime }) => {
+      const leadMs = systemTime.epochMilliseconds - backendTime.epochMilliseconds
+      const moduleClock = followPhone(state.moduleClock, leadMs, state.connectedTo !== null)
+      return moduleClock === state.moduleClock ? state : { ...state, moduleClock }
+    }),
+    on(RECALL_LOG_LAG, (state, { lagMs, phoneLeadMs }) => {
+      const { phoneLeadMs: leadMs } = state.moduleClock
+      const stored = { ...unknownClock, lagMs, phoneLeadMs }
+      const moduleClock = leadMs === null ? stored : followPhone(stored, leadMs, false)
+      return isSameLag(getLogLag(moduleClock), getLogLag(state.moduleClock))
         ? state
-        : { ...state, moduleClock: { ...unknownClock, lagMs } },
-    ),
+        : { ...state, moduleClock }
+    }),
     on(MODULE_CLOCK_WRONG, state => ({
       ...state,
       moduleClock: {

@@ -1,6 +1,7 @@
 import { actionType } from 'app/core/store'
 import type { SavedDevice } from 'app/models/account/User'
 import type { Device, RawData } from 'app/models/ModelRegistry'
+import type { LogLag } from 'app/models/vehicle/moduleClock'
 
 /** The module as it was found, and the values that changed. */
 type LiveData = { device: Device } & Partial<
@@ -59,8 +60,8 @@ export const NEW_STREAMED_RECORD = actionType<{ record: RawData }>('device/NEW_S
 export const NEW_STORED_RECORD = actionType<{ record: RawData }>('device/NEW_STORED_RECORD')
 /** The clocks of module and phone are far apart, and the back-end has found the phone's right. */
 export const MODULE_CLOCK_WRONG = actionType('device/MODULE_CLOCK_WRONG')
-/** How far the driver's log was behind the phone when it was kept here last. */
-export const RECALL_LOG_LAG = actionType<{ lagMs: number }>('device/RECALL_LOG_LAG')
+/** How the driver's log stood to the phone when it was kept here last. */
+export const RECALL_LOG_LAG = actionType<LogLag>('device/RECALL_LOG_LAG')
 /** Asks for a record to be stored, with `saveRecords`. */
 export const SAVE_RECORD = actionType<{ record: RawData; isLive: boolean }>('device/SAVE_RECORD')
 export const UPDATE_CONNECTED_DEVICE = actionType<{ device: Device }>(

@@ -23,7 +23,12 @@ export interface ModuleClock {
   wasPhoneSetBack: boolean
   /** How far it was behind when the back-end found the phone's clock right. */
   wrongLagMs: number | null
+  /** How far the phone is ahead of the back-end, about; null if that isn't known. */
+  phoneLeadMs: number | null
 }
+
+/** What the log needs of it without a module. */
+export type LogLag = Pick<ModuleClock, 'lagMs' | 'phoneLeadMs'>
 
 type Timed = Pick<RawData, 'time' | 'receivedAt' | 'isTimedByPhone'>
 
@@ -40,6 +45,7 @@ export const unknownClock: ModuleClock = {
   doubts: 0,
   wasPhoneSetBack: false,
   wrongLagMs: null,
+  phoneLeadMs: null,
 }
 
 /** The clock of a module that is not connected, as it was. */
@@ -52,6 +58,7 @@ export function recallClock({ deviceInfo }: Device): ModuleClock {
 export const forNextModule = (last: ModuleClock): ModuleClock => ({
   ...unknownClock,
   lagMs: getLogLag(last),
+  phoneLeadMs: last.phoneLeadMs,
 })
 
 /** What is known of the clock after one more live record. `last` is the one before it. */
@@ -64,7 +71,22 @@ export function followClock(known: ModuleClock, record: Timed, last: Timed | nul
   if (doubts > 0 && doubts < minDoubts) return { ...clock, doubts }
   const isSteady = Math.abs(lagMs - clock.lagMs) <= jitterMs
   const told = { isKnown: true, isUnset: false, doubts: 0 }
-  return { ...clock, ...told, lagMs: isSteady ? clock.lagMs : lagMs }
+  // On a link one of the clocks was set, perhaps the phone's.
+  const wasSet = known.isKnown && !isSameLag(lagMs, known.lagMs)
+  const phoneLeadMs = wasSet ? null : known.phoneLeadMs
+  return { ...clock, ...told, lagMs: isSteady ? clock.lagMs : lagMs, phoneLeadMs }
+}
+
+/**
+ * The same after an answer of the back-end. Without a module only that shows that the phone's clock was
+ * set, such as by its network: the log's time must not go with it.
+ */
+export function followPhone(clock: ModuleClock, phoneLeadMs: number, isLinked: boolean) {
+  const lastMs = clock.phoneLeadMs
+  if (lastMs !== null && isSameLag(phoneLeadMs, lastMs)) return clock
+  const goesWithPhone = isLinked || lastMs === null || getLogLag(clock) === 0
+  const lagMs = goesWithPhone ? clock.lagMs : clock.lagMs + phoneLeadMs - lastMs
+  return { ...clock, phoneLeadMs, lagMs }
 }
 
 export const isAhead = ({ lagMs }: ModuleClock) => isFarAhead(lagMs)

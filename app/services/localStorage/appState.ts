@@ -2,6 +2,7 @@ import { assert } from 'app/core/assert'
 import type { StorageOperation } from 'app/core/database'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
+import type { LogLag } from 'app/models/vehicle/moduleClock'
 
 /** What is kept apart from the records; date-times are ISO 8601 texts. */
 export interface AppState {
@@ -38,8 +39,8 @@ export interface AppState {
   [chatRecipients: `chatRecipients:${number}`]: Readonly<Record<string, string>>
   /** By driver: statuses that were entered while the phone's clock was wrong, to be entered again. */
   [withdrawnEntries: `withdrawnEntries:${number}`]: readonly string[]
-  /** By driver: how far the log is behind the phone, in milliseconds. */
-  [logLag: `logLag:${number}`]: number
+  /** By driver: how far the log was behind the phone, and that ahead of the back-end. */
+  [logLag: `logLag:${number}`]: LogLag
   /** By carrier: the back-end's cursor. */
   [documentSchemeSync: `documentSchemeSync:${number}`]: string
   /** By carrier: the last record uploaded of each device. */
@@ -76,7 +77,7 @@ const shapes: { readonly [Key in keyof AppState as Name<Key>]: Shape<AppState[Ke
   refusedValues: 'object',
   chatRecipients: 'object',
   withdrawnEntries: 'list',
-  logLag: 'number',
+  logLag: 'object',
   documentSchemeSync: 'string',
   rawDataSync: 'object',
   unfinishedHandOver: 'number',

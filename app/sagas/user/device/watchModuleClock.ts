@@ -8,6 +8,7 @@ import {
   isDisputed,
   isProven,
   isSameLag,
+  type LogLag,
   recallClock,
 } from 'app/models/vehicle/moduleClock'
 import { setAppState } from 'app/services/localStorage/appState'
@@ -18,34 +19,35 @@ const logger = getLogger('app.sagas.user.device')
 /** Until it is known whose clock is wrong, nothing of what the module tells can be recorded. */
 export function* watchModuleClock() {
   const { getState } = yield* getServices()
-  let storedLagMs: number | null = null
+  let stored: LogLag | null = null
   while (true) {
     yield* take(NEW_STREAMED_RECORD)
     if (isDisputed(getState().device.moduleClock)) yield* putResolve(checkClockSync())
-    storedLagMs = yield* putResolve(rememberClock(storedLagMs))
+    stored = yield* putResolve(rememberClock(stored))
   }
 }
 
 /**
  * After a restart the records up to then can be read without the module, and the log goes on by its
- * clock. Takes and gives how far the log is behind by what is stored.
+ * clock. Takes and gives what is stored of the log's.
  */
 const rememberClock =
-  (storedLagMs: number | null): AsyncAction<number | null> =>
+  (stored: LogLag | null): AsyncAction<LogLag | null> =>
   async ({ db, dispatch, getState }) => {
     const { device, user } = getState()
     const { connectedTo, moduleClock } = device
-    if (!connectedTo?.id || !user || !isProven(moduleClock)) return storedLagMs
-    const { lagMs } = moduleClock
-    const logLagMs = getLogLag(moduleClock)
+    if (!connectedTo?.id || !user || !isProven(moduleClock)) return stored
+    const { lagMs, phoneLeadMs } = moduleClock
+    const logLag = { lagMs: getLogLag(moduleClock), phoneLeadMs }
     try {
       if (!isSameLag(lagMs, recallClock(connectedTo).lagMs))
         await dispatch(updateDeviceInfo({ clockLagMs: lagMs }))
-      if (storedLagMs !== null && isSameLag(logLagMs, storedLagMs)) return storedLagMs
-      await db.dispatch(setAppState(`logLag:${user.id!}`, logLagMs))
-      return logLagMs
+      const isStored = stored?.phoneLeadMs === phoneLeadMs && isSameLag(logLag.lagMs, stored.lagMs)
+      if (isStored) return stored
+      await db.dispatch(setAppState(`logLag:${user.id!}`, logLag))
+      return logLag
     } catch (error) {
       logger.warn(`failed to remember the module's clock, error=${describeError(error)}`)
-      return storedLagMs
+      return stored
     }
   }
