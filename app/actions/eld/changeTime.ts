@@ -1,9 +1,16 @@
 import type { DailyLogUpdater } from 'app/actions/dailyLog'
+import { isBefore } from 'app/core/time/instant'
 import { MAX_DEVICE_CLOCK_DRIFT_MS } from 'app/models/ApplicationError'
 import { DutyStatusError } from 'app/models/log/DutyStatusError'
-import { describeStatusAt, isStatusChange } from 'app/models/log/dailyLogUtils'
+import {
+  describeStatusAt,
+  hasRecordedDrivingAt,
+  isStatusChange,
+} from 'app/models/log/dailyLogUtils'
+import { EventRecordOrigin, EventType } from 'app/models/log/eldEventCodes'
 import { getStatusTime } from 'app/models/log/recordingTime'
-import { getLogNow } from 'app/models/vehicle/moduleClock'
+import type { DailyLog, ELDEvent } from 'app/models/ModelRegistry'
+import { getLogNow, isSameLag } from 'app/models/vehicle/moduleClock'
 import type { State } from 'app/types'
 
 /** When a status begins that the driver chooses now. */
@@ -32,4 +39,25 @@ export function followLastChange(
     })
   }
   return time
+}
+
+/**
+ * Whether nothing but choices of the driver comes after a time, made by a clock that was ahead. If
+ * driving is in force then, or the day is closed, nothing can begin there.
+ */
+export function isBeforeChoice(
+  { dailyLogs }: DailyLogUpdater,
+  log: DailyLog,
+  time: Temporal.Instant,
+) {
+  const later = dailyLogs
+    .flatMap(({ activeEldEvents }) => activeEldEvents)
+    .filter(event => isStatusChange(event) && isBefore(time, event.eventDateTime))
+  const isChoice = ({ eventType, eventRecordOrigin, eventDateTime }: ELDEvent) =>
+    eventType === EventType.DutyStatusChange &&
+    eventRecordOrigin === EventRecordOrigin.DriverEdit &&
+    !isSameLag(eventDateTime.epochMilliseconds, time.epochMilliseconds)
+  const isOpen =
+    !log.isSigned && !log.isLockedAtTime(time) && !hasRecordedDrivingAt(dailyLogs, time)
+  return isOpen && later.length > 0 && later.every(isChoice)
 }

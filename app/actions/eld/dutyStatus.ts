@@ -4,7 +4,7 @@ import { EventCode, EventRecordOrigin, EventRecordStatus } from 'app/models/log/
 import { type DailyLog, ELDEvents, type Vehicle } from 'app/models/ModelRegistry'
 import type { EldState } from 'app/reducers/eld'
 import type { AsyncAction } from 'app/types'
-import { followLastChange } from './changeTime'
+import { followLastChange, isBeforeChoice } from './changeTime'
 import { beginChange, getIndicators, getLocationValues, getVehicleValues } from './eventValues'
 import { NEW_DUTY_STATUS, NEW_INACTIVE_DUTY_STATUS } from './types'
 
@@ -48,17 +48,23 @@ export const setDutyStatusAt = (
         ? hasRecordedDrivingAt(updater.dailyLogs, eventDateTime)
         : updater.today?.currentDutyStatus !== Driving
     if (!annotation && isKnown) return
-    const target = eventDateTime === time ? log : updater.getOrCreateDailyLogForTime(eventDateTime)
-    const event = new DutyStatusChange({
-      eventCode,
-      eventDateTime,
-      eventRecordStatus: annotation ? InactiveChanged : Active,
-      eventRecordOrigin: EventRecordOrigin.Automatic,
-      annotation,
-      ...getIndicators(target),
-      ...getVehicleValues(vehicle, target),
-      ...getLocationValues(eld ?? updater.state.eld, target),
-    })
-    updater.addEldEvent(target.date, event)
+    // No driving gets lost, even if the driver has chosen a status by a clock that was ahead.
+    const wasMoved = eventDateTime !== time && eventCode === Driving && !annotation
+    const begins =
+      wasMoved && isBeforeChoice(updater, log, time) ? [time, eventDateTime] : [eventDateTime]
+    for (const begin of begins) {
+      const target = begin === time ? log : updater.getOrCreateDailyLogForTime(begin)
+      const event = new DutyStatusChange({
+        eventCode,
+        eventDateTime: begin,
+        eventRecordStatus: annotation ? InactiveChanged : Active,
+        eventRecordOrigin: EventRecordOrigin.Automatic,
+        annotation,
+        ...getIndicators(target),
+        ...getVehicleValues(vehicle, target),
+        ...getLocationValues(eld ?? updater.state.eld, target),
+      })
+      updater.addEldEvent(target.date, event)
+    }
     updater.addSuccessAction({ type: annotation ? NEW_INACTIVE_DUTY_STATUS : NEW_DUTY_STATUS })
   })

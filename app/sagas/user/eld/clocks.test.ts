@@ -183,6 +183,17 @@ test.each(['08:03', '08:32'])(
   },
 )
 
+test('no driving is lost after a status that was chosen by a clock some minutes ahead', async () => {
+  const { choose, getEvents, passTo } = await startInTruck('08:00', legs)
+  await passTo('08:03')
+  vi.setSystemTime(Date.now() + 7 * 60_000)
+  await choose('on duty')
+  vi.setSystemTime(Date.now() - 7 * 60_000)
+  await passTo('08:50')
+  const statuses = ['08:05 driving', '08:10 on duty', '08:10 driving', '08:30 on duty']
+  expect(getEvents().slice(1)).toEqual(statuses)
+})
+
 test('a clock that is set back without a network withdraws no entry', async () => {
   const { backend, choose, getEvents, module, passTo } = await startInTruck('08:00', legs)
   await passTo('08:02')
