@@ -1,6 +1,7 @@
 import { LocalStore } from 'app/core/database'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
+import { rewriteAppState } from './appState'
 import { lowerRawDataMarks } from './rawDataMarks'
 import { schema } from './schema'
 
@@ -15,9 +16,8 @@ export class AppDatabase extends LocalStore {
 
   override async initialize(options?: Parameters<LocalStore['initialize']>[0]) {
     await super.initialize(options)
-    // SQLite doesn't notice a wrong bit in it, and nobody would be logged in any more.
-    const rebuildIndex = this.dispatch(tx => tx.executeSql('REINDEX appState'))
-    await rebuildIndex.catch(error => {
+    // SQLite doesn't notice a wrong bit in its index, and nobody would be logged in any more.
+    await this.dispatch(rewriteAppState).catch(error => {
       logger.warn(`the index of the app state stays as it is, error=${describeError(error)}`)
     })
   }

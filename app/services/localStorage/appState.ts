@@ -124,7 +124,8 @@ export function setAppState<Key extends keyof AppState>(
   if (value == null) {
     return tx => {
       logger.trace(`deleting app state key=${key}`)
-      return tx.executeSql('DELETE FROM appState WHERE key=@key', [key])
+      // The plus sign keeps SQLite from the index: with a wrong bit there, a log-out would be undone.
+      return tx.executeSql('DELETE FROM appState WHERE +key=@key', [key])
     }
   }
   return tx => {
@@ -133,6 +134,20 @@ export function setAppState<Key extends keyof AppState>(
       key,
       JSON.stringify(value),
     ])
+  }
+}
+
+/**
+ * Makes the index anew. While it was wrong, a key may have got a second row: the last one counts, or a
+ * driver who was logged in before would be so again.
+ */
+export const rewriteAppState: StorageOperation<void> = async tx => {
+  const { rows } = await tx.executeSql<{ key: string; value: string }>(
+    'SELECT key, value FROM appState ORDER BY rowid',
+  )
+  await tx.executeSql('DELETE FROM appState')
+  for (const { key, value } of rows) {
+    await tx.executeSql('INSERT OR REPLACE INTO appState VALUES (@key, @value)', [key, value])
   }
 }
 
