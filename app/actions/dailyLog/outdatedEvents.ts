@@ -1,3 +1,4 @@
+import { pick } from 'app/core/pick'
 import { isBefore } from 'app/core/time/instant'
 import type { DailyLogs } from 'app/models/log/dailyLogReducer'
 import { isStatusChange } from 'app/models/log/dailyLogUtils'
@@ -14,6 +15,19 @@ const {
   MigrateDailyLog,
   UpdateViolation,
 } = DailyLogEvents
+
+const signedFields = [
+  'date',
+  'startTime',
+  'endTime',
+  'carrier',
+  'driver',
+  'coDriver',
+  'shippingInfo',
+  'trailerInfo',
+  'initialDutyStatusEvent',
+  'initialUseTypeEvent',
+] as const
 
 export interface Histories {
   /** The logs as they were on this phone before the events, and after them. */
@@ -51,11 +65,15 @@ const isWorkedOut = (event: DailyLogEvent) =>
 const isCertification = (event: DailyLogEvent) =>
   event instanceof AddEldEvent && event.payload.eventType === EventType.DriverCertification
 
-/** The driver has signed the log as it was here, and no other. */
+/** The driver has signed what the log said here, and nothing else. */
 function isSameLog(date: string, { before, others }: Histories) {
   const [known, other] = [before, others].map(logs => logs.find(log => log.date === date))
-  return recordEquals(known?.updatedAt, other?.updatedAt)
+  return recordEquals(known && getSignedPart(known), other && getSignedPart(other))
 }
+
+/** Without what changes by itself, such as the violations as soon as a phone begins the next day. */
+const getSignedPart = (log: DailyLog) =>
+  new DailyLog({ ...pick(log, signedFields), eldEvents: log.activeEldEvents })
 
 /**
  * A field that isn't what it was here has been changed on the other phone. What answers a change request

@@ -135,8 +135,12 @@ test.each([
   ['the day before the log-in', false],
   ['the day after the log-out', false],
 ])('a signature counts if another phone has changed %s', async (changed, counts) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-03-04T21:00:00-06:00') })
+  onTestFinished(() => void vi.useRealTimers())
   const { phone, other, server } = await startTwoPhones()
-  const { activeEldEvents, currentVehicle: vehicle, date } = phone.getState().dailyLogs.all.at(-2)!
+  await logIn(phone)
+  await phone.dispatch(markUserAsLoggedOut())
+  const { activeEldEvents, currentVehicle: vehicle, date } = phone.getState().dailyLogs.today!
   const last = activeEldEvents.findLast(event => event.eventType === 1)!
   const use = async (isChanging: boolean) => {
     await logIn(other)
@@ -144,12 +148,15 @@ test.each([
     await work(other, 'note 1')
     await other.dispatch(markUserAsLoggedOut())
   }
-  await use(changed.includes('before'))
+  vi.setSystemTime(Date.parse('2026-03-05T06:00:00-06:00'))
+  if (changed.includes('before')) await use(true)
   const mend = refuseLogs(server)
   await logIn(phone)
   await phone.dispatch(certifyDailyLog(date, 'image', { vehicleType: 'dailyLog', vehicle }))
   await leave(phone)
   mend()
+  // The first phone to send that day notes that the one before was not signed.
+  vi.setSystemTime(Date.parse('2026-03-05T08:00:00-06:00'))
   await use(changed.includes('after'))
 
   await logIn(phone)
