@@ -27,7 +27,7 @@ import type { DriverNode } from 'app/services/backend/operations/driver'
 import type { AsyncAction, State } from 'app/types'
 import { attempt } from './attempt'
 
-const { DOWNLOAD_DRIVER_PROFILE, UPLOAD_DRIVER_PROFILE } = SyncResources
+const { DOWNLOAD_DAILY_LOGS, DOWNLOAD_DRIVER_PROFILE, UPLOAD_DRIVER_PROFILE } = SyncResources
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
@@ -69,6 +69,8 @@ const mergeDriver =
     if (!holder && hasUnfinishedLogout(getState())) {
       logger.info('taking back the driver, whom an unfinished log-out has released')
       await backend.lockDriverToAppInstall(getAccessToken(getState()))
+      // Another phone may have had the driver meanwhile. Its logs must not be mixed with those here.
+      dispatch(needsSync([DOWNLOAD_DAILY_LOGS]))
     } else if (!holder || holder !== app.appInstall?.installId) {
       throw new BackendError(BackendError.DriverLockError)
     }

@@ -226,3 +226,23 @@ test('a phone that could not read the newest day replaces nothing that came afte
   await phone.dispatch(forceSync())
   expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2'])
 })
+
+test('what was entered on an incomplete day is named if another phone has gone on with it', async () => {
+  const { phone, other, server } = await startTwoPhones()
+  const { dispatch, getState, network } = phone
+  const mend = spoilLogs(server)
+  await logIn(phone)
+  mend()
+  network.isOff = true
+  await logIn(other)
+  await work(other, 'note 1', 1)
+  await work(other, 'note 2', 2)
+  await other.dispatch(markUserAsLoggedOut())
+  await dispatch(editHeaderFields(getState().dailyLogs.today!.date, { trailerInfo: 'T-1' }))
+
+  network.isOff = false
+  await dispatch(forceSync(Object.values(SyncResources))).catch(() => {})
+  await expect.poll(() => getState().user!.isLoggedIn).toBe(false)
+  await logIn(phone)
+  expect(await dispatch(describeLostChanges())).toContain('• Trailer of')
+})
