@@ -227,6 +227,28 @@ test('a phone that could not read the newest day replaces nothing that came afte
   expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2'])
 })
 
+test('nor does it when it has to give up the driver', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-03-04T21:00:00-06:00') })
+  onTestFinished(() => void vi.useRealTimers())
+  const { phone, other, server } = await startTwoPhones()
+  const mendUpload = refuse(server, 'update_daily_logs', 'InternalError')
+  const mendLogs = hideToday(server)
+  await logIn(phone)
+  phone.network.isOff = true
+  mendLogs()
+  mendUpload()
+  vi.setSystemTime(Date.parse('2026-03-05T06:00:00-06:00'))
+  await work(phone, 'note 1', 2)
+  await logIn(other)
+  await work(other, 'note 2')
+  await other.dispatch(markUserAsLoggedOut())
+
+  phone.network.isOff = false
+  await phone.dispatch(forceSync(Object.values(SyncResources))).catch(() => {})
+  await expect.poll(() => phone.getState().user!.isLoggedIn).toBe(false)
+  expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 2'])
+})
+
 test('what was entered on an incomplete day is named if another phone has gone on with it', async () => {
   const { phone, other, server } = await startTwoPhones()
   const { dispatch, getState, network } = phone
