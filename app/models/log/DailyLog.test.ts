@@ -72,6 +72,12 @@ test('a new log takes the time that its neighbours leave', () => {
   )
 })
 
+test('a time between two logs, where damage has left a gap, belongs to the later one', () => {
+  const early = makeLog('2024-03-08', [], { endTime: at('2024-03-09T00:00Z') })
+  const logs = [early, makeLog('2024-03-09')]
+  expect(DailyLog.getDateForTime(logs, carrier, early.endTime)).toBe('2024-03-09')
+})
+
 test('events are found across logs', () => {
   const first = change(OnDuty, '2024-03-08T12:00Z')
   const replaced = change(Driving, '2024-03-08T13:00Z', {

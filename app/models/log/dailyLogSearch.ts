@@ -56,14 +56,17 @@ export function findStart(date: string, logDay: LogDay, previous?: DailyLog): Te
   return previous && (follows || isBefore(start, previous.endTime)) ? previous.endTime : start
 }
 
-/** The date of the log that holds the time, or will once it is made. */
+/**
+ * The date of the log that holds the time, or will once it is made. Damage can leave a gap between two
+ * logs: it belongs to the later one, so that the day always ends after the time.
+ */
 export function getDateForTime(logs: DailyLogs, carrier: LogDay, time: Temporal.Instant): string {
   let date = LogDate.at(time, carrier)
-  while (!isBefore(time, getSlotForDate(logs, carrier, date).endTime))
-    date = LogDate.offset(date, 1)
   while (isBefore(time, getSlotForDate(logs, carrier, date).startTime)) {
     date = LogDate.offset(date, -1)
   }
+  while (!isBefore(time, getSlotForDate(logs, carrier, date).endTime))
+    date = LogDate.offset(date, 1)
   return date
 }
 
