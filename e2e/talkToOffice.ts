@@ -76,9 +76,13 @@ async function readBack(page: Page) {
   const messages = page.getByRole('region', { name: 'Messages' })
   const earlier = page.getByRole('button', { name: 'LOAD EARLIER MESSAGES' })
   await messages.focus()
-  while (!(await earlier.isVisible())) await page.keyboard.press('PageUp')
-  // Waits until the list has come to rest.
-  await earlier.hover()
+  // Rows that come in above can push it out of sight again, until the list has come to rest.
+  const isAtRest = () =>
+    earlier.hover({ timeout: 1000 }).then(
+      () => true,
+      () => false,
+    )
+  while (!(await earlier.isVisible()) || !(await isAtRest())) await page.keyboard.press('PageUp')
   const rows = messages.getByRole('article')
   const text = (await rows.first().textContent())!
   const oldest = rows.filter({ hasText: text })
