@@ -35,7 +35,9 @@ const states = {
 // GeoNames has the territories of the United States as countries.
 for (const territory of ['AS', 'GU', 'MP', 'PR', 'VI']) states[territory] = () => territory
 
-const places = towns.filter(town => town.country in states)
+const places = towns.filter(
+  ({ country, name }) => country in states && !name.endsWith('(historical)'),
+)
 
 // Places to which GeoNames gives the people of another town: mostly hamlets of the same name far away,
 // or parts of it. Who looked for the town would be led there, and the map would show them instead.
