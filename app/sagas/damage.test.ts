@@ -171,3 +171,19 @@ test.each([
     )
   },
 )
+
+test('a log of which damage has left nothing comes back', async () => {
+  const before = await startPhoneWithDriver()
+  await record(before, 'today')
+  await getRemoteNotes(before)
+  const getDates = ({ getState }: typeof before) => getState().dailyLogs.all.map(({ date }) => date)
+  const dates = getDates(before)
+  await before.end()
+  await changeRows(before.folder, `DELETE FROM dailyLog WHERE date = '${dates[2]}'`)
+  await damageTable(before.folder, 'carrier')
+
+  const phone = await startPhone(before.folder)
+  phone.dispatch(needsSync())
+  await phone.dispatch(forceSync())
+  expect(getDates(phone)).toEqual(dates)
+})
