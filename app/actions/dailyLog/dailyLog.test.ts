@@ -14,6 +14,8 @@ import {
   markUserLogout,
   maybeCreateDailyLog,
   maybeMigrateDailyLogs,
+  maybeRotateDailyLog,
+  setLogs,
   syncUserProfile,
 } from '.'
 
@@ -122,6 +124,19 @@ test('with a clock that is days behind, a signed log stays signed', async () => 
   }
   expect(getLogs().map(log => log.isSigned)).toEqual([true, false])
   expect(getLogs()[1].eldEvents.map(event => event.eventCode)).toEqual([1, 1, 2, 1, 2])
+})
+
+test('logs of two phones that overlap let the driver in', async () => {
+  startClock('2024-03-05T19:00-06:00')
+  const { dispatch, getLogs } = await openWithLog()
+  await dispatch(maybeCreateDailyLog('2024-03-06'))
+  const [first, second] = getLogs()
+  const startTime = Temporal.Instant.from('2024-03-06T00:00Z')
+  for (const endTime of [second.endTime, startTime]) {
+    dispatch(setLogs([first, second.clone({ startTime, endTime })]))
+    await dispatch(maybeRotateDailyLog())
+    expect(getLogs()).toHaveLength(2)
+  }
 })
 
 test('logs without the duty statuses before them get them once', async () => {

@@ -29,7 +29,7 @@ export const maybeRotateDailyLog =
           return false
         }
         const date = updater.getDateForTime(now)
-        if (date === today?.date) return false
+        if (updater.findDailyLogForDate(date)) return false
         logger.info(`rotating today from ${today?.date ?? null} to ${date}`)
         updater.createDailyLog(date)
         return true

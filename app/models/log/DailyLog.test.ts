@@ -78,6 +78,15 @@ test('a time between two logs, where damage has left a gap, belongs to the later
   expect(DailyLog.getDateForTime(logs, carrier, early.endTime)).toBe('2024-03-09')
 })
 
+test('of logs that overlap, the later one has the time', () => {
+  const logs = [
+    makeLog('2024-03-08'),
+    makeLog('2024-03-09', [], { startTime: at('2024-03-09T00:00Z') }),
+  ]
+  expect(DailyLog.getDateForTime(logs, carrier, at('2024-03-08T23:59Z'))).toBe('2024-03-08')
+  expect(DailyLog.getDateForTime(logs, carrier, at('2024-03-09T00:00Z'))).toBe('2024-03-09')
+})
+
 test('events are found across logs', () => {
   const first = change(OnDuty, '2024-03-08T12:00Z')
   const replaced = change(Driving, '2024-03-08T13:00Z', {

@@ -24,10 +24,11 @@ export function getNewIndexForDate(logs: DailyLogs, date: string): number {
   return index + 1
 }
 
-/** The index of the log whose span holds the time, or -1. */
+/** The index of the log whose span holds the time, or -1. Of logs that overlap, the later one counts. */
 export function findIndexForTime(logs: DailyLogs, time: Temporal.Instant): number {
-  const index = logs.findLastIndex(log => !isBefore(time, log.startTime))
-  return index >= 0 && isBefore(time, logs[index].endTime) ? index : -1
+  return logs.findLastIndex(
+    ({ startTime, endTime }) => !isBefore(time, startTime) && isBefore(time, endTime),
+  )
 }
 
 /** The span of a date's log; of one still to be made, the span between its neighbours. */
@@ -61,6 +62,8 @@ export function findStart(date: string, logDay: LogDay, previous?: DailyLog): Te
  * logs: it belongs to the later one, so that the day always ends after the time.
  */
 export function getDateForTime(logs: DailyLogs, carrier: LogDay, time: Temporal.Instant): string {
+  const index = findIndexForTime(logs, time)
+  if (index >= 0) return logs[index].date
   let date = LogDate.at(time, carrier)
   while (isBefore(time, getSlotForDate(logs, carrier, date).startTime)) {
     date = LogDate.offset(date, -1)
