@@ -15,14 +15,19 @@ import { recordEquals } from 'app/models/recordEquals'
 import { SyncResources } from 'app/models/syncResources'
 import { getAccessToken } from 'app/reducers/user'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
-import { getDailyLogEventsSinceSequenceNo } from 'app/services/localStorage/dailyLogs'
+import {
+  getDailyLogEventsSinceSequenceNo,
+  getUnsentDailyLogEvents,
+  noteHeldLogs,
+} from 'app/services/localStorage/dailyLogs'
 import { endsRun } from './attempt'
 import { readDailyLogPayloads } from './readDailyLogPayloads'
 import {
+  type AwaitedLogs,
   awaitDailyLogs,
+  doubtAgain,
   stopWaiting,
   takeOverDailyLogs,
-  UNKNOWN_EVENTS_COUNT,
 } from './takeOverDailyLogs'
 
 const logger = getLogger('app.sagas.user.sync.resources')
@@ -61,31 +66,56 @@ export function* downloadDailyLogs(isLogin: boolean) {
   logger.info(
     `found ${known.length} new daily logs with maxSequenceNo=${maxRemoteSequenceNo} dates=${dates}`,
   )
-  const lastOwnSequenceNo = awaited?.sequenceNo ?? getState().dailyLogs.maxSequenceNo
-  const hasUnsent = lastUploadedSequenceNo < lastOwnSequenceNo
-  // The numbers that were left free for unknown events are those of another phone.
-  const areForeign =
-    knownNo !== null &&
-    known.some(({ sourceSequenceNo: no }) => no > knownNo && no <= knownNo + UNKNOWN_EVENTS_COUNT)
-  const areOwn =
-    !areForeign &&
-    (yield* call(() =>
-      db.dispatch(areOwnLogs(userId, known, lastUploadedSequenceNo, lastOwnSequenceNo)),
-    ))
+  const { areOwn, hasUnsent, start } = yield* call(
+    compareWithOwn,
+    known,
+    knownNo,
+    lastUploadedSequenceNo,
+    awaited,
+  )
   // Another phone may have written what can't be read.
   const isDoubtful = hasUnknown && !hasUnsent
   if (overwrite && (isNewPhone || !areOwn || isDoubtful)) {
     const { today } = getState().dailyLogs
-    yield* call(takeOverDailyLogs, received, hasUnsent, awaited)
+    yield* call(takeOverDailyLogs, received, hasUnsent, start, lastUploadedSequenceNo)
     // A phone that died under way has left its drive open.
     if (awaited && !(today && isDriving(today))) yield* put({ type: AWAITED_LOGS_ARRIVED })
   } else {
+    if (hasUnknown && knownNo !== null) yield* call(doubtAgain, dates)
     yield* call(noteUploaded, areOwn, maxRemoteSequenceNo, lastUploadedSequenceNo)
     if (awaited) yield* call(stopWaiting)
   }
   yield* putResolve(updateMinDailyLogSyncDate(dates[0]))
   yield* putResolve(maybeMigrateDailyLogs())
   yield* put(needsSync([SyncResources.UPLOAD_DAILY_LOGS]))
+}
+
+/** Tells also after which events those begin that go on top of the logs from elsewhere. */
+function* compareWithOwn(
+  known: readonly DailyLog[],
+  knownNo: number | null,
+  lastUploadedSequenceNo: number,
+  awaited: AwaitedLogs | null,
+) {
+  const { db, getState } = yield* getServices()
+  const { dailyLogs, user } = getState()
+  const userId = user!.id!
+  const lastOwnSequenceNo = awaited?.sequenceNo ?? dailyLogs.maxSequenceNo
+  const hasUnsent = lastUploadedSequenceNo < lastOwnSequenceNo
+  if (knownNo !== null) {
+    const newEvents = getDailyLogEventsSinceSequenceNo(userId, knownNo).onlyFields('sequenceNo')
+    const [first] = yield* call(() => db.dispatch(newEvents))
+    const firstNo = first?.sequenceNo ?? Number.POSITIVE_INFINITY
+    const numbers = known.map(log => log.sourceSequenceNo).filter(no => no > knownNo)
+    // Those that were left free for unknown events are of another phone.
+    if (numbers.some(no => no < firstNo)) {
+      const hasSent = numbers.some(no => no >= firstNo)
+      const start = hasSent ? awaited : { sequenceNo: knownNo, eldSequenceNo: knownNo }
+      return { areOwn: false, hasUnsent, start }
+    }
+  }
+  const compare = areOwnLogs(userId, known, lastUploadedSequenceNo, lastOwnSequenceNo)
+  return { areOwn: yield* call(() => db.dispatch(compare)), hasUnsent, start: awaited }
 }
 
 /** Notes up to which event the back-end has the logs, which must be those of this phone. */
@@ -106,10 +136,25 @@ function* noteUploaded(
     maxRemoteSequenceNo <= maxSequenceNo,
     `after sync the server still has newer daily logs than we have locally, this should not be possible, ${numbers}`,
   )
-  // A log that was left out of an upload isn't among them.
-  const uploadedSequenceNo = Math.max(lastUploadedSequenceNo, maxRemoteSequenceNo)
-  yield* call(() => db.dispatch(setAppState(`dailyLogsSync:${user!.id!}`, uploadedSequenceNo)))
+  yield* call(() =>
+    db.dispatch(noteSent(user!.id!, dailyLogs.incompleteDates, maxRemoteSequenceNo)),
+  )
 }
+
+/** For an upload of which the answer got lost. */
+const noteSent =
+  (userId: number, incompleteDates: readonly string[], sentNo: number): StorageOperation<void> =>
+  async tx => {
+    const { events, lastUploadedSequenceNo } = await tx.dispatch(getUnsentDailyLogEvents(userId))
+    // A log that was left out of an upload isn't among them.
+    if (sentNo <= lastUploadedSequenceNo) return
+    const sent = events.filter(({ sequenceNo }) => sequenceNo! <= sentNo)
+    const held = (await tx.dispatch(getAppState(`heldLogs:${userId}`))) ?? {}
+    const dates = [...Object.keys(held), ...incompleteDates]
+    await tx.dispatch(noteHeldLogs(userId, dates, sent, lastUploadedSequenceNo))
+    await tx.dispatch(setAppState(`dailyLogsSync:${userId}`, sentNo))
+    await tx.dispatch(setAppState(`knownLogs:${userId}`, null))
+  }
 
 /** The driver gets in even if the back-end gives no logs. They are waited for. */
 function* receiveDailyLogs(overwrite: boolean, minSequenceNo: number, isNewPhone: boolean) {

@@ -39,12 +39,17 @@ import { deleteModel } from 'app/services/localStorage/records'
 import type { State } from 'app/types'
 import type { ReceivedLogs } from './readDailyLogPayloads'
 
-type Awaited = AppState['awaitedLogs:0']
+/** After which events the phone goes on without the back-end's logs. */
+export type AwaitedLogs = AppState['awaitedLogs:0']
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
-/** More than any driver has: the numbers of new events must come after those of unknown logs. */
-export const UNKNOWN_EVENTS_COUNT = 1_000_000
+/**
+ * The numbers of new events must come after those of unknown logs: no driver has so many. They also come
+ * after those of another phone that could not read the logs either, as it gave them earlier.
+ */
+const findFreeNumber = (knownNo: number) =>
+  Math.max(knownNo + 1_000_000, Math.floor((Date.now() - Date.UTC(2020, 0)) / 10_000))
 
 /**
  * After a log-in to which the back-end's logs did not come. Another phone may have gone on with them,
@@ -66,6 +71,17 @@ export function* awaitDailyLogs() {
   yield* putResolve(loadDailyLog())
 }
 
+/**
+ * The same logs can't be read again, and nothing was sent meanwhile. Those that were begun here since must
+ * not replace what another phone may have written.
+ */
+export function* doubtAgain(receivedDates: readonly string[]) {
+  const { db, getState } = yield* getServices()
+  const state = getState()
+  yield* call(() => db.dispatch(doubtOtherLogs(state.user!.id!, receivedDates, state)))
+  yield* putResolve(loadDailyLog())
+}
+
 /** The logs have come, and no other phone has changed them. */
 export function* stopWaiting() {
   const { db, getState } = yield* getServices()
@@ -81,14 +97,19 @@ export function* stopWaiting() {
 export function* takeOverDailyLogs(
   received: ReceivedLogs,
   hasUnsent: boolean,
-  awaited: Awaited | null,
+  awaited: AwaitedLogs | null,
+  sentSequenceNo: number,
 ) {
   const { db, dispatch, getState } = yield* getServices()
   const userId = getState().user!.id!
   const known = [...received.logs, ...received.parts]
   const dates = known.map(log => log.date)
-  const maxKnownSequenceNo = DailyLog.getMaxSequenceNo(known)
-  const maxRemoteSequenceNo = maxKnownSequenceNo + (received.hasUnknown ? UNKNOWN_EVENTS_COUNT : 0)
+  // Perhaps only those came that have changed since.
+  const minSequenceNo = received.hasUnknown ? sentSequenceNo : 0
+  const maxKnownSequenceNo = DailyLog.getMaxSequenceNo(known, minSequenceNo)
+  const maxRemoteSequenceNo = received.hasUnknown
+    ? findFreeNumber(maxKnownSequenceNo)
+    : maxKnownSequenceNo
   const isReplaced = (date: string) => hasUnsent || received.hasUnknown || dates.includes(date)
   const replaceLogs: StorageOperation<StoredLogs> = async tx => {
     const state = getState()

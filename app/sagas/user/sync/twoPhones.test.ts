@@ -9,7 +9,7 @@ import { forceSync } from 'app/actions/sync'
 import { DailyLog } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { findDemoDriver } from 'simulation/backend/seed'
-import { garble, refuse, spoilLogs } from 'simulation/testing/faults'
+import { garble, lose, refuse, spoilLogs } from 'simulation/testing/faults'
 import { getNotes, work } from 'simulation/testing/notes'
 import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
 import { expect, onTestFinished, test, vi } from 'vitest'
@@ -27,8 +27,10 @@ const spoilTwoLogs = (server: Server) => spoilLogs(server, 2)
 /** Of today not even the date. */
 const hideToday = (server: Server) =>
   garble(server, 'daily_logs(', ({ viewer }) => {
-    const today = viewer?.daily_logs?.nodes.at(-1)
-    if (today) today.payload = null
+    const { date } = getSentLogs(server).at(-1)!
+    for (const log of viewer?.daily_logs?.nodes ?? []) {
+      if (log.payload.date === date) log.payload = null
+    }
   })
 
 /** Two that know the driver, who is logged in on neither. */
@@ -225,6 +227,73 @@ test('a phone that could not read the newest day replaces nothing that came afte
   await work(phone, 'note 2', 2)
   await phone.dispatch(forceSync())
   expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2'])
+})
+
+test.each([
+  ['the same day', '2026-03-04T23:00:00-06:00'],
+  ['the next day', '2026-03-05T06:00:00-06:00'],
+])('nothing is lost on %s when its log can be read at neither of two log-ins', async (_, time) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-03-04T21:00:00-06:00') })
+  onTestFinished(() => void vi.useRealTimers())
+  const { phone, other, server } = await startTwoPhones()
+  const mendUpload = refuse(server, 'update_daily_logs', 'InternalError')
+  const mendLogs = hideToday(server)
+  await logIn(phone)
+  mendLogs()
+  phone.network.isOff = true
+  mendUpload()
+  vi.setSystemTime(Date.parse(time))
+  await logIn(other)
+  await work(other, 'note 1')
+  await other.dispatch(markUserAsLoggedOut())
+  vi.setSystemTime(Date.now() + 600_000)
+  await work(phone, 'note 2', 2)
+  await leave(phone)
+
+  phone.network.isOff = false
+  const mend = hideToday(server)
+  await logIn(phone)
+  mend()
+  await phone.dispatch(forceSync())
+  expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2'])
+})
+
+test('a status stays whose event has gone up without its log, although the answer got lost', async () => {
+  const { phone, other, server } = await startTwoPhones()
+  const mendLogs = hideToday(server)
+  await logIn(phone)
+  const mendUpload = lose(server, 'update_daily_logs')
+  await work(phone, 'note 1', 1)
+  await phone.dispatch(forceSync()).catch(() => {})
+  await phone.dispatch(forceSync([SyncResources.DOWNLOAD_DAILY_LOGS]))
+  await leave(phone)
+  mendUpload()
+  mendLogs()
+  await logIn(other)
+  await work(other, 'note 2', 2)
+  await other.dispatch(markUserAsLoggedOut())
+
+  await logIn(phone)
+  await phone.dispatch(forceSync())
+  expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2'])
+})
+
+test('two phones that could not read the newest day when they logged in keep what was entered', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-03-04T08:00:00-06:00') })
+  onTestFinished(() => void vi.useRealTimers())
+  const { phone, other, server } = await startTwoPhones()
+  const workOn = async ({ dispatch }: Pick<Phone, 'dispatch'>, notes: readonly string[]) => {
+    vi.setSystemTime(Date.now() + 3_600_000)
+    const mend = hideToday(server)
+    await logIn({ dispatch })
+    for (const [index, note] of notes.entries()) await work({ dispatch }, note, 1 + index)
+    mend()
+    await dispatch(markUserAsLoggedOut())
+  }
+  await workOn(phone, ['note 1', 'note 2', 'note 3'])
+  await workOn(other, ['note 4'])
+  const notes = ['note 0', 'note 1', 'note 2', 'note 3', 'note 4']
+  expect(getNotes(getSentLogs(server))).toEqual(notes)
 })
 
 test('nor does it when it has to give up the driver', async () => {
