@@ -1,5 +1,5 @@
 import type { StorageOperation } from 'app/core/database'
-import { ChangeRequests } from 'app/models/ModelRegistry'
+import { ChangeRequests, type DailyLogEvent, DailyLogEvents } from 'app/models/ModelRegistry'
 import {
   deleteChangeRequest,
   getPendingChangeRequests,
@@ -7,17 +7,21 @@ import {
 } from 'app/services/localStorage/changeRequests'
 
 const { AssignLocalEldEvents } = ChangeRequests
+const { AddEldEvent } = DailyLogEvents
 
 type Request = ChangeRequests.AssignLocalEldEvents
 
-/** Those of this phone that wait for an answer and have written ELD events after the given one. */
-export const getRequestsSince =
-  (userId: number, eldSequenceNo: number): StorageOperation<Request[]> =>
+/** Those of this phone that wait for an answer and have written some of the events. */
+export const getRequestsAbout =
+  (userId: number, events: readonly DailyLogEvent[]): StorageOperation<Request[]> =>
   async tx => {
     const pending = await tx.dispatch(getPendingChangeRequests(userId, false))
+    const numbers = events
+      .filter(event => event instanceof AddEldEvent)
+      .map(({ payload }) => payload.sequenceNo)
     return pending
       .filter(request => request instanceof AssignLocalEldEvents)
-      .filter(({ payload }) => payload.eldEventSeqNos.some(no => no > eldSequenceNo))
+      .filter(({ payload }) => payload.eldEventSeqNos.some(no => numbers.includes(no)))
   }
 
 /** Lets requests follow their ELD events, which have got other numbers. */

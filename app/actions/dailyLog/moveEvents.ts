@@ -63,6 +63,8 @@ export function moveEvents(
   const current = withoutOutdated(events, histories, isThere)
   for (const event of current) {
     if (event instanceof InitLog && updater.findDailyLogForDate(event.date)) continue
+    // The back-end has got it, although the answer got lost.
+    if (event instanceof AddEldEvent && isThere(event.payload.sequenceNo!)) continue
     try {
       beginDay(updater, event, otherLogs)
       const moved = updater.addDailyLogEvent(move(event).clone({ id: null }))
@@ -99,7 +101,7 @@ const findEvent = (logs: DailyLogs, sequenceNo: number) =>
   logs.findLast(log => log.getEldEventBySequenceNo(sequenceNo))?.getEldEventBySequenceNo(sequenceNo)
 
 /** The other logs may have another event by its number. Their times have no more than milliseconds. */
-const isSameEvent = (a?: ELDEvent, b?: ELDEvent) =>
+export const isSameEvent = (a?: ELDEvent, b?: ELDEvent) =>
   a !== undefined &&
   a.eventDateTime.epochMilliseconds === b?.eventDateTime.epochMilliseconds &&
   (['eventType', 'eventCode', 'annotation'] as const).every(name => a[name] === b[name])

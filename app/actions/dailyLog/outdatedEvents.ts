@@ -3,8 +3,18 @@ import { isBefore } from 'app/core/time/instant'
 import type { DailyLogs } from 'app/models/log/dailyLogReducer'
 import { isStatusChange } from 'app/models/log/dailyLogUtils'
 import { isStatusIn } from 'app/models/log/driverChanges'
-import { EventRecordStatus, EventType } from 'app/models/log/eldEventCodes'
-import { DailyLog, type DailyLogEvent, DailyLogEvents } from 'app/models/ModelRegistry'
+import {
+  EventCode,
+  EventRecordOrigin,
+  EventRecordStatus,
+  EventType,
+} from 'app/models/log/eldEventCodes'
+import {
+  DailyLog,
+  type DailyLogEvent,
+  DailyLogEvents,
+  type ELDEvent,
+} from 'app/models/ModelRegistry'
 import { recordEquals } from 'app/models/recordEquals'
 
 const {
@@ -54,7 +64,9 @@ export function withoutOutdated(
     const isOlder = other?.updatedAt && isBefore(event.createdAt!, other.updatedAt)
     if (!isOlder) return [event]
     if (event instanceof EditHeaderFields) return withoutChangedFields(event, other, histories)
-    return isEnteredAgain(event, others, histories) ? [] : [event]
+    const isPointless =
+      isEnteredAgain(event, others, histories) || isWithinDrive(event, others, isThere)
+    return isPointless ? [] : [event]
   })
 }
 
@@ -101,6 +113,22 @@ function isEnteredAgain(event: DailyLogEvent, others: DailyLogs, { after }: Hist
   const { payload } = event
   const isStatus = isStatusChange(payload) && payload.isActiveForDriver
   return log !== undefined && isStatus && isStatusIn(others, log, payload)
+}
+
+/** It would end driving that the other phone has recorded. What this one has begun, it may end. */
+function isWithinDrive(
+  event: DailyLogEvent,
+  others: DailyLogs,
+  isThere: (eldSequenceNo: number) => boolean,
+) {
+  if (!(event instanceof AddEldEvent) || !isStatusChange(event.payload)) return false
+  const isActiveStatus = (other: ELDEvent) => isStatusChange(other) && other.isActiveForDriver
+  const status = DailyLog.findLastEvent(others, event.payload.eventDateTime, isActiveStatus)
+  return (
+    status?.eventCode === EventCode.DutyStatusChange.Driving &&
+    status.eventRecordOrigin === EventRecordOrigin.Automatic &&
+    !isThere(status.sequenceNo!)
+  )
 }
 
 /** Else what is corrected would count as there, and go with the old entry. */

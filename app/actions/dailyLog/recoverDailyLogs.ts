@@ -1,7 +1,7 @@
 import type { StorageOperation } from 'app/core/database'
 import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import type { DailyLogs } from 'app/models/log/dailyLogReducer'
-import { DailyLog } from 'app/models/ModelRegistry'
+import { DailyLog, type DailyLogEvent, DailyLogEvents } from 'app/models/ModelRegistry'
 import { getAppState } from 'app/services/localStorage/appState'
 import {
   deleteDailyLogsAtDates,
@@ -14,10 +14,13 @@ import {
 import { readPart } from 'app/services/localStorage/damagedRows'
 import type { AsyncAction } from 'app/types'
 import { renewHistories } from './days'
+import { isSameEvent } from './moveEvents'
 import { readDailyLogs, type StoredLogs } from './readDailyLogs'
 import { completeLog, getEventsOfDate, getPresentHeader, insertLog } from './restoreLogs'
 import { setLogs } from './storeActions'
 import { updateDailyLogs } from './updateDailyLogs'
+
+const { AddEldEvent } = DailyLogEvents
 
 /** What the back-end has of incomplete logs, by their dates; null where it has none. */
 export type Copies = ReadonlyMap<string, DailyLog | null>
@@ -64,7 +67,8 @@ function replaceIncompleteLogs(userId: number, copies: Copies): StorageOperation
     for (const [date, copy] of copies) {
       const row = rows.find(row => row.date === date)
       const base = copy ?? (row ? await tx.dispatch(readPart(DailyLog, row.id!)) : null)
-      const events = await tx.dispatch(getEventsOfDate(userId, date))
+      const recorded = await tx.dispatch(getEventsOfDate(userId, date))
+      const events = recorded.filter(event => !(copy && isEventIn(copy, event)))
       const log = completeLog(logs, date, base, events, storedSequenceNo, header)
       await tx.dispatch(deleteDailyLogsAtDates(userId, [date]))
       if (log)
@@ -81,3 +85,7 @@ function replaceIncompleteLogs(userId: number, copies: Copies): StorageOperation
     return { ...recovered, unsentDates }
   }
 }
+
+/** It may have gone up under another number, before it was laid on other logs. */
+const isEventIn = (copy: DailyLog, event: DailyLogEvent) =>
+  event instanceof AddEldEvent && copy.eldEvents.some(other => isSameEvent(event.payload, other))

@@ -25,7 +25,7 @@ const getItems = (text: string) => text.split('\n').filter(line => line.startsWi
 const sign = ({ dispatch }: Phone, { currentVehicle: vehicle, date }: DailyLog) =>
   dispatch(certifyDailyLog(date, 'image', { vehicleType: 'dailyLog', vehicle }))
 
-test('each kind of change is named, and at the return only what the new logs lack', async () => {
+test('each kind of change is named, and at the return only what another phone has overtaken', async () => {
   const phone = await startPhoneWithOffice()
   const { dispatch, driver, getState, network, office, server } = phone
   const { date } = getState().dailyLogs.all.at(-3)!
@@ -79,9 +79,7 @@ test('each kind of change is named, and at the return only what the new logs lac
 
   network.isOff = false
   await logIn(phone)
-  const lost = getItems(await dispatch(describeLostChanges()))
-  expect(lost).toHaveLength(5)
-  expect(lost.join()).not.toMatch(/Trailer|Signature|Last name|Answer/)
+  expect(getItems(await dispatch(describeLostChanges()))).toEqual(['• Duty cycle'])
   // The office asks again.
   expect(getState().changeRequests.all).toMatchObject([{ date, status: 'LOCALLY_OPENED' }])
 })

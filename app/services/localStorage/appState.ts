@@ -20,7 +20,7 @@ export interface AppState {
    * By driver, after a log-in to which the back-end's logs did not come, and until they do: the last
    * numbers that had been given before it.
    */
-  [awaitedLogs: `awaitedLogs:${number}`]: { sequenceNo: number; eldSequenceNo: number }
+  [awaitedLogs: `awaitedLogs:${number}`]: { sequenceNo: number }
   /**
    * By driver, after logs of which not even the days could be read, and until the next upload: the last
    * event that the back-end is known to have. `dailyLogsSync` then leaves room for unknown ones.

@@ -126,12 +126,13 @@ test.each([false, true])(
     await dispatch(forceSync())
     const { eldEvents, trailerInfo } = getLogs(phone).at(-1)!
     const notes = eldEvents.map(event => event.annotation).filter(Boolean)
-    expect([trailerInfo, ...notes]).toEqual(
-      isTakenOver ? ['elsewhere', 'sent'] : ['53-118', 'sent', 'not sent'],
-    )
+    expect([trailerInfo, ...notes]).toEqual([
+      isTakenOver ? 'elsewhere' : '53-118',
+      'sent',
+      'not sent',
+    ])
     expect(await getRemoteLogs(phone)).toEqual(withoutIds(getLogs(phone)))
-    const lost = (await dispatch(describeLostChanges())).split('\n').slice(2)
-    expect(lost).toEqual(isTakenOver ? [expect.stringMatching(/^• SLEEPER BERTH at \d+:\d\d/)] : [])
+    expect(await dispatch(describeLostChanges())).toBe('')
   },
 )
 

@@ -22,13 +22,7 @@ import {
 } from 'app/services/localStorage/dailyLogs'
 import { endsRun } from './attempt'
 import { readDailyLogPayloads } from './readDailyLogPayloads'
-import {
-  type AwaitedLogs,
-  awaitDailyLogs,
-  doubtAgain,
-  stopWaiting,
-  takeOverDailyLogs,
-} from './takeOverDailyLogs'
+import { awaitDailyLogs, doubtAgain, stopWaiting, takeOverDailyLogs } from './takeOverDailyLogs'
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
@@ -45,8 +39,8 @@ export function* downloadDailyLogs(isLogin: boolean) {
   const knownNo = isLogin
     ? yield* call(() => db.dispatch(getAppState(`knownLogs:${userId}`)))
     : null
-  const lastUploadedSequenceNo =
-    knownNo ?? (yield* call(() => db.dispatch(getAppState(`dailyLogsSync:${userId}`)))) ?? 0
+  const sentNo = knownNo ?? (yield* call(() => db.dispatch(getAppState(`dailyLogsSync:${userId}`))))
+  const lastUploadedSequenceNo = sentNo ?? 0
   const awaited = yield* call(() => db.dispatch(getAppState(`awaitedLogs:${userId}`)))
   const overwrite = isLogin || awaited !== null
   const isNewPhone = isLogin && !getState().dailyLogs.today
@@ -66,18 +60,15 @@ export function* downloadDailyLogs(isLogin: boolean) {
   logger.info(
     `found ${known.length} new daily logs with maxSequenceNo=${maxRemoteSequenceNo} dates=${dates}`,
   )
-  const { areOwn, hasUnsent, start } = yield* call(
-    compareWithOwn,
-    known,
-    knownNo,
-    lastUploadedSequenceNo,
-    awaited,
-  )
+  const lastOwnSequenceNo = awaited?.sequenceNo ?? getState().dailyLogs.maxSequenceNo
+  const hasUnsent = lastUploadedSequenceNo < lastOwnSequenceNo
+  const compare = areOwnLogs(userId, known, knownNo, lastUploadedSequenceNo, lastOwnSequenceNo)
+  const areOwn = yield* call(() => db.dispatch(compare))
   // Another phone may have written what can't be read.
   const isDoubtful = hasUnknown && !hasUnsent
   if (overwrite && (isNewPhone || !areOwn || isDoubtful)) {
     const { today } = getState().dailyLogs
-    yield* call(takeOverDailyLogs, received, hasUnsent, start, lastUploadedSequenceNo)
+    yield* call(takeOverDailyLogs, received, hasUnsent, sentNo, awaited)
     // A phone that died under way has left its drive open.
     if (awaited && !(today && isDriving(today))) yield* put({ type: AWAITED_LOGS_ARRIVED })
   } else {
@@ -88,34 +79,6 @@ export function* downloadDailyLogs(isLogin: boolean) {
   yield* putResolve(updateMinDailyLogSyncDate(dates[0]))
   yield* putResolve(maybeMigrateDailyLogs())
   yield* put(needsSync([SyncResources.UPLOAD_DAILY_LOGS]))
-}
-
-/** Tells also after which events those begin that go on top of the logs from elsewhere. */
-function* compareWithOwn(
-  known: readonly DailyLog[],
-  knownNo: number | null,
-  lastUploadedSequenceNo: number,
-  awaited: AwaitedLogs | null,
-) {
-  const { db, getState } = yield* getServices()
-  const { dailyLogs, user } = getState()
-  const userId = user!.id!
-  const lastOwnSequenceNo = awaited?.sequenceNo ?? dailyLogs.maxSequenceNo
-  const hasUnsent = lastUploadedSequenceNo < lastOwnSequenceNo
-  if (knownNo !== null) {
-    const newEvents = getDailyLogEventsSinceSequenceNo(userId, knownNo).onlyFields('sequenceNo')
-    const [first] = yield* call(() => db.dispatch(newEvents))
-    const firstNo = first?.sequenceNo ?? Number.POSITIVE_INFINITY
-    const numbers = known.map(log => log.sourceSequenceNo).filter(no => no > knownNo)
-    // Those that were left free for unknown events are of another phone.
-    if (numbers.some(no => no < firstNo)) {
-      const hasSent = numbers.some(no => no >= firstNo)
-      const start = hasSent ? awaited : { sequenceNo: knownNo, eldSequenceNo: knownNo }
-      return { areOwn: false, hasUnsent, start }
-    }
-  }
-  const compare = areOwnLogs(userId, known, lastUploadedSequenceNo, lastOwnSequenceNo)
-  return { areOwn: yield* call(() => db.dispatch(compare)), hasUnsent, start: awaited }
 }
 
 /** Notes up to which event the back-end has the logs, which must be those of this phone. */
@@ -189,12 +152,15 @@ function* fetchDailyLogs(overwrite: boolean, minSequenceNo: number) {
 function areOwnLogs(
   userId: number,
   logs: readonly DailyLog[],
+  knownNo: number | null,
   lastUploadedSequenceNo: number,
   maxSequenceNo: number,
 ): StorageOperation<boolean> {
   return async tx => {
     const newEvents = getDailyLogEventsSinceSequenceNo(userId, lastUploadedSequenceNo)
     const events = await tx.dispatch(newEvents)
+    // The numbers that were left free for unknown events are those of another phone.
+    const minSequenceNo = knownNo === null ? 0 : (events[0]?.sequenceNo ?? maxSequenceNo + 1)
     return logs
       .filter(log => log.sourceSequenceNo > lastUploadedSequenceNo)
       .every(log => {
@@ -202,7 +168,7 @@ function areOwnLogs(
         const event = events.find(({ sequenceNo }) => sequenceNo === log.sourceSequenceNo)
         if (event && log.updatedAt) return recordEquals(event.createdAt, log.updatedAt)
         // This phone has given the number, but one of the two can't be read any more.
-        return log.sourceSequenceNo <= maxSequenceNo
+        return log.sourceSequenceNo >= minSequenceNo && log.sourceSequenceNo <= maxSequenceNo
       })
   }
 }

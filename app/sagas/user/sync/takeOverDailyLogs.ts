@@ -1,4 +1,4 @@
-import { getRequestsSince, moveRequests } from 'app/actions/changeRequests/moveRequests'
+import { getRequestsAbout, moveRequests } from 'app/actions/changeRequests/moveRequests'
 import { dropAnsweredProposals } from 'app/actions/changeRequests/proposals'
 import { loadChangeRequests } from 'app/actions/changeRequests/storedRequests'
 import {
@@ -39,8 +39,7 @@ import { deleteModel } from 'app/services/localStorage/records'
 import type { State } from 'app/types'
 import type { ReceivedLogs } from './readDailyLogPayloads'
 
-/** After which events the phone goes on without the back-end's logs. */
-export type AwaitedLogs = AppState['awaitedLogs:0']
+type AwaitedLogs = AppState['awaitedLogs:0']
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
@@ -61,11 +60,10 @@ export function* awaitDailyLogs() {
   const key = `awaitedLogs:${userId}` as const
   const noteNumbers: StorageOperation<void> = async tx => {
     if ((await tx.dispatch(getAppState(key))) !== null) return
-    const { all, incompleteDates, maxEldSequenceNo, today } = getState().dailyLogs
+    const { all, incompleteDates } = getState().dailyLogs
     await tx.dispatch(saveChangedDailyLogs(userId, all, incompleteDates))
     const sequenceNo = await tx.dispatch(getLastSequenceNo(userId))
-    const numbers = { sequenceNo, eldSequenceNo: today ? maxEldSequenceNo : sequenceNo }
-    await tx.dispatch(setAppState(key, numbers))
+    await tx.dispatch(setAppState(key, { sequenceNo }))
   }
   yield* call(() => db.dispatch(noteNumbers))
   yield* putResolve(loadDailyLog())
@@ -91,21 +89,21 @@ export function* stopWaiting() {
 }
 
 /**
- * Puts the back-end's logs in the place of the phone's, and on top of them what was recorded while
- * they were awaited.
+ * Puts the back-end's logs in the place of the phone's, and on top of them what was recorded here since
+ * `sentNo`, the last event that the back-end is known to have.
  */
 export function* takeOverDailyLogs(
   received: ReceivedLogs,
   hasUnsent: boolean,
+  sentNo: number | null,
   awaited: AwaitedLogs | null,
-  sentSequenceNo: number,
 ) {
   const { db, dispatch, getState } = yield* getServices()
   const userId = getState().user!.id!
   const known = [...received.logs, ...received.parts]
   const dates = known.map(log => log.date)
   // Perhaps only those came that have changed since.
-  const minSequenceNo = received.hasUnknown ? sentSequenceNo : 0
+  const minSequenceNo = received.hasUnknown ? (sentNo ?? 0) : 0
   const maxKnownSequenceNo = DailyLog.getMaxSequenceNo(known, minSequenceNo)
   const maxRemoteSequenceNo = received.hasUnknown
     ? findFreeNumber(maxKnownSequenceNo)
@@ -116,11 +114,14 @@ export function* takeOverDailyLogs(
     const { all, incompleteDates, maxSequenceNo } = state.dailyLogs
     const lastSequenceNo = awaited?.sequenceNo ?? maxSequenceNo
     const unsent = await tx.dispatch(findUnsentChanges(userId, all))
-    const requests = awaited
-      ? await tx.dispatch(getRequestsSince(userId, awaited.eldSequenceNo))
-      : []
     const storedLogs = await tx.dispatch(getLastDailyLogParts(userId, MaxDaysToSync))
-    const events = await tx.dispatch(takeOutEvents(userId, lastSequenceNo, isReplaced))
+    // Where damage has taken that number, everything may have been sent.
+    const taken = await tx.dispatch(takeOutEvents(userId, sentNo ?? lastSequenceNo, isReplaced))
+    // The office asks again about its change requests.
+    const events = hasUnsent
+      ? taken.filter(event => !event.changeRequestId || event.sequenceNo! > lastSequenceNo)
+      : taken
+    const requests = await tx.dispatch(getRequestsAbout(userId, events))
     const stillHeld = incompleteDates.filter(date => !isReplaced(date))
     await tx.dispatch(noteHeldLogs(userId, stillHeld))
     if (hasUnsent) {

@@ -6,7 +6,7 @@ import {
   markUserAsLoggedOut,
 } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
-import { DailyLog } from 'app/models/ModelRegistry'
+import { DailyLog, ELDEvents } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { findDemoDriver } from 'simulation/backend/seed'
 import { garble, lose, refuse, spoilLogs } from 'simulation/testing/faults'
@@ -49,6 +49,24 @@ async function leave({ dispatch }: Pick<Phone, 'dispatch'>) {
   await expect(dispatch(markUserAsLoggedOut())).rejects.toThrow()
   await dispatch(continueLogoutAfterFailure())
 }
+
+/** The phone learns that the driver was elsewhere, and logs out first. */
+async function returnTo(phone: Phone) {
+  await phone.dispatch(forceSync(Object.values(SyncResources))).catch(() => {})
+  await expect.poll(() => phone.getState().user!.isLoggedIn).toBe(false)
+  await logIn(phone)
+  await phone.dispatch(forceSync())
+}
+
+/** As a module records it. */
+const drive = ({ dispatch }: Phone, annotation: string) =>
+  dispatch(
+    updateDailyLogs(updater => {
+      const eventDateTime = Temporal.Now.instant()
+      const values = { eventCode: 3, eventRecordOrigin: 1, eventDateTime, annotation }
+      updater.addEldEvent(updater.today!.date, new ELDEvents.DutyStatusChange(values))
+    }),
+  )
 
 test('days that the back-end lacks are begun when the logs come at last', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-03-04T21:00:00-06:00') })
@@ -318,7 +336,7 @@ test('nor does it when it has to give up the driver', async () => {
   expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 2'])
 })
 
-test('what was entered on an incomplete day is named if another phone has gone on with it', async () => {
+test('what was entered on an incomplete day stays if another phone has gone on with it', async () => {
   const { phone, other, server } = await startTwoPhones()
   const { dispatch, getState, network } = phone
   const mend = spoilLogs(server)
@@ -332,8 +350,47 @@ test('what was entered on an incomplete day is named if another phone has gone o
   await dispatch(editHeaderFields(getState().dailyLogs.today!.date, { trailerInfo: 'T-1' }))
 
   network.isOff = false
-  await dispatch(forceSync(Object.values(SyncResources))).catch(() => {})
-  await expect.poll(() => getState().user!.isLoggedIn).toBe(false)
+  await returnTo(phone)
+  expect(getSentLogs(server).at(-1)!.trailerInfo).toBe('T-1')
+  expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2'])
+})
+
+test('a drive ends where it did, although another phone has only heard of its begin', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-03-04T08:00:00-06:00') })
+  onTestFinished(() => void vi.useRealTimers())
+  const { phone, other, server } = await startTwoPhones()
   await logIn(phone)
-  expect(await dispatch(describeLostChanges())).toContain('• Trailer of')
+  await drive(phone, 'note 1')
+  await phone.dispatch(forceSync())
+  phone.network.isOff = true
+  vi.setSystemTime(Date.now() + 3_600_000)
+  await work(phone, 'note 2', 2)
+  vi.setSystemTime(Date.now() + 3_600_000)
+  await logIn(other)
+  await work(other, 'note 3', 1)
+  await other.dispatch(markUserAsLoggedOut())
+
+  phone.network.isOff = false
+  await returnTo(phone)
+  expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2', 'note 3'])
+})
+
+test('a phone that was left behind ends no drive that another one has recorded', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-03-04T08:00:00-06:00') })
+  onTestFinished(() => void vi.useRealTimers())
+  const { phone, other, server } = await startTwoPhones()
+  await logIn(phone)
+  phone.network.isOff = true
+  await logIn(other)
+  await drive(other, 'note 1')
+  vi.setSystemTime(Date.now() + 3_600_000)
+  await work(phone, 'note 2', 2)
+  vi.setSystemTime(Date.now() + 3_600_000)
+  await work(other, 'note 3', 1)
+  await other.dispatch(markUserAsLoggedOut())
+
+  phone.network.isOff = false
+  await returnTo(phone)
+  expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 3'])
+  expect(await phone.dispatch(describeLostChanges())).toContain('• SLEEPER BERTH at 9:00 AM')
 })
