@@ -7,6 +7,7 @@ import { planFuelStop } from 'simulation/backend/planFuelStop'
 import type { TripRow } from 'simulation/backend/tables'
 import { testTripWorkflowConfigs } from 'simulation/testForms'
 import type { Random } from 'simulation/testing/random'
+import { withTaskAfter } from 'simulation/testing/tripPlans'
 
 const { Active, Canceled, Completed } = TripWorkflowStatus
 
@@ -22,7 +23,7 @@ export async function workInOffice(
   const dice = random.number(0, 9)
   if (trips.length === 0 || dice < 2) {
     const [driver_email, codriver_email] = random.pick([emails, emails, emails.slice(0, 1)])
-    const payload = random.pick([undefined, withoutFirstTask])
+    const payload = random.pick([undefined, ...faulty])
     const { id } = await office.dispatchTrip({ driver_email, codriver_email, payload })
     return `sends the trip ${id}`
   }
@@ -49,8 +50,13 @@ export async function workInOffice(
 }
 
 const { Config1 } = testTripWorkflowConfigs
-/** The second one still names it. */
-const withoutFirstTask = Model.serialize(Config1.clone({ tasks: Config1.tasks.slice(1) }))
+const faulty = [
+  // The second one still names it.
+  Config1.clone({ tasks: Config1.tasks.slice(1) }),
+  Config1.clone({ waypoints: [] }),
+  withTaskAfter('task-4', 'task-5'),
+  withTaskAfter('task-7', 'task-10'),
+].map(Model.serialize)
 
 function changePlan(plan: TripWorkflowConfig, random: Random): object {
   const { routePlan, tasks, version } = plan

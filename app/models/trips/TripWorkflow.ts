@@ -1,10 +1,14 @@
+import { getLogger } from 'app/core/logging'
 import { Model, mapTable, Types } from '../RecordBase'
-import { TripWorkflowConfig } from './TripWorkflowConfig'
+import { readPlan } from './readPlan'
+import { type BackendTripWorkflowConfig, TripWorkflowConfig } from './TripWorkflowConfig'
 import { type BackendTripWorkflowEvent, TripWorkflowEvent } from './TripWorkflowEvent'
 import type { TripWorkflowState } from './TripWorkflowState'
 import type { TripProgress } from './tripProgress'
 import { TripWorkflowStatus } from './tripWorkflowConstants'
 import { TripStarted } from './tripWorkflowEventProperties'
+
+const logger = getLogger('app.models.trips')
 
 export class TripWorkflowDriver extends Model.createType({
   name: 'TripWorkflowDriver',
@@ -104,7 +108,7 @@ export class BackendTripWorkflow extends Model.createType({
     requestedConfig: Types.MODEL(TripWorkflowConfig, {
       deserialize: TripWorkflowConfig.fromBackend,
     }),
-    activeConfig: Types.MODEL(TripWorkflowConfig, { deserialize: TripWorkflowConfig.fromBackend }),
+    activeConfig: Types.MODEL(TripWorkflowConfig),
     events: Types.LISTOF(TripWorkflowEvent, {
       deserialize: (events: BackendTripWorkflowEvent[]) =>
         events.map(TripWorkflowEvent.fromBackend),
@@ -112,8 +116,16 @@ export class BackendTripWorkflow extends Model.createType({
   },
 }) {
   static fromBackend(data: object) {
-    return Model.deserialize(data, BackendTripWorkflow)
+    const { active_config: plan, ...others } = data as BackendWorkflow
+    const workflow = Model.deserialize(others, BackendTripWorkflow)
+    if (!plan) return workflow
+    const note = (fault: string) => logger.warn(`workflow=${workflow.remoteId}: ${fault}`)
+    return workflow.clone({ activeConfig: readPlan(plan, note) })
   }
+}
+
+interface BackendWorkflow {
+  active_config?: BackendTripWorkflowConfig | null
 }
 
 interface BackendDriver {

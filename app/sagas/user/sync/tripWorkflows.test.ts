@@ -18,7 +18,7 @@ import { changeRows } from 'simulation/testing/damage'
 import { garble, hang, lose, refuse } from 'simulation/testing/faults'
 import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
 import { fileReceipt } from 'simulation/testing/papers'
-import { withTaskAfter } from 'simulation/testing/tripPlans'
+import { planAnew, withTaskAfter } from 'simulation/testing/tripPlans'
 import { expect, test } from 'vitest'
 
 type Phone = Awaited<ReturnType<typeof startPhoneOf>>
@@ -74,16 +74,14 @@ function refuseOnce(server: Server) {
 test('trips that make no sense are left out; the others and the log go their way', async () => {
   const phone = await startPhoneWithOffice()
   const { dispatch, driver, folder, getState, office, server } = phone
-  const cyclic = Model.serialize(withTaskAfter('task-7', 'task-7'))
   const ids: string[] = []
-  for (const payload of [undefined, cyclic, undefined, undefined])
-    ids.push((await office.dispatchTrip({ ...driver, payload })).id)
+  for (let i = 0; i < 3; i++) ids.push((await office.dispatchTrip(driver)).id)
   garble(server, 'pending_trip_workflows', ({ viewer }) => {
     viewer.pending_trip_workflows.nodes.at(-1).drivers = []
   })
   await dispatch(setCurrentDutyStatus(4, true, 'still there', 'Depot'))
   await sync(phone)
-  const others = [ids[0], ids[2]]
+  const others = ids.slice(0, 2)
   expect(getQueueIds(phone)).toEqual(others)
   expect(JSON.stringify(server.db.getLogBook(getState().user!.remoteId!))).toContain('still there')
 
@@ -102,7 +100,23 @@ test('trips that make no sense are left out; the others and the log go their way
   expect(getQueueIds(restarted)).toEqual(others)
   await office.cancelTrip({ id: ids[0] })
   await sync(restarted)
-  expect(getQueueIds(restarted)).toEqual([ids[2]])
+  expect(getQueueIds(restarted)).toEqual([ids[1]])
+})
+
+test.each([
+  ['task task-7 cannot wait for task task-10', withTaskAfter('task-7', 'task-10')],
+  ['task task-7 cannot wait for task task-7', withTaskAfter('task-7', 'task-7')],
+  ['nothing is known of waypoint wp-2', planAnew({ waypoints: [] })],
+])('a trip whose plan has a fault comes with all its tasks: %s', async (fault, plan) => {
+  const phone = await startPhoneWithOffice()
+  const { driver, lines, office } = phone
+  const { id } = await office.dispatchTrip({ ...driver, payload: Model.serialize(plan) })
+  await sync(phone)
+  await startFirst(phone)
+  const { steps } = getTrips(phone).activeWorkflow!.progress!
+  const tasks = [['task-1', 'task-2'], [], ['task-4', 'task-5'], [], ['task-7']]
+  expect(steps.map(step => step.taskIds)).toEqual(tasks)
+  expect(lines.join('\n')).toContain(`workflow=${id}: ${fault}`)
 })
 
 test.each<[string, (trip: Trip) => Promise<Phone>]>([
