@@ -1,3 +1,4 @@
+import { maybeCreateDailyLog } from 'app/actions/dailyLog'
 import { setCurrentDutyStatus } from 'app/actions/eld'
 import { login } from 'app/actions/onboarding'
 import { markUserAsLoggedIn } from 'app/actions/profile'
@@ -5,6 +6,7 @@ import { forceSync, needsSync } from 'app/actions/sync'
 import { formatInstant } from 'app/core/time/instant'
 import { BackendError } from 'app/models/BackendError'
 import { EventRecordStatus } from 'app/models/log/eldEventCodes'
+import { LogDate } from 'app/models/log/LogDate'
 import { AppDatabase } from 'app/services/localStorage/AppDatabase'
 import { demoDriver } from 'simulation/backend/seed'
 import type { UploadedLog } from 'simulation/backend/tables'
@@ -172,14 +174,24 @@ test.each([
   },
 )
 
-test('a log of which damage has left nothing comes back', async () => {
+test.each([
+  ['of the past', 2],
+  ['that a clock ahead has begun', -1],
+])('a log %s, of which damage has left nothing, comes back', async (_, index) => {
   const before = await startPhoneWithDriver()
   await record(before, 'today')
+  const { date } = before.getState().dailyLogs.today!
+  await before.dispatch(maybeCreateDailyLog(LogDate.offset(date, 1)))
   await getRemoteNotes(before)
   const getDates = ({ getState }: typeof before) => getState().dailyLogs.all.map(({ date }) => date)
   const dates = getDates(before)
   await before.end()
-  await changeRows(before.folder, `DELETE FROM dailyLog WHERE date = '${dates[2]}'`)
+  const lost = dates.at(index)
+  const tables = ['dailyLog', 'dailyLogEvent']
+  await changeRows(
+    before.folder,
+    ...tables.map(table => `DELETE FROM ${table} WHERE date = '${lost}'`),
+  )
   await damageTable(before.folder, 'carrier')
 
   const phone = await startPhone(before.folder)

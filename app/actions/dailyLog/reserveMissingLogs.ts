@@ -17,7 +17,9 @@ export const reserveMissingLogs: StorageOperation<void> = async tx => {
     if (!carrier) continue
     const rows = await tx.dispatch(getLastDailyLogFields(userId, MaxDaysToSync, 'date'))
     const latest = LogDate.latest(MaxDaysToSync, carrier)
-    const missing = latest.filter(date => !rows.some(row => row.date === date))
+    // A clock that was ahead may have begun the next one.
+    const days = [LogDate.offset(latest[0], 1), ...latest]
+    const missing = days.filter(date => !rows.some(row => row.date === date))
     for (const date of missing) await tx.dispatch(saveIncompleteDailyLog(userId, date))
   }
 }
