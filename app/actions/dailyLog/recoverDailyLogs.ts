@@ -1,6 +1,7 @@
 import type { StorageOperation } from 'app/core/database'
 import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import type { DailyLogs } from 'app/models/log/dailyLogReducer'
+import { followLog } from 'app/models/log/dailyLogReducer/carryForward'
 import { DailyLog, type DailyLogEvent, DailyLogEvents } from 'app/models/ModelRegistry'
 import { getAppState } from 'app/services/localStorage/appState'
 import {
@@ -26,7 +27,7 @@ const { AddEldEvent } = DailyLogEvents
 export type Copies = ReadonlyMap<string, DailyLog | null>
 
 interface Recovered extends StoredLogs {
-  /** Of logs that the back-end lacks, although it has their events. */
+  /** Of logs that the back-end lacks as they now are, although it has their events. */
   unsentDates: readonly string[]
 }
 
@@ -48,10 +49,9 @@ export const recoverDailyLogs =
       // Before the next transaction, which starts from the logs in the store.
       onSuccess: async ({ logs, incompleteDates }) => dispatch(setLogs(logs, incompleteDates)),
     })
-    // With a new event it goes up.
-    for (const date of unsentDates) {
-      await dispatch(updateDailyLogs(updater => renewHistories(updater, date)))
-    }
+    // With a new event they go up, and so do all later ones.
+    const [date] = unsentDates
+    if (date) await dispatch(updateDailyLogs(updater => renewHistories(updater, date)))
   }
 
 function replaceIncompleteLogs(userId: number, copies: Copies): StorageOperation<Recovered> {
@@ -74,10 +74,14 @@ function replaceIncompleteLogs(userId: number, copies: Copies): StorageOperation
       if (log)
         logs = insertLog(logs, await tx.dispatch(saveDailyLog(log.clone({ id: null, userId }))))
     }
+    const dates = rows.map(({ date }) => date)
+    const carried = carryForward(logs, copies, dates).filter(log => !logs.includes(log))
+    for (const log of carried) await tx.dispatch(saveDailyLog(log))
     // With the events that came after the stored logs.
     const recovered = await tx.dispatch(readDailyLogs(userId))
     const unsentDates = recovered.logs
       .filter(({ date, sourceSequenceNo }) => {
+        if (carried.some(log => log.date === date)) return true
         const isSent = sourceSequenceNo === copies.get(date)?.sourceSequenceNo
         return copies.has(date) && !isSent && sourceSequenceNo <= uploaded
       })
@@ -89,3 +93,20 @@ function replaceIncompleteLogs(userId: number, copies: Copies): StorageOperation
 /** It may have gone up under another number, before it was laid on other logs. */
 const isEventIn = (copy: DailyLog, event: DailyLogEvent) =>
   event instanceof AddEldEvent && copy.eldEvents.some(other => isSameEvent(event.payload, other))
+
+/**
+ * Lets the days begin as those before them end. While a log was incomplete, the later ones were written
+ * without it, and it missed what was changed on the day before.
+ */
+function carryForward(logs: DailyLogs, copies: Copies, dates: readonly string[]): DailyLogs {
+  const [firstDate] = [...copies.keys()].sort()
+  const result = [...logs]
+  for (const [index, log] of logs.entries()) {
+    const previous = result[index - 1]
+    if (!previous || log.date < firstDate) continue
+    // What is still incomplete has changed the next log there.
+    const isFollowing = !dates.some(date => previous.date < date && date < log.date)
+    if (isFollowing) result[index] = followLog(log, previous)
+  }
+  return result
+}

@@ -30,7 +30,7 @@ export function replaceAndCarryForward(
 }
 
 /** The log as it follows from the one before it; the same log when that makes no difference. */
-function followLog(log: DailyLog, previous: DailyLog): DailyLog {
+export function followLog(log: DailyLog, previous: DailyLog): DailyLog {
   const changed = log.clone({
     initialDutyStatus: previous.currentDutyStatus,
     initialUseType: previous.currentUseType,

@@ -15,10 +15,10 @@ import { forceSync } from 'app/actions/sync'
 import { DailyLog, ELDEvents } from 'app/models/ModelRegistry'
 import { findDemoDriver } from 'simulation/backend/seed'
 import { changeRows } from 'simulation/testing/damage'
-import { lose, refuse, spoilLogs } from 'simulation/testing/faults'
+import { garble, lose, refuse, spoilLogs } from 'simulation/testing/faults'
 import { getNotes, work } from 'simulation/testing/notes'
 import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 
 test.each([
   ['at once', []],
@@ -100,6 +100,37 @@ test("the back-end's copy of a damaged day undoes nothing on others", async () =
   await restarted.dispatch(forceSync())
   const { byDate, all } = restarted.getState().dailyLogs
   expect([byDate[date].trailerInfo, ...getNotes(all)]).toEqual(['T-9', 'note 0'])
+})
+
+test.each([
+  ['came late, and that one was changed meanwhile', '2026-03-05T05:00:00-06:00', 4],
+  ['was begun while the log of that one was missing', '2026-03-04T22:00:00-06:00', 2],
+])('a day begins as the one before it ends, although it %s', async (_, logoutTime, status) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-03-04T21:00:00-06:00') })
+  onTestFinished(() => void vi.useRealTimers())
+  const first = await startPhoneWithOffice()
+  const { server } = first
+  await work(first, 'note 0')
+  await work(first, 'note 1', 2)
+  vi.setSystemTime(Date.parse(logoutTime))
+  await first.dispatch(markUserAsLoggedOut())
+  vi.setSystemTime(Date.parse('2026-03-05T06:00:00-06:00'))
+  const mend = garble(server, 'daily_logs(', ({ viewer }) => {
+    const newest = viewer?.daily_logs?.nodes.at(-1)
+    if (newest) newest.payload = { date: newest.payload.date }
+  })
+  const phone = await startPhoneOf(server)
+  await logIn(phone)
+  const { eldEvents = [], date } = phone.getState().dailyLogs.byDate['2026-03-04'] ?? {}
+  const changed = eldEvents.find(event => event.annotation === 'note 1')
+  if (changed) await phone.dispatch(deleteEldEvent(changed.sequenceNo!, date!))
+  mend()
+  await phone.dispatch(forceSync())
+
+  const { logs } = server.db.getLogBook(findDemoDriver(server.db).id)
+  const [before, day] = logs.slice(-2).map(log => DailyLog.fromBackend(log))
+  expect(day.initialDutyStatus).toBe(status)
+  expect(day.initialDSHistory).toEqual(before.computeDSHistory())
 })
 
 test('a held correction leaves alone what another phone has recorded under its number', async () => {
