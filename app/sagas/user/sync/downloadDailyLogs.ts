@@ -73,7 +73,7 @@ export function* downloadDailyLogs(isLogin: boolean) {
     if (awaited && !(today && isDriving(today))) yield* put({ type: AWAITED_LOGS_ARRIVED })
   } else {
     if (hasUnknown && knownNo !== null) yield* call(doubtAgain, dates)
-    yield* call(noteUploaded, areOwn, maxRemoteSequenceNo, lastUploadedSequenceNo)
+    yield* call(noteUploaded, areOwn, known, lastUploadedSequenceNo)
     if (awaited) yield* call(stopWaiting)
   }
   yield* putResolve(updateMinDailyLogSyncDate(dates[0]))
@@ -82,14 +82,11 @@ export function* downloadDailyLogs(isLogin: boolean) {
 }
 
 /** Notes up to which event the back-end has the logs, which must be those of this phone. */
-function* noteUploaded(
-  areOwn: boolean,
-  maxRemoteSequenceNo: number,
-  lastUploadedSequenceNo: number,
-) {
+function* noteUploaded(areOwn: boolean, logs: readonly DailyLog[], lastUploadedSequenceNo: number) {
   const { db, getState } = yield* getServices()
   const { dailyLogs, user } = getState()
   const { maxSequenceNo } = dailyLogs
+  const maxRemoteSequenceNo = DailyLog.getMaxSequenceNo(logs)
   const numbers = `maxRemoteSequenceNo=${maxRemoteSequenceNo}, lastUploadedSequenceNo=${lastUploadedSequenceNo} and maxLocalSequenceNo=${maxSequenceNo}`
   if (!areOwn) {
     logger.error(`another phone has written the driver's daily logs, ${numbers}`)
@@ -99,22 +96,29 @@ function* noteUploaded(
     maxRemoteSequenceNo <= maxSequenceNo,
     `after sync the server still has newer daily logs than we have locally, this should not be possible, ${numbers}`,
   )
-  yield* call(() =>
-    db.dispatch(noteSent(user!.id!, dailyLogs.incompleteDates, maxRemoteSequenceNo)),
-  )
+  yield* call(() => db.dispatch(noteSent(user!.id!, dailyLogs.incompleteDates, logs)))
 }
 
 /** For an upload of which the answer got lost. */
 const noteSent =
-  (userId: number, incompleteDates: readonly string[], sentNo: number): StorageOperation<void> =>
+  (
+    userId: number,
+    incompleteDates: readonly string[],
+    logs: readonly DailyLog[],
+  ): StorageOperation<void> =>
   async tx => {
+    const sentNo = DailyLog.getMaxSequenceNo(logs)
     const { events, lastUploadedSequenceNo } = await tx.dispatch(getUnsentDailyLogEvents(userId))
     // A log that was left out of an upload isn't among them.
     if (sentNo <= lastUploadedSequenceNo) return
     const sent = events.filter(({ sequenceNo }) => sequenceNo! <= sentNo)
     const held = (await tx.dispatch(getAppState(`heldLogs:${userId}`))) ?? {}
+    const sentDates = logs
+      .filter(log => log.sourceSequenceNo > lastUploadedSequenceNo)
+      .map(log => log.date)
     const dates = [...Object.keys(held), ...incompleteDates]
-    await tx.dispatch(noteHeldLogs(userId, dates, sent, lastUploadedSequenceNo))
+    const heldDates = dates.filter(date => !sentDates.includes(date))
+    await tx.dispatch(noteHeldLogs(userId, heldDates, sent, lastUploadedSequenceNo))
     await tx.dispatch(setAppState(`dailyLogsSync:${userId}`, sentNo))
     await tx.dispatch(setAppState(`knownLogs:${userId}`, null))
   }

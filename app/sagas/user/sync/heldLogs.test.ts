@@ -13,6 +13,7 @@ import {
 } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
 import { DailyLog, ELDEvents } from 'app/models/ModelRegistry'
+import { SyncResources } from 'app/models/syncResources'
 import { findDemoDriver } from 'simulation/backend/seed'
 import { changeRows } from 'simulation/testing/damage'
 import { garble, lose, refuse, spoilLogs } from 'simulation/testing/faults'
@@ -53,6 +54,22 @@ test.each([
   expect(await phone.dispatch(describeUnsentChanges())).toBe('')
   expect(await phone.dispatch(describeLostChanges())).toBe('')
   await phone.dispatch(markUserAsLoggedOut())
+})
+
+test('a day that went up at last is not held, although the answer got lost', async () => {
+  const first = await startPhoneWithOffice()
+  const { server } = first
+  await first.dispatch(markUserAsLoggedOut())
+  const mendLogs = spoilLogs(server)
+  const phone = await startPhoneOf(server)
+  await logIn(phone)
+  await work(phone, 'note 1', 1)
+  await phone.dispatch(forceSync()).catch(() => {})
+  mendLogs()
+  lose(server, 'update_daily_logs')
+  await phone.dispatch(forceSync([SyncResources.UPLOAD_DAILY_LOGS])).catch(() => {})
+  await phone.dispatch(forceSync([SyncResources.DOWNLOAD_DAILY_LOGS]))
+  expect(await phone.dispatch(describeUnsentChanges())).toBe('')
 })
 
 test('nor is a day taken for sent whose log is damaged here and refused there', async () => {
