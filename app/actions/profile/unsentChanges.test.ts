@@ -3,7 +3,7 @@ import { deleteEldEvent, editHeaderFields, updateDailyLogs } from 'app/actions/d
 import { certifyDailyLog } from 'app/actions/eld'
 import { sendMessage } from 'app/actions/messaging'
 import { forceSync } from 'app/actions/sync'
-import type { DailyLog } from 'app/models/ModelRegistry'
+import type { DailyLog, ELDEvent } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { startChat } from 'simulation/testing/chat'
 import { lose } from 'simulation/testing/faults'
@@ -35,19 +35,21 @@ test('each kind of change is named, and at the return only what another phone ha
   await dispatch(forceSync())
   expect(await dispatch(describeUnsentChanges())).toBe('')
   const [dayBefore, yesterday, today] = getState().dailyLogs.all.slice(-3)
-  const [first, second] = dayBefore.activeEldEvents.filter(
+  const [first, second, third] = dayBefore.activeEldEvents.filter(
     ({ eventType, eventRecordOrigin }) => eventType === 1 && eventRecordOrigin === 2,
   )
 
   network.isOff = true
   await dispatch(deleteEldEvent(first.sequenceNo!, date))
-  await dispatch(
+  const correct = (event: ELDEvent) =>
     updateDailyLogs(updater => {
-      updater.deleteEldEvent(date, second.sequenceNo!)
-      const changes = { annotation: 'corrected', sourceSequenceNo: second.sequenceNo }
-      updater.addEldEvent(date, second.clone(changes))
-    }),
-  )
+      updater.deleteEldEvent(date, event.sequenceNo!)
+      const changes = { annotation: 'corrected', sourceSequenceNo: event.sequenceNo }
+      return updater.addEldEvent(date, event.clone(changes)).payload
+    })
+  await dispatch(correct(await dispatch(correct(second))))
+  const corrected = await dispatch(correct(third))
+  await dispatch(deleteEldEvent(corrected.sequenceNo!, date))
   const [request] = getState().changeRequests.all
   await dispatch(processChangeRequest({ request, status: 'REJECTED' }))
   await dispatch(editHeaderFields(today.date, { trailerInfo: 'T-9', shippingInfo: 'BOL 7' }))
@@ -57,6 +59,7 @@ test('each kind of change is named, and at the return only what another phone ha
   const status = String.raw`[A-Z ]+ at \d+:\d\d [AP]M on \w+ \d+`
   const all = [
     expect.stringMatching(new RegExp(`^• ${status}$`)),
+    expect.stringMatching(new RegExp(`^• Deletion of ${status}$`)),
     expect.stringMatching(new RegExp(`^• Deletion of ${status}$`)),
     expect.stringMatching(/^• Answer to a change request of \w+ \d+$/),
     expect.stringMatching(/^• Signature of \w+ \d+$/),

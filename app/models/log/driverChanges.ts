@@ -85,7 +85,7 @@ function findDeletions(log: DailyLog, events: readonly DailyLogEvent[]): DriverC
         // Only the ELD itself takes back what it has recorded.
         eventRecordOrigin !== EventRecordOrigin.Automatic &&
         !added.includes(sequenceNo) &&
-        !log.eldEvents.some(event => event.sourceSequenceNo === sequenceNo),
+        !isCorrected(log, sequenceNo!),
     )
     .map(event => {
       const status = describeStatusChange(log, event)
@@ -93,6 +93,14 @@ function findDeletions(log: DailyLog, events: readonly DailyLogEvent[]): DriverC
       return { text: `Deletion of ${status}`, isIn: logs => !isThere(logs) }
     })
 }
+
+/** The correction may have been corrected in turn, or deleted. */
+const isCorrected = (log: DailyLog, number: number): boolean =>
+  log.eldEvents
+    .filter(
+      ({ sequenceNo, sourceSequenceNo }) => sourceSequenceNo === number && sequenceNo! > number,
+    )
+    .some(event => event.isActiveForDriver || isCorrected(log, event.sequenceNo!))
 
 /** The driver's and the carrier's data follow the profile. */
 const headerFields = [
