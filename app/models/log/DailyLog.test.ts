@@ -79,10 +79,12 @@ test('a time between two logs, where damage has left a gap, belongs to the later
 })
 
 test('of logs that overlap, the later one has the time', () => {
+  const drive = change(Driving, '2024-03-09T01:00Z')
   const logs = [
-    makeLog('2024-03-08'),
-    makeLog('2024-03-09', [], { startTime: at('2024-03-09T00:00Z') }),
+    makeLog('2024-03-08', [change(OnDuty, '2024-03-08T12:00Z')]),
+    makeLog('2024-03-09', [drive], { startTime: at('2024-03-09T00:00Z') }),
   ]
+  expect(DailyLog.findLastEvent(logs, at('2024-03-09T02:00Z'), () => true)).toBe(drive)
   expect(DailyLog.getDateForTime(logs, carrier, at('2024-03-08T23:59Z'))).toBe('2024-03-08')
   expect(DailyLog.getDateForTime(logs, carrier, at('2024-03-09T00:00Z'))).toBe('2024-03-09')
 })

@@ -82,8 +82,7 @@ export function findLastEvent(
 ): ELDEvent | null {
   const isEarlier = ({ eventDateTime }: ELDEvent) =>
     inclusive ? !isBefore(time, eventDateTime) : isBefore(eventDateTime, time)
-  const first = logs.findIndex(log => isBefore(time, log.endTime))
-  for (let index = first < 0 ? logs.length - 1 : first; index >= 0; index--) {
+  for (let index = logs.length - 1; index >= 0; index--) {
     const log = logs[index]
     const event = log.eldEvents.findLast(item => isEarlier(item) && test(item, log))
     if (event) return event
