@@ -5,7 +5,9 @@ import { pick } from 'app/core/pick'
 import { vehicleFieldNames } from 'app/models/log/DailyLogParts'
 import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import type { DailyLogs } from 'app/models/log/dailyLogReducer'
+import { hasRecordedDrivingAt } from 'app/models/log/dailyLogUtils'
 import { EventCode, EventRecordOrigin, EventType } from 'app/models/log/eldEventCodes'
+import { isGuessedEnd } from 'app/models/log/storedRecords'
 import {
   DailyLog,
   type DailyLogEvent,
@@ -61,6 +63,7 @@ export function moveEvents(
 
   const histories = { before: storedLogs, after: formerLogs, others: otherLogs }
   const current = withoutOutdated(events, histories, isThere)
+  withdrawGuesses(updater, formerLogs, isThere)
   for (const event of current) {
     if (event instanceof InitLog && updater.findDailyLogForDate(event.date)) continue
     // The back-end has got it, although the answer got lost.
@@ -132,6 +135,30 @@ function continueDrive(
     longitude: 'X',
   })
   updater.addEldEvent(log.date, drive)
+}
+
+/** Where a drive had ended that this phone has followed, the other one could only guess. */
+function withdrawGuesses(
+  updater: DailyLogUpdater,
+  formerLogs: DailyLogs,
+  isThere: (eldSequenceNo: number) => boolean,
+) {
+  const logs = updater.dailyLogs
+  const isDriving = ({ eventType, eventCode, isActiveForDriver }: ELDEvent) =>
+    isActiveForDriver &&
+    eventType === EventType.DutyStatusChange &&
+    eventCode === EventCode.DutyStatusChange.Driving
+  for (const { activeEldEvents, date } of logs) {
+    for (const guess of activeEldEvents.filter(event => isGuessedEnd(logs, event))) {
+      const { eventDateTime: time, sequenceNo } = guess
+      const drive = DailyLog.findLastEvent(logs, time, isDriving)
+      const end = DailyLog.findActiveEventAfterTime(formerLogs, time, EventType.DutyStatusChange)
+      const wasFollowed = drive && isThere(drive.sequenceNo!) && end.event
+      if (wasFollowed && hasRecordedDrivingAt(formerLogs, time)) {
+        updater.deleteEldEvent(date, sequenceNo!)
+      }
+    }
+  }
 }
 
 /** The other logs may lack a vehicle, or have another by its id. Then it gets an entry of its own. */

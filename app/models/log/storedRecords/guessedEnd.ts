@@ -1,6 +1,7 @@
 import { isBefore } from 'app/core/time/instant'
 import type { DailyLog } from '../DailyLog'
 import type { DailyLogVehicle } from '../DailyLogParts'
+import { findLastEvent } from '../dailyLogSearch'
 import { hasRecordedDrivingAt } from '../dailyLogUtils/recordedDriving'
 import { wasConnectedAfter } from '../dailyLogUtils/vehicleAtTime'
 import type { ELDEvent } from '../ELDEvents'
@@ -27,7 +28,7 @@ export function findGuessedEnd(
 ): ELDEvent | null {
   const events = logs.flatMap(log => log.activeEldEvents).filter(event => !isLogin(event))
   const end = events.at(-1)
-  if (!end || !isGuess(end, events, logs)) return null
+  if (!end || !isGuessedEnd(logs, end)) return null
   const vehicle = findVehicle(logs, end)
   const isSameModule = loggerRemoteId && loggerRemoteId === vehicle?.loggerRemoteId
   // Then the first records have come already, and did not disprove it.
@@ -53,17 +54,19 @@ function hasDrivenOn(end: ELDEvent, record: FirstRecord) {
 }
 
 /** It repeats what the log last tells of the drive, one second later. */
-function isGuess(end: ELDEvent, events: readonly ELDEvent[], logs: DailyLogs) {
+export function isGuessedEnd(logs: DailyLogs, end: ELDEvent) {
   const { Driving, OnDuty } = EventCode.DutyStatusChange
-  const last = events.findLast(
-    ({ eventType, eventCode }) =>
-      eventType === EventType.IntermediateLog ||
-      (eventType === EventType.DutyStatusChange && eventCode === Driving),
+  const { DutyStatusChange, IntermediateLog } = EventType
+  const isOnDuty = end.eventType === DutyStatusChange && end.eventCode === OnDuty
+  if (!isOnDuty || end.eventRecordOrigin !== EventRecordOrigin.Automatic) return false
+  const last = findLastEvent(
+    logs,
+    end.eventDateTime,
+    ({ eventType, eventCode, isActiveForDriver }) =>
+      isActiveForDriver &&
+      (eventType === IntermediateLog || (eventType === DutyStatusChange && eventCode === Driving)),
   )
   return (
-    end.eventType === EventType.DutyStatusChange &&
-    end.eventCode === OnDuty &&
-    end.eventRecordOrigin === EventRecordOrigin.Automatic &&
     last?.eventDateTime.add({ seconds: 1 }).equals(end.eventDateTime) &&
     last.totalVehicleMiles === end.totalVehicleMiles &&
     hasRecordedDrivingAt(logs, last.eventDateTime)

@@ -1,4 +1,4 @@
-export { findGuessedEnd } from './guessedEnd'
+export { findGuessedEnd, isGuessedEnd } from './guessedEnd'
 export { type Block, RecordWalk } from './RecordWalk'
 export { hasRightTime } from './recordRules'
 export { shareEvents } from './shareEvents'

@@ -373,6 +373,15 @@ test('a drive ends where it did, although another phone has only heard of its be
   phone.network.isOff = false
   await returnTo(phone)
   expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2', 'note 3'])
+  // The other phone had guessed that it ended right after its begin.
+  const statuses = getSentLogs(server)
+    .at(-1)!
+    .activeEldEvents.filter(({ eventType }) => eventType === 1)
+  expect(statuses.slice(-3).map(({ annotation }) => annotation)).toEqual([
+    'note 1',
+    'note 2',
+    'note 3',
+  ])
 })
 
 test('a phone that was left behind ends no drive that another one has recorded', async () => {
