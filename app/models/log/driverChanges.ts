@@ -50,7 +50,7 @@ export function findDriverChanges(
 
 /** Whether other logs have a change of status, too. */
 export function isStatusIn(logs: DailyLogs, log: DailyLog, { eventDateTime }: ELDEvent) {
-  return hasStatus(describeStatusAt(log, eventDateTime))(logs)
+  return hasStatus(describeStatusAt(log, eventDateTime), eventDateTime)(logs)
 }
 
 /** Such as "March 5". */
@@ -67,7 +67,7 @@ function findStatuses(log: DailyLog, events: readonly DailyLogEvent[]): DriverCh
       // The driver may have corrected no more than these.
       const details = event.sourceSequenceNo ? (['annotation', 'locationDescription'] as const) : []
       const isSame = (other: ELDEvent) => details.every(name => other[name] === event[name])
-      return { text, isIn: hasStatus(text, isSame) }
+      return { text, isIn: hasStatus(text, event.eventDateTime, isSame) }
     })
 }
 
@@ -89,7 +89,7 @@ function findDeletions(log: DailyLog, events: readonly DailyLogEvent[]): DriverC
     )
     .map(event => {
       const status = describeStatusChange(log, event)
-      const isThere = hasStatus(status)
+      const isThere = hasStatus(status, event.eventDateTime)
       return { text: `Deletion of ${status}`, isIn: logs => !isThere(logs) }
     })
 }
@@ -177,11 +177,16 @@ const getAddedNumbers = (events: readonly DailyLogEvent[]) =>
 
 const isSameDay = (a: DailyLog, b: DailyLog) => a.date === b.date
 
+/** To write each status as a text takes long: only those of the same minute can be meant. */
 const hasStatus =
-  (text: string, isMeant = (_: ELDEvent) => true) =>
+  (text: string, time: Temporal.Instant, isMeant = (_: ELDEvent) => true) =>
   (logs: DailyLogs) =>
     logs.some(log =>
       log.activeEldEvents
-        .filter(event => isStatusChange(event) && isMeant(event))
+        .filter(event => isStatusChange(event) && isSameMinute(event.eventDateTime, time))
+        .filter(isMeant)
         .some(({ eventDateTime }) => describeStatusAt(log, eventDateTime) === text),
     )
+
+const isSameMinute = (a: Temporal.Instant, b: Temporal.Instant) =>
+  Math.floor(a.epochMilliseconds / 60_000) === Math.floor(b.epochMilliseconds / 60_000)
