@@ -57,8 +57,13 @@ export function withoutOutdated(
   isThere: (eldSequenceNo: number) => boolean,
 ): DailyLogEvent[] {
   const others = withoutOwnDeletions(events, histories.others, isThere)
+  const ownLogins = events
+    .filter(event => event instanceof AddEldEvent)
+    .map(({ payload }) => payload)
+    .filter(isLoginOrLogout)
   return events.flatMap(event => {
     if (isWorkedOut(event)) return []
+    if (isOfSomebodyElse(event, ownLogins, others, isThere)) return []
     if (isCertification(event)) return isSameLog(event.date, histories) ? [event] : []
     const other = others.find(({ date }) => date === event.date)
     const isOlder = other?.updatedAt && isBefore(event.createdAt!, other.updatedAt)
@@ -73,6 +78,30 @@ export function withoutOutdated(
 /** That happens anew, from the logs as they now are. */
 const isWorkedOut = (event: DailyLogEvent) =>
   [AddViolation, MigrateDailyLog, UpdateViolation].some(type => event instanceof type)
+
+const isLoginOrLogout = ({ eventType }: ELDEvent) => eventType === EventType.DriverLoginLogout
+
+/**
+ * The truck of a phone that was left behind may have gone on with another driver, while this one was logged
+ * in elsewhere.
+ */
+function isOfSomebodyElse(
+  event: DailyLogEvent,
+  ownLogins: readonly ELDEvent[],
+  others: DailyLogs,
+  isThere: (eldSequenceNo: number) => boolean,
+) {
+  if (!(event instanceof AddEldEvent) || isLoginOrLogout(event.payload)) return false
+  const { eventDateTime: time, eventRecordOrigin } = event.payload
+  if (eventRecordOrigin !== EventRecordOrigin.Automatic) return false
+  const login = DailyLog.findLastEvent(others, time, isLoginOrLogout, true)
+  if (login?.eventCode !== EventCode.DriverLoginLogout.Login) return false
+  const hasReturned = ownLogins.some(
+    ({ eventDateTime }) =>
+      !isBefore(eventDateTime, login.eventDateTime) && !isBefore(time, eventDateTime),
+  )
+  return !isThere(login.sequenceNo!) && !hasReturned
+}
 
 const isCertification = (event: DailyLogEvent) =>
   event instanceof AddEldEvent && event.payload.eventType === EventType.DriverCertification

@@ -384,6 +384,30 @@ test('a drive ends where it did, although another phone has only heard of its be
   ])
 })
 
+test('driving that a phone records while the driver is logged in elsewhere is not his', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-03-04T08:00:00-06:00') })
+  onTestFinished(() => void vi.useRealTimers())
+  const { phone, other, server } = await startTwoPhones()
+  await logIn(phone)
+  phone.network.isOff = true
+  const pass = () => vi.setSystemTime(Date.now() + 3_600_000)
+  pass()
+  await drive(phone, 'note 1')
+  pass()
+  await logIn(other)
+  await work(other, 'note 2', 1)
+  pass()
+  await drive(phone, 'note of somebody else')
+  pass()
+  await other.dispatch(markUserAsLoggedOut())
+  pass()
+  await drive(phone, 'note 3')
+
+  phone.network.isOff = false
+  await returnTo(phone)
+  expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2', 'note 3'])
+})
+
 test('a phone that was left behind ends no drive that another one has recorded', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-03-04T08:00:00-06:00') })
   onTestFinished(() => void vi.useRealTimers())
