@@ -22,7 +22,7 @@ const { happened, requests, events, confirmed, papers, messages, dropped } = awa
 })
 console.log({ happened, requests })
 console.log(
-  `The phone and the back-end have the same logs, made of ${events} events, ${confirmed} of them confirmed changes of status. ${papers} receipts and inspections and ${messages} messages arrived once. ${dropped.length} events were not sent before another phone took the driver.`,
+  `The phone and the back-end have the same logs, made of ${events} events, ${confirmed} of them confirmed changes of status. ${papers} receipts and inspections and ${messages} messages arrived once. ${dropped.length} events were left out, as another phone had made them pointless.`,
 )
 
 const trip = await soakTrip({ steps, seed, folder })

@@ -86,8 +86,10 @@ export async function soak({ steps, seed, phoneCount, folder }: Options) {
     await last.start()
     await comeToRest(world, last)
     const events = await compareLogs(world, last)
-    const known = new Set(events.map(describeEvent))
-    const recorded = new Set(phones.flatMap(phone => [...phone.recorded]))
+    // What another phone has overtaken went up under other numbers.
+    const withoutNumber = (event: string) => event.slice(event.indexOf(' '))
+    const known = new Set(events.map(describeEvent).map(withoutNumber))
+    const recorded = new Set(phones.flatMap(phone => [...phone.recorded]).map(withoutNumber))
     const dropped = [...recorded].filter(event => !known.has(event))
     const missing = findMissingChanges(world)
     await checkPapers(world, last)
