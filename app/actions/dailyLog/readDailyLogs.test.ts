@@ -40,6 +40,14 @@ const showStatuses = (logs: readonly DailyLog[]) =>
 const wreck = (id: number) =>
   `UPDATE dailyLog SET startTime = 'x', eldEvents = '[{', maxEldSequenceNo = 'x' WHERE id = ${id}`
 
+test('a log whose events have got higher numbers reads back as it is stored', async () => {
+  const { damage, dispatch, getLogs } = await openWithStoredLogs()
+  await damage(`UPDATE dailyLog SET maxEldSequenceNo = 99,
+    eldEvents = replace(eldEvents, '"sequence_no":4', '"sequence_no":99') WHERE id > 1`)
+  await dispatch(loadDailyLog())
+  expect(getLogs()[1].maxEldSequenceNo).toBe(99)
+})
+
 test.each([
   ['a log', "UPDATE dailyLog SET eldEvents = '[{' WHERE id = 2", ['41', '41', '4142'], 9],
   ['the newest log', "UPDATE dailyLog SET eldEvents = '[{' WHERE id = 3", ['41', '41', '4142'], 9],

@@ -19,7 +19,7 @@ import {
   getLastEldSequenceNo,
   getPresentHeader,
   restoreLogs,
-  withoutWrongNumber,
+  withoutWrongNumbers,
 } from './restoreLogs'
 
 export interface StoredLogs {
@@ -43,7 +43,7 @@ export const readDailyLogs =
   async tx => {
     await tx.dispatch(mendDailyLogDates(userId))
     const stored = await tx.dispatch(getLastDailyLogs(userId, MaxDaysToSync))
-    const readable = stored.map(withoutWrongNumber)
+    const readable = withoutWrongNumbers(stored)
     const damaged = await tx.dispatch(findDamagedLogs(userId, readable))
     const restored =
       damaged.length > 0

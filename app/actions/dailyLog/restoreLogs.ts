@@ -45,7 +45,7 @@ export function restoreLogs(
     const parts: (DailyLog | null)[] = []
     for (const row of damaged) {
       const part = await tx.dispatch(readLogPart(row, header))
-      parts.push(part && withoutWrongNumber(part))
+      parts.push(part && withoutWrongNumbers([...readable, part]).at(-1)!)
     }
     const storedSequenceNo = await tx.dispatch(getMaxDailyLogSourceSequenceNo(userId))
 
@@ -73,16 +73,25 @@ export function restoreLogs(
   }
 }
 
-/** Each ELD event is a daily log event as well. After a higher number, new ones would not fit. */
-export const withoutWrongNumber = (log: DailyLog) =>
-  log.maxEldSequenceNo > log.sourceSequenceNo ? log.clone({ maxEldSequenceNo: 0 }) : log
+/**
+ * Each ELD event is a daily log event as well, so that a higher number is wrong. One that an event has got
+ * after damage stays: the back-end counts on from it.
+ */
+export function withoutWrongNumbers(logs: DailyLogs): DailyLogs {
+  const lastEventNo = findLastEventNo(logs)
+  return logs.map(log =>
+    log.maxEldSequenceNo > Math.max(log.sourceSequenceNo, lastEventNo)
+      ? log.clone({ maxEldSequenceNo: 0 })
+      : log,
+  )
+}
 
 /** A damaged log may have a lower number than its events. */
 export const getLastEldSequenceNo = (logs: DailyLogs) =>
-  Math.max(
-    DailyLog.getMaxEldSequenceNo(logs),
-    ...logs.flatMap(log => log.eldEvents.map(event => event.sequenceNo ?? 0)),
-  )
+  Math.max(DailyLog.getMaxEldSequenceNo(logs), findLastEventNo(logs))
+
+const findLastEventNo = (logs: DailyLogs) =>
+  Math.max(0, ...logs.flatMap(log => log.eldEvents.map(event => event.sequenceNo ?? 0)))
 
 function readLogPart(
   { id, date }: DamagedRow,
