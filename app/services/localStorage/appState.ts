@@ -131,10 +131,20 @@ export function setAppState<Key extends keyof AppState>(
   return tx => {
     logger.trace(`setting app state key=${key}`)
     return tx.executeSql('INSERT OR REPLACE INTO appState(key, value) VALUES(@key, @value)', [
-      key,
+      mendKey(key),
       JSON.stringify(value),
     ])
   }
+}
+
+/** With one wrong letter in the name, nobody would find the value any more. */
+function mendKey(key: string) {
+  const [name, ...ids] = key.split(':')
+  const isMeant = (known: string) =>
+    known.length === name.length &&
+    Array.from(known).filter((letter, index) => letter !== name[index]).length === 1
+  const known = name in shapes ? name : (Object.keys(shapes).find(isMeant) ?? name)
+  return [known, ...ids].join(':')
 }
 
 /**
@@ -147,7 +157,10 @@ export const rewriteAppState: StorageOperation<void> = async tx => {
   )
   await tx.executeSql('DELETE FROM appState')
   for (const { key, value } of rows) {
-    await tx.executeSql('INSERT OR REPLACE INTO appState VALUES (@key, @value)', [key, value])
+    await tx.executeSql('INSERT OR REPLACE INTO appState VALUES (@key, @value)', [
+      mendKey(key),
+      value,
+    ])
   }
 }
 
