@@ -11,6 +11,12 @@ export function startClock(now: string) {
   onTestFinished(() => void vi.useRealTimers())
 }
 
+/** Until the end of the test it is the given time, or what the test sets. Timers run as usual. */
+export function holdClock(now: string) {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse(now) })
+  onTestFinished(() => void vi.useRealTimers())
+}
+
 /** Lets time pass as fast as the machine can: what is due happens in its order, and has its effects. */
 export async function pass(duration: Temporal.DurationLike) {
   await passUntil(sleep(Temporal.Duration.from(duration).total('milliseconds')))

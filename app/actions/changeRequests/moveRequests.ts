@@ -1,5 +1,6 @@
 import type { StorageOperation } from 'app/core/database'
-import { ChangeRequests, type DailyLogEvent, DailyLogEvents } from 'app/models/ModelRegistry'
+import { getAddedNumbers } from 'app/models/log/driverChanges'
+import { ChangeRequests, type DailyLogEvent } from 'app/models/ModelRegistry'
 import {
   deleteChangeRequest,
   getPendingChangeRequests,
@@ -7,7 +8,6 @@ import {
 } from 'app/services/localStorage/changeRequests'
 
 const { AssignLocalEldEvents } = ChangeRequests
-const { AddEldEvent } = DailyLogEvents
 
 type Request = ChangeRequests.AssignLocalEldEvents
 
@@ -16,9 +16,7 @@ export const getRequestsAbout =
   (userId: number, events: readonly DailyLogEvent[]): StorageOperation<Request[]> =>
   async tx => {
     const pending = await tx.dispatch(getPendingChangeRequests(userId, false))
-    const numbers = events
-      .filter(event => event instanceof AddEldEvent)
-      .map(({ payload }) => payload.sequenceNo)
+    const numbers = getAddedNumbers(events)
     return pending
       .filter(request => request instanceof AssignLocalEldEvents)
       .filter(({ payload }) => payload.eldEventSeqNos.some(no => numbers.includes(no)))

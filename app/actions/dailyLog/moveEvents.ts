@@ -5,7 +5,7 @@ import { pick } from 'app/core/pick'
 import { vehicleFieldNames } from 'app/models/log/DailyLogParts'
 import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import type { DailyLogs } from 'app/models/log/dailyLogReducer'
-import { hasRecordedDrivingAt } from 'app/models/log/dailyLogUtils'
+import { hasRecordedDrivingAt, isLogin } from 'app/models/log/dailyLogUtils'
 import { EventCode, EventRecordOrigin, EventType } from 'app/models/log/eldEventCodes'
 import { isGuessedEnd } from 'app/models/log/storedRecords'
 import {
@@ -108,9 +108,6 @@ export const isSameEvent = (a?: ELDEvent, b?: ELDEvent) =>
   a !== undefined &&
   a.eventDateTime.epochMilliseconds === b?.eventDateTime.epochMilliseconds &&
   (['eventType', 'eventCode', 'annotation'] as const).every(name => a[name] === b[name])
-
-const isLogin = ({ eventType, eventCode }: ELDEvent) =>
-  eventType === EventType.DriverLoginLogout && eventCode === EventCode.DriverLoginLogout.Login
 
 /** A drive that was going on at a log-in has no event since, and the other logs may have ended it. */
 function continueDrive(

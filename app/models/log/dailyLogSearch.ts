@@ -82,7 +82,8 @@ export function findLastEvent(
 ): ELDEvent | null {
   const isEarlier = ({ eventDateTime }: ELDEvent) =>
     inclusive ? !isBefore(time, eventDateTime) : isBefore(eventDateTime, time)
-  for (let index = logs.length - 1; index >= 0; index--) {
+  const last = logs.findLastIndex(log => !isBefore(time, log.startTime))
+  for (let index = last; index >= 0; index--) {
     const log = logs[index]
     const event = log.eldEvents.findLast(item => isEarlier(item) && test(item, log))
     if (event) return event

@@ -172,7 +172,8 @@ function findRejectedDriving(log: DailyLog, events: readonly DailyLogEvent[]): D
   ]
 }
 
-const getAddedNumbers = (events: readonly DailyLogEvent[]) =>
+/** The numbers of the ELD events that were added. */
+export const getAddedNumbers = (events: readonly DailyLogEvent[]) =>
   events.filter(event => event instanceof AddEldEvent).map(({ payload }) => payload.sequenceNo)
 
 const isSameDay = (a: DailyLog, b: DailyLog) => a.date === b.date

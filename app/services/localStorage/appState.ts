@@ -131,7 +131,7 @@ export function setAppState<Key extends keyof AppState>(
   return tx => {
     logger.trace(`setting app state key=${key}`)
     return tx.executeSql('INSERT OR REPLACE INTO appState(key, value) VALUES(@key, @value)', [
-      mendKey(key),
+      key,
       JSON.stringify(value),
     ])
   }

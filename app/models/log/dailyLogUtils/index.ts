@@ -38,7 +38,13 @@ export {
   sortLogEntries,
   sortLogs,
 } from './sorting'
-export { describeStatusAt, describeStatusChange, endsEntry, isStatusChange } from './statusChanges'
+export {
+  describeStatusAt,
+  describeStatusChange,
+  endsEntry,
+  isLogin,
+  isStatusChange,
+} from './statusChanges'
 export {
   retrieveLatestVehicleInstanceId,
   retrieveVehicleInfoAtTime,

@@ -2,12 +2,15 @@ import { formatPattern } from 'app/core/time/pattern'
 import type { DailyLog } from '../DailyLog'
 import { DutyStatus } from '../dailyLogConstants'
 import type { ELDEvent } from '../ELDEvents'
-import { EventType } from '../eldEventCodes'
+import { EventCode, EventType } from '../eldEventCodes'
 import { mapDutyStatus } from './dutyStatus'
 
 /** Whether it changes the duty status that the driver sees. */
 export const isStatusChange = ({ eventType }: ELDEvent) =>
   eventType === EventType.DutyStatusChange || eventType === EventType.UseTypeChange
+
+export const isLogin = ({ eventType, eventCode }: ELDEvent) =>
+  eventType === EventType.DriverLoginLogout && eventCode === EventCode.DriverLoginLogout.Login
 
 /** For `filter`: a use type and its duty status, which come together, are one entry of the driver. */
 export function endsEntry({ eventDateTime }: ELDEvent, index: number, events: readonly ELDEvent[]) {

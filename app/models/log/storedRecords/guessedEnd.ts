@@ -3,6 +3,7 @@ import type { DailyLog } from '../DailyLog'
 import type { DailyLogVehicle } from '../DailyLogParts'
 import { findLastEvent } from '../dailyLogSearch'
 import { hasRecordedDrivingAt } from '../dailyLogUtils/recordedDriving'
+import { isLogin } from '../dailyLogUtils/statusChanges'
 import { wasConnectedAfter } from '../dailyLogUtils/vehicleAtTime'
 import type { ELDEvent } from '../ELDEvents'
 import { EventCode, EventRecordOrigin, EventType } from '../eldEventCodes'
@@ -72,9 +73,6 @@ export function isGuessedEnd(logs: DailyLogs, end: ELDEvent) {
     hasRecordedDrivingAt(logs, last.eventDateTime)
   )
 }
-
-const isLogin = ({ eventType, eventCode }: ELDEvent) =>
-  eventType === EventType.DriverLoginLogout && eventCode === EventCode.DriverLoginLogout.Login
 
 const findVehicle = (logs: DailyLogs, { vehicleInstanceId: id }: ELDEvent) =>
   logs.findLast(log => log.getVehicleByInstanceId(id))?.getVehicleByInstanceId(id)

@@ -15,11 +15,12 @@ import { forceSync } from 'app/actions/sync'
 import { DailyLog, ELDEvents } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { findDemoDriver } from 'simulation/backend/seed'
+import { holdClock } from 'simulation/testing/clock'
 import { changeRows } from 'simulation/testing/damage'
 import { garble, lose, refuse, spoilLogs } from 'simulation/testing/faults'
 import { getNotes, work } from 'simulation/testing/notes'
 import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 
 test.each([
   ['at once', []],
@@ -123,8 +124,7 @@ test.each([
   ['came late, and that one was changed meanwhile', '2026-03-05T05:00:00-06:00', 4],
   ['was begun while the log of that one was missing', '2026-03-04T22:00:00-06:00', 2],
 ])('a day begins as the one before it ends, although it %s', async (_, logoutTime, status) => {
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-03-04T21:00:00-06:00') })
-  onTestFinished(() => void vi.useRealTimers())
+  holdClock('2026-03-04T21:00:00-06:00')
   const first = await startPhoneWithOffice()
   const { server } = first
   await work(first, 'note 0')

@@ -9,10 +9,11 @@ import { forceSync } from 'app/actions/sync'
 import { DailyLog, ELDEvents } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { findDemoDriver } from 'simulation/backend/seed'
+import { holdClock } from 'simulation/testing/clock'
 import { garble, lose, refuse, spoilLogs } from 'simulation/testing/faults'
 import { getNotes, work } from 'simulation/testing/notes'
 import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 
 type Phone = Awaited<ReturnType<typeof startPhoneOf>>
 type Server = Awaited<ReturnType<typeof startPhoneWithOffice>>['server']
@@ -44,6 +45,13 @@ async function startTwoPhones() {
   return { phone, other, server: phone.server }
 }
 
+/** The driver uses the phone for one change of status. */
+async function visit(phone: Phone, note: string, status?: number) {
+  await logIn(phone)
+  await work(phone, note, status)
+  await phone.dispatch(markUserAsLoggedOut())
+}
+
 /** The driver leaves the phone although not everything was sent. */
 async function leave({ dispatch }: Pick<Phone, 'dispatch'>) {
   await expect(dispatch(markUserAsLoggedOut())).rejects.toThrow()
@@ -69,14 +77,11 @@ const drive = ({ dispatch }: Phone, annotation: string) =>
   )
 
 test('days that the back-end lacks are begun when the logs come at last', async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-03-04T21:00:00-06:00') })
-  onTestFinished(() => void vi.useRealTimers())
+  holdClock('2026-03-04T21:00:00-06:00')
   const phone = await startPhoneWithOffice()
   const { dispatch, getState, server } = phone
   const other = await startPhoneOf(server)
-  await logIn(other)
-  await work(other, 'note 1')
-  await other.dispatch(markUserAsLoggedOut())
+  await visit(other, 'note 1')
 
   // The log-out begins the day, before the driver comes back.
   vi.setSystemTime(Date.parse('2026-03-05T06:00:00-06:00'))
@@ -102,8 +107,7 @@ test('days that the back-end lacks are begun when the logs come at last', async 
 })
 
 test('a day is begun between those of another phone', async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-03-04T21:00:00-06:00') })
-  onTestFinished(() => void vi.useRealTimers())
+  holdClock('2026-03-04T21:00:00-06:00')
   const { phone, other, server } = await startTwoPhones()
   vi.setSystemTime(Date.parse('2026-03-05T06:00:00-06:00'))
   const mend = refuseLogs(server)
@@ -112,9 +116,7 @@ test('a day is begun between those of another phone', async () => {
   await leave(phone)
   mend()
   vi.setSystemTime(Date.parse('2026-03-06T06:00:00-06:00'))
-  await logIn(other)
-  await work(other, 'note 2')
-  await other.dispatch(markUserAsLoggedOut())
+  await visit(other, 'note 2')
 
   await logIn(phone)
   await phone.dispatch(forceSync())
@@ -155,8 +157,7 @@ test.each([
   ['the day before the log-in', false],
   ['the day after the log-out', false],
 ])('a signature counts if another phone has changed %s', async (changed, counts) => {
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-03-04T21:00:00-06:00') })
-  onTestFinished(() => void vi.useRealTimers())
+  holdClock('2026-03-04T21:00:00-06:00')
   const { phone, other, server } = await startTwoPhones()
   await logIn(phone)
   await phone.dispatch(markUserAsLoggedOut())
@@ -202,9 +203,7 @@ test.each([
   await phone.dispatch(correct)
   await leave(phone)
   mend()
-  await logIn(other)
-  await work(other, 'note 2', 2)
-  await other.dispatch(markUserAsLoggedOut())
+  await visit(other, 'note 2', 2)
 
   await logIn(phone)
   await phone.dispatch(forceSync())
@@ -218,9 +217,7 @@ test('a status stays that was entered on a day which comes only after the others
   await work(phone, 'note 1', 1)
   await leave(phone)
   mend()
-  await logIn(other)
-  await work(other, 'note 2', 2)
-  await other.dispatch(markUserAsLoggedOut())
+  await visit(other, 'note 2', 2)
 
   const mendToday = hideToday(server)
   await logIn(phone)
@@ -237,9 +234,7 @@ test('a phone that could not read the newest day replaces nothing that came afte
   mendLogs()
   await leave(phone)
   mendUpload()
-  await logIn(other)
-  await work(other, 'note 1')
-  await other.dispatch(markUserAsLoggedOut())
+  await visit(other, 'note 1')
 
   await logIn(phone)
   await work(phone, 'note 2', 2)
@@ -251,8 +246,7 @@ test.each([
   ['the same day', '2026-03-04T23:00:00-06:00'],
   ['the next day', '2026-03-05T06:00:00-06:00'],
 ])('nothing is lost on %s when its log can be read at neither of two log-ins', async (_, time) => {
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-03-04T21:00:00-06:00') })
-  onTestFinished(() => void vi.useRealTimers())
+  holdClock('2026-03-04T21:00:00-06:00')
   const { phone, other, server } = await startTwoPhones()
   const mendUpload = refuse(server, 'update_daily_logs', 'InternalError')
   const mendLogs = hideToday(server)
@@ -261,9 +255,7 @@ test.each([
   phone.network.isOff = true
   mendUpload()
   vi.setSystemTime(Date.parse(time))
-  await logIn(other)
-  await work(other, 'note 1')
-  await other.dispatch(markUserAsLoggedOut())
+  await visit(other, 'note 1')
   vi.setSystemTime(Date.now() + 600_000)
   await work(phone, 'note 2', 2)
   await leave(phone)
@@ -287,9 +279,7 @@ test('a status stays whose event has gone up without its log, although the answe
   await leave(phone)
   mendUpload()
   mendLogs()
-  await logIn(other)
-  await work(other, 'note 2', 2)
-  await other.dispatch(markUserAsLoggedOut())
+  await visit(other, 'note 2', 2)
 
   await logIn(phone)
   await phone.dispatch(forceSync())
@@ -297,8 +287,7 @@ test('a status stays whose event has gone up without its log, although the answe
 })
 
 test('two phones that could not read the newest day when they logged in keep what was entered', async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-03-04T08:00:00-06:00') })
-  onTestFinished(() => void vi.useRealTimers())
+  holdClock('2026-03-04T08:00:00-06:00')
   const { phone, other, server } = await startTwoPhones()
   const workOn = async ({ dispatch }: Pick<Phone, 'dispatch'>, notes: readonly string[]) => {
     vi.setSystemTime(Date.now() + 3_600_000)
@@ -315,8 +304,7 @@ test('two phones that could not read the newest day when they logged in keep wha
 })
 
 test('nor does it when it has to give up the driver', async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-03-04T21:00:00-06:00') })
-  onTestFinished(() => void vi.useRealTimers())
+  holdClock('2026-03-04T21:00:00-06:00')
   const { phone, other, server } = await startTwoPhones()
   const mendUpload = refuse(server, 'update_daily_logs', 'InternalError')
   const mendLogs = hideToday(server)
@@ -326,9 +314,7 @@ test('nor does it when it has to give up the driver', async () => {
   mendUpload()
   vi.setSystemTime(Date.parse('2026-03-05T06:00:00-06:00'))
   await work(phone, 'note 1', 2)
-  await logIn(other)
-  await work(other, 'note 2')
-  await other.dispatch(markUserAsLoggedOut())
+  await visit(other, 'note 2')
 
   phone.network.isOff = false
   await phone.dispatch(forceSync(Object.values(SyncResources))).catch(() => {})
@@ -356,8 +342,7 @@ test('what was entered on an incomplete day stays if another phone has gone on w
 })
 
 test('a drive ends where it did, although another phone has only heard of its begin', async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-03-04T08:00:00-06:00') })
-  onTestFinished(() => void vi.useRealTimers())
+  holdClock('2026-03-04T08:00:00-06:00')
   const { phone, other, server } = await startTwoPhones()
   await logIn(phone)
   await drive(phone, 'note 1')
@@ -366,9 +351,7 @@ test('a drive ends where it did, although another phone has only heard of its be
   vi.setSystemTime(Date.now() + 3_600_000)
   await work(phone, 'note 2', 2)
   vi.setSystemTime(Date.now() + 3_600_000)
-  await logIn(other)
-  await work(other, 'note 3', 1)
-  await other.dispatch(markUserAsLoggedOut())
+  await visit(other, 'note 3', 1)
 
   phone.network.isOff = false
   await returnTo(phone)
@@ -385,8 +368,7 @@ test('a drive ends where it did, although another phone has only heard of its be
 })
 
 test('driving that a phone records while the driver is logged in elsewhere is not his', async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-03-04T08:00:00-06:00') })
-  onTestFinished(() => void vi.useRealTimers())
+  holdClock('2026-03-04T08:00:00-06:00')
   const { phone, other, server } = await startTwoPhones()
   await logIn(phone)
   phone.network.isOff = true
@@ -409,8 +391,7 @@ test('driving that a phone records while the driver is logged in elsewhere is no
 })
 
 test('a phone that was left behind ends no drive that another one has recorded', async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-03-04T08:00:00-06:00') })
-  onTestFinished(() => void vi.useRealTimers())
+  holdClock('2026-03-04T08:00:00-06:00')
   const { phone, other, server } = await startTwoPhones()
   await logIn(phone)
   phone.network.isOff = true
