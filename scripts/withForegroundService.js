@@ -8,6 +8,7 @@ const icon = 'ic_notification.xml'
 
 const permissions = [
   'android.permission.FOREGROUND_SERVICE',
+  'android.permission.FOREGROUND_SERVICE_LOCATION',
   'android.permission.FOREGROUND_SERVICE_CONNECTED_DEVICE',
   // Android ends an application that starts such a service without one of several permissions. That
   // for Bluetooth is missing where the module is a simulated one.
@@ -16,8 +17,8 @@ const permissions = [
 ]
 
 /**
- * Lets the service that keeps the application recording run for a connected module. Push messages have
- * the icon of its notice.
+ * Lets one service keep the application recording for a connected module, and another bring the guidance
+ * its positions. Push messages have the icon of their notices.
  */
 module.exports = config =>
   withIcon(withServiceType(AndroidConfig.Permissions.withPermissions(config, permissions)))
@@ -31,13 +32,6 @@ const withServiceType = config =>
         $: {
           'android:name': 'com.asterinet.react.bgactions.RNBackgroundActionsTask',
           'android:foregroundServiceType': 'connectedDevice',
-        },
-      },
-      // The positions need no service of their own.
-      {
-        $: {
-          'android:name': 'expo.modules.location.services.LocationTaskService',
-          'tools:node': 'remove',
         },
       },
     ]
@@ -55,7 +49,10 @@ const withIcon = config =>
       const { projectRoot, platformProjectRoot } = result.modRequest
       const folder = join(platformProjectRoot, 'app/src/main/res/drawable')
       mkdirSync(folder, { recursive: true })
-      copyFileSync(join(projectRoot, 'assets/android', icon), join(folder, icon))
+      // The guidance's service looks for it under the second name.
+      for (const name of [icon, 'notification_icon.xml']) {
+        copyFileSync(join(projectRoot, 'assets/android', icon), join(folder, name))
+      }
       return result
     },
   ])

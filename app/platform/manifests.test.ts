@@ -52,9 +52,12 @@ test('Android lets the application do what it needs, and nothing else', () => {
     'android.permission.CHANGE_NETWORK_STATE',
     'android.permission.FOREGROUND_SERVICE',
     'android.permission.FOREGROUND_SERVICE_CONNECTED_DEVICE',
+    'android.permission.FOREGROUND_SERVICE_LOCATION',
     'android.permission.INTERNET',
     'android.permission.MODIFY_AUDIO_SETTINGS',
     'android.permission.POST_NOTIFICATIONS',
+    // Without it Android ends the application at the first position that the guidance's service tells.
+    'android.permission.RECEIVE_BOOT_COMPLETED',
     'android.permission.WAKE_LOCK',
     // Before Android 10 the camera's photos take it.
     'android.permission.WRITE_EXTERNAL_STORAGE',
@@ -62,7 +65,7 @@ test('Android lets the application do what it needs, and nothing else', () => {
 
   const services = findInManifests('service')
   const types = services.map(service => service.getAttribute('android:foregroundServiceType'))
-  expect(types.filter(Boolean)).toEqual(['connectedDevice'])
+  expect(types.filter(Boolean)).toEqual(['connectedDevice', 'location'])
 
   // Without these Android hides the voices, the camera and the browser.
   const queries = findInManifests('queries').map(String).join()
@@ -122,8 +125,10 @@ test('the icons have the sizes that the phones want', () => {
   expect(measure(`${android}/mipmap-xxxhdpi/ic_launcher.webp`).width).toBe(192)
   expect(measure(`${android}/mipmap-xxxhdpi/ic_launcher_foreground.webp`).width).toBe(432)
 
-  const notice = read(`${android}/drawable/ic_notification.xml`)
-  expect(notice.getAttribute('android:width')).toBe('24dp')
+  for (const name of ['ic_notification', 'notification_icon']) {
+    const notice = read(`${android}/drawable/${name}.xml`)
+    expect(notice.getAttribute('android:width')).toBe('24dp')
+  }
   const icons = findInManifests('meta-data').map(item => item.getAttribute('android:resource'))
   expect(icons.filter(icon => icon === '@drawable/ic_notification')).toHaveLength(2)
 })

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import type { LocationObject } from 'expo-location'
-import { expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { watchAlways } from './watchAlways'
 
 interface Watch {
@@ -8,26 +8,51 @@ interface Watch {
   tell(position: Pick<LocationObject, 'timestamp'>): void
 }
 
-const watches = vi.hoisted(() => new Set<Watch>())
+const phone = vi.hoisted(() => ({
+  watches: new Set<Watch>(),
+  hasService: false,
+  tellService: async () => {},
+}))
 
-vi.mock('expo-location', () => ({
-  async watchPositionAsync(_: unknown, tell: Watch['tell']) {
-    const watch = { isPaused: false, tell }
-    watches.add(watch)
-    return { remove: () => watches.delete(watch) }
+vi.mock('expo-task-manager', () => ({
+  defineTask(_: string, run: () => Promise<void>) {
+    phone.tellService = run
   },
 }))
 
+vi.mock('expo-location', () => ({
+  Accuracy: {},
+  async watchPositionAsync(_: unknown, tell: Watch['tell']) {
+    const watch = { isPaused: false, tell }
+    phone.watches.add(watch)
+    return { remove: () => phone.watches.delete(watch) }
+  },
+  async startLocationUpdatesAsync() {
+    if (document.visibilityState === 'hidden') throw new Error('in the background')
+    phone.hasService = true
+  },
+  async stopLocationUpdatesAsync() {
+    if (!phone.hasService) throw new Error('not started')
+    phone.hasService = false
+  },
+}))
+
+afterEach(() => show('visible'))
+
 /** Android pauses the watches that there are until the application is in front again. */
 async function show(visibility: DocumentVisibilityState) {
-  for (const watch of watches) watch.isPaused = visibility === 'hidden'
+  for (const watch of phone.watches) watch.isPaused = visibility === 'hidden'
   vi.spyOn(document, 'visibilityState', 'get').mockReturnValue(visibility)
   document.dispatchEvent(new Event('visibilitychange'))
-  await vi.waitFor(() => expect(Array.from(watches, watch => watch.isPaused)).toEqual([false]))
+  await vi.waitFor(() => {
+    for (const { isPaused } of phone.watches) expect(isPaused).toBe(false)
+  })
 }
 
+/** The driver allows the location only while the application is in use. */
 function moveTo(timestamp: number) {
-  for (const { isPaused, tell } of watches) if (!isPaused) tell({ timestamp })
+  if (document.visibilityState === 'hidden' && !phone.hasService) return
+  for (const { isPaused, tell } of phone.watches) if (!isPaused) tell({ timestamp })
 }
 
 test('each position comes once, whatever application is in front', async () => {
@@ -43,5 +68,31 @@ test('each position comes once, whatever application is in front', async () => {
   expect(times).toEqual([1, 2, 3, 4])
 
   watch.remove()
-  await vi.waitFor(() => expect(watches.size).toBe(0))
+  await vi.waitFor(() => expect(phone).toMatchObject({ watches: new Set(), hasService: false }))
+})
+
+test('a watch that begins behind another application has its service from the next look on', async () => {
+  const times: number[] = []
+  await show('hidden')
+  const watch = await watchAlways({}, ({ timestamp }) => times.push(timestamp))
+  moveTo(1)
+  await show('visible')
+  await show('hidden')
+  moveTo(2)
+  expect(times).toEqual([2])
+  watch.remove()
+})
+
+test('the service ends with the last watch, also one from before a restart', async () => {
+  const first = await watchAlways({}, () => {})
+  const second = await watchAlways({}, () => {})
+  first.remove()
+  await phone.tellService()
+  expect(phone.hasService).toBe(true)
+  second.remove()
+  await vi.waitFor(() => expect(phone.hasService).toBe(false))
+
+  phone.hasService = true
+  await phone.tellService()
+  expect(phone.hasService).toBe(false)
 })
