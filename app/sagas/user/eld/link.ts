@@ -1,6 +1,6 @@
 import { VEHICLE_ADDED_FOR_CURRENT_SESSION } from 'app/actions/dailyLog'
 import {
-  BEGIN_CONNECT,
+  DEV_FOUND,
   DISCONNECT,
   END_CONNECT,
   NEW_STREAMED_RECORD,
@@ -18,7 +18,10 @@ import { takeMoment } from './recordStatusAt'
 
 const logger = getLogger('app.sagas.user.eld')
 
-/** A module that comes back within this time goes on where it was. */
+/**
+ * A module that comes back within this time goes on where it was. While a phone sleeps no timer tells
+ * that it is over, so the clock is looked at again when a module is found, before it is connected.
+ */
 const graceMs = 4 * 60_000
 /** So often a module that stays away is noticed. */
 const settlingCheckMs = 10_000
@@ -41,6 +44,7 @@ export function* settle(): Generator<unknown, Start | null> {
   while (!firstRecord || !isReady(getState())) {
     const { action } = yield* race({
       action: take([
+        DEV_FOUND,
         SYNC_COMPLETE,
         DISCONNECT,
         NEW_STREAMED_RECORD,
@@ -50,7 +54,7 @@ export function* settle(): Generator<unknown, Start | null> {
       pause: delay(settlingCheckMs),
     })
     const isTooLate = Date.now() > deadline
-    if (!action) {
+    if (!action || isOfType(action, DEV_FOUND)) {
       if (isTooLate) break
     } else if (isOfType(action, DISCONNECT)) {
       if (isFinal(action, getState())) break
@@ -83,7 +87,7 @@ export function* waitForEnd(): Generator<unknown, DisconnectInfo> {
   let loss: { info: DisconnectInfo; time: Temporal.Instant; deadline: number } | null = null
   while (true) {
     const { action } = yield* race({
-      action: take([DISCONNECT, BEGIN_CONNECT, END_CONNECT, SET_AUTOCONNECT_FLAG]),
+      action: take([DEV_FOUND, DISCONNECT, END_CONNECT, SET_AUTOCONNECT_FLAG]),
       pause: delay(checkMs),
     })
     if (action && isOfType(action, DISCONNECT) && action.dev.uid === uid) {
@@ -106,7 +110,7 @@ export function* waitForEnd(): Generator<unknown, DisconnectInfo> {
       loss = null
     } else if (action && isOfType(action, SET_AUTOCONNECT_FLAG)) {
       if (action.flag === 'management' && action.isSet) return loss.info
-    } else if (action?.type !== BEGIN_CONNECT && Date.now() > loss.deadline) {
+    } else if (Date.now() > loss.deadline) {
       return loss.info
     }
   }

@@ -168,6 +168,34 @@ test.each<[string, (central: Central, module: PtModule) => void]>([
   expect(central.connected).toEqual([])
 })
 
+test('a link that ends just as its stream begins leaves the next one whole', async () => {
+  const module = createPt()
+  const { devices, device } = await connectOverBluetooth(new PtRadio(module))
+  const leaving = devices.disconnect(device)
+  devices.beginStream(device)
+  await passUntil(leaving)
+  await pass({ minutes: 3 })
+
+  const stored: unknown[] = []
+  listen(devices, 'newStoredRecord', ({ type }) => stored.push(type))
+  await passUntil(devices.connect(await passUntil(findModule(devices))))
+  devices.beginStream(device)
+  devices.beginSync(device)
+  await pass({ seconds: 10 })
+  expect(stored.length).toBeGreaterThan(0)
+})
+
+test('a phone that sleeps while it waits for a link has to find the module again', async () => {
+  const { central, devices } = createBluetoothDevices(pt)
+  const found = await passUntil(findModule(devices))
+  const connecting = devices.connect(found)
+  await pass({ milliseconds: 100 })
+  expect(central.awaited).toEqual([pt.name])
+  vi.setSystemTime(Date.now() + 3_600_000)
+  await expect(passUntil(connecting)).rejects.toThrow('the phone slept')
+  expect(central.connected).toEqual([])
+})
+
 test('a lost module that has a link again, but says nothing, is not back', async () => {
   const module = createPt()
   const { central, devices, device } = await connectOverBluetooth(new PtRadio(module))

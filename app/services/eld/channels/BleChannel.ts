@@ -100,8 +100,11 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
       if (!services) {
         await this.heldLinks.get(peripheral.id)
         checkIsWanted()
+        const begin = Date.now()
         services = await limitTime(peripheral.connect(), connectTimeoutMs)
         checkIsWanted()
+        // No timer runs while a phone sleeps. Its module may have been away for hours.
+        if (Date.now() - begin > connectTimeoutMs) throw new Error('the phone slept meanwhile')
       }
       await this.configure(adaptor, peripheral, services)
       checkIsWanted()

@@ -60,6 +60,8 @@ export abstract class DeviceChannel extends Emitter<ChannelEvents> {
   /** Passes on what the connected module tells of itself, and its records once they are wanted. */
   protected forward(adaptor: DeviceAdaptor) {
     this.endForwarding()
+    // One that began just as the last link ended would keep this module from hearing of its own.
+    this.endStream()
     const early = new EarlyRecords()
     const stops = [
       listen(adaptor, 'propertyChanged', change => this.onPropertyChanged(change)),
