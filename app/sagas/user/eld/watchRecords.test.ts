@@ -1,8 +1,14 @@
 import { NEW_STREAMED_RECORD } from 'app/actions/device/types'
 import { NEW_DUTY_STATUS } from 'app/actions/eld/types'
-import { VEHICLE_KEEPS_MOVING } from 'app/actions/vehicle/types'
+import {
+  VEHICLE_ENGINE_STARTED,
+  VEHICLE_ENGINE_STOPPED,
+  VEHICLE_INIT_ENGINE,
+  VEHICLE_KEEPS_MOVING,
+} from 'app/actions/vehicle/types'
 import { actionChannel } from 'app/core/tasks'
 import { RawData } from 'app/models/ModelRegistry'
+import { RawDataType } from 'app/models/vehicle/RawData'
 import { openLogBook } from 'simulation/testing/logBook'
 import { expect, test } from 'vitest'
 import { recordNews, watchRecords } from './watchRecords'
@@ -14,17 +20,32 @@ test.each([
 ])(
   'after a new status, motion is announced only of a truck that drives: it $truck',
   async ({ speed, engineRunning, isAnnounced = false }) => {
-    const { actionTypes, store } = await openLogBook()
-    store.runSaga(function* watch() {
-      yield* watchRecords(yield* actionChannel(recordNews))
-    })
-    const send = (values: ConstructorParameters<typeof RawData>[0]) => {
-      const record = new RawData({ time: Temporal.Now.instant(), ...values })
-      store.dispatch({ type: NEW_STREAMED_RECORD, record })
-    }
+    const { actionTypes, send, store } = await startWatching()
     send({ speed: 80, engineRunning: true })
     store.dispatch({ type: NEW_DUTY_STATUS })
     send({ speed, engineRunning })
     expect(actionTypes.includes(VEHICLE_KEEPS_MOVING)).toBe(isAnnounced)
   },
 )
+
+test.each([
+  ['starts', RawDataType.EngineOn, true, VEHICLE_ENGINE_STARTED],
+  ['stops', RawDataType.EngineOff, false, VEHICLE_ENGINE_STOPPED],
+  ['runs already', RawDataType.Partial, true, VEHICLE_INIT_ENGINE],
+])('the first record tells that the engine %s', async (_, type, engineRunning, expected) => {
+  const { actionTypes, send } = await startWatching()
+  send({ type, engineRunning })
+  expect(actionTypes.filter(name => name.includes('ENGINE'))).toEqual([expected])
+})
+
+async function startWatching() {
+  const { actionTypes, store } = await openLogBook()
+  store.runSaga(function* watch() {
+    yield* watchRecords(yield* actionChannel(recordNews))
+  })
+  const send = (values: ConstructorParameters<typeof RawData>[0]) => {
+    const record = new RawData({ time: Temporal.Now.instant(), ...values })
+    store.dispatch({ type: NEW_STREAMED_RECORD, record })
+  }
+  return { actionTypes, send, store }
+}

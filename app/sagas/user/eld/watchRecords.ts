@@ -16,6 +16,7 @@ import { type Channel, call, getServices, put, take } from 'app/core/tasks'
 import type { RawData } from 'app/models/ModelRegistry'
 import { isSettled, withReliableTime } from 'app/models/vehicle/moduleClock'
 import { findMotion, type Motion } from 'app/models/vehicle/motion'
+import { RawDataType } from 'app/models/vehicle/RawData'
 import { getDeviceLocation, isNews } from './deviceLocation'
 import { isLate } from './readMoment'
 
@@ -82,7 +83,9 @@ function* announceChanges(record: RawData, last: VehicleStatus) {
 
   // The engine of a vehicle that moves has not stopped, even if the module hears nothing from it.
   const isRunning = record.engineRunning === true || (last.isRunning === true && isMoving)
-  if (last.isRunning === null) {
+  // The first record can be the one that tells of the start or the stop.
+  const isTurn = record.type === (isRunning ? RawDataType.EngineOn : RawDataType.EngineOff)
+  if (last.isRunning === null && !isTurn) {
     logger.debug(`initial isEngineRunning: ${isRunning}`)
     yield* put({ type: VEHICLE_INIT_ENGINE, value: isRunning, record })
   } else if (isRunning !== last.isRunning) {
