@@ -70,13 +70,19 @@ test('a lost connection that is taken up again keeps its synchronisation', () =>
   expect(reduce(...connectTo(a), { type: DISCONNECT, dev: b }).connectedTo).toBe(a)
 })
 
-test('a phone that was set back is doubted until the back-end has found it right, and not again', () => {
+test('a phone that was set is doubted until the back-end has found it right, and not again', () => {
   const tell = (time: string, hoursLate: number) => {
     const receivedAt = Temporal.Instant.from(`2024-01-15T${time}Z`)
     const record = new RawData({ receivedAt, time: receivedAt.subtract({ hours: hoursLate }) })
     return Array(3).fill({ type: NEW_STREAMED_RECORD, record })
   }
-  const doubted = reduce(...connectTo(a), ...tell('15:00', 0), ...tell('14:00', 2))
+  const told = [...connectTo(a), ...tell('15:00', 0)]
+  expect(isDisputed(reduce(...told, ...tell('16:00', 1)).moduleClock)).toBe(true)
+  // Here the module was set, and there nobody: an hour has passed without a record.
+  expect(isDisputed(reduce(...told, ...tell('15:01', 1)).moduleClock)).toBe(false)
+  const late = [...connectTo(a), ...tell('15:00', 1), ...tell('16:00', 1)]
+  expect(isDisputed(reduce(...late).moduleClock)).toBe(false)
+  const doubted = reduce(...told, ...tell('14:00', 2))
   expect(isDisputed(doubted.moduleClock)).toBe(true)
   const later = [{ type: MODULE_CLOCK_WRONG }, ...tell('14:01', 5)]
   expect(isDisputed(later.reduce(deviceReducer, doubted).moduleClock)).toBe(false)

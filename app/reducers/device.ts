@@ -225,7 +225,7 @@ export const deviceReducer = createReducer<DeviceState>(
       ...state,
       moduleClock: {
         ...state.moduleClock,
-        wasPhoneSetBack: false,
+        wasPhoneSet: false,
         wrongLagMs: state.moduleClock.lagMs,
       },
     })),

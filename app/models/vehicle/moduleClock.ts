@@ -19,8 +19,8 @@ export interface ModuleClock {
   isUnset: boolean
   /** So many records in a row say that it is suddenly far off. One alone may be garbled. */
   doubts: number
-  /** The phone's clock was set back on this connection, and the two are far apart since. */
-  wasPhoneSetBack: boolean
+  /** The phone's clock was set on this connection, and the two are far apart since. */
+  wasPhoneSet: boolean
   /** How far it was behind when the back-end found the phone's clock right. */
   wrongLagMs: number | null
   /** How far the phone is ahead of the back-end, about; null if that isn't known. */
@@ -43,7 +43,7 @@ export const unknownClock: ModuleClock = {
   isKnown: false,
   isUnset: false,
   doubts: 0,
-  wasPhoneSetBack: false,
+  wasPhoneSet: false,
   wrongLagMs: null,
   phoneLeadMs: null,
 }
@@ -65,8 +65,10 @@ export const forNextModule = (last: ModuleClock): ModuleClock => ({
 export function followClock(known: ModuleClock, record: Timed, last: Timed | null): ModuleClock {
   const lagMs = getLag(record)
   if (lagMs === null) return { ...known, isUnset: true }
-  const isSetBack = last !== null && isFarAhead(getReceiptMs(record) - getReceiptMs(last))
-  const clock = { ...known, wasPhoneSetBack: isFar(lagMs) && (known.wasPhoneSetBack || isSetBack) }
+  // During a mere pause the module's clock goes on as well.
+  const isSet =
+    last !== null && isFar(getReceiptMs(record) - getReceiptMs(last)) && isFar(lagMs - known.lagMs)
+  const clock = { ...known, wasPhoneSet: isFar(lagMs) && (known.wasPhoneSet || isSet) }
   const doubts = isFar(lagMs) && !isSameLag(lagMs, clock.lagMs) ? clock.doubts + 1 : 0
   if (doubts > 0 && doubts < minDoubts) return { ...clock, doubts }
   const isSteady = Math.abs(lagMs - clock.lagMs) <= jitterMs
@@ -93,7 +95,7 @@ export const isAhead = ({ lagMs }: ModuleClock) => isFarAhead(lagMs)
 
 /** One of the two clocks must be wrong, and the back-end hasn't said yet which. */
 export const isDisputed = (clock: ModuleClock) =>
-  (isAhead(clock) || (clock.wasPhoneSetBack && clock.doubts === 0)) &&
+  (isAhead(clock) || (clock.wasPhoneSet && clock.doubts === 0)) &&
   (clock.wrongLagMs === null || !isSameLag(clock.lagMs, clock.wrongLagMs))
 
 /** Whether what the module tells live can be recorded. */

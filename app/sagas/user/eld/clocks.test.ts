@@ -137,21 +137,22 @@ test('a garbled stop is none, also by a clock that is ahead', async () => {
 })
 
 test.each([
-  { setBackAt: '08:50', secondsLate: 0 },
+  { hours: -1, setAt: '08:50', secondsLate: 0 },
   // The back-end seems to have been heard just now.
-  { setBackAt: '09:10', secondsLate: 0 },
-  { setBackAt: '08:50', secondsLate: 7200 },
+  { hours: -1, setAt: '09:10', secondsLate: 0 },
+  { hours: -1, setAt: '08:50', secondsLate: 7200 },
+  { hours: 1, setAt: '08:50:30', secondsLate: 0 },
 ])(
-  'set back an hour at $setBackAt without a network, a phone records no more of a module $secondsLate s late',
-  async ({ setBackAt, secondsLate }) => {
+  'set by $hours h at $setAt without a network, a phone records no more of a module $secondsLate s late',
+  async ({ hours, setAt, secondsLate }) => {
     const longDrive = [{ minutes: 5 }, { minutes: 90, speed: 80 }]
     const phone = await startInTruck('08:00', longDrive, { secondsLate })
     const { backend, dispatch, getEvents, getState, module, passTo } = phone
     await dispatch(setLastBackendPingFromResponse(await backend.ping(1000)))
     backend.simulateConnectionFailed = true
-    await passTo(setBackAt)
+    await passTo(setAt)
     const events = getEvents()
-    setBackPhone(module, 3_600_000)
+    setBackPhone(module, -hours * 3_600_000)
     await pass({ minutes: 10 })
     expect(getState().app.fatalError).toMatchObject({ code: 'ClockMismatchError' })
     expect(getEvents()).toEqual(events)
