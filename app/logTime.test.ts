@@ -37,6 +37,8 @@ const phoneTimes = [
   'models/log/dailyLogUtils/entriesAhead.ts',
   'models/log/eventEdits/dayRules.ts',
   'models/log/recordingTime.ts',
+  // The log's own.
+  'models/log/logClock.ts',
   // Timers, and for how long something has been known.
   'actions/dailyLog/DailyLogUpdater.ts',
   'sagas/user/device/ptRawData.ts',

@@ -18,8 +18,9 @@ import {
   SET_BLE_STATE,
   UPDATE_DEVICE_DATA,
 } from 'app/actions/device/types'
+import { getLogLag } from 'app/models/log/logClock'
 import { Device, RawData } from 'app/models/ModelRegistry'
-import { getLogLag, isDisputed } from 'app/models/vehicle/moduleClock'
+import { isDisputed } from 'app/models/vehicle/moduleClock'
 import { expect, test } from 'vitest'
 import { type DeviceState, deviceReducer } from './device'
 

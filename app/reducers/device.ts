@@ -30,12 +30,10 @@ import {
 } from 'app/actions/device/types'
 import { createReducer, on } from 'app/core/store'
 import type { SavedDevice } from 'app/models/account/User'
+import { followPhone, forNextModule, getLogLag } from 'app/models/log/logClock'
 import type { Device, RawData } from 'app/models/ModelRegistry'
 import {
   followClock,
-  followPhone,
-  forNextModule,
-  getLogLag,
   isSameLag,
   type ModuleClock,
   unknownClock,

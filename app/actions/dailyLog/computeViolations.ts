@@ -1,8 +1,8 @@
 import { UPDATE_CYCLES_SHIFTS } from 'app/actions/violations/types'
 import { getLogger } from 'app/core/logging'
+import { getLogNow } from 'app/models/log/logClock'
 import { findViolations, recordViolations } from 'app/models/log/violations'
 import { DailyLogEvents } from 'app/models/ModelRegistry'
-import { getLogNow } from 'app/models/vehicle/moduleClock'
 import type { AsyncAction } from 'app/types'
 import { updateDailyLogs } from './updateDailyLogs'
 

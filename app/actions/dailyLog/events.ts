@@ -1,8 +1,8 @@
 import { assert } from 'app/core/assert'
 import { EventCode, EventRecordOrigin } from 'app/models/log/eldEventCodes'
+import { getLogNow } from 'app/models/log/logClock'
 import { getRecordingTime } from 'app/models/log/recordingTime'
 import { type DailyLogEvent, type ELDEvent, ELDEvents } from 'app/models/ModelRegistry'
-import { getLogNow } from 'app/models/vehicle/moduleClock'
 import type { AsyncAction } from 'app/types'
 import { updateDailyLogs } from './updateDailyLogs'
 

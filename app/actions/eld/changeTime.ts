@@ -1,6 +1,5 @@
 import type { DailyLogUpdater } from 'app/actions/dailyLog'
 import { isBefore } from 'app/core/time/instant'
-import { MAX_DEVICE_CLOCK_DRIFT_MS } from 'app/models/ApplicationError'
 import { DutyStatusError } from 'app/models/log/DutyStatusError'
 import {
   describeStatusAt,
@@ -8,9 +7,10 @@ import {
   isStatusChange,
 } from 'app/models/log/dailyLogUtils'
 import { EventRecordOrigin, EventType } from 'app/models/log/eldEventCodes'
+import { followsLast, getLogNow } from 'app/models/log/logClock'
 import { getStatusTime } from 'app/models/log/recordingTime'
 import type { DailyLog, ELDEvent } from 'app/models/ModelRegistry'
-import { getLogNow, isSameLag } from 'app/models/vehicle/moduleClock'
+import { isSameLag } from 'app/models/vehicle/moduleClock'
 import type { State } from 'app/types'
 
 /** When a status begins that the driver chooses now. */
@@ -29,11 +29,9 @@ export function followLastChange(
   for (const log of dailyLogs.toReversed()) {
     const last = log.activeEldEvents.findLast(isStatusChange)
     if (!last) continue
-    const lead = last.eventDateTime.epochMilliseconds - time.epochMilliseconds
-    if (lead <= 0) return time
-    if (lead <= MAX_DEVICE_CLOCK_DRIFT_MS) return last.eventDateTime
-    if (!byDriver) return time
-    // The clock may have been wrong at the earlier change, and be right now.
+    const leadMs = last.eventDateTime.epochMilliseconds - time.epochMilliseconds
+    if (followsLast(leadMs)) return last.eventDateTime
+    if (leadMs <= 0 || !byDriver) return time
     throw new DutyStatusError(DutyStatusError.LaterChange, {
       message: `Your log already has ${describeStatusAt(log, last.eventDateTime)}, which is later than now. Please check the date and time of your phone. If they are right, that entry must be corrected first.`,
     })

@@ -1,8 +1,8 @@
-import { MAX_DEVICE_CLOCK_DRIFT_MS } from '../ApplicationError'
 import type { DailyLog } from './DailyLog'
 import { isStatusChange } from './dailyLogUtils'
 import type { ELDEvent } from './ELDEvents'
 import { EventType } from './eldEventCodes'
+import { followsLast } from './logClock'
 
 /** A driver's logs, oldest first. */
 type DailyLogs = readonly DailyLog[]
@@ -24,8 +24,7 @@ export const getStatusTime = (logs: DailyLogs, logNow: Temporal.Instant) =>
 export function getRecordingTime(logs: DailyLogs, logNow: Temporal.Instant): Temporal.Instant {
   const last = findLast(logs, isInOrder)
   const now = pickNow(logs, logNow, last)
-  const leadMs = getLead(last, now)
-  if (!isSigned(logs, now) && (leadMs <= 0 || leadMs > MAX_DEVICE_CLOCK_DRIFT_MS)) return now
+  if (!isSigned(logs, now) && !followsLast(getLead(last, now))) return now
   const newest = logs.at(-1)!
   return newest.activeEldEvents.findLast(isInOrder)?.eventDateTime ?? newest.startTime
 }

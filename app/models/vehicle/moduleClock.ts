@@ -1,12 +1,8 @@
-import { toInstant } from 'app/core/time/instant'
 import { MAX_DEVICE_CLOCK_DRIFT_MS } from '../ApplicationError'
 import type { Device } from './Device'
 import type { RawData } from './RawData'
 
-/**
- * How the clock of a module stands to that of the phone, as its live records show. The log has what a
- * module tells by the time of the module, unless the two are far apart: then by that of the phone.
- */
+/** How the clock of a module stands to that of the phone, as its live records show. */
 export interface ModuleClock {
   /** How far it is behind, or ahead if negative. */
   lagMs: number
@@ -26,9 +22,6 @@ export interface ModuleClock {
   /** How far the phone is ahead of the back-end, about; null if that isn't known. */
   phoneLeadMs: number | null
 }
-
-/** What the log needs of it without a module. */
-export type LogLag = Pick<ModuleClock, 'lagMs' | 'phoneLeadMs'>
 
 type Timed = Pick<RawData, 'time' | 'receivedAt' | 'isTimedByPhone'>
 
@@ -54,13 +47,6 @@ export function recallClock({ deviceInfo }: Device): ModuleClock {
   return { ...unknownClock, lagMs, wrongLagMs: lagMs }
 }
 
-/** The next module may be another one: until it tells its time, the log goes on by that of the last. */
-export const forNextModule = (last: ModuleClock): ModuleClock => ({
-  ...unknownClock,
-  lagMs: getLogLag(last),
-  phoneLeadMs: last.phoneLeadMs,
-})
-
 /** What is known of the clock after one more live record. `last` is the one before it. */
 export function followClock(known: ModuleClock, record: Timed, last: Timed | null): ModuleClock {
   const lagMs = getLag(record)
@@ -79,18 +65,6 @@ export function followClock(known: ModuleClock, record: Timed, last: Timed | nul
   return { ...clock, ...told, lagMs: isSteady ? clock.lagMs : lagMs, phoneLeadMs }
 }
 
-/**
- * The same after an answer of the back-end. Without a module only that shows that the phone's clock was
- * set, such as by its network: the log's time must not go with it.
- */
-export function followPhone(clock: ModuleClock, phoneLeadMs: number, isLinked: boolean) {
-  const lastMs = clock.phoneLeadMs
-  if (lastMs !== null && isSameLag(phoneLeadMs, lastMs)) return clock
-  const goesWithPhone = isLinked || lastMs === null || getLogLag(clock) === 0
-  const lagMs = goesWithPhone ? clock.lagMs : clock.lagMs + phoneLeadMs - lastMs
-  return { ...clock, phoneLeadMs, lagMs }
-}
-
 export const isAhead = ({ lagMs }: ModuleClock) => isFarAhead(lagMs)
 
 /** One of the two clocks must be wrong, and the back-end hasn't said yet which. */
@@ -107,42 +81,6 @@ export const isProven = (clock: ModuleClock) => clock.isKnown && isSettled(clock
 
 export const isSameLag = (a: number, b: number) => Math.abs(a - b) <= maxDelayMs
 
-/** What the log adds to the times of the module. */
-export const getCorrection = (clock: ModuleClock) =>
-  isFar(clock.lagMs) && !isDisputed(clock) ? clock.lagMs : 0
-
-/**
- * The present time as the log has it: by the clock of the module that was connected last. All that is
- * recorded in the log as happening now has this time, and the hours left are counted up to it.
- */
-export const getLogNow = ({ device }: { device: { moduleClock: ModuleClock } }) =>
-  toLogTime(device.moduleClock, Temporal.Now.instant())
-
-/** A time of the phone, as the log has it. */
-export const toLogTime = (clock: ModuleClock, time: Temporal.Instant) =>
-  time.subtract({ milliseconds: getLogLag(clock) })
-
-/** How far the log is behind the phone. */
-export const getLogLag = ({ lagMs }: ModuleClock) =>
-  isFar(lagMs) || isSameLag(lagMs, 0) ? 0 : lagMs
-
-/** A live record as the log takes it: with a time that is far off, it happened when it arrived. */
-export function withReliableTime(record: RawData, clock = unknownClock): RawData {
-  const lagMs = getLag(record)
-  if (lagMs !== null && !isFar(lagMs)) return record
-  const receivedAt = toInstant(getReceiptMs(record))
-  return record.clone({ time: toLogTime(clock, receivedAt) })
-}
-
-/** The same for a record that the module had stored. */
-export function withLogTime(clock: ModuleClock, record: RawData): RawData {
-  const milliseconds = getCorrection(clock)
-  if (milliseconds === 0 || !record.time) return record
-  const corrected = record.clone({ time: record.time.add({ milliseconds }) })
-  // The clock was another one then.
-  return isFromFuture(corrected) ? record : corrected
-}
-
 /** Far ahead of the phone's clock. */
 export const isFromFuture = (record: Timed) => isFarAhead(getLag(record) ?? 0)
 
@@ -158,5 +96,6 @@ export const getLag = (record: Timed) =>
 
 const getReceiptMs = ({ receivedAt }: Timed) => receivedAt?.epochMilliseconds ?? Date.now()
 
-const isFar = (lagMs: number) => Math.abs(lagMs) > MAX_DEVICE_CLOCK_DRIFT_MS
+/** So far apart that one of the two clocks is wrong. The log then goes by that of the phone. */
+export const isFar = (lagMs: number) => Math.abs(lagMs) > MAX_DEVICE_CLOCK_DRIFT_MS
 const isFarAhead = (lagMs: number) => lagMs < -MAX_DEVICE_CLOCK_DRIFT_MS

@@ -2,7 +2,7 @@ import { assert } from 'app/core/assert'
 import type { StorageOperation } from 'app/core/database'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import type { LogLag } from 'app/models/vehicle/moduleClock'
+import type { LogLag } from 'app/models/log/logClock'
 
 /** What is kept apart from the records; date-times are ISO 8601 texts. */
 export interface AppState {

@@ -1,4 +1,4 @@
-import { getLogNow } from 'app/models/vehicle/moduleClock'
+import { getLogNow } from 'app/models/log/logClock'
 import type { State } from 'app/types'
 import { useCallback } from 'react'
 import { useStore } from 'react-redux'

@@ -3,14 +3,8 @@ import { NEW_STREAMED_RECORD, updateDeviceInfo } from 'app/actions/device'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { getServices, putResolve, take } from 'app/core/tasks'
-import {
-  getLogLag,
-  isDisputed,
-  isProven,
-  isSameLag,
-  type LogLag,
-  recallClock,
-} from 'app/models/vehicle/moduleClock'
+import { getLogLag, type LogLag } from 'app/models/log/logClock'
+import { isDisputed, isProven, isSameLag, recallClock } from 'app/models/vehicle/moduleClock'
 import { setAppState } from 'app/services/localStorage/appState'
 import type { AsyncAction } from 'app/types'
 

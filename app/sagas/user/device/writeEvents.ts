@@ -19,6 +19,7 @@ import {
   MalfunctionDiagnosticCode,
 } from 'app/models/log/eldEventCodes'
 import { LogDate } from 'app/models/log/LogDate'
+import { getLogNow, toLogTime } from 'app/models/log/logClock'
 import { getRecordingTime } from 'app/models/log/recordingTime'
 import { shareEvents } from 'app/models/log/storedRecords'
 import {
@@ -29,7 +30,6 @@ import {
   type RawData,
   Vehicle,
 } from 'app/models/ModelRegistry'
-import { getLogNow, toLogTime } from 'app/models/vehicle/moduleClock'
 import { toTenths, toWholeMiles } from 'app/models/vehicle/readings'
 import type { AsyncAction } from 'app/types'
 import { moveGuessedEnd } from './moveGuessedEnd'

@@ -14,9 +14,10 @@ import {
   EventType,
 } from 'app/models/log/eldEventCodes'
 import { LogDate } from 'app/models/log/LogDate'
+import { getCorrection, getLogNow } from 'app/models/log/logClock'
 import { isDriving } from 'app/models/log/specialUse'
 import { type DailyLog, type ELDEvent, ELDEvents, type RawData } from 'app/models/ModelRegistry'
-import { getCorrection, getLogNow, recallClock } from 'app/models/vehicle/moduleClock'
+import { recallClock } from 'app/models/vehicle/moduleClock'
 import { toTenths, toWholeMiles } from 'app/models/vehicle/readings'
 import { findLastStop } from 'app/services/localStorage/rawData'
 import { getDeviceByRemoteId } from 'app/services/localStorage/vehicles'

@@ -11,10 +11,10 @@ import {
   MalfunctionDiagnosticCode,
 } from 'app/models/log/eldEventCodes'
 import { LogDate } from 'app/models/log/LogDate'
+import { getLogNow } from 'app/models/log/logClock'
 import { getRecordingTime } from 'app/models/log/recordingTime'
 import { measureUnidentifiedDriving } from 'app/models/log/unidentifiedDriving'
 import { DailyLog, type ELDEvent, ELDEvents } from 'app/models/ModelRegistry'
-import { getLogNow } from 'app/models/vehicle/moduleClock'
 import { RawDataType } from 'app/models/vehicle/RawData'
 import { getRawDataByTime } from 'app/services/localStorage/rawData'
 import { putUntilStored } from '../putUntilStored'

@@ -6,8 +6,8 @@ import {
 } from 'app/actions/vehicle'
 import { isOfType } from 'app/core/store'
 import { getServices, put, take } from 'app/core/tasks'
+import { getLogNow } from 'app/models/log/logClock'
 import type { RawData } from 'app/models/ModelRegistry'
-import { getLogNow } from 'app/models/vehicle/moduleClock'
 import { getReadings } from 'app/models/vehicle/readings'
 
 /** Keeps the readings of the current vehicle in step with what its module streams. */

@@ -23,6 +23,7 @@ import {
 } from 'app/core/tasks'
 import { isBefore } from 'app/core/time/instant'
 import { EventCode, EventType } from 'app/models/log/eldEventCodes'
+import { getLogNow } from 'app/models/log/logClock'
 import {
   hasPlaceholderDriving,
   isDriving,
@@ -31,7 +32,6 @@ import {
   stopProcessingMode,
 } from 'app/models/log/specialUse'
 import { DailyLog, type RawData } from 'app/models/ModelRegistry'
-import { getLogNow } from 'app/models/vehicle/moduleClock'
 import type { State } from 'app/types'
 import { recordEngineEvent, wasShutDownInConveyance } from './engineEvents'
 import { handleAPUStart } from './handleAPUStart'

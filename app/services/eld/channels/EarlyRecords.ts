@@ -1,5 +1,5 @@
+import { withReliableTime } from 'app/models/log/logClock'
 import type { RawData } from 'app/models/ModelRegistry'
-import { withReliableTime } from 'app/models/vehicle/moduleClock'
 import { findMotion, type Motion } from 'app/models/vehicle/motion'
 import { RawDataType } from 'app/models/vehicle/RawData'
 

@@ -16,8 +16,8 @@ import {
   updateLogEntries,
   updateSpecialUseTypeLogEntry,
 } from 'app/models/log/eventEdits'
+import { getLogNow } from 'app/models/log/logClock'
 import type { DailyLog } from 'app/models/ModelRegistry'
-import { getLogNow } from 'app/models/vehicle/moduleClock'
 import type { EditedEvent } from 'app/reducers/wizard/reviewLog'
 import type { State } from 'app/types'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
