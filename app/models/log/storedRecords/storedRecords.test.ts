@@ -1,3 +1,4 @@
+import { isBefore } from 'app/core/time/instant'
 import { RawData, RawDataType } from 'app/models/vehicle/RawData'
 import { Vehicle } from 'app/models/vehicle/Vehicle'
 import { localTime, makeLogs, readChanges } from 'simulation/testing/hosLogs'
@@ -239,6 +240,24 @@ test.each([
   )
   const result = walk(readRecords('09:30 off, 10:00 on, 10:20 off, 11:50 on'), { logs })
   expect(share(result, logs, '12:00')).toEqual({ ...nothing, own })
+})
+
+test('a stop of the engine is recorded for who had that truck last, also if it started again at once', () => {
+  const [other, own] = [
+    { instanceId: 'a', loggerRemoteId: '2', vehicleVin: 'B' },
+    { instanceId: 'b', loggerRemoteId: '1', vehicleVin: 'A' },
+  ].map(values => new DailyLogVehicle(values))
+  const start = new EngineStartStop({ eventCode: 1, eventDateTime: at('10:21:30') })
+  const logs = makeLogsOf('08:00 driving, 08:30 on, 09:00 driving, 10:30 on').map(log => {
+    const getVehicle = ({ eventDateTime }: ELDEvent) =>
+      isBefore(eventDateTime, at('09:00')) ? other : own
+    const eldEvents = [...log.eldEvents, start].map(event =>
+      event.clone({ vehicleInstanceId: getVehicle(event).instanceId }),
+    )
+    return log.clone({ vehicles: [other, own], eldEvents })
+  })
+  const result = walk(readRecords('10:00 go, 10:20 stop, 10:21 off'), { logs })
+  expect(share(result, logs, '12:00')).toEqual({ ...nothing, own: '10:21 shut-down' })
 })
 
 test('what is older than the recorded days is left out, with all that belongs to it', () => {
