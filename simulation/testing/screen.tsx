@@ -18,7 +18,8 @@ import { onTestFinished, vi } from 'vitest'
 export async function drawScreen(store: Pick<Store, 'getState'>, screen: ReactNode) {
   expectActs(true)
   const root = createRoot(document.body)
-  onTestFinished(() => act(async () => root.unmount()))
+  const close = () => act(async () => root.unmount())
+  onTestFinished(close)
   await act(async () =>
     root.render(
       <Provider store={store as never}>
@@ -28,6 +29,7 @@ export async function drawScreen(store: Pick<Store, 'getState'>, screen: ReactNo
       </Provider>,
     ),
   )
+  return close
 }
 
 /** Gives what hides the screen and shows it again, as happens to the dashboard. */

@@ -28,6 +28,8 @@ export interface ActiveForm {
   readonly requiresVehicle: boolean
   /** What was known at the start of what the form requires. */
   readonly initialRequiredFieldValues: RequiredFieldValues
+  /** What the driver had entered when the screen went away; the next one goes on with it. */
+  readonly answers?: FormAnswers
 
   /** Of a document. */
   readonly scheme?: DocumentScheme
@@ -42,6 +44,15 @@ export interface ActiveForm {
   readonly dvir?: TripWorkflowDVIR
   /** Of a trip's configuration. */
   readonly tripConfig?: TripWorkflowTripConfig
+}
+
+/** What stands in a form. */
+export interface FormAnswers {
+  readonly values: FormValues
+  /** With what the fields began, also those that follow others. */
+  readonly initialValues: FormValues
+  /** When the driver last left each page, from the first on. */
+  readonly leftAt: readonly Temporal.Instant[]
 }
 
 /** Where a form was filled in, and on which truck. */

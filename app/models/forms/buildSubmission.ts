@@ -1,21 +1,12 @@
-import type { FormValues } from 'app/core/forms'
 import { isAbsent } from 'app/core/isAbsent'
-import type { ActiveForm, FormSubmission, SubmittedResponse } from './ActiveForm'
+import type { ActiveForm, FormAnswers, FormSubmission, SubmittedResponse } from './ActiveForm'
 import { listFields } from './shownFields'
 import { coerce, type FormElement } from './TripWorkflowForm'
-
-interface Answers {
-  values: FormValues
-  /** With what the fields began, also those that follow others. */
-  initialValues: FormValues
-  /** When the driver last left each page, from the first on. */
-  leftAt: readonly Temporal.Instant[]
-}
 
 /** The answers of all pages. One that the driver left as it was dates from the start. */
 export function buildSubmission(
   { form, formName, pages, initializationTime }: ActiveForm,
-  { values, initialValues, leftAt }: Answers,
+  { values, initialValues, leftAt }: FormAnswers,
 ): FormSubmission {
   const types = new Map(form?.fields.map(({ name, type }) => [name, type]))
   const responses: Record<string, SubmittedResponse> = {}

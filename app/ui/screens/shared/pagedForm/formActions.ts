@@ -1,12 +1,18 @@
 import {
   cancelActiveDocument,
   completeDocument,
+  DOCUMENT_STARTED,
   setDocumentCurrentPage,
 } from 'app/actions/document'
-import { cancelActiveTask, completeTask, setTaskFormCurrentPage } from 'app/actions/tripWorkflow'
+import {
+  cancelActiveTask,
+  completeTask,
+  setTaskFormCurrentPage,
+  TASK_STARTED,
+} from 'app/actions/tripWorkflow'
 import { getLogger } from 'app/core/logging'
-import type { FormSubmission } from 'app/models/forms/ActiveForm'
-import type { AsyncAction, State } from 'app/types'
+import type { ActiveForm, FormAnswers, FormSubmission } from 'app/models/forms/ActiveForm'
+import type { AsyncAction, FunctionAction, State } from 'app/types'
 
 const logger = getLogger('app.ui.screens.shared.Document')
 
@@ -14,6 +20,14 @@ const logger = getLogger('app.ui.screens.shared.Document')
 export const documentActions = {
   getForm: ({ documents }: State) => documents.activeDocument,
   setPage: setDocumentCurrentPage,
+  /** Does nothing when the form has ended. */
+  keep:
+    (form: ActiveForm, answers: FormAnswers): FunctionAction<void> =>
+    ({ dispatch, getState }) => {
+      const { activeDocument, activeDocumentSchemeId: documentSchemeId } = getState().documents
+      if (activeDocument !== form) return
+      dispatch({ type: DOCUMENT_STARTED, documentSchemeId, document: { ...form, answers } })
+    },
   cancel: cancelActiveDocument,
   complete:
     (submission: FormSubmission): AsyncAction =>
@@ -28,6 +42,13 @@ export const documentActions = {
 export const taskActions: typeof documentActions = {
   getForm: ({ tripWorkflow }) => tripWorkflow.activeForm,
   setPage: setTaskFormCurrentPage,
+  keep:
+    (form, answers) =>
+    ({ dispatch, getState }) => {
+      const { activeForm, activeTaskId: taskId } = getState().tripWorkflow
+      if (activeForm !== form) return
+      dispatch({ type: TASK_STARTED, taskId, activeForm: { ...form, answers } })
+    },
   cancel: cancelActiveTask,
   complete:
     submission =>

@@ -2,6 +2,7 @@ import {
   Form,
   type FormHandle,
   type FormValues,
+  initializeForm,
   setFormErrors,
   untouchFields,
 } from 'app/core/forms'
@@ -24,7 +25,7 @@ import { useBackAction } from 'app/ui/navigation/RouteContext'
 import { FormScreen } from 'app/ui/screens/shared/FormScreen'
 import { TaskProgress } from 'app/ui/screens/shared/TaskProgress'
 import { Colors, scaleFactor } from 'app/ui/theme'
-import { use, useEffect, useMemo, useRef, useState } from 'react'
+import { use, useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { Keyboard, type ScrollView, View } from 'react-native'
 import { documentActions, taskActions } from './formActions'
 import { PagedFormContext, type PagedFormValue, TypingContext } from './PagedFormContext'
@@ -60,7 +61,7 @@ export function PagedForm(props: PagedFormProps) {
 
 function FormPages({ form, ...props }: PagedFormProps & { form: ActiveForm }) {
   const { forTripWorkflow = false, forReview = false, onCancel, onSubmit, onVehicle } = props
-  const { pages, currentPage, initialValues, formName } = form
+  const { pages, currentPage, initialValues, formName, answers } = form
   const page = pages[currentPage - 1]
   const isLast = currentPage === pages.length
   const name = `__DocumentForm_${(formName ?? '').replaceAll('.', '_')}`
@@ -70,7 +71,7 @@ function FormPages({ form, ...props }: PagedFormProps & { form: ActiveForm }) {
   const handle = useRef<FormHandle>(null)
   const body = useRef<ScrollView>(null)
   const summary = useRef<View>(null)
-  const leftAt = useRef<Temporal.Instant[]>([])
+  const leftAt = useRef([...(answers?.leftAt ?? [])])
   const searchingField = useRef<string | null>(null)
   const [typing, setTyping] = useState<FormValues | null>(null)
   const [issues, setIssues] = useState<readonly string[]>([])
@@ -90,6 +91,24 @@ function FormPages({ form, ...props }: PagedFormProps & { form: ActiveForm }) {
     }),
     [form, forReview, onFieldValueChange, onVehicle],
   )
+  const getAnswers = () => {
+    const { values, initialValues } = handle.current!
+    return { values, initialValues, leftAt: leftAt.current }
+  }
+  const resume = useEffectEvent(() => {
+    if (answers) dispatch(initializeForm(name, answers.values))
+  })
+  const [openedForm] = useState(form.form)
+  const keep = useEffectEvent(() => {
+    // While the screen leaves, the driver may have opened another form.
+    if (!forReview && form.form === openedForm) dispatch(actions.keep(form, getAnswers()))
+  })
+  // The phone can throw the window away at any time, as when the camera needs the memory.
+  useLayoutEffect(() => {
+    resume()
+    return () => keep()
+  }, [])
+
   const validate = (values: FormValues, lastPage = currentPage) =>
     forReview ? {} : validatePages(form, lastPage, values)
 
@@ -126,9 +145,7 @@ function FormPages({ form, ...props }: PagedFormProps & { form: ActiveForm }) {
   const submit = () => check() && handle.current!.submit()
   const complete = async () => {
     leftAt.current[currentPage - 1] = Temporal.Now.instant()
-    const { values, initialValues } = handle.current!
-    const answers = { values, initialValues, leftAt: leftAt.current }
-    await dispatch(actions.complete(buildSubmission(form, answers)))
+    await dispatch(actions.complete(buildSubmission(form, getAnswers())))
     return onSubmit()
   }
 
@@ -166,7 +183,7 @@ function FormPages({ form, ...props }: PagedFormProps & { form: ActiveForm }) {
         <Form
           name={name}
           ref={handle}
-          initialValues={initialValues}
+          initialValues={answers?.initialValues ?? initialValues}
           keepDirtyOnReinitialize
           // Photos of a stored document can come after it.
           enableReinitialize={forReview}

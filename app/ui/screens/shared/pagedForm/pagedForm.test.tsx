@@ -106,6 +106,37 @@ test.each([
   })
 })
 
+test('a half-filled document goes on in a new window', async () => {
+  const phone = await start(billOfLading)
+  const close = await drawScreen(phone, <PagedForm onCancel={vi.fn()} onSubmit={vi.fn()} />)
+  await type('Pieces loaded', '24')
+  await press('CONTINUE')
+  await type('Pieces delivered', '20')
+  await close()
+  const submit = await draw(phone)
+  expect(await submit()).toMatchObject({ loaded: ['24', false], delivered: ['20', false] })
+  const [{ responses }] = phone.getState().documents.documents
+  expect(responses[0].timestamp).toBeInstanceOf(Temporal.Instant)
+})
+
+test("a trip's half-filled form goes on in a new window, another one begins empty", async () => {
+  const phone = await startPhoneWithDriver()
+  const props = { forTripWorkflow: true, onCancel: vi.fn(), onSubmit: vi.fn() }
+  const open = async () => {
+    const close = await drawScreen(phone, <PagedForm {...props} />)
+    return { close, field: await waitFor(() => document.querySelector('input')) }
+  }
+  await phone.dispatch(loadDummyForm('t', billOfLading.properties))
+  const first = await open()
+  await type('Pieces loaded', '24')
+  await first.close()
+  const second = await open()
+  expect(second.field.value).toBe('24')
+  await phone.dispatch(loadDummyForm('t', billOfLading.properties))
+  await second.close()
+  expect((await open()).field.value).toBe('')
+})
+
 test('a double tap turns one page, and neither submits nor leaves the form', async () => {
   const phone = await start(billOfLading)
   await draw(phone)
