@@ -6,14 +6,16 @@ import { recordStatus } from 'app/actions/eld'
 import { login } from 'app/actions/onboarding'
 import { forceSync, SyncCancelled } from 'app/actions/sync'
 import { forceLogoutImmediately } from 'app/actions/ui/appNavigation'
+import { createDeferred } from 'app/core/async/Deferred'
 import { BackendError } from 'app/models/BackendError'
+import { SyncResources } from 'app/models/syncResources'
 import { Device } from 'app/models/vehicle/Device'
 import { push } from 'app/platform/push'
 import { getActiveItem } from 'app/reducers/nav'
 import { watchConnectionForService } from 'app/sagas/appState/foregroundService'
 import { demoDriver } from 'simulation/backend/seed'
 import { fillDisk, makeRoom } from 'simulation/testing/database'
-import { hang } from 'simulation/testing/faults'
+import { delay, hang } from 'simulation/testing/faults'
 import { startPhoneWithOffice } from 'simulation/testing/office'
 import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
 import { expect, test, vi } from 'vitest'
@@ -167,6 +169,22 @@ test.each(['update_daily_logs', 'unlock_driver_from_app_install'])(
     expect(JSON.stringify(logs)).toContain('still here')
   },
 )
+
+test('a driver whom a cancelled log-out has released can refresh the logs at once', async () => {
+  const { dispatch, getState, server } = await startPhoneWithOffice()
+  const released = createDeferred()
+  delay(server, 'unlock_driver_from_app_install', () => {
+    released.resolve()
+    return new Promise(() => {})
+  })
+  const logout = dispatch(markUserAsLoggedOut({ canCancel: true }))
+  await released.promise
+  dispatch(getState().busy.cancellation!.action)
+  await expect(logout).rejects.toBeInstanceOf(SyncCancelled)
+  await dispatch(resumeAfterFailedLogout())
+  await dispatch(forceSync([SyncResources.DOWNLOAD_DAILY_LOGS]))
+  expect(getState().user?.isLoggedIn).toBe(true)
+})
 
 test('no task of a driver outlives the log-out, whichever of its steps failed', async () => {
   const phone = await startPhoneWithDriver()

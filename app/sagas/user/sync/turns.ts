@@ -25,11 +25,13 @@ const {
 const patienceMs = 15_000
 
 /**
- * What a resource depends on, which goes first if it is marked too. Of those that are linked like this
- * never two are exchanged at the same time.
+ * What a resource depends on, which goes first if it is marked too. The two are never exchanged at the same
+ * time.
  */
 const dependencies: Readonly<Record<string, string | undefined>> = {
   [UPLOAD_DRIVER_PROFILE]: DOWNLOAD_DRIVER_PROFILE,
+  // It takes back a driver whom a cancelled log-out has released. Else another phone seems to have the logs.
+  [DOWNLOAD_DAILY_LOGS]: DOWNLOAD_DRIVER_PROFILE,
   [DOWNLOAD_CHANGE_REQUESTS]: DOWNLOAD_DAILY_LOGS,
   [UPLOAD_DAILY_LOGS]: DOWNLOAD_DAILY_LOGS,
   [UPLOAD_VEHICLES]: DOWNLOAD_VEHICLES,
