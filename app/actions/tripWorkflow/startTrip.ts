@@ -1,4 +1,5 @@
 import { assert } from 'app/core/assert'
+import { createDeferred } from 'app/core/async/Deferred'
 import { getLogger } from 'app/core/logging'
 import { BackendError } from 'app/models/BackendError'
 import { SyncResources } from 'app/models/syncResources'
@@ -12,18 +13,33 @@ import { buildTripWorkflowEvent } from './buildTripWorkflowEvent'
 import { postTripEvent } from './postTripEvent'
 import { updateActiveTripWorkflow } from './updateTripWorkflow'
 
+const STARTING = 'STARTING TRIP'
+
 const logger = getLogger('app.actions.tripWorkflow')
 const { DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS } = SyncResources
 
 /** Begins a trip of the queue. The back-end has to know first, as nobody else may begin it then. */
 export const startTrip = (workflowId: number): AsyncAction =>
-  withBusyFlag('STARTING TRIP', async ({ dispatch }) => {
-    await dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS]))
-    if (await dispatch(tryToStart(workflowId))) return
-    await dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS]))
-    if (await dispatch(tryToStart(workflowId))) return
+  withBusyFlag(STARTING, async ({ dispatch }) => {
+    for (const resources of [
+      [DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS],
+      [DOWNLOAD_TRIP_WORKFLOWS],
+    ]) {
+      if (!(await dispatch(syncUnlessCancelled(resources)))) return
+      if (await dispatch(tryToStart(workflowId))) return
+    }
     throw new BackendError(BackendError.StaleOperation)
   })
+
+/** Gives false when the driver did not want to wait. The exchange itself goes on. */
+const syncUnlessCancelled =
+  (resources: readonly string[]): AsyncAction<boolean> =>
+  async ({ dispatch }) => {
+    const cancelled = createDeferred<boolean>()
+    const exchange = dispatch(forceSync(resources)).then(() => true)
+    const wait = () => Promise.race([exchange, cancelled.promise])
+    return dispatch(withBusyFlag(STARTING, wait, () => cancelled.resolve(false)))
+  }
 
 /** For developers: the first of the queue, unless one is under way. */
 export const debugStartNextTrip =

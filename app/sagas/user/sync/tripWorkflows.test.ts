@@ -198,6 +198,35 @@ test('a start whose answer gets lost happens once', async () => {
   expect(getTrips(phone)).toMatchObject({ activeWorkflow: { status: 'ACTIVE' }, tripQueue: [] })
 })
 
+/** Until a question for the driver's trips gets no answer. */
+const fallSilent = (server: Server) => hang(server, 'pending_trip_workflows').hangs
+
+test.each([
+  ['from the first question on', fallSilent],
+  [
+    'after the start was refused as stale',
+    (server: Server) =>
+      new Promise<void>(resolve => {
+        refuse(server, SAVE, 'StaleOperation', () => {
+          resolve(fallSilent(server))
+          return true
+        })
+      }),
+  ],
+])('a driver who hears nothing %s need not wait for a trip', async (_, waitForSilence) => {
+  const phone = await startPhoneWithOffice()
+  const { dispatch, driver, getState, office, server } = phone
+  const { id } = await office.dispatchTrip(driver)
+  await sync(phone)
+  const silence = waitForSilence(server)
+  const start = startFirst(phone)
+  await silence
+  dispatch(getState().busy.cancellation!.action)
+  await start
+  expect(getState().busy.isBusy).toBe(false)
+  expect(server.db.trips.get(id)!.events).toEqual([])
+})
+
 test('two drivers write on one trip', async () => {
   const trip = await startOnTrip()
   const other = await startCoDriver(trip)
