@@ -27,6 +27,7 @@ const types = {
   ProfileRefused: 'profileRefused',
   ELDNotConnected: 'ELDNotConnected',
   ELDClockWrong: 'ELDClockWrong',
+  TripEnded: 'tripEnded',
 } as const
 
 export type NotificationType = (typeof types)[keyof typeof types]
@@ -137,6 +138,10 @@ const texts: Record<NotificationType, [title: string, text: string | Notificatio
   ELDClockWrong: [
     'ELD Clock Wrong',
     "The clock of your ELD is wrong. Your log goes by your phone's clock, which is right.",
+  ],
+  tripEnded: [
+    'Trip Ended',
+    "Your carrier's office has ended your trip, or given it to another driver.",
   ],
 }
 

@@ -1,8 +1,11 @@
+import { addToastNotificationOfType } from 'app/actions/notifications'
 import { assert } from 'app/core/assert'
 import type { StorageOperation, Transaction } from 'app/core/database'
 import { getLogger } from 'app/core/logging'
 import type { ActionWith } from 'app/core/store'
 import { type TripWorkflow, TripWorkflowEvent } from 'app/models/ModelRegistry'
+import { NotificationTypes } from 'app/models/notifications'
+import { isOnTrip } from 'app/models/trips/currentStep'
 import { TripWorkflowState } from 'app/models/trips/TripWorkflowState'
 import { updateWorkflowProgress } from 'app/models/trips/tripProgress'
 import { TripWorkflowEventTypes, TripWorkflowStatus } from 'app/models/trips/tripWorkflowConstants'
@@ -99,11 +102,15 @@ export class TripWorkflowUpdater {
     }
   }
 
+  /** For a trip that the office has taken away. A driver who is on it hears so, maybe on the road. */
   setStatusCanceled() {
     const workflow = this.getWorkflow()
     if (workflow.status === TripWorkflowStatus.Completed) {
       logger.debug(`workflow=${workflow.id} is already completed, it cannot be marked canceled`)
     } else {
+      if (isOnTrip(workflow)) {
+        this.addSuccessAction(addToastNotificationOfType(NotificationTypes.TripEnded))
+      }
       this.workflow = workflow.clone({ status: TripWorkflowStatus.Canceled })
     }
   }

@@ -28,6 +28,8 @@ const sync = ({ dispatch }: Phone) => dispatch(forceSync(Object.values(SyncResou
 const getTrips = ({ getState }: Phone) => getState().tripWorkflow
 const getQueueIds = (phone: Phone) => getTrips(phone).tripQueue.map(trip => trip.remoteId)
 const startFirst = (phone: Phone) => phone.dispatch(startTrip(getTrips(phone).tripQueue[0].id!))
+const countEndNotes = ({ getState }: Phone) =>
+  getState().notifications.toastNotifications.filter(({ type }) => type === 'tripEnded').length
 const report = ({ dispatch }: Phone) => dispatch(completeTask('accident', null))
 
 const coDriver = { ...demoDriver, email: 'codriver@korvanta.example' }
@@ -353,6 +355,8 @@ test.each<[string, Partial<TripRow>, string]>([
   expect(getState().messages.unsentMessages).toMatchObject([
     { text: 'Report Weight\nweight: 38400' },
   ])
+  // The driver may be on the road, and the guidance has ended.
+  expect(countEndNotes(trip)).toBe(1)
 })
 
 test('a trip that waits goes when only another driver may see it', async () => {
@@ -384,6 +388,7 @@ test('what is refused of an ended trip is kept, until the office cancels the tri
   mend()
   await sync(trip)
   expect(getTrips(trip).activeWorkflow).toBeNull()
+  expect(countEndNotes(trip)).toBe(0)
 })
 
 test.each([
