@@ -113,7 +113,13 @@ export class TripDriver {
       return true
     }
     const [button] = listButtons(this.state)
-    if (button) await this.press(button)
+    const { localEventHash } = this.state.tripWorkflow.activeWorkflow ?? {}
+    try {
+      if (button) await this.press(button)
+    } catch (error) {
+      // Of a task that the phone can't show the driver hears too, but it is recorded.
+      if (localEventHash === this.state.tripWorkflow.activeWorkflow?.localEventHash) throw error
+    }
     return button !== undefined
   }
 

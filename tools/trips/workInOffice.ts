@@ -68,6 +68,8 @@ function changePlan(plan: TripWorkflowConfig, random: Random): object {
     plan.clone({ tasks: others }),
     plan.clone({ tasks: [...tasks, task.clone({ id: `${task.id}+` })] }),
     plan.clone({ tasks: [...others, task.clone({ required: !task.required })] }),
+    // As a later version of the application will know it.
+    plan.clone({ tasks: [...others, task.clone({ required: true, type: 'stamp' })] }),
     plan.clone({ routePlan: new TripWorkflowRoutePlan({ routes: routes.slice(0, 1) }) }),
     plan.clone({ routePlan: new TripWorkflowRoutePlan({ routes: routes.toReversed() }) }),
     null,

@@ -6,7 +6,7 @@ import { FormResponse } from 'app/models/forms/FormResponse'
 import type { TripWorkflowEvent } from 'app/models/ModelRegistry'
 import { getTaskOrigin, type TaskOrigin } from 'app/models/trips/currentStep'
 import { TripWorkflowEventTypes } from 'app/models/trips/tripWorkflowConstants'
-import { Form } from 'app/models/trips/tripWorkflowEventProperties'
+import { Form, TaskSkipped } from 'app/models/trips/tripWorkflowEventProperties'
 import type { AsyncAction, State } from 'app/types'
 import { sendMessage } from '../messaging'
 import { returnForm } from './returnForm'
@@ -20,7 +20,8 @@ const { TASK_COMPLETED, TASK_SKIPPED } = TripWorkflowEventTypes
 /** Records the task as done, with the answers if it had a form. The dispatcher hears of forms. */
 export const completeTask = (taskId: string, submission: FormSubmission | null = null) =>
   endTask(taskId, submission, (updater, origin) => {
-    const event = recordEnd(updater, TASK_COMPLETED, taskId, origin, submission)
+    const form = submission && toForm(submission)
+    const event = recordEnd(updater, TASK_COMPLETED, taskId, origin, form)
     updater.addSuccessAction(tellOfForm(event, updater.workflow!.remoteId))
   })
 
@@ -28,14 +29,15 @@ export const completeTask = (taskId: string, submission: FormSubmission | null =
 export const completeTripConfigTask = (taskId: string, { name, responses }: FormSubmission) =>
   endTask(taskId, null, (updater, origin) => {
     const source_sequence_no = createResponse('int', updater.state.dailyLogs.maxSequenceNo)
-    const submission = { name, responses: { ...responses, source_sequence_no } }
-    recordEnd(updater, TASK_COMPLETED, taskId, origin, submission)
+    const form = toForm({ name, responses: { ...responses, source_sequence_no } })
+    recordEnd(updater, TASK_COMPLETED, taskId, origin, form)
     updater.addSuccessAction({ type: TASK_ENDED, taskId })
   })
 
-export const skipTask = (taskId: string) =>
+/** Lets the driver go on without the task; the office reads why. */
+export const skipTask = (taskId: string, reason: string) =>
   endTask(taskId, null, (updater, origin) => {
-    recordEnd(updater, TASK_SKIPPED, taskId, origin)
+    recordEnd(updater, TASK_SKIPPED, taskId, origin, new TaskSkipped({ reason }))
     updater.addSuccessAction({ type: TASK_ENDED, taskId })
   })
 
@@ -84,14 +86,14 @@ function recordEnd(
   type: string,
   taskId: string,
   { waypointId }: TaskOrigin,
-  submission: FormSubmission | null = null,
+  properties: Form | TaskSkipped | null,
 ) {
   return updater.addTripEvent({
     ...recallRequiredValues(updater.state),
     type,
     taskId,
     waypointId,
-    properties: submission ? toForm(submission) : {},
+    properties: properties ?? {},
   })
 }
 

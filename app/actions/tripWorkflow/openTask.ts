@@ -1,25 +1,30 @@
-import { assert } from 'app/core/assert'
 import type { TripWorkflowTask } from 'app/models/trips/TripWorkflowTask'
 import type { AsyncAction } from 'app/types'
 import { withBusyFlag } from '../busy'
-import { cancelActiveTask, completeTask } from './endTask'
-import { startTask } from './startTask'
+import { cancelActiveTask, completeTask, skipTask } from './endTask'
+import { startTask, UnusableTaskError } from './startTask'
 
-/** Starts a task and gives the screen on which the driver does it. One that needs none is done then. */
+type TaskScreen = 'form' | 'dvir' | 'trip_config'
+
+/**
+ * Starts a task and gives the screen on which the driver does it. One that needs none is done then. One that
+ * this phone can't show is left out, and the failure says so.
+ */
 export const openTask =
-  ({ id, type }: TripWorkflowTask): AsyncAction<'form' | 'dvir' | 'trip_config' | null> =>
+  (task: TripWorkflowTask): AsyncAction<TaskScreen | null> =>
   async ({ dispatch, getState }) => {
-    assert(
-      type === 'form' || type === 'dvir' || type === 'trip_config',
-      'This task needs a newer version of the application.',
-    )
-    await dispatch(startTask(id))
+    const { id, type } = task
+    try {
+      await dispatch(startTask(id))
+    } catch (error) {
+      if (error instanceof UnusableTaskError) await dispatch(leaveOut(task, error))
+      throw error
+    }
     const form = getState().tripWorkflow.activeForm?.form
-    if (type !== 'form' || (form && !form.autosubmit)) return type
+    if (type !== 'form' || (form && !form.autosubmit)) return type as TaskScreen
     const submission = form ? { name: form.name, responses: {} } : null
     try {
-      // The next task is offered in the same place: the cover catches the second of two quick taps.
-      await dispatch(withBusyFlag('COMPLETING TASK', completeTask(id, submission)))
+      await dispatch(endUnderCover(completeTask(id, submission)))
     } catch (error) {
       // Else it would stay at hand without a screen, and nobody could start it again.
       await dispatch(cancelActiveTask())
@@ -27,3 +32,16 @@ export const openTask =
     }
     return null
   }
+
+/** Nobody but the office could mend it, and until then the driver would stand at that stop. */
+const leaveOut =
+  ({ id, title }: TripWorkflowTask, { message }: UnusableTaskError): AsyncAction<never> =>
+  async ({ dispatch }) => {
+    await dispatch(endUnderCover(skipTask(id, `[system-message] ${message}`)))
+    throw new Error(
+      `This phone cannot show the task "${title ?? id}". You can go on without it. Please tell your carrier's office.`,
+    )
+  }
+
+/** The next task is offered in the same place: the cover catches the second of two quick taps. */
+const endUnderCover = (end: AsyncAction) => withBusyFlag('COMPLETING TASK', end)

@@ -1,4 +1,5 @@
 import { assert } from 'app/core/assert'
+import { toError } from 'app/core/errors'
 import { type ActiveForm, openForm } from 'app/models/forms/ActiveForm'
 import { type FormConfig, TripWorkflowForm } from 'app/models/forms/TripWorkflowForm'
 import { findCurrentStop, getTaskOrigin } from 'app/models/trips/currentStep'
@@ -7,10 +8,15 @@ import {
   type TripWorkflowTask,
   TripWorkflowTripConfig,
 } from 'app/models/trips/TripWorkflowTask'
-import type { AsyncAction, State } from 'app/types'
+import type { AsyncAction } from 'app/types'
 import { getRequiredFieldValues } from '../document/requiredFieldValues'
 import { getTripFormExecutionContext } from './formContext'
 import { TASK_STARTED } from './types'
+
+/** The application is too old for a task, or the office has made a mistake in it. */
+export class UnusableTaskError extends Error {
+  override name = 'UnusableTaskError'
+}
 
 /** Opens what the task asks for. Fails when something that it requires isn't known. */
 export const startTask =
@@ -31,7 +37,8 @@ export const startTask =
       !task.requiresVehicle || 'vehicleRemoteId' in known,
       `${name} requires vehicle but currently there is no connected device or vehicle.`,
     )
-    const activeForm = createActiveForm(task, state, {
+    const context = getTripFormExecutionContext(state)
+    const common = {
       taskTitle: task.title,
       origin: getTaskOrigin(activeWorkflow),
       waypoint: findCurrentStop(activeWorkflow),
@@ -39,18 +46,24 @@ export const startTask =
       requiresLocation: Boolean(task.requiresLocation),
       requiresVehicle: Boolean(task.requiresVehicle),
       initialRequiredFieldValues: known,
-    })
+    }
+    let activeForm: ActiveForm | null
+    try {
+      activeForm = createActiveForm(task, context, common)
+    } catch (cause) {
+      throw new UnusableTaskError(toError(cause).message, { cause })
+    }
     dispatch({ type: TASK_STARTED, taskId, activeForm })
   }
 
 function createActiveForm(
   { type, properties }: TripWorkflowTask,
-  state: State,
+  context: ReturnType<typeof getTripFormExecutionContext>,
   common: Partial<ActiveForm>,
 ): ActiveForm | null {
   if (type === 'form' && properties) {
     const form = TripWorkflowForm.fromConfig(properties as typeof properties & FormConfig)
-    return openForm(form, form.getInitialValues(getTripFormExecutionContext(state)), common)
+    return openForm(form, form.getInitialValues(context), common)
   }
   if (type === 'dvir') {
     const dvir = TripWorkflowDVIR.fromConfig(properties ?? {})
@@ -61,6 +74,7 @@ function createActiveForm(
     const { formName } = tripConfig
     return { ...withoutForm, ...common, tripConfig, formName, requiresVehicle: true }
   }
+  assert(type === 'form', `unsupported task type=${type}`)
   return null
 }
 

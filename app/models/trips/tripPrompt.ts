@@ -34,8 +34,8 @@ export function chooseTripPrompt(
     const leavesTasks = type !== TripStepTypes.Drive && !isCompleted
     return drive.hasBegun ? null : { type: StartDriving, drive, leavesTasks }
   }
-  const type = taskPrompts[task?.type as keyof typeof taskPrompts]
-  return task && type ? { type, task } : null
+  // One that this phone doesn't know yet is offered too: else it would hold the driver up in silence.
+  return task && { type: taskPrompts[task.type as keyof typeof taskPrompts] ?? Form, task }
 }
 
 /**

@@ -81,12 +81,14 @@ test('a question goes once the co-driver has answered it', async () => {
   await waitFor(() => !findControls().map(getName).includes('YES'))
 })
 
-test('a driver hears why a task can not be opened', async () => {
+test('a driver whose phone can not show a task hears so, and goes on', async () => {
   const tasks = [Config1.findTask('task-4')!.clone({ atWaypointIds: [], type: 'photo' })]
   const { open } = await drawTrip({ config: Config1.clone({ tasks }) })
   await open('TripWorkflow')
   await press('START Finished Loading')
-  await see('This task needs a newer version of the application.')
+  await see('This phone cannot show the task "Finished Loading". You can go on without it.')
+  await press('DISMISS')
+  await press('ARRIVED')
 })
 
 test('the driver finds a form for what has happened', async () => {

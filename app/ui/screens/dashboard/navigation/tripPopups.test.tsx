@@ -177,19 +177,18 @@ test('a form that the driver was taken away from is offered again', async () => 
   await expectToRead('Pre-trip', 'Trip Configuration')
 })
 
-test('a task without a form to fill in is done at once, one with a faulty form is not begun', async () => {
+test('a task without a form to fill in is done at once, one that can not be shown is left out', async () => {
   const template = '<Form title="A" totalPages="1"><Page pageNumber="1"/></Form>'
-  const tasks = [null, { name: 'sent', template, autosubmit: true }, { name: 'faulty' }].map(
-    (properties, index) =>
-      new TripWorkflowTask({
-        id: `${index}`,
-        title: `Task ${index}`,
-        type: 'form',
-        required: true,
-        displayCategory: 'trip',
-        properties,
-      }),
-  )
+  const tasks = [
+    { type: 'form' },
+    { type: 'form', properties: { name: 'sent', template, autosubmit: true } },
+    { type: 'form', properties: { name: 'faulty' } },
+    { type: 'of a later version' },
+  ].map((values, index) => {
+    const title = `Task ${index}`
+    const common = { id: `${index}`, title, required: true, displayCategory: 'trip' }
+    return new TripWorkflowTask({ ...common, ...values })
+  })
   const { expectToRead, getState, getTrip, onTaskForm } = await drawDashboard({
     config: testTripWorkflowConfigs.Config1.clone({ tasks }),
   })
@@ -197,10 +196,14 @@ test('a task without a form to fill in is done at once, one with a faulty form i
     await expectToRead('Pre-trip', title)
     await press('START FORM')
   }
-  await expectToRead('Pre-trip', 'Task 2')
   expect(getTrip().state!.findTaskEvent('1', null)!.properties).toMatchObject({ name: 'sent' })
-  await press('START FORM')
-  await see('Form does not have the node tree')
+  for (const title of ['Task 2', 'Task 3']) {
+    await expectToRead('Pre-trip', title)
+    await press('START FORM')
+    await see(`This phone cannot show the task "${title}".`)
+    await press('DISMISS')
+  }
+  await expectToRead('Get ready', 'Start Driving!')
   expect(getState().tripWorkflow.activeTaskId).toBeNull()
   expect(onTaskForm).not.toHaveBeenCalled()
 })
