@@ -4,13 +4,15 @@ import { refreshApprovedCarriers } from 'app/actions/carrierSelection'
 import { login } from 'app/actions/onboarding'
 import { markUserAsLoggedIn } from 'app/actions/profile'
 import { goto } from 'app/actions/ui/appNavigation'
+import { push as pushOnDashboard } from 'app/actions/ui/dashboardNavigation'
 import { push } from 'app/actions/ui/logHistoryNavigation'
 import { SqliteDatabase } from 'app/core/database'
 import { configureCategories } from 'app/core/logging'
 import { act } from 'react'
 import { createRoot } from 'react-dom/client'
 import { demoDriver } from 'simulation/backend/seed'
-import { press, see } from 'simulation/testing/screen'
+import { loadDummyForm, testTripForms } from 'simulation/testForms'
+import { findControls, press, see, type, waitFor } from 'simulation/testing/screen'
 import { beforeAll, expect, test, vi } from 'vitest'
 import { mainTask, Root } from './Root'
 
@@ -82,6 +84,20 @@ test('an edit of the log that was begun in the last window is begun again', asyn
   await see('restart the editing process')
   await press('BACK')
   await press('INSERT DUTY STATUS')
+})
+
+test("a trip's half-filled form goes on in the new window", async () => {
+  const { dispatch, getState } = mainTask.services!.store
+  await act(async () => {
+    await dispatch(loadDummyForm('task', testTripForms.reportWeight))
+    dispatch(goto('Dashboard'))
+    dispatch(pushOnDashboard('WorkflowTaskForm', { forTripWorkflow: true }))
+  })
+  await type('Gross Weight', '38400')
+  await makeWindowAnew()
+  const getTexts = () => (findControls('input') as HTMLInputElement[]).map(({ value }) => value)
+  await waitFor(() => getTexts().includes('38400'))
+  expect(getState().tripWorkflow.activeTaskId).toBe('task')
 })
 
 test('after a fatal error a new window begins the application anew', async () => {

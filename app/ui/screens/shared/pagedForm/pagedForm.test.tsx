@@ -119,22 +119,15 @@ test('a half-filled document goes on in a new window', async () => {
   expect(responses[0].timestamp).toBeInstanceOf(Temporal.Instant)
 })
 
-test("a trip's half-filled form goes on in a new window, another one begins empty", async () => {
-  const phone = await startPhoneWithDriver()
-  const props = { forTripWorkflow: true, onCancel: vi.fn(), onSubmit: vi.fn() }
-  const open = async () => {
-    const close = await drawScreen(phone, <PagedForm {...props} />)
-    return { close, field: await waitFor(() => document.querySelector('input')) }
-  }
-  await phone.dispatch(loadDummyForm('t', billOfLading.properties))
-  const first = await open()
+test('a form that is opened while the last one leaves begins empty', async () => {
+  const phone = await start(billOfLading)
+  const close = await drawScreen(phone, <PagedForm onCancel={vi.fn()} onSubmit={vi.fn()} />)
   await type('Pieces loaded', '24')
-  await first.close()
-  const second = await open()
-  expect(second.field.value).toBe('24')
-  await phone.dispatch(loadDummyForm('t', billOfLading.properties))
-  await second.close()
-  expect((await open()).field.value).toBe('')
+  await phone.dispatch(startDocument(phone.scheme.remoteId!))
+  await close()
+  await draw(phone)
+  const field = await waitFor(() => document.querySelector('input'))
+  expect(field.value).toBe('')
 })
 
 test('a double tap turns one page, and neither submits nor leaves the form', async () => {
