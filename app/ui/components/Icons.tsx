@@ -1,4 +1,4 @@
-import { Colors, CommonStyles } from 'app/ui/theme'
+import { Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
 import { type ComponentProps, type ComponentType, cloneElement, type ReactElement } from 'react'
 import { Image, type ImageSourcePropType, type ImageStyle, View } from 'react-native'
 import { FontAwesomeIcon, type GlyphIconProps, IonIcon, SimpleLineIcon } from './GlyphIcons'
@@ -41,8 +41,8 @@ export const NavBarMenuIcon = navBarIcon(Images.MenuIcon)
 export const NavBarDownloadIcon = navBarIcon(Images.ArrowDownCircle)
 export const NavBarShareIcon = navBarIcon(Images.ArrowUpCircle)
 
-export const NavBarSendIcon = navBarTextIcon('FontAwesome', 'paper-plane', 20)
-export const NavBarPencilIcon = navBarTextIcon('SimpleLineIcons', 'pencil', 24)
+export const NavBarSendIcon = navBarTextIcon('FontAwesome', 'paper-plane', 20 * scaleFactor)
+export const NavBarPencilIcon = navBarTextIcon('SimpleLineIcons', 'pencil', 24 * scaleFactor)
 
 export const EmailIcon = smallIcon(Images.MailIcon)
 export const PasswordIcon = smallIcon(Images.PasswordIcon)
@@ -165,10 +165,10 @@ export const ReportWeightIcon = reportIcon(Images.ReportIconWeight)
 export function IconWithNotificationBadge({
   icon,
   showBadge = false,
-  badgeSize = 6,
+  badgeSize = 6 * scaleFactor,
   badgeColor = Colors.redColor,
-  badgeTopOffset = 6 - badgeSize / 2,
-  badgeRightOffset = 2 - badgeSize / 2,
+  badgeTopOffset = 6 * scaleFactor - badgeSize / 2,
+  badgeRightOffset = 2 * scaleFactor - badgeSize / 2,
 }: IconWithNotificationBadgeProps) {
   if (!showBadge) return icon
   return (

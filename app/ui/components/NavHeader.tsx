@@ -1,6 +1,6 @@
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { useBackAction } from 'app/ui/navigation/RouteContext'
-import { CommonStyles, fontSizes } from 'app/ui/theme'
+import { CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { isValidElement, type ReactElement, use } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { IconButton } from './IconButton'
@@ -39,19 +39,27 @@ export function NavHeader({ left, title, right }: NavHeaderProps) {
   )
 }
 
-export function NavHeaderButton({ color, icon, ...props }: NavHeaderButtonProps) {
+export function NavHeaderButton({
+  color,
+  icon,
+  width = slotSize,
+  height = slotSize,
+  ...props
+}: NavHeaderButtonProps) {
   return (
     <IconButton
       {...props}
+      width={width}
+      height={height}
       color={color}
       image={recolorIcon(icon, color)}
-      fontSize={fontSizes.headerNavButtonText}
+      fontSize={headerNavButtonText}
     />
   )
 }
 
 /** Keeps the title in the middle when a side has no button. */
-export function NavHeaderBlankButton({ width = 50, height = 50 }) {
+export function NavHeaderBlankButton({ width = slotSize, height = slotSize }) {
   return <View style={[CommonStyles.transparentBG, { width, height }]} />
 }
 
@@ -98,10 +106,13 @@ function renderTitle(title: NavHeaderProps['title']) {
 /** How far the title follows the system's text size: the bar takes room from the screen. */
 const largestTitle = 1.3
 
+const { headerNavButtonText, headerTitleText } = Scaling.fontSizes
+const slotSize = 50 * scaleFactor
+
 const styles = StyleSheet.create({
-  bar: { paddingHorizontal: 4 },
+  bar: { paddingHorizontal: 4 * scaleFactor },
   slot: { flexDirection: 'row', alignItems: 'center' },
   title: { flexShrink: 1 },
   // Two lines have to fit the bar.
-  titleText: { lineHeight: 25 },
+  titleText: { lineHeight: 1.25 * headerTitleText },
 })

@@ -96,6 +96,27 @@ test('a header bar without buttons keeps its title between two blank slots', () 
     expect(getBox(slot!.firstElementChild)).toEqual(['50px', '50px'])
 })
 
+test('on a tablet the header bar grows with the rest', async () => {
+  const { documentElement } = document
+  vi.spyOn(documentElement, 'clientWidth', 'get').mockReturnValue(820)
+  vi.spyOn(documentElement, 'clientHeight', 'get').mockReturnValue(1180)
+  vi.resetModules()
+  const [tablet, { backButton }] = await Promise.all([
+    import('./NavHeader'),
+    import('./headerButtons'),
+  ])
+  const bar = draw(<tablet.NavHeader left={backButton(() => {})} title="SIGN LOG" />)
+  const texts = [...bar.querySelectorAll('[dir=auto]')].map(text => [
+    text.textContent,
+    getComputedStyle(text).fontSize,
+  ])
+  expect(texts).toEqual([
+    ['BACK', '15px'],
+    ['SIGN LOG', '30px'],
+  ])
+  expect(getBox(bar.querySelector('img')!.parentElement)).toEqual(['42px', '42px'])
+})
+
 test.each([
   [90, false, { from: 90, to: 360 }],
   [90, true, { from: 0, to: 90 }],

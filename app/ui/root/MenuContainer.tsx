@@ -19,7 +19,7 @@ import { Images } from 'app/ui/components/Images'
 import { Spacer } from 'app/ui/components/Spacer'
 import { useNotice } from 'app/ui/components/useNotice'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
-import { Colors, CommonStyles, fontSizes, Scaling, scaleFactor } from 'app/ui/theme'
+import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { Image, ScrollView, StyleSheet, Text, View } from 'react-native'
 
 interface MenuItem {
@@ -28,7 +28,7 @@ interface MenuItem {
   icon: IconElement
 }
 
-const { normalText, smallText, largerText, hugeText } = Scaling.fontSizes
+const { normalText, smallText, largerText, hugeText, headerNavButtonText } = Scaling.fontSizes
 const glyphSize = Math.round(36 * scaleFactor)
 
 const items: readonly MenuItem[] = [
@@ -100,7 +100,7 @@ function MenuHeader() {
         <IconButton
           text="CLOSE"
           color={Colors.darkGrayColor}
-          fontSize={fontSizes.headerNavButtonText}
+          fontSize={headerNavButtonText}
           image={<IonIcon name="md-close" size={glyphSize} color={Colors.darkGrayColor} />}
           textStyle={{ marginTop: -8 / scaleFactor }}
           width={0}

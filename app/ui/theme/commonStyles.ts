@@ -9,6 +9,7 @@ const face = (name: FontName) => ({ fontFamily: fontFamily(name) })
 
 const carrierText = { textAlign: 'left', fontSize: fontSizes.smallerText10 } as const
 const headerText = { color: Colors.whiteColor, textAlign: 'center' } as const
+const navButtonSize = 28 * scaleFactor
 const inputText = {
   flex: 1,
   // A browser makes no input narrower than its own width otherwise.
@@ -46,10 +47,9 @@ export const CommonStyles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'space-between',
-    minHeight: 64,
   },
-  headerTitleText: { ...headerText, fontSize: fontSizes.headerTitleText },
-  headerTitleSubText: { ...headerText, fontSize: fontSizes.headerTitleSubText },
+  headerTitleText: { ...headerText, fontSize: Scaling.fontSizes.headerTitleText },
+  headerTitleSubText: { ...headerText, fontSize: Scaling.fontSizes.headerTitleSubText },
   navHeader: {
     alignSelf: 'stretch',
     backgroundColor: Colors.backgroundColor,
@@ -62,8 +62,18 @@ export const CommonStyles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'space-around',
   },
-  navButtonImage: { width: 28, height: 28, margin: 2, resizeMode: 'contain' },
-  navButtonTextIcon: { width: 28, height: 28, alignItems: 'center', justifyContent: 'center' },
+  navButtonImage: {
+    width: navButtonSize,
+    height: navButtonSize,
+    margin: 2 * scaleFactor,
+    resizeMode: 'contain',
+  },
+  navButtonTextIcon: {
+    width: navButtonSize,
+    height: navButtonSize,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
 
   textInputViewStyle: {
     backgroundColor: textInputColors.background,

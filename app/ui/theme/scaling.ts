@@ -55,7 +55,7 @@ export const { scaleFactor, scaleValue, commonSizes, screenSmallerDim } = Scalin
 /** Sizes that never grow; the growing ones are `Scaling.fontSizes`. */
 export const fontSizes = pickColumn(scaledFontSizes, 1)
 
-export const navBarHeight = 64
+export const navBarHeight = 64 * scaleFactor
 
 function getScaleFactor(width: number, height: number) {
   const short = halfSteps(Math.min(width, height) / 360)

@@ -70,7 +70,7 @@ function Participant({ avatar, isOnline, name, role, maxWidth }: ParticipantProp
   )
 }
 
-const besideTitle = 116
+const besideTitle = 116 * scaleFactor
 /** How far the texts follow the system's text size: the bar holds two names. */
 const largestText = 1.2
 const { normalText, smallText } = Scaling.fontSizes
