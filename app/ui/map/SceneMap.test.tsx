@@ -45,6 +45,20 @@ test('a map that was hidden shows at once what has changed meanwhile', async () 
   expect(getColors()).not.toBe(day)
 })
 
+test('the first map says that it loads, until it has its roads or does without them', async () => {
+  let fail = () => {}
+  const findLargeTowns = () =>
+    new Promise<never>((_, reject) => {
+      fail = () => reject(new Error('no towns'))
+    })
+  await drawMap({ scene: new SceneStore(), findLargeTowns })
+  const isLoading = () => document.body.textContent!.includes('Loading the map…')
+  await act(async () => canvas.onArea({ south: 39, west: -106, north: 41, east: -104, zoom: 9 }))
+  expect(isLoading()).toBe(true)
+  await act(async () => fail())
+  expect(isLoading()).toBe(false)
+})
+
 test('a map that is made anew begins where it was dragged, until it follows the truck again', async () => {
   const scene = new SceneStore()
   scene.set({ truck: { latitude: 39.1, longitude: -94.58, heading: 0 } })

@@ -4,7 +4,7 @@ import type { MapOrientation, MapViewType, NavigationSdk } from 'app/services/na
 import { useAppSelector } from 'app/ui/hooks/store'
 import { useComponentSize } from 'app/ui/hooks/useComponentSize'
 import { useIsMoving } from 'app/ui/hooks/useIsMoving'
-import { CommonStyles } from 'app/ui/theme'
+import { CommonStyles, Scaling } from 'app/ui/theme'
 import { firstFonts } from 'app/ui/theme/fontFiles'
 import { useCallback, useMemo, useRef, useState, useSyncExternalStore } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
@@ -43,7 +43,7 @@ export function SceneMap({ sdk, isHidden, covered, onDrag, onFail, ...view }: Sc
   const [size, onLayout] = useComponentSize()
   const [isReady, setReady] = useState(false)
   const land = useLand(onFail)
-  const { roads, towns, show } = useSurroundings(sdk)
+  const { roads, towns, isLoading, show } = useSurroundings(sdk)
   const canvas = useRef<MapCanvasHandle>(null)
   // An iPhone takes a hidden map down, and makes another one when it is seen again.
   const [dragged, setDragged] = useState<MapArea | null>(null)
@@ -95,6 +95,17 @@ export function SceneMap({ sdk, isHidden, covered, onDrag, onFail, ...view }: Sc
           onFail={onFail}
         />
       )}
+      {isLoading && (
+        <View
+          pointerEvents="none"
+          style={[
+            styles.free,
+            { paddingTop: top, paddingLeft: left, paddingRight: right, paddingBottom: bottom },
+          ]}
+        >
+          <Text style={[styles.loading, { color: colors.text }]}>Loading the map…</Text>
+        </View>
+      )}
       <Text
         maxFontSizeMultiplier={1}
         style={[styles.source, { color: colors.text, backgroundColor: colors.land }]}
@@ -120,6 +131,12 @@ function useScene({ scene }: NavigationSdk, isHidden: boolean) {
 }
 
 const styles = StyleSheet.create({
+  free: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },
+  loading: {
+    ...CommonStyles.sansSemibold,
+    textAlign: 'center',
+    fontSize: Scaling.fontSizes.normalText,
+  },
   source: {
     ...CommonStyles.openSansFont,
     position: 'absolute',

@@ -22,6 +22,7 @@ let known: { area: MapArea | null; roads: MapFeatures; towns: MapFeatures } = {
 /** The roads and towns around what the map shows, which `show` is to be told. */
 export function useSurroundings(sdk: NavigationSdk) {
   const [{ roads, towns }, setDrawn] = useState(known)
+  const [isLoading, setLoading] = useState(known.area === null)
   const wanted = useRef<MapArea>(null)
   const isBusy = useRef(false)
 
@@ -41,9 +42,10 @@ export function useSurroundings(sdk: NavigationSdk) {
       logger.warn(`no roads on the map: ${describeError(error)}`)
     } finally {
       isBusy.current = false
+      setLoading(false)
     }
   }
-  return { roads, towns, show }
+  return { roads, towns, isLoading, show }
 }
 
 function isEnough(area: MapArea | null, view: MapArea) {
