@@ -118,18 +118,27 @@ function HosPanel({ onPress }: { onPress: PressAction }) {
   const status = useAppSelector(getDutyStatus)
   const hos = useAppSelector(state => state.violations.hos)
   const text = DutyStatus._toString(status).replace('\n', ' ')
-  const ground = use(MovingContext) ? restingGround : Colors.pureWhiteColor
+  const isResting = use(MovingContext)
+  const ground = isResting ? restingGround : Colors.pureWhiteColor
   return (
     <TouchableOpacity
       aria-label={`Duty status: ${text}, daily log`}
       onPress={onPress}
       style={[styles.panel, { backgroundColor: ground }]}
     >
-      <Text allowFontScaling={false} style={styles.hint}>
-        {'TAP TO\nCHANGE\nSTATUS'}
-      </Text>
+      <View style={styles.hintRoom}>
+        {!isResting && (
+          <Text allowFontScaling={false} style={styles.hint}>
+            {'TAP TO\nCHANGE\nSTATUS'}
+          </Text>
+        )}
+      </View>
       <View style={[styles.status, { backgroundColor: colorsByDutyStatus[status] }]}>
-        <Text allowFontScaling={false} numberOfLines={2} style={styles.statusText}>
+        <Text
+          allowFontScaling={false}
+          numberOfLines={2}
+          style={[styles.statusText, status === 'personalConveyance' && styles.longStatus]}
+        >
           {shortNames[status]}
         </Text>
       </View>
@@ -201,7 +210,7 @@ const restingGround = '#D2D2D4'
 const ringSize = scaleValue(50)
 const iconSize = 22 * scaleFactor
 
-const { smallerText9, smallerText10 } = Scaling.fontSizes
+const { smallerText8, smallerText9, smallerText10 } = Scaling.fontSizes
 const shadow = { boxShadow: '0 1px 4px rgba(0,0,0,0.4)' }
 
 const styles = StyleSheet.create({
@@ -244,6 +253,7 @@ const styles = StyleSheet.create({
     borderRadius: 10 * scaleFactor,
     ...shadow,
   },
+  hintRoom: { height: 24 * scaleFactor },
   hint: {
     ...CommonStyles.sansBold,
     textAlign: 'center',
@@ -264,6 +274,8 @@ const styles = StyleSheet.create({
     fontSize: smallerText9,
     lineHeight: smallerText9 + 1,
   },
+  // It would touch both edges.
+  longStatus: { fontSize: smallerText8 },
   // The label stands close to its own ring, so that nobody takes it for that of the ring before.
   dial: { height: dialRoom, alignItems: 'center', justifyContent: 'flex-end' },
   label: {

@@ -55,10 +55,12 @@ export function TaskBar(props: TaskBarProps) {
           <Steps {...props} />
         </View>
         {hasTrips && (
-          <View pointerEvents="none">
-            <Text allowFontScaling={false} style={styles.footer}>
-              TAP TO SEE TRIP WORKFLOW
-            </Text>
+          <View pointerEvents="none" style={styles.footer}>
+            {!isDisabled && (
+              <Text allowFontScaling={false} style={styles.hint}>
+                TAP TO SEE TRIP WORKFLOW
+              </Text>
+            )}
           </View>
         )}
       </View>
@@ -256,11 +258,12 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.pureWhiteColor,
   },
   restingHandle: { backgroundColor: Colors.offWhiteSemiTransColor },
-  footer: {
+  footer: { height: 12 * scaleFactor, marginBottom: 5 * scaleFactor },
+  hint: {
     ...CommonStyles.sansSemibold,
-    marginBottom: 5 * scaleFactor,
     color: Colors.lightGrayTextColor,
     fontSize: Scaling.fontSizes.smallerText9,
+    lineHeight: 12 * scaleFactor,
   },
   centre: {
     flex: 1,

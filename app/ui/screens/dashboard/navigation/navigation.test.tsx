@@ -14,6 +14,8 @@ import { Device, HOS, Vehicle } from 'app/models/ModelRegistry'
 import type { NavigationEngine } from 'app/services/navigation/NavigationEngine'
 import { createAppStore, type Store } from 'app/store'
 import type { Services } from 'app/types'
+import { MovingContext } from 'app/ui/components/Touchables'
+import { useIsMoving } from 'app/ui/hooks/useIsMoving'
 import { RouteContext, type RouteValue } from 'app/ui/navigation/RouteContext'
 import { scaleFactor } from 'app/ui/theme'
 import { act, type ComponentProps, useState } from 'react'
@@ -45,14 +47,14 @@ function Screens({ goBack, ...exits }: ScreensProps) {
   const [destination, setDestination] = useState<string>()
   const isCovered = destination !== undefined
   return (
-    <>
+    <MovingContext value={useIsMoving()}>
       <RouteContext value={{ routeName: 'Dashboard', isCovered, goBack }}>
         <NavigationDashboard {...exits} onItinerary={setDestination} />
       </RouteContext>
       {isCovered && (
         <Itinerary destinationName={destination} onBack={() => setDestination(undefined)} />
       )}
-    </>
+    </MovingContext>
   )
 }
 
@@ -187,6 +189,16 @@ test('a truck that begins to move leaves the driver only to look, not to pick a 
   await setOff(store)
   await see('Routing is disabled')
   expect(getTowns()).toEqual([])
+})
+
+test('what rests while the truck moves asks nobody to tap it', async () => {
+  const { dispatch, getState, store } = await draw()
+  const carrier = getState().carrier!.clone({ featureFlags: ['trip_workflow'] })
+  await act(async () => void dispatch({ type: SET_CARRIER, carrier }))
+  await see('TAP TO\nCHANGE\nSTATUS')
+  await see('TAP TO SEE TRIP WORKFLOW')
+  await setOff(store)
+  await waitFor(() => !document.body.textContent!.includes('TAP TO'))
 })
 
 test('what the driver says of the truck is saved, and the ways are looked for', async () => {
