@@ -22,10 +22,25 @@ interface ConnectDialogProps {
 /** What is in the way of a connection or has to be asked fills the screen, the gravest first. */
 export function ConnectDialog(props: ConnectDialogProps) {
   const dialog = useDialog(props)
+  const isQuestion = dialog?.type === ConnectNewDeviceConfirmation
   return (
-    <ModalProxy rank="screen" animation="fade" fullScreen visible={dialog !== null}>
-      {dialog}
-    </ModalProxy>
+    <>
+      <ModalProxy
+        rank="screen"
+        animation="fade"
+        fullScreen
+        visible={dialog !== null && !isQuestion}
+      >
+        {dialog}
+      </ModalProxy>
+      <ModalProxy
+        // What the phone does then is told in its place.
+        visible={isQuestion && !props.visit.state.agreesToRegister}
+        aria-label="New ELD device"
+      >
+        {dialog}
+      </ModalProxy>
+    </>
   )
 }
 

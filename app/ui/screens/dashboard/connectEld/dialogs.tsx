@@ -2,12 +2,15 @@ import { clearBleDeviceScanError } from 'app/actions/device'
 import { PermissionStates, Permissions } from 'app/models/account/PermissionTypes'
 import { BleEldError } from 'app/models/vehicle/BleEldError'
 import { Button } from 'app/ui/components/Button'
+import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import {
   AndroidSettingsIcon,
   BluetoothIcon,
   type IconElement,
   IOSSettingsIcon,
 } from 'app/ui/components/Icons'
+import { PromptContent } from 'app/ui/components/PromptContent'
+import { Spacer } from 'app/ui/components/Spacer'
 import { TextButton } from 'app/ui/components/TextButton'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
@@ -86,7 +89,7 @@ interface ConnectNewDeviceConfirmationProps {
   onCancel: PressAction
 }
 
-/** Asks before a module is registered for the carrier. */
+/** What a prompt asks before a module is registered for the carrier. */
 export function ConnectNewDeviceConfirmation({
   device = { displayName: '*** Unknown Device ***' },
   carrierInfo,
@@ -94,27 +97,30 @@ export function ConnectNewDeviceConfirmation({
   onCancel,
 }: ConnectNewDeviceConfirmationProps) {
   return (
-    <Dialog
-      text={
-        <Text>
-          You are about to connect to a new ELD device,{' '}
-          <Text style={CommonStyles.sansBold}>{device.displayName}</Text>, and register it under
-          your carrier, <Text style={CommonStyles.sansBold}>{carrierInfo?.name}</Text>. Do you want
-          to proceed?
-        </Text>
-      }
-      buttons={
-        <>
-          <DialogButton text="CONNECT" onPress={onConnect} />
-          <DialogButton text="CANCEL" onPress={onCancel} />
-        </>
-      }
-    />
+    <PromptContent
+      buttons={[
+        { text: 'CANCEL', onPress: onCancel },
+        { text: 'CONNECT', onPress: onConnect },
+      ]}
+    >
+      <FontAwesomeIcon
+        name="warning"
+        size={Math.round(40 * scaleFactor)}
+        color={Colors.yellowColor}
+      />
+      <Spacer height={10 * scaleFactor} />
+      <Text style={[CommonStyles.openSansFont, CommonStyles.errorModalText]}>
+        You are about to connect to a new ELD device,{' '}
+        <Text style={CommonStyles.sansBold}>{device.displayName}</Text>, and register it under your
+        carrier, <Text style={CommonStyles.sansBold}>{carrierInfo?.name}</Text>. Do you want to
+        proceed?
+      </Text>
+    </PromptContent>
   )
 }
 
 interface DialogProps {
-  text: ReactNode
+  text: string
   children?: ReactNode
   buttons: ReactNode
 }

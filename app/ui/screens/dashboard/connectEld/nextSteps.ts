@@ -10,6 +10,8 @@ export interface Connection {
 export interface Visit {
   /** The module picked, until it is connected and hears the engine. */
   picked: Device | null
+  /** The driver lets the module picked be registered for the carrier. */
+  agreesToRegister: boolean
   /** A new vehicle needs a power unit number for the module picked. */
   asksForVehicle: boolean
   /** The driver goes on with a module that doesn't hear the engine. */
@@ -22,6 +24,7 @@ export interface Visit {
 
 export const firstVisit: Visit = {
   picked: null,
+  agreesToRegister: false,
   asksForVehicle: false,
   goesOnWithoutEngine: false,
   waitsToActivate: false,

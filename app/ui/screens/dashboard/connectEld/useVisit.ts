@@ -87,6 +87,7 @@ export function useVisit() {
     leave,
     confirmNew: async () => {
       takeOver()
+      change({ agreesToRegister: true })
       if (visit.picked) await dispatch(connectEldDevice(visit.picked))
     },
     forgetPicked: () => change({ picked: null, asksForVehicle: false }),
