@@ -172,28 +172,28 @@ export const TimezoneOptions: readonly Option[] = [
   })),
 ]
 
-export const DutyCycleOptions: readonly Option[] = [
-  { label: 'U.S. 70hr/8 day', value: HosCycleType.US_70_8 },
-  { label: 'U.S. 60hr/7 day', value: HosCycleType.US_60_7 },
-  { label: 'Alaska 70hr/7 day', value: HosCycleType.US_AK_70_7 },
-  { label: 'Alaska 80hr/8 day', value: HosCycleType.US_AK_80_8 },
-  { label: 'California 80hr/8 day', value: HosCycleType.US_CA_80_8 },
-  { label: 'Texas 70hr/7 day', value: HosCycleType.US_TX_70_7 },
-]
+export const DutyCycleOptions = listOptions<HosCycleType>({
+  [HosCycleType.US_70_8]: 'U.S. 70hr/8 day',
+  [HosCycleType.US_60_7]: 'U.S. 60hr/7 day',
+  [HosCycleType.US_AK_70_7]: 'Alaska 70hr/7 day',
+  [HosCycleType.US_AK_80_8]: 'Alaska 80hr/8 day',
+  [HosCycleType.US_CA_80_8]: 'California 80hr/8 day',
+  [HosCycleType.US_TX_70_7]: 'Texas 70hr/7 day',
+})
 export const DutyCycleMap = mapLabels(DutyCycleOptions)
 
-export const VehicleTypeOptions: readonly Option[] = [
-  { label: 'Property-Carrying', value: HosVehicleType.PROPERTY },
-  { label: 'Passenger-Carrying', value: HosVehicleType.PASSENGER },
-]
+export const VehicleTypeOptions = listOptions<HosVehicleType>({
+  [HosVehicleType.PROPERTY]: 'Property-Carrying',
+  [HosVehicleType.PASSENGER]: 'Passenger-Carrying',
+})
 export const VehicleTypeMap = mapLabels(VehicleTypeOptions)
 
-export const HosRulesModeOptions: readonly Option[] = [
-  { label: 'U.S. Interstate', value: HosRulesMode.FMCSA },
-  { label: 'Alaska', value: HosRulesMode.INTRA_US_AK },
-  { label: 'California', value: HosRulesMode.INTRA_US_CA },
-  { label: 'Texas', value: HosRulesMode.INTRA_US_TX },
-]
+export const HosRulesModeOptions = listOptions<HosRulesMode>({
+  [HosRulesMode.FMCSA]: 'U.S. Interstate',
+  [HosRulesMode.INTRA_US_AK]: 'Alaska',
+  [HosRulesMode.INTRA_US_CA]: 'California',
+  [HosRulesMode.INTRA_US_TX]: 'Texas',
+})
 export const HosRulesModeMap = mapLabels(HosRulesModeOptions)
 
 export const HOSExceptions = {
@@ -232,6 +232,11 @@ export function createStatePicker(
     { label: placeholder, value: '', country: null },
     ...stateRows.filter(row => !code || row.country === code),
   ]
+}
+
+/** Wants a label for each value: rules without one could not be chosen. */
+function listOptions<T extends string>(labels: Readonly<Record<T, string>>): readonly Option[] {
+  return Object.entries<string>(labels).map(([value, label]) => ({ label, value }))
 }
 
 function mapLabels(options: readonly Option[]): Readonly<Record<string, string | undefined>> {

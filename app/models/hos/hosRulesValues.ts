@@ -2,8 +2,10 @@ import { nameTable } from 'app/core/nameTable'
 import { Types, type Values } from '../RecordBase'
 
 export const HosRulesMode = nameTable('FMCSA', 'INTRA_US_AK', 'INTRA_US_CA', 'INTRA_US_TX')
+export type HosRulesMode = keyof typeof HosRulesMode
 
 export const HosVehicleType = { PROPERTY: 'property', PASSENGER: 'passenger' } as const
+export type HosVehicleType = (typeof HosVehicleType)[keyof typeof HosVehicleType]
 
 export const HosCycleType = {
   US_60_7: '60/7',
@@ -13,6 +15,7 @@ export const HosCycleType = {
   US_CA_80_8: 'CA_80/8',
   US_TX_70_7: 'TX_70/7',
 } as const
+export type HosCycleType = (typeof HosCycleType)[keyof typeof HosCycleType]
 
 /** Which two rests can stand in for one full shift break. */
 export const SBProvisionMode = {
@@ -61,6 +64,11 @@ export interface RuleRevision {
 
 type RuleRow = RuleValues & { revisions: readonly RuleRevision[] }
 type RuleTable = Record<string, Record<string, Record<string, RuleRow>>>
+/** Whose names all have a label, so that a driver can choose them. */
+type NamedRules = Record<
+  HosRulesMode,
+  Record<HosVehicleType, Partial<Record<HosCycleType, RuleRow>>>
+>
 
 const HOUR = 3600
 
@@ -152,7 +160,7 @@ export const HosRulesValues: RuleTable = {
     property: { 'TX_70/7': { ...texas, ...days7(70) } },
     passenger: { 'TX_70/7': { ...texas, ...days7(70) } },
   },
-}
+} satisfies NamedRules
 
 /** The cycles that can be chosen under each mode. */
 export const ValidCyclesFor: Readonly<Record<string, ReadonlySet<string>>> = Object.fromEntries(
