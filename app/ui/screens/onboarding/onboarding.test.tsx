@@ -2,7 +2,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { recordStatus } from 'app/actions/eld'
-import { createAccount, login } from 'app/actions/onboarding'
+import { createAccount, login, requestResetPassword } from 'app/actions/onboarding'
 import { markUserAsLoggedIn } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
 import { gotoCarrierSelection, push } from 'app/actions/ui/onboardingNavigation'
@@ -113,6 +113,60 @@ test.each([
   vi.spyOn(phone.backend, 'login').mockRejectedValue(refusal)
   await logIn(demoDriver)
   await see(text)
+})
+
+async function setPassword(pincode: string, password: string) {
+  await type('Pin', pincode)
+  await type('Password', password)
+  await type('Confirm Password', password)
+  await press('SUBMIT')
+}
+
+/** The address is still there from the screens before. */
+async function logInAgain(password: string) {
+  await waitFor(() => getRoute() === 'Login')
+  await type('Password', password)
+  await press('LOGIN')
+  await waitFor(() => getRoute() === 'PermissionPriming')
+}
+
+test('a driver who has forgotten the password gets a pin code, and sets a new one', async () => {
+  await press('LOG IN')
+  await type('Email', demoDriver.email)
+  await press('Forgot your password?')
+  vi.spyOn(phone.backend, 'requestResetPassword').mockRejectedValueOnce(
+    new BackendError('InvalidRequest'),
+  )
+  await press('SUBMIT')
+  await see('Invalid email address.')
+  await press('DISMISS')
+  await press('SUBMIT')
+  await see(`We just sent an email to ${demoDriver.email}`)
+
+  await setPassword('000000', 'sesame-2')
+  await see('go back and try again with a new pincode.')
+  // The password is still there.
+  await press('BACK')
+  await type('Pin', '246810')
+  await press('SUBMIT')
+  await logInAgain('sesame-2')
+})
+
+test('a driver who has a pin code already asks for no other, and may set the address right', async () => {
+  const { backend, dispatch } = phone
+  await act(() => dispatch(requestResetPassword({ email: demoDriver.email })))
+  const request = vi.spyOn(backend, 'requestResetPassword')
+  await press('LOG IN')
+  await press('Forgot your password?')
+  await press('Already have a pincode?')
+  await see('Email is required.')
+  await type('Email', 'driver@korvanta')
+  await press('Already have a pincode?')
+  await see('RESET\nPASSWORD')
+  await type('Email', demoDriver.email)
+  await setPassword('246810', 'sesame-2')
+  await logInAgain('sesame-2')
+  expect(request).not.toHaveBeenCalled()
 })
 
 test('a typed password gets into no log line, no breadcrumb and no file', async () => {

@@ -28,13 +28,14 @@ async function openYesterday() {
   const logDate = getState().dailyLogs.all.at(-2)!.date
   await drawScreen(phone, <LogHistoryNavigator />)
   await act(async () => dispatch(push('ReviewLog', { logDate, editable: true })))
+  const getEvents = () => getState().dailyLogs.byDate[logDate].activeEldEvents
   /** From noon on. */
   const show = () => {
-    const log = getState().dailyLogs.byDate[logDate]
-    return log.activeEldEvents
+    const { timezone } = getState().dailyLogs.byDate[logDate]
+    return getEvents()
       .filter(({ eventType }) => eventType === 1 || eventType === 3)
       .map(({ eventDateTime, eventType, eventCode }) => {
-        const time = eventDateTime.toZonedDateTimeISO(log.timezone).toPlainTime()
+        const time = eventDateTime.toZonedDateTimeISO(timezone).toPlainTime()
         return `${time.toString({ smallestUnit: 'minute' })} ${eventType === 1 ? 'D' : 'U'}${eventCode}`
       })
       .filter(event => event >= '12:00')
@@ -50,12 +51,12 @@ async function openYesterday() {
     const event = new Event({ eventCode, eventDateTime, eventRecordOrigin: 1, latitude: 44 })
     return act(() => dispatch(updateDailyLogs(updater => void updater.addEldEvent(logDate, event))))
   }
-  return { dispatch, record, show }
+  return { dispatch, getEvents, record, show }
 }
 
-async function pickTime(hour: string, minute: string) {
+async function pickTime(hour: string, minute: string, half = 'PM') {
   await press('TIME')
-  for (const name of [hour, minute, 'PM', 'CONFIRM']) await press(name)
+  for (const name of [hour, minute, half, 'CONFIRM']) await press(name)
 }
 
 const canUpdate = () => findControls().some(control => getName(control) === 'UPDATE')
@@ -91,6 +92,28 @@ test('a forgotten break goes into the log, and an event moves over others only w
   await press('PROCEED')
   await see('PAST LOG')
   await waitFor(() => show() === '12:40 D4, 12:45 D4')
+})
+
+test('on the day the clocks go back, the driver says which 1:30 is meant', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-11-02T12:00-06:00') })
+  const { getEvents } = await openYesterday()
+  await press('INSERT DUTY STATUS')
+  await pickTime('1', '30', 'AM')
+  await see('The time you selected (1:30 am) is ambiguous due to clock moving backward')
+  await press('11-01 1:30 am CDT')
+  await see('TIME (DST)')
+  await pickTime('1', '30', 'AM')
+  await press('11-01 1:30 am CST')
+  await waitFor(() => !document.body.textContent!.includes('TIME (DST)'))
+  await press('SLEEPER')
+  await type('LOCATION', 'MN Owatonna')
+  await type('NOTES', 'Slept')
+  await press('UPDATE')
+  await see('PAST LOG')
+  const berth = await waitFor(() =>
+    getEvents().find(({ eventType, eventCode }) => eventType === 1 && eventCode === 2),
+  )
+  expect(berth.eventDateTime.toString()).toBe('2026-11-01T07:30:00Z')
 })
 
 test('a deletion brings back what a move had taken out', async () => {
