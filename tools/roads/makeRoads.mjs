@@ -49,6 +49,7 @@ function readRoads(text) {
     const [from, to, marks, rank, mph, miles, reach, states, names, exits, points] = line.split(';')
     const [start, end] = [junctions[from], junctions[to]]
     if (!start || !end || (!names && !/[rs]/.test(marks))) throw new Error(`what is this? ${line}`)
+    if (marks.includes('f') && hasGridCrossings(exits)) throw new Error(`no freeway: ${line}`)
     return {
       start,
       end,
@@ -64,6 +65,12 @@ function readRoads(text) {
     }
   })
   return { junctions, stretches }
+}
+
+/** Such as "600W", by the roads of the farms. A freeway may end at one, but has none on its way. */
+function hasGridCrossings(exits) {
+  const isNamed = exits.split(' ').map(exit => /^\d{3,}[NESW]@/.test(exit))
+  return isNamed.slice(1).includes(true) && isNamed.slice(0, -1).includes(true)
 }
 
 function readLines(text) {

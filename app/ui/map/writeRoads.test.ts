@@ -32,10 +32,21 @@ test('the nearer the map, the smaller the roads that it draws', async () => {
 test.each([
   ['Norfolk', 36.95, -76.35, 'interstate', ['64', '664', '564']],
   ['Lake Washington', 47.62, -122.25, 'stateRoad', ['90', '520', '405']],
+  ['Phoenix', 33.6, -111.89, 'freeway', ['101', '51']],
 ])('%s has its roads with their numbers', async (_, latitude, longitude, kind, expected) => {
   const { kinds, numbers } = await draw(latitude, longitude, 10)
   expect(kinds).toContain(kind)
   expect([...numbers]).toEqual(expect.arrayContaining(expected))
+})
+
+test('from afar a short freeway is drawn like the highway that it is a part of, or not at all', async () => {
+  const [delta, bismarck] = [[38.76, -108.07] as const, [46.8, -100.82] as const]
+  const { features } = await draw(...delta, 8)
+  const { properties, ...line } = features.find(road => road.properties!.kind === 'freeway')!
+  const highway = { ...line, properties: { ...properties, kind: 'usHighway' } }
+  expect((await draw(...delta, 7)).features).toContainEqual(highway)
+  expect((await draw(...bismarck, 8)).kinds).toContain('freeway')
+  expect((await draw(...bismarck, 7)).kinds).not.toContain('freeway')
 })
 
 test('a road is one line as far as it has one name, without jumps', async () => {

@@ -13,6 +13,9 @@ export function getLowestRank(zoom: number): Rank {
   return zoom >= roadZooms.usHighway ? 'usHighway' : 'interstate'
 }
 
+/** From afar a shorter freeway would stand alone, because the road that it is a part of isn't drawn. */
+const leastFreewayMiles = 10
+
 /** In degrees. What lies nearer to the last point wouldn't be seen, even when the map comes closer. */
 const getDetail = (zoom: number) => 0.5 * (360 / 512 / 2 ** (zoom + 1))
 
@@ -28,11 +31,17 @@ export async function writeRoads(network: RoadNetwork, area: MapArea): Promise<r
   const pieces: string[] = []
   for (const stretch of left) {
     const lanes = takeRoad(network, stretch, left)
+    const road = describeRoad(network, lanes[0]!)
+    if (area.zoom < roadZooms.stateRoad && isShortFreeway(network, lanes[0]!)) {
+      if (road.shield !== 'usHighway') continue
+      // Else the highway would have a gap.
+      road.kind = 'usHighway'
+    }
     const points = thin(
       lanes.flatMap(lane => network.readShape(lane)),
       detail,
     )
-    pieces.push(`${pieces.length ? ',' : ''}${writeLine(points, describeRoad(network, lanes[0]!))}`)
+    pieces.push(`${pieces.length ? ',' : ''}${writeLine(points, road)}`)
     if (slices.isOver) await slices.rest()
   }
   return ['{"type":"FeatureCollection","features":[', ...pieces, ']}']
@@ -70,6 +79,28 @@ function takeRoad(network: RoadNetwork, stretch: number, left: Set<number>) {
   return [...behind.reverse().map(lane => lane ^ 1), ...ahead]
 }
 
+/** With the freeways that it goes on as, by one of its names. */
+function isShortFreeway(network: RoadNetwork, lane: number) {
+  if (network.getRank(lane) !== 'freeway') return false
+  let miles = -network.getMiles(lane)
+  for (const start of [lane, lane ^ 1]) {
+    for (let next: number | undefined = start; next !== undefined; ) {
+      const last: number = next
+      miles += network.getMiles(last)
+      if (miles >= leastFreewayMiles) return false
+      next = network
+        .getLanes(network.getEnd(last))
+        .find(
+          other =>
+            other !== (last ^ 1) &&
+            ['interstate', 'freeway'].includes(network.getRank(other)) &&
+            network.sharesName(last, other),
+        )
+    }
+  }
+  return true
+}
+
 function thin(points: readonly Point[], detail: number) {
   let last = points[0]!
   return points.filter((point, index) => {
@@ -82,7 +113,13 @@ function thin(points: readonly Point[], detail: number) {
   })
 }
 
-function describeRoad(network: RoadNetwork, lane: number) {
+interface RoadProperties {
+  kind: Rank | 'ferry' | 'street'
+  shield?: string
+  number?: string
+}
+
+function describeRoad(network: RoadNetwork, lane: number): RoadProperties {
   if (network.is('ferry', lane)) return { kind: 'ferry' }
   if (network.is('nameless', lane)) return { kind: 'street' }
   const names = network.readSigns(lane).map(({ name }) => name)
