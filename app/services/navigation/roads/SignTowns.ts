@@ -7,7 +7,7 @@ const [citiesOnSigns, milesApart] = [200, 18]
 /** A town so near to one of them is told by its name. Others may lie on the far shore of a sound. */
 const suburbMiles = 13
 /** A road that passes a suburb leads to the city only if it comes so near. */
-const cityMiles = 12
+const cityMiles = 8
 /** The others are named where a road ends. */
 export const knownTowns = 2500
 /** A town is at a road that passes it so near. */

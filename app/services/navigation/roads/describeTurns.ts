@@ -35,6 +35,8 @@ const leavingMiles = 0.5
 const farMiles = 10
 /** So far from the crossing the direction of a road is taken. */
 const headingMiles = 0.1
+/** A road that bends less goes straight on, and one that bends more than the second turns off. */
+const [straightDegrees, slightDegrees] = [20, 55]
 
 /** The turns of a way, told like the signs above the road tell them. */
 export function describeTurns(
@@ -166,6 +168,7 @@ function describeTurn(
   const before = parts[start - 1]
   if (!before) return { instruction: `Take ${road}`, icon: 'turnIconStartPointFlag' }
   const icon = 'turnIconUnknown'
+  const goOn = { instruction: `Continue on ${road}`, icon: 'turnIconStraight' } as const
   const { lane, end } = before
   const exit = findExitNumber(network, before)
   if (next === (lane ^ 1))
@@ -173,21 +176,41 @@ function describeTurn(
   if (network.is('ferry', lane) || network.is('ferry', next))
     return { instruction: `Take ${road}`, icon }
   const isOnlyWay = index === start && network.getLanes(network.getEnd(lane)).length === 2
-  if (isOnlyWay) return { instruction: `Continue on ${road}`, icon: 'turnIconStraight' }
+  if (isOnlyWay) return goOn
   if (isSame && network.is('freeway', next)) return { instruction: `Stay on ${road}`, icon }
-  if (network.is('freeway', lane))
-    return { instruction: `Exit ${exit && `${exit} `}to ${road}`, icon }
-  if (index > start || network.is('freeway', next)) return { instruction: `Take ${road}`, icon }
   const angle = getAngle(
     cutLane(network, lane, end - headingMiles, end),
     cutLane(network, next, 0, headingMiles),
   )
-  const side = angle < 0 ? 'Left' : 'Right'
   const size = Math.abs(angle)
-  if (size < 20) return { instruction: `Continue on ${road}`, icon: 'turnIconStraight' }
-  const instruction = `${size < 55 ? 'Keep' : 'Turn'} ${side.toLowerCase()} on ${road}`
-  if (size < 55) return { instruction, icon: `turnIconSlight${side}` }
+  if (network.is('freeway', lane)) {
+    if (index === start && isLeftByOthers(network, lane, next, size)) return goOn
+    return { instruction: `Exit ${exit && `${exit} `}to ${road}`, icon }
+  }
+  if (index > start || network.is('freeway', next)) return { instruction: `Take ${road}`, icon }
+  const side = angle < 0 ? 'Left' : 'Right'
+  if (size < straightDegrees) return goOn
+  const isSlight = size < slightDegrees
+  const instruction = `${isSlight ? 'Keep' : 'Turn'} ${side.toLowerCase()} on ${road}`
+  if (isSlight) return { instruction, icon: `turnIconSlight${side}` }
   return { instruction, icon: size < 120 ? `turnIconTurn${side}` : `turnIconSharp${side}` }
+}
+
+/** Whether the way goes on along its freeway, though that changes its name: the exit is for the others. */
+function isLeftByOthers(network: RoadNetwork, lane: number, next: number, degrees: number) {
+  if (!network.is('freeway', next)) return false
+  const isToll = network.is('toll', lane) && network.is('toll', next)
+  const isSameRoad = network.sharesName(lane, next)
+  const others = network
+    .getLanes(network.getEnd(lane))
+    .filter(other => other !== (lane ^ 1) && other !== next)
+  // A toll road goes on where the tolls do.
+  const goesOn = (other: number) =>
+    network.is('freeway', other) && (!isToll || network.is('toll', other))
+  if (others.some(goesOn)) return isToll && isSameRoad && degrees < straightDegrees
+  // A road that ran along leaves, however the freeway bends there.
+  if (isSameRoad && others.some(other => network.sharesName(lane, other))) return true
+  return degrees < slightDegrees
 }
 
 /** Of the exit where a part of a freeway is left; empty without one. */

@@ -140,7 +140,7 @@ test.each<[string, string, ...string[]]>([
     'Chattanooga, TN',
     'Macon, GA',
     'Take US-27 South',
-    'Exit 180B to I-24 East',
+    'Continue on I-24 East',
     'Exit 185 to I-75 South toward Atlanta',
     'Exit 259 to I-285',
     'Exit 58 to I-75 South toward Macon',
@@ -188,6 +188,25 @@ test.each<[string, string, ...string[]]>([
 ])('from %s to %s the turns read like the signs', async (from, to, ...instructions) => {
   const [route] = await plan(from, to, { ferriesDiscouraged: true })
   expect(route!.turns.map(({ instruction }) => instruction)).toEqual(instructions)
+})
+
+test.each([
+  // I-95 leaves the turnpike, and others the toll road.
+  ['New Haven, CT', 'Baltimore, MD', 'Continue on New Jersey Turnpike South toward Wilmington'],
+  ['Toledo, OH', 'Pittsburgh, PA', 'Continue on I-76 East toward Cranberry Township'],
+  ['South Bend, IN', 'Chicago, IL', 'Continue on I-90 West toward Chicago'],
+  ['Kansas City, KS', 'Wichita, KS', 'Continue on I-470 West'],
+  ['Charleston, WV', 'Wytheville, VA', 'Continue on I-77 South'],
+  ['Utica, NY', 'Newburgh, NY', 'Continue on I-87 South toward Newburgh'],
+  // The freeway only changes its number.
+  ['Binghamton, NY', 'Corning, NY', 'Continue on I-86 West'],
+  // Another freeway goes straight on.
+  ['Ravena, NY', 'Springfield, MA', 'Exit 21A to New York Thruway Berkshire Connector East'],
+  ['Oklahoma City, OK', 'Jenks, OK', 'Exit 218B to OK-364 East'],
+  ['New York City, NY', 'Philadelphia, PA', 'Exit 6 to I-95 South toward Philadelphia'],
+])('from %s to %s an exit is told only to those who take it: %s', async (from, to, expected) => {
+  const [route] = await plan(from, to)
+  expect(route!.turns.map(({ instruction }) => instruction)).toContain(expected)
 })
 
 test.each<[string, string, number, number, string, string, number]>([
