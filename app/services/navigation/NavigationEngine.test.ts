@@ -1,4 +1,4 @@
-import { interpolate, type Point } from 'app/core/sphere'
+import { getMiles, interpolate, type Point } from 'app/core/sphere'
 import { bundledFiles } from 'app/platform/bundledFiles'
 import { speech } from 'app/platform/speech'
 import { pass, startClock } from 'simulation/testing/clock'
@@ -20,7 +20,7 @@ function openPlaces() {
 }
 
 async function start(towns = noTowns) {
-  let tell: (position: Point) => void = () => {}
+  let tell: (position: Point & { time?: number }) => void = () => {}
   const engine = new NavigationEngine({
     towns,
     watchTruck({ onPosition }) {
@@ -30,7 +30,7 @@ async function start(towns = noTowns) {
   })
   const mapping = new MappingService(engine)
   await mapping.start()
-  return { engine, mapping, goTo: (position: Point) => tell(position) }
+  return { engine, mapping, goTo: (position: Point & { time?: number }) => tell(position) }
 }
 
 test('a start reads no road', async () => {
@@ -148,6 +148,24 @@ test('a truck that turns round is led to the next exit to turn there', async () 
   }
   await expect.poll(() => getWay()).not.toBe(way)
   expect(say.mock.lastCall![0]).toMatch(/^In \d+ miles?, Turn around at exit \d+ to I-90 West$/)
+})
+
+test.each([
+  ['after a new plan', 5],
+  ['after a restart, as soon as it is known', 1],
+])('a way that begins while the truck drives begins on its road: %s', async (_, known) => {
+  const { points } = await startGuidance()
+  const place = points.findIndex(({ longitude }) => longitude < -71.675)
+  // A mile a minute, between two exits of I-90.
+  const positions = points.slice(place, place + 5).map(point => {
+    return { ...point, time: Date.now() + 60_000 * getMiles(points[place]!, point) }
+  })
+  const { engine, goTo } = await start()
+  for (const position of positions.slice(0, known)) goTo(position)
+  await engine.addNewRoute([hartford], 'routePreviewModeNoPreview', false)
+  await engine.calculateRoute()
+  for (const position of positions.slice(known)) goTo(position)
+  await expect.poll(() => engine.scene.get().ways[0]!.turns[0]!.road).toBe('I-90')
 })
 
 test('after 20 seconds without a position nobody tells the next turn', async () => {

@@ -9,6 +9,8 @@ import { Guidance } from './Guidance'
 import { isNight } from './isNight'
 import { createBundledMaps, type MapSource } from './maps'
 import { RoutePlanner } from './RoutePlanner'
+import { openRoads } from './roads/openRoads'
+import type { RoadNetwork } from './roads/RoadNetwork'
 import { NoRoadError, type Route } from './roads/route'
 import { getFrame, getPoints, SceneStore } from './SceneStore'
 import { TruckLocator, type WatchTruck } from './TruckLocator'
@@ -190,16 +192,18 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
   ) {
     this.endRoute()
     // Who has asked whether it is known gives another start without it: one that comes now is too late.
-    const isWanted = await this.planner.plan(planned, hasFixedStart ? null : this.locator.position)
+    const { position, course } = this.locator
+    const start = hasFixedStart || !position ? null : { ...position, heading: course.heading }
+    const isWanted = await this.planner.plan(planned, start)
     // The caller needn't wait: the ways are told as they are found.
     if (isWanted && mode !== 'routePreviewModeNoPreview') void this.preview()
   }
 
   async calculateRoute() {
-    const routes = await this.planner.findPlannedRoutes(1)
+    const [routes, roads] = await Promise.all([this.planner.findPlannedRoutes(1), openRoads()])
     // Else whoever waits for it would believe that the driver is led.
     if (!routes) throw new Error('the route is no longer wanted')
-    this.guide(routes[0]!)
+    this.guide(routes[0]!, roads)
     this.emit('routeStatus', { type: 'completeRouteCalculation' })
   }
 
@@ -240,7 +244,10 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     this.isPaused = false
     const { ways, chosenWay } = this.scene.get()
     const route = ways.find(({ id }) => id === chosenWay)
-    if (route && this.guidance?.route !== route) this.guide(route)
+    if (!route || this.guidance?.route === route) return
+    const roads = await openRoads()
+    // It may have been cleared meanwhile.
+    if (this.scene.get().ways.includes(route)) this.guide(route, roads)
   }
 
   async getNavigationInfo() {
@@ -326,8 +333,12 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
   private takePosition(position: Point, time: number) {
     const { guidance } = this
     if (guidance && !this.isPaused) {
-      if (guidance.follow(position, time)) this.tellManeuver()
-      else void this.findNewWay(guidance, position)
+      const isOnRoute = guidance.follow(position, time)
+      if (isOnRoute) this.tellManeuver()
+      // After a restart the way begins before anybody knows on which road the truck drives.
+      const isBlind = guidance.route.stops[0]!.heading === undefined
+      if (!isOnRoute || (isBlind && this.locator.course.isBegunOnRoad))
+        void this.findNewWay(guidance, position)
     }
     this.moveTruck(position)
   }
@@ -371,8 +382,8 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     }
   }
 
-  private guide(route: Route) {
-    this.guidance = new Guidance(route, this.planner.roads!, text => {
+  private guide(route: Route, roads: RoadNetwork) {
+    this.guidance = new Guidance(route, roads, text => {
       if (!this.isMuted) sayTurn(text)
     })
     this.lastAttempt = null
@@ -394,9 +405,10 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     this.lastAttempt = position
     logger.debug('the truck has left its route')
     try {
-      const start = { ...position, heading: left.heading }
+      const start = { ...position, heading: left.heading ?? this.locator.course.heading }
+      const roads = await openRoads()
       const [route] = await this.planner.findRoutes([start, ...left.stopsAhead], 1)
-      if (this.guidance === left) this.guide(route!)
+      if (this.guidance === left) this.guide(route!, roads)
     } catch (error) {
       logger.info(`no new route: ${describeError(error)}`)
     }

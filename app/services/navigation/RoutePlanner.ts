@@ -1,9 +1,7 @@
-import type { Point } from 'app/core/sphere'
 import { toSearch } from 'app/core/toSearch'
 import type { GeoDatabase } from '../GeoDatabase'
 import { readRoadChoice } from './readRoadChoice'
 import { openRoads } from './roads/openRoads'
-import type { RoadNetwork } from './roads/RoadNetwork'
 import { planRoutes, type Route, type RouteStop } from './roads/route'
 import { knownTowns, SignTowns } from './roads/SignTowns'
 import type { PlannedStop } from './types'
@@ -12,8 +10,6 @@ import type { PlannedStop } from './types'
 export class RoutePlanner {
   /** What the truck may do, and its driver would rather not. */
   profile: Readonly<Record<string, unknown>> = {}
-  /** Known once there was a route. */
-  roads: RoadNetwork | null = null
   private signTowns: SignTowns | null = null
   /** Replaced with each new plan: what is still being calculated for an older one is dropped. */
   private stops: readonly RouteStop[] = []
@@ -25,7 +21,7 @@ export class RoutePlanner {
   }
 
   /** False when there is another plan by now. */
-  async plan(planned: readonly PlannedStop[], start: Point | null) {
+  async plan(planned: readonly PlannedStop[], start: RouteStop | null) {
     const { stops } = this
     const located = await Promise.all(planned.map(stop => this.locate(stop)))
     if (stops !== this.stops) return false
@@ -49,7 +45,6 @@ export class RoutePlanner {
     if (stops.length < 2) throw new Error('a route needs a start and an end')
     const choice = readRoadChoice(this.profile)
     const network = await openRoads()
-    this.roads = network
     this.signTowns ??= new SignTowns(await this.towns.findLargeTowns(knownTowns))
     return planRoutes(network, stops, choice, this.signTowns, mostWays)
   }

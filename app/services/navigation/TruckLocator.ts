@@ -1,6 +1,7 @@
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { getMiles, type Point } from 'app/core/sphere'
+import { Course, type Fix } from './Course'
 
 /** Tells where the truck is until the result is called. */
 export type WatchTruck = (listener: {
@@ -9,8 +10,6 @@ export type WatchTruck = (listener: {
   onError(error: Error): void
   isExact: boolean
 }) => () => void
-
-type Fix = Point & { time: number }
 
 interface Listener {
   /** What the phone tells, even where the truck can't have come. */
@@ -32,8 +31,9 @@ const lostMs = 20_000
 
 /** Knows where the truck is, as well as the phone can tell. */
 export class TruckLocator {
-  position: Fix | null = null
-  isLost = false
+  private fix: Fix | null = null
+  private isSilent = false
+  private lastCourse = new Course()
   /** The last one, when the truck can't have come there. */
   private leap: Fix | null = null
   private stopWatching: (() => void) | null = null
@@ -44,6 +44,18 @@ export class TruckLocator {
     private readonly watchTruck: WatchTruck,
     private readonly listener: Listener,
   ) {}
+
+  get position() {
+    return this.fix
+  }
+
+  get course(): Pick<Course, 'heading' | 'isBegunOnRoad'> {
+    return this.lastCourse
+  }
+
+  get isLost() {
+    return this.isSilent
+  }
 
   start() {
     this.stopWatching?.()
@@ -57,7 +69,7 @@ export class TruckLocator {
   stop() {
     this.stopWatching?.()
     this.stopWatching = null
-    this.position = null
+    this.forget()
   }
 
   /** Satellites cost power, so they are asked on the way alone. */
@@ -80,25 +92,32 @@ export class TruckLocator {
   /** Phones that go by the networks around them are at times in another state for a moment. */
   private accept(fix: Fix) {
     const { leap } = this
-    const isLikely = !this.position || canReach(this.position, fix) || (leap && canReach(leap, fix))
+    const isLikely = !this.fix || canReach(this.fix, fix) || (leap && canReach(leap, fix))
     this.leap = isLikely ? null : fix
-    if (isLikely) this.position = fix
-    return isLikely
+    if (!isLikely) return false
+    this.fix = fix
+    this.lastCourse.add(fix)
+    return true
+  }
+
+  private forget() {
+    this.fix = null
+    this.lastCourse = new Course()
   }
 
   private losePosition(error: Error) {
     logger.debug(`no position: ${describeError(error)}`)
-    this.position = null
+    this.forget()
     this.listener.onUnknown()
   }
 
   /** The next turn would soon be told at the wrong place. */
   private awaitPosition() {
     clearTimeout(this.lostTimer)
-    this.isLost = false
+    this.isSilent = false
     if (!this.isExact) return
     this.lostTimer = setTimeout(() => {
-      this.isLost = true
+      this.isSilent = true
       this.listener.onLost()
     }, lostMs)
   }
