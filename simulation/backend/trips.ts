@@ -15,6 +15,7 @@ export const trips = {
       // After a lost answer the phone sends again what is here already.
       const events = input.events.filter(event => !known.has(event.hash))
       requireContinuation(trip, events, input.head_event_hash)
+      requirePhotos(events, call)
       const driver = call.driver()
       const added = events.map(event => ({ ...event, created_by: driver.id }))
       const saved = { ...trip, events: [...trip.events, ...added] }
@@ -85,6 +86,19 @@ function requireContinuation(trip: TripRow, events: readonly NewEvent[], head: s
   const ancestors = findAncestors(all, head)
   if (!isComplete || (trip.head_event_hash && !ancestors.has(trip.head_event_hash)))
     throw new BackendError(BackendError.StaleOperation)
+}
+
+/** A photo in a form is named by the id of its file, which comes first. */
+function requirePhotos(events: readonly Pick<TripEventRow, 'properties'>[], { db }: Call) {
+  const answers = events.flatMap(({ properties }) => (properties as Form | null)?.responses ?? [])
+  const isComplete = answers.every(
+    ({ type, value }) => type !== 'file' || !value || db.files.get(value.id ?? ''),
+  )
+  if (!isComplete) throw new BackendError(BackendError.ValidationError)
+}
+
+interface Form {
+  responses?: readonly { type: string; value: { id?: string } | null }[]
 }
 
 /** The hashes of an event and of all that came before it. */

@@ -14,7 +14,9 @@ export function refuse(
   return intercept(server, field, async (request, answer) => {
     if (!isMeant(readVariables(request))) return answer(request)
     const headers = { Date: new Date().toUTCString() }
-    return { status: 200, headers, body: encode({ errors: [{ code, message: 'refused' }] }) }
+    // Only operations are refused within an answer.
+    const status = request.path === '/v1/graphql' ? 200 : code === 'InternalError' ? 500 : 400
+    return { status, headers, body: encode({ errors: [{ code, message: 'refused' }] }) }
   })
 }
 
@@ -100,12 +102,12 @@ function intercept(
   }
 }
 
-/** With files, the operation is one line of several parts. */
+/** With files, the operation is one line of several parts; a file by itself has none. */
 const readVariables = ({ body }: ServerRequest) =>
   JSON.parse(
     decode(body)
       .split('\r\n')
-      .find(line => line.startsWith('{'))!,
+      .find(line => line.startsWith('{')) ?? '{}',
   ).variables
 
 const decode = (bytes: Uint8Array) => new TextDecoder().decode(bytes)

@@ -6,12 +6,11 @@ import {
   DocumentObjectResponseValue,
 } from 'app/models/forms/Document'
 import { FormResponse } from 'app/models/forms/FormResponse'
-import { PickedPhoto } from 'app/models/forms/PickedPhoto'
 import { SyncResources } from 'app/models/syncResources'
 import { saveDocument } from 'app/services/localStorage/documents'
 import type { AsyncAction } from 'app/types'
 import { lazySync } from '../sync'
-import { copyDocumentImageFromPath, deleteDocumentImage } from './images'
+import { copyPhotos, deleteOriginals, deletePhotos } from './copyPhotos'
 import { getRequiredFieldValues } from './requiredFieldValues'
 import { DOCUMENT_ENDED } from './types'
 
@@ -48,30 +47,8 @@ export const completeDocument =
     }
     dispatch({ type: DOCUMENT_ENDED, documentSchemeId: schemeRemoteId, document })
     dispatch(lazySync([SyncResources.UPLOAD_DOCUMENTS]))
-    await deletePhotos([...copies.keys()].map(({ path }) => path))
+    await deleteOriginals(copies)
   }
-
-/** Where the camera leaves photos the system may delete them. Gives the copies by the photos. */
-async function copyPhotos(responses: FormSubmission['responses']) {
-  const copies = new Map<PickedPhoto, string>()
-  try {
-    for (const { value } of Object.values(responses)) {
-      if (!(value instanceof PickedPhoto)) continue
-      copies.set(value, await copyDocumentImageFromPath(crypto.randomUUID(), value.path))
-    }
-    return copies
-  } catch (cause) {
-    await deletePhotos(copies.values())
-    throw new Error(unstoredText, { cause })
-  }
-}
-
-const unstoredText =
-  'The photo cannot be stored. Please free some space on your phone, or take the photo again.'
-
-async function deletePhotos(paths: Iterable<string>) {
-  for (const path of paths) await deleteDocumentImage(path)
-}
 
 function toRecord(
   name: string,

@@ -10,6 +10,7 @@ import { TripWorkflowState } from 'app/models/trips/TripWorkflowState'
 import { updateWorkflowProgress } from 'app/models/trips/tripProgress'
 import { TripWorkflowEventTypes, TripWorkflowStatus } from 'app/models/trips/tripWorkflowConstants'
 import {
+  changeTripWorkflowEvent,
   deleteAllTripWorkflowEvents,
   saveTripWorkflow,
   saveTripWorkflowEvents,
@@ -88,6 +89,13 @@ export class TripWorkflowUpdater {
     } else {
       this.joinRemoteEvents(workflow, remoteEvents, headHash)
     }
+  }
+
+  /** Gives an event that isn't sent yet other properties. */
+  changeEvent(event: TripWorkflowEvent) {
+    const workflow = this.getWorkflow()
+    this.workflow = workflow.clone({ state: workflow.state!.addEvents([event]) })
+    this.writes.push(changeTripWorkflowEvent(event))
   }
 
   /** The back-end has all events up to this one now. */

@@ -8,6 +8,7 @@ import { getTaskOrigin, type TaskOrigin } from 'app/models/trips/currentStep'
 import { TripWorkflowEventTypes } from 'app/models/trips/tripWorkflowConstants'
 import { Form, TaskSkipped } from 'app/models/trips/tripWorkflowEventProperties'
 import type { AsyncAction, State } from 'app/types'
+import { copyPhotos, deleteOriginals, deletePhotos } from '../document/copyPhotos'
 import { sendMessage } from '../messaging'
 import { returnForm } from './returnForm'
 import type { TripWorkflowUpdater } from './TripWorkflowUpdater'
@@ -19,8 +20,7 @@ const { TASK_COMPLETED, TASK_SKIPPED } = TripWorkflowEventTypes
 
 /** Records the task as done, with the answers if it had a form. The dispatcher hears of forms. */
 export const completeTask = (taskId: string, submission: FormSubmission | null = null) =>
-  endTask(taskId, submission, (updater, origin) => {
-    const form = submission && toForm(submission)
+  endTask(taskId, submission, (updater, origin, form) => {
     const event = recordEnd(updater, TASK_COMPLETED, taskId, origin, form)
     updater.addSuccessAction(tellOfForm(event, updater.workflow!.remoteId))
   })
@@ -58,27 +58,38 @@ const endTask =
   (
     taskId: string,
     submission: FormSubmission | null,
-    record: (updater: TripWorkflowUpdater, origin: TaskOrigin) => void,
+    record: (updater: TripWorkflowUpdater, origin: TaskOrigin, form: Form | null) => void,
   ): AsyncAction =>
   async ({ dispatch, getState }) => {
-    const { activeForm, activeTaskId, activeWorkflow, defaultWorkflow } = getState().tripWorkflow
+    const { activeForm, activeTaskId, activeWorkflow } = getState().tripWorkflow
     const opened = activeTaskId === taskId ? activeForm : null
     const origin = opened?.origin ?? (activeWorkflow && getTaskOrigin(activeWorkflow))
     assert(origin, 'no active workflow')
-    const isDefault = origin.workflowId === defaultWorkflow?.id
+    const copies = await copyPhotos(submission?.responses ?? {})
+    const form = submission && toForm(submission, copies)
+    const isDefault = origin.workflowId === getState().tripWorkflow.defaultWorkflow?.id
     const update = isDefault ? updateDefaultTripWorkflow : updateActiveTripWorkflow
-    await dispatch(
-      update(async updater => {
-        if (updater.workflow?.id === origin.workflowId) return record(updater, origin)
-        assert(opened, 'no active workflow')
-        if (opened.form && submission) {
-          const { responses } = toForm(submission)
-          const text = describeAnswers(opened.taskTitle ?? null, responses, opened.form.template)
-          await returnForm(updater, updater.state.user!.remoteId!, text)
-        }
-        updater.addSuccessAction({ type: TASK_ENDED, taskId })
-      }),
-    )
+    const end = update(async updater => {
+      if (updater.workflow?.id === origin.workflowId) return record(updater, origin, form)
+      assert(opened, 'no active workflow')
+      if (opened.form && form) {
+        const { remoteId } = updater.state.user!
+        const title = opened.taskTitle ?? null
+        const text = describeAnswers(title, form.responses, opened.form.template)
+        await returnForm(updater, remoteId!, text)
+        const [photo] = copies.values()
+        if (photo) await returnForm(updater, remoteId!, title ?? '', photo)
+      }
+      updater.addSuccessAction(() => deletePhotos(copies.values()))
+      updater.addSuccessAction({ type: TASK_ENDED, taskId })
+    })
+    try {
+      await dispatch(end)
+    } catch (error) {
+      await deletePhotos(copies.values())
+      throw error
+    }
+    await deleteOriginals(copies)
   }
 
 function recordEnd(
@@ -109,12 +120,16 @@ function recallRequiredValues({ device, eld, tripWorkflow, vehicle }: State) {
   }
 }
 
-const toForm = ({ name, responses }: FormSubmission) =>
+const toForm = (
+  { name, responses }: FormSubmission,
+  copies: ReadonlyMap<unknown, string> = new Map(),
+) =>
   new Form({
     name,
-    responses: Object.entries(responses).map(
-      ([name, response]) => new FormResponse({ name, ...response }),
-    ),
+    responses: Object.entries(responses).map(([name, { value, ...response }]) => {
+      const path = copies.get(value)
+      return new FormResponse({ name, ...response, value: path ? { path } : value })
+    }),
   })
 
 const tellOfForm =

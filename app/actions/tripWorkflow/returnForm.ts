@@ -12,8 +12,16 @@ import type { TripWorkflowUpdater } from './TripWorkflowUpdater'
 
 const logger = getLogger('app.actions.tripWorkflow')
 
-/** Gives a form back to the driver who has filled it in, because nobody takes it any more. */
-export async function returnForm(updater: TripWorkflowUpdater, authorId: string, text: string) {
+/**
+ * Gives a form back to the driver who has filled it in, because nobody takes it any more. With the path of
+ * a photo, it is only the photos that the form has gone without.
+ */
+export async function returnForm(
+  updater: TripWorkflowUpdater,
+  authorId: string,
+  text: string,
+  image?: string,
+) {
   const { state, tx } = updater
   const isOwn = authorId === state.user?.remoteId
   const author = isOwn ? state.user : await tx.dispatch(findUserByRemoteId(authorId))
@@ -23,6 +31,7 @@ export async function returnForm(updater: TripWorkflowUpdater, authorId: string,
     createdAt: Temporal.Now.instant(),
     authorIdentity: authorId,
     text,
+    image,
     attributes: { message_id: crypto.randomUUID() },
     sendStatus: 'stranded',
   })

@@ -14,6 +14,7 @@ import {
   saveTripWorkflow,
 } from 'app/services/localStorage/tripWorkflows'
 import type { AsyncAction } from 'app/types'
+import { endPhotos } from './endPhotos'
 import { returnFormsOf } from './returnForm'
 import type { TripWorkflowUpdater } from './TripWorkflowUpdater'
 import { updateActiveTripWorkflow, updateDefaultTripWorkflow } from './updateTripWorkflow'
@@ -85,5 +86,6 @@ async function addAnew(event: TripWorkflowEvent, updater: TripWorkflowUpdater) {
   } catch (error) {
     logger.error(`event=${event.hash} type=${event.type} is lost, error=${describeError(error)}`)
     await returnFormsOf([event], updater)
+    await endPhotos([event], [], updater)
   }
 }

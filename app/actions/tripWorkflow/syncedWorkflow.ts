@@ -1,7 +1,9 @@
 import { getLogger } from 'app/core/logging'
-import type { TripWorkflow } from 'app/models/ModelRegistry'
+import type { TripWorkflow, TripWorkflowEvent } from 'app/models/ModelRegistry'
+import { listUnsentPhotos, withPhotoId } from 'app/models/trips/eventPhotos'
 import type { BackendTripWorkflow } from 'app/models/trips/TripWorkflow'
 import { TripWorkflowStatus } from 'app/models/trips/tripWorkflowConstants'
+import { endPhotos } from './endPhotos'
 import { returnFormsOf } from './returnForm'
 import type { TripWorkflowUpdater } from './TripWorkflowUpdater'
 import { updateActiveTripWorkflow, updateDefaultTripWorkflow } from './updateTripWorkflow'
@@ -10,14 +12,30 @@ const logger = getLogger('app.actions.tripWorkflow')
 
 /** Takes in what has happened elsewhere since the last event that the back-end was known to have. */
 export const mergeWorkflowChanges = (asked: TripWorkflow, changes: BackendTripWorkflow) =>
-  updateWorkflow(asked, updater => {
-    updater.mergeWithRemoteEvents(changes.events, changes.headEventHash)
-    if (changes.status === TripWorkflowStatus.Canceled) updater.setStatusCanceled()
-  })
+  updateWorkflow(
+    asked,
+    updater => {
+      updater.mergeWithRemoteEvents(changes.events, changes.headEventHash)
+      if (changes.status === TripWorkflowStatus.Canceled) updater.setStatusCanceled()
+    },
+    changes.events,
+  )
 
 /** Notes that the back-end has the events up to the head that the workflow had when it was sent. */
 export const markWorkflowSynced = (sent: TripWorkflow) =>
-  updateWorkflow(sent, updater => updater.updateRemoteEventHash(sent.localEventHash!))
+  updateWorkflow(
+    sent,
+    updater => updater.updateRemoteEventHash(sent.localEventHash!),
+    sent.unsentEvents,
+  )
+
+/** The back-end has the photo now, and a restart must not send it again. */
+export const notePhotoId = (workflow: TripWorkflow, path: string, id: string) =>
+  updateWorkflow(workflow, updater => {
+    const { unsentEvents } = updater.workflow!
+    const event = unsentEvents.find(each => listUnsentPhotos(each).includes(path))
+    if (event) updater.changeEvent(withPhotoId(event, path, id))
+  })
 
 /** For one that is no longer the driver's: nobody takes its events, and the next must be able to begin. */
 export const giveUpWorkflow = (lost: TripWorkflow) =>
@@ -29,11 +47,17 @@ export const giveUpWorkflow = (lost: TripWorkflow) =>
     if (localEventHash) updater.updateRemoteEventHash(localEventHash)
   })
 
-/** Does nothing when another workflow has taken its place. */
+/** Does nothing when another workflow has taken its place. `arrived` are events as the back-end has them. */
 const updateWorkflow = (
   { id, isDefault }: TripWorkflow,
   update: (updater: TripWorkflowUpdater) => unknown,
+  arrived: readonly TripWorkflowEvent[] = [],
 ) =>
   (isDefault ? updateDefaultTripWorkflow : updateActiveTripWorkflow)(async updater => {
-    if (updater.workflow?.id === id) await update(updater)
+    if (updater.workflow?.id !== id) return
+    const { unsentEvents } = updater.workflow
+    await update(updater)
+    const left = new Set(updater.workflow.unsentEvents.map(({ hash }) => hash))
+    const ended = unsentEvents.filter(({ hash }) => !left.has(hash))
+    await endPhotos(ended, arrived, updater)
   })

@@ -1,4 +1,5 @@
 import { Model, mapTable, Types } from '../RecordBase'
+import { withoutPaths } from './eventPhotos'
 
 /**
  * One step of a trip, made by the phone or by the back-end. Each event names the one before it, and
@@ -51,7 +52,7 @@ export class TripWorkflowEvent extends mapTable({
 
   toBackend() {
     const { id, trip_workflow_id, created_by, ...event } = Model.serialize(this)
-    return event
+    return { ...event, properties: withoutPaths(this.properties) }
   }
 }
 

@@ -73,6 +73,16 @@ export function saveTripWorkflowEvents(events: readonly TripWorkflowEvent[]) {
   return insertModels(events)
 }
 
+/** Writes an event into the row that it has: the order of the rows tells what happened first. */
+export function changeTripWorkflowEvent(event: TripWorkflowEvent): StorageOperation<void> {
+  return async tx => {
+    const rows = getTripWorkflowEvents(event.tripWorkflowId!).filter('hash = @hash', [event.hash])
+    for (const { id } of await tx.dispatch(rows.onlyFields('id'))) {
+      await tx.dispatch(updateModel(event.clone({ id })))
+    }
+  }
+}
+
 export function deleteAllTripWorkflowEvents(workflowId: number) {
   return deleteModels(TripWorkflowEvent).filter('tripWorkflowId = @tripWorkflowId', [workflowId])
 }

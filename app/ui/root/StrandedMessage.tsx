@@ -20,11 +20,15 @@ export function StrandedMessage() {
   const text = message?.text ?? ''
   const title = message?.chatChannelSid
     ? 'This message was not sent, because its chat no longer exists:'
-    : 'This form was not handed in, because you are no longer on its trip:'
-  const buttons = [
-    { text: 'COPY TEXT', onPress: () => clipboard.copy(text) },
-    { text: 'DISMISS', onPress: () => message && dispatch(discardMessage(message)) },
-  ]
+    : message?.image
+      ? "Your carrier's office did not get the photo of this form. Please send it as a document:"
+      : 'This form was not handed in, because you are no longer on its trip:'
+  const dismiss = {
+    text: 'DISMISS',
+    onPress: () => message && dispatch(discardMessage(message)),
+  }
+  const copy = { text: 'COPY TEXT', onPress: () => clipboard.copy(text) }
+  const buttons = message?.image ? [dismiss] : [copy, dismiss]
   return (
     <ModalProxy visible={message !== undefined && !isMoving} aria-label={title}>
       <PromptContent buttons={buttons}>

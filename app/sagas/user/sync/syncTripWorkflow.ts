@@ -1,3 +1,4 @@
+import { markResourcesSynced, retrySync } from 'app/actions/sync'
 import { handleRequestedConfig } from 'app/actions/tripWorkflow/handleRequestedConfig'
 import {
   giveUpWorkflow,
@@ -6,12 +7,17 @@ import {
 } from 'app/actions/tripWorkflow/syncedWorkflow'
 import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
-import { call, getServices, putResolve, rethrowInterrupt } from 'app/core/tasks'
+import { call, getServices, put, putResolve, rethrowInterrupt } from 'app/core/tasks'
 import { BackendError, isLastingRefusal } from 'app/models/BackendError'
-import type { TripWorkflow } from 'app/models/ModelRegistry'
+import type { TripWorkflow, TripWorkflowEvent } from 'app/models/ModelRegistry'
+import { SyncResources } from 'app/models/syncResources'
+import { listUnsentPhotos } from 'app/models/trips/eventPhotos'
 import { BackendTripWorkflow } from 'app/models/trips/TripWorkflow'
 import { TripWorkflowStatus } from 'app/models/trips/tripWorkflowConstants'
 import { getAccessToken } from 'app/reducers/user'
+import { PhotoWait, sendPhoto } from './tripPhotos'
+
+const { DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS } = SyncResources
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
@@ -19,24 +25,33 @@ const logger = getLogger('app.sagas.user.sync.resources')
 // refused, and sent once more when that event is here.
 
 /** Takes in what has happened elsewhere, and answers the plan that the office asks for. */
-export function* syncTripWorkflow(id: number, areEventsRefused = false) {
+export function* syncTripWorkflow(id: number, areEventsRefused = false, photos = new PhotoWait()) {
   const isDone =
-    (yield* call(followWorkflow, id, areEventsRefused)) ||
-    (yield* call(followWorkflow, id, areEventsRefused))
+    (yield* call(followWorkflow, id, areEventsRefused, photos)) ||
+    (yield* call(followWorkflow, id, areEventsRefused, photos))
   if (!isDone) throw new BackendError(BackendError.StaleOperation)
 }
 
 /** Sends the events that the back-end doesn't have yet. */
 export function* uploadWorkflowEvents(id: number) {
-  if (yield* call(sendEvents, id)) return
-  yield* call(syncTripWorkflow, id, true)
-  if (yield* call(sendEvents, id)) return
+  const photos = new PhotoWait()
+  yield* call(sendAllEvents, id, photos)
+  if (!photos.isPutOff) return
+  // Although it may be marked again: this run would only wait once more.
+  yield* put(markResourcesSynced([UPLOAD_TRIP_WORKFLOW_EVENTS]))
+  yield* put(retrySync([UPLOAD_TRIP_WORKFLOW_EVENTS], 'waiting'))
+}
+
+function* sendAllEvents(id: number, photos: PhotoWait) {
+  if (yield* call(sendEvents, id, photos)) return
+  yield* call(syncTripWorkflow, id, true, photos)
+  if (yield* call(sendEvents, id, photos)) return
   const workflow = yield* call(findWorkflow, id)
   if (workflow) yield* call(giveUpIfOver, workflow, new BackendError(BackendError.StaleOperation))
 }
 
 /** Gives false when an event was refused as stale. */
-function* followWorkflow(id: number, areEventsRefused: boolean) {
+function* followWorkflow(id: number, areEventsRefused: boolean, photos: PhotoWait) {
   const workflow = yield* call(findWorkflow, id)
   const changes = workflow && (yield* call(fetchChanges, workflow, areEventsRefused))
   if (!changes) return true
@@ -50,7 +65,7 @@ function* followWorkflow(id: number, areEventsRefused: boolean) {
     return true
   }
   // The answer depends on where the driver is, which the office has to know too.
-  if (!(yield* call(sendEvents, id))) return false
+  if (!(yield* call(sendEvents, id, photos, true))) return false
   const sent = yield* call(findWorkflow, id)
   if (sent?.status !== TripWorkflowStatus.Active) {
     logger.info(`workflow=${id} is no longer active, cannot handle requested config`)
@@ -88,12 +103,38 @@ function* fetchChanges(workflow: TripWorkflow, areEventsRefused: boolean) {
   }
 }
 
-/** Gives false when they were refused as stale. */
-function* sendEvents(id: number) {
+/**
+ * Gives false when they were refused as stale. An event goes after its photos, and those that follow it wait
+ * too; `isNeeded` tells whether somebody needs them all.
+ */
+function* sendEvents(id: number, photos: PhotoWait, isNeeded = false) {
+  while (true) {
+    const workflow = yield* call(findWorkflow, id)
+    if (!workflow?.hasUnsentEvents) return true
+    const findPhoto = (event: TripWorkflowEvent) =>
+      listUnsentPhotos(event).find(path => !photos.givenUp.has(path))
+    const ready = cutBefore(workflow, event => findPhoto(event) !== undefined)
+    if (ready.hasUnsentEvents && !(yield* call(sendReadyEvents, ready))) return false
+    if (ready === workflow) return true
+    // The driver may have filled in another form meanwhile.
+    const path = workflow.unsentEvents.map(findPhoto).find(Boolean)!
+    if (!(yield* call(sendPhoto, workflow, path, photos, isNeeded))) return true
+  }
+}
+
+/** The workflow as it was before the first such event that isn't sent. */
+function cutBefore(workflow: TripWorkflow, isMeant: (event: TripWorkflowEvent) => boolean) {
+  let part = workflow
+  while (part.hasUnsentEvents && part.unsentEvents.some(isMeant)) {
+    const { parentHash } = part.state!.events.get(part.localEventHash!)!
+    part = part.clone({ localEventHash: parentHash })
+  }
+  return part
+}
+
+function* sendReadyEvents(workflow: TripWorkflow) {
   const { backend, getState } = yield* getServices()
-  const workflow = yield* call(findWorkflow, id)
-  if (!workflow?.hasUnsentEvents) return true
-  const { localEventHash, remoteEventHash, remoteId, unsentEvents: events } = workflow
+  const { id, localEventHash, remoteEventHash, remoteId, unsentEvents: events } = workflow
   assert(
     events.length > 0,
     `workflow=${id} has remoteHash=${remoteEventHash} and localHash=${localEventHash} but found 0 events`,
@@ -109,7 +150,12 @@ function* sendEvents(id: number) {
       return false
     }
     const isMissing = BackendError.matchesCode(error, BackendError.NodeNotFound)
-    if (!isMissing && !isLastingRefusal(error)) throw error
+    if (!isMissing && !isLastingRefusal(error)) {
+      // If only the answer got lost, the photos left out come too late. A download tells.
+      if (events.some(event => listUnsentPhotos(event).length > 0))
+        yield* put(retrySync([DOWNLOAD_TRIP_WORKFLOWS], 'waiting'))
+      throw error
+    }
     yield* call(giveUpIfOver, workflow, error)
     return true
   }

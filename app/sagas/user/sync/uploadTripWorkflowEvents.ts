@@ -1,7 +1,7 @@
 import { needsSync } from 'app/actions/sync'
-import { call, getServices, put } from 'app/core/tasks'
+import { call, getServices, put, rethrowInterrupt } from 'app/core/tasks'
 import { SyncResources } from 'app/models/syncResources'
-import { attempt } from './attempt'
+import { attempt, endsRun } from './attempt'
 import { uploadWorkflowEvents } from './syncTripWorkflow'
 
 const { DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS } = SyncResources
@@ -15,12 +15,21 @@ export function* uploadTripWorkflowEvents() {
     return new Set([defaultWorkflow, activeWorkflow].flatMap(workflow => workflow?.id ?? []))
   }
   const ids = getIds()
+  let failure: unknown
   for (const id of ids) {
-    yield* call(attempt, UPLOAD_TRIP_WORKFLOW_EVENTS, `upload the events of workflow=${id}`, () =>
-      uploadWorkflowEvents(id),
-    )
+    try {
+      yield* call(attempt, UPLOAD_TRIP_WORKFLOW_EVENTS, `upload the events of workflow=${id}`, () =>
+        uploadWorkflowEvents(id),
+      )
+    } catch (error) {
+      rethrowInterrupt(error)
+      failure = error
+      // It may only have been a photo that is too large for this network.
+      if (yield* call(endsRun, error)) break
+    }
   }
   // The next trip may have waited for the end of this one.
   const idsNow = getIds()
   if ([...ids].some(id => !idsNow.has(id))) yield* put(needsSync([DOWNLOAD_TRIP_WORKFLOWS]))
+  if (failure) throw failure
 }

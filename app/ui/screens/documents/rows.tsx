@@ -36,7 +36,12 @@ export function DocumentRow({ document, onPress }: DocumentRowProps) {
   const createdAt = document.createdAt ?? Temporal.Now.instant()
   const time = createdAt.toZonedDateTimeISO(timezone)
   return (
-    <Row icon={document.icon} text={document.title || 'Document'} onPress={onPress}>
+    <Row
+      icon={document.icon}
+      text={document.title || 'Document'}
+      note={document.remoteId === null ? 'Not sent yet' : undefined}
+      onPress={onPress}
+    >
       <DateTile date={time.toPlainDate().toString()} timeOfDay={formatPattern(time, 'h:mma')} />
     </Row>
   )
@@ -45,12 +50,14 @@ export function DocumentRow({ document, onPress }: DocumentRowProps) {
 interface RowProps {
   icon: string | null
   text: string
+  /** Stands below the text. */
+  note?: string
   onPress?: PressAction
   /** Stands before the icon. */
   children?: ReactNode
 }
 
-function Row({ icon, text, onPress, children }: RowProps) {
+function Row({ icon, text, note, onPress, children }: RowProps) {
   const Icon = icons.get(icon ?? '')
   return (
     <TouchableOpacity
@@ -60,7 +67,10 @@ function Row({ icon, text, onPress, children }: RowProps) {
     >
       {children}
       <View style={styles.icon}>{Icon && <Icon width={iconSize} height={iconSize} />}</View>
-      <Text style={styles.text}>{text}</Text>
+      <View style={styles.texts}>
+        <Text style={styles.text}>{text}</Text>
+        {note && <Text style={styles.note}>{note}</Text>}
+      </View>
       <View style={styles.arrow}>
         <ChevronRightIcon tintColor={onPress ? Colors.whiteColor : Colors.mediumGrayColor} />
       </View>
@@ -88,12 +98,16 @@ const styles = StyleSheet.create({
   },
   padded: { paddingLeft: 10 * scaleFactor },
   icon: { width: iconSize },
+  texts: { flex: 1, paddingVertical: 8 * scaleFactor },
   text: {
     ...CommonStyles.sansBold,
-    flex: 1,
-    paddingVertical: 8 * scaleFactor,
     color: Colors.whiteColor,
     fontSize: Scaling.fontSizes.normalText,
+  },
+  note: {
+    ...CommonStyles.openSansFont,
+    color: Colors.whiteColor,
+    fontSize: Scaling.fontSizes.smallText,
   },
   arrow: { paddingRight: 10 * scaleFactor },
 })

@@ -1,0 +1,182 @@
+import { listDocumentImages } from 'app/actions/document'
+import { forceSync } from 'app/actions/sync'
+import { completeTask, endTrip, startTrip } from 'app/actions/tripWorkflow'
+import { createResponse } from 'app/models/forms/ActiveForm'
+import { PickedPhoto } from 'app/models/forms/PickedPhoto'
+import { SyncResources } from 'app/models/syncResources'
+import { files } from 'app/platform/files'
+import { passUntil, startClock } from 'simulation/testing/clock'
+import { changeRows } from 'simulation/testing/damage'
+import { hang, lose, refuse } from 'simulation/testing/faults'
+import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { expect, test } from 'vitest'
+
+type Phone = Awaited<ReturnType<typeof startPhoneOf>>
+
+const FILES = '/v1/files'
+const SAVE = 'save_trip_workflow_events'
+const { DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS } = SyncResources
+
+const sync = ({ dispatch }: Phone) =>
+  dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS]))
+const getReturned = ({ getState }: Phone) =>
+  getState().messages.unsentMessages.map(({ image, text }) => [text, image !== null])
+
+async function startOnTrip() {
+  const phone = await startPhoneWithOffice()
+  const { dispatch, driver, getState, office, server } = phone
+  const { id } = await office.dispatchTrip(driver)
+  await dispatch(forceSync(Object.values(SyncResources)))
+  await dispatch(startTrip(getState().tripWorkflow.tripQueue[0].id!))
+  const getEvents = () => server.db.trips.get(id)!.events.slice(1)
+  return {
+    ...phone,
+    id,
+    /** What the back-end has got since the start: the photos in forms, and the types of other events. */
+    getArrived: () =>
+      Promise.all(
+        getEvents().map(async ({ properties, type }) => {
+          const [answer] = (properties as Form).responses ?? []
+          if (!answer) return type
+          return answer.value && new TextDecoder().decode(await server.db.readFile(answer.value.id))
+        }),
+      ),
+  }
+}
+
+interface Form {
+  responses?: { value: { id: string } | null }[]
+}
+
+async function handIn({ dispatch }: Phone, content: string) {
+  const path = `${files.temporary}/${content}.jpg`
+  await files.write(path, content)
+  const photo = createResponse('file', new PickedPhoto(path))
+  await dispatch(completeTask('report-weight', { name: 'Weight', responses: { photo } }))
+  expect(await files.exists(path)).toBe(false)
+}
+
+test('what comes after a photo waits for it, and nothing else does', async () => {
+  const trip = await startOnTrip()
+  const { dispatch, getArrived, getState, server } = trip
+  await dispatch(completeTask('accident'))
+  await handIn(trip, 'ticket')
+  await dispatch(completeTask('accident'))
+  const { hangs, mend } = hang(server, FILES)
+  const run = dispatch(forceSync())
+  await hangs
+  expect(await getArrived()).toEqual(['TASK_COMPLETED'])
+  // Another form is filled in meanwhile, and the driver refreshes the trips.
+  await handIn(trip, 'seal')
+  await dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS]))
+  await run
+  expect(await getArrived()).toEqual(['TASK_COMPLETED'])
+  mend()
+  await sync(trip)
+  const all = ['TASK_COMPLETED', 'ticket', 'TASK_COMPLETED', 'seal']
+  expect(await getArrived()).toEqual(all)
+  expect(getState().tripWorkflow.activeWorkflow!.hasUnsentEvents).toBe(false)
+  expect(server.db.files.all()).toHaveLength(2)
+  await expect.poll(listDocumentImages).toEqual([])
+  expect(getReturned(trip)).toEqual([])
+})
+
+test('a photo that has arrived is not sent again after a restart', async () => {
+  const trip = await startOnTrip()
+  await handIn(trip, 'ticket')
+  const mend = refuse(trip.server, SAVE, 'InternalError')
+  await sync(trip)
+  await trip.end()
+  mend()
+  const phone = await startPhoneOf(trip.server, trip.folder)
+  await sync(phone)
+  expect(await trip.getArrived()).toEqual(['ticket'])
+  expect(trip.server.db.files.all()).toHaveLength(1)
+})
+
+test('a new plan is answered, although photos take too long', async () => {
+  startClock('2024-03-10T12:00Z')
+  const trip = await startOnTrip()
+  await handIn(trip, 'ticket')
+  await trip.office.changeTrip({ id: trip.id })
+  hang(trip.server, FILES)
+  await passUntil(trip.dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS])))
+  expect(await trip.getArrived()).toEqual([null, 'CONFIG_ACCEPTED'])
+})
+
+test('the next trip begins, although photos of the last one take too long', async () => {
+  startClock('2024-03-10T12:00Z')
+  const trip = await startOnTrip()
+  const { dispatch, driver, getArrived, getState, office, server } = trip
+  await handIn(trip, 'ticket')
+  await handIn(trip, 'seal')
+  await dispatch(endTrip())
+  await office.dispatchTrip(driver)
+  await dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS]))
+  const [next] = getState().tripWorkflow.tripQueue
+  hang(server, FILES)
+  await passUntil(dispatch(startTrip(next.id!)))
+  expect(getState().tripWorkflow.activeWorkflow).toMatchObject({ id: next.id, status: 'ACTIVE' })
+  expect(await getArrived()).toEqual([null, null, 'TRIP_COMPLETED'])
+  expect(getReturned(trip)).toEqual(Array(2).fill(['Report Weight', true]))
+  await expect.poll(listDocumentImages).toEqual([])
+})
+
+test.each([
+  ['does not arrive either', 'ticket', (server: Server) => refuse(server, SAVE, 'InternalError')],
+  ['arrives without an answer', null, (server: Server) => lose(server, SAVE)],
+])('a form that was to go without its photo %s', async (_, photo, disturb) => {
+  startClock('2024-03-10T12:00Z')
+  const trip = await startOnTrip()
+  await handIn(trip, 'ticket')
+  const mend = disturb(trip.server)
+  const photos = hang(trip.server, FILES)
+  await passUntil(sync(trip).catch(() => {}))
+  expect(getReturned(trip)).toEqual([])
+  photos.mend()
+  mend()
+  await sync(trip)
+  expect(await trip.getArrived()).toEqual([photo])
+  expect(getReturned(trip)).toEqual(photo ? [] : [['Report Weight', true]])
+})
+
+test.each<[string, string | null, (trip: Phone & Pick<Trip, 'server'>) => unknown]>([
+  ['is refused for good', null, ({ server }) => refuse(server, FILES, 'ValidationError')],
+  ['is gone', null, async () => files.delete(await findPhoto())],
+  // As an earlier build has stored it.
+  [
+    'still lies where the camera left it',
+    'ticket',
+    async () => {
+      await files.move(await findPhoto(), `${files.temporary}/old.jpg`)
+      return `${files.temporary}/old.jpg`
+    },
+  ],
+  ['is named by a path elsewhere', null, () => `${files.library}/korvanta.db`],
+])('a form whose photo %s arrives all the same', async (_, photo, change) => {
+  const trip = await startOnTrip()
+  trip.network.isOff = true
+  await handIn(trip, 'ticket')
+  const path = await change(trip)
+  await trip.end()
+  if (typeof path === 'string') {
+    const value = `json_set(properties, '$.responses[0].value', '${path}')`
+    const where = "type = 'TASK_COMPLETED'"
+    await changeRows(
+      trip.folder,
+      `UPDATE tripWorkflowEvent SET properties = ${value} WHERE ${where}`,
+    )
+  }
+  const phone = await startPhoneOf(trip.server, trip.folder)
+  await sync(phone)
+  expect(await trip.getArrived()).toEqual([photo])
+  expect(getReturned(phone)).toEqual(photo ? [] : [['Report Weight', true]])
+})
+
+type Server = Trip['server']
+type Trip = Awaited<ReturnType<typeof startOnTrip>>
+
+async function findPhoto() {
+  const [name] = await listDocumentImages()
+  return `${files.library}/${name}`
+}

@@ -1,0 +1,91 @@
+import { ADD_SYNC_RESOURCES, BEGIN_WAITING } from 'app/actions/sync'
+import { uploadEventPhoto } from 'app/actions/tripWorkflow/uploadEventPhoto'
+import { describeError } from 'app/core/errors'
+import { getLogger } from 'app/core/logging'
+import { call, delay, getServices, putResolve, race, rethrowInterrupt, take } from 'app/core/tasks'
+import type { TripWorkflow } from 'app/models/ModelRegistry'
+import { SyncResources } from 'app/models/syncResources'
+import { isAwaited } from './turns'
+
+const { UPLOAD_TRIP_WORKFLOW_EVENTS } = SyncResources
+
+const logger = getLogger('app.sagas.user.sync.resources')
+
+/** Longer than this nobody who needs the events of a trip waits for its photos. */
+const patienceMs = 30_000
+const retryMs = 3000
+
+/** What an exchange knows of the photos of a trip. */
+export class PhotoWait {
+  /** Their events go without them. */
+  readonly givenUp = new Set<string>()
+  /** The events are to follow in a later run. */
+  isPutOff = false
+  /** When the patience of somebody who needs the events ends, in milliseconds. */
+  end?: number
+}
+
+/**
+ * Sends a photo, or gives it up. Gives false when its event has to wait: where nobody needs that, the photo
+ * goes up beside whatever else is exchanged, and on a weak line takes minutes.
+ */
+export function* sendPhoto(
+  workflow: TripWorkflow,
+  path: string,
+  wait: PhotoWait,
+  isNeeded: boolean,
+) {
+  const { getState } = yield* getServices()
+  const { sync, user } = getState()
+  const isNextWaiting =
+    !workflow.isDefault &&
+    sync.waiters.some(({ resources }) => resources.includes(UPLOAD_TRIP_WORKFLOW_EVENTS))
+  let isSent: boolean | undefined
+  // Nobody needs any to get to the dashboard.
+  if (user!.isLoggedIn) {
+    isSent =
+      isNeeded || isNextWaiting
+        ? yield* call(sendInTime, workflow, path, wait)
+        : yield* call(sendAtLeisure, workflow, path)
+  }
+  if (isSent === false) wait.givenUp.add(path)
+  if (isSent === undefined) wait.isPutOff = true
+  return isSent !== undefined
+}
+
+function* sendInTime(workflow: TripWorkflow, path: string, wait: PhotoWait) {
+  wait.end ??= Date.now() + patienceMs
+  // The phone's clock may have been changed since.
+  const restMs = Math.min(wait.end - Date.now(), patienceMs)
+  if (restMs <= 0) return false
+  const { isSent } = yield* race({ isSent: call(insist, workflow, path), isLate: delay(restMs) })
+  return isSent ?? false
+}
+
+function* insist(workflow: TripWorkflow, path: string) {
+  while (true) {
+    try {
+      return yield* putResolve(uploadEventPhoto(workflow, path))
+    } catch (error) {
+      rethrowInterrupt(error)
+      logger.info(`sending the photo=${path} again, error=${describeError(error)}`)
+      yield* delay(retryMs)
+    }
+  }
+}
+
+/** Gives nothing when something else is to be exchanged. */
+function* sendAtLeisure(workflow: TripWorkflow, path: string) {
+  const upload = putResolve(uploadEventPhoto(workflow, path))
+  return (yield* race({ isSent: upload, isPutOff: call(waitForOthers) })).isSent
+}
+
+/** At a log-out there is nothing else, since no other run would follow. */
+function* waitForOthers() {
+  const { getState } = yield* getServices()
+  while (!isAwaited(getState(), UPLOAD_TRIP_WORKFLOW_EVENTS)) {
+    const { resources } = yield* take([ADD_SYNC_RESOURCES, BEGIN_WAITING])
+    const isOther = resources.some(name => name !== UPLOAD_TRIP_WORKFLOW_EVENTS)
+    if (isOther && getState().sync.isAutomatic) return
+  }
+}
