@@ -1,8 +1,13 @@
 import { login } from 'app/actions/onboarding'
 import { markUserAsLoggedIn } from 'app/actions/profile'
-import { startTrip } from 'app/actions/tripWorkflow'
+import { forceSync } from 'app/actions/sync'
+import { completeTask, endTrip, startTrip } from 'app/actions/tripWorkflow'
 import { Config } from 'app/core/Config'
+import { createResponse } from 'app/models/forms/ActiveForm'
+import { PickedPhoto } from 'app/models/forms/PickedPhoto'
 import { Device, RawData, Vehicle } from 'app/models/ModelRegistry'
+import { SyncResources } from 'app/models/syncResources'
+import { files } from 'app/platform/files'
 import { createHttpBackend } from 'app/services/backend/createHttpBackend'
 import { saveRawData } from 'app/services/localStorage/rawData'
 import { saveDevice, saveVehicle } from 'app/services/localStorage/vehicles'
@@ -14,13 +19,15 @@ import { fileReceipt } from 'simulation/testing/papers'
 import { time } from './measure'
 import { SlowLine } from './SlowLine'
 
-/** Prepares the phone before the log-in ends. */
+/** Prepares the phone, as a rule before the log-in ends. */
 type Prepare = (server: BackendServer) => AsyncAction
 
 interface Case {
   name: string
   bytesPerSecond: number
-  prepare: Prepare
+  prepare?: Prepare
+  /** What the driver does after the log-in, while the network is still good. */
+  work?: Prepare
   /** A field that the driver's phone asks for when it is in the middle of this. */
   field: string
 }
@@ -48,6 +55,12 @@ const cases: Case[] = [
     prepare: server => addTrucks(server, 200),
     field: '$vehicle_id: ID!',
   },
+  {
+    name: 'a trip that ended with a photo of 0.8 MB',
+    bytesPerSecond: weak,
+    work: server => endTripWithPhoto(server, 'signed '.repeat(115_000)),
+    field: 'signed signed',
+  },
 ]
 
 /** How long START TRIP covers the screens while the phone has much else to exchange. */
@@ -59,7 +72,10 @@ export async function bench(report: (line: string) => void) {
   }
 }
 
-async function timeStart({ bytesPerSecond, prepare, field }: Omit<Case, 'name'>, isAmid: boolean) {
+async function timeStart(
+  { bytesPerSecond, prepare, work, field }: Omit<Case, 'name'>,
+  isAmid: boolean,
+) {
   const server = new BackendServer(`${createDataFolder()}/backend`)
   await server.initialize()
   await server.office.dispatchTrip({ driver_email: demoDriver.email })
@@ -73,15 +89,30 @@ async function timeStart({ bytesPerSecond, prepare, field }: Omit<Case, 'name'>,
   await app.hasStarted()
   const { dispatch, getState } = app
   await dispatch(login(demoDriver))
-  await dispatch(prepare(server))
-  line.bytesPerSecond = bytesPerSecond
+  if (prepare) await dispatch(prepare(server))
+  if (!work) line.bytesPerSecond = bytesPerSecond
   await dispatch(markUserAsLoggedIn())
+  if (work) await dispatch(work(server))
+  line.bytesPerSecond = bytesPerSecond
   if (isAmid) await line.waitFor(field)
   const [trip] = getState().tripWorkflow.tripQueue
   const ms = await time(() => dispatch(startTrip(trip.id!)))
   await app.end()
   return ms
 }
+
+const endTripWithPhoto =
+  (server: BackendServer, content: string): AsyncAction =>
+  async ({ dispatch, getState }) => {
+    await dispatch(startTrip(getState().tripWorkflow.tripQueue[0].id!))
+    const path = `${files.temporary}/papers.jpg`
+    await files.write(path, content)
+    const photo = createResponse('file', new PickedPhoto(path))
+    await dispatch(completeTask('report-weight', { name: 'Weight', responses: { photo } }))
+    await dispatch(endTrip())
+    await server.office.dispatchTrip({ driver_email: demoDriver.email })
+    await dispatch(forceSync([SyncResources.DOWNLOAD_TRIP_WORKFLOWS]))
+  }
 
 const addTrucks =
   (server: BackendServer, count: number): AsyncAction =>

@@ -12,9 +12,11 @@ import {
 import { SET_VEHICLE } from 'app/actions/vehicle/types'
 import { describeError } from 'app/core/errors'
 import { createResponse } from 'app/models/forms/ActiveForm'
+import { PickedPhoto } from 'app/models/forms/PickedPhoto'
 import { Device, FcmMessage, Vehicle } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { listIssueTasks } from 'app/models/trips/issueTasks'
+import { files } from 'app/platform/files'
 import { getActiveTrip } from 'app/reducers/tripWorkflow'
 import type { BackendServer } from 'simulation/backend/BackendServer'
 import type { Notice } from 'simulation/backend/Call'
@@ -31,7 +33,7 @@ const { DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS } = SyncResources
 
 /** A driver in a truck, who does one thing after the other on the trip screen. */
 export class TripDriver {
-  /** What the driver has written in forms that the phone has taken. */
+  /** What the driver has written in forms that the phone has taken. Their photos show the same. */
   readonly written: string[] = []
   private phone!: Phone
   private isWaiting = false
@@ -69,6 +71,11 @@ export class TripDriver {
   get isFree() {
     const { activeWorkflow } = this.state.tripWorkflow
     return !activeWorkflow || activeWorkflow.isDefault
+  }
+
+  get hasUnsentEvents() {
+    const { activeWorkflow, defaultWorkflow } = this.state.tripWorkflow
+    return [activeWorkflow, defaultWorkflow].some(workflow => workflow?.hasUnsentEvents)
   }
 
   async start() {
@@ -148,7 +155,13 @@ export class TripDriver {
     const { startCount, state } = this
     const { activeForm, activeTaskId: taskId } = state.tripWorkflow
     const text = `Note ${this.email} ${++this.textCount}.`
-    const submission = { name: 'Form', responses: { note: createResponse('text', text) } }
+    const path = `${files.temporary}/${crypto.randomUUID()}.jpg`
+    await files.write(path, text)
+    const responses = {
+      note: createResponse('text', text),
+      ...(activeForm?.form && { photo: createResponse('file', new PickedPhoto(path)) }),
+    }
+    const submission = { name: 'Form', responses }
     const complete = activeForm?.tripConfig ? completeTripConfigTask : completeTask
     this.note(`${this.email} fills in ${taskId}: ${text}`)
     await this.phone.dispatch(complete(taskId!, submission))

@@ -1,12 +1,15 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { assert } from 'app/core/assert'
 import { describeError } from 'app/core/errors'
+import type { Form } from 'app/models/trips/tripWorkflowEventProperties'
+import { files } from 'app/platform/files'
 import { BackendServer } from 'simulation/backend/BackendServer'
 import { demoDriver } from 'simulation/backend/seed'
 import type { TripRow } from 'simulation/backend/tables'
 import { createDataFolder } from 'simulation/testing/application'
 import { hang, lose, refuse } from 'simulation/testing/faults'
 import { createRandom, type Random } from 'simulation/testing/random'
+import { vi } from 'vitest'
 import { TripDriver } from './TripDriver'
 import { isOver, workInOffice } from './workInOffice'
 
@@ -19,7 +22,10 @@ const emails = [demoDriver.email, 'codriver@korvanta.example']
  */
 export async function playTrips(seed: number, steps: number, note: (text: string) => void) {
   const random = createRandom(104_729 * seed)
-  const server = new BackendServer(`${createDataFolder()}/backend`)
+  const folder = createDataFolder()
+  // Else all phones would look for their photos where the last one was started.
+  vi.spyOn(files, 'library', 'get').mockReturnValue(`${folder}/photos`)
+  const server = new BackendServer(`${folder}/backend`)
   await server.initialize()
   const { office } = server
   await office.setDispatcher({ is_quiet: true })
@@ -41,8 +47,10 @@ export async function playTrips(seed: number, steps: number, note: (text: string
     await office.dispatchTrip({ driver_email: driver.email })
     await finishTrips(driver)
   }
+  for (const driver of drivers) await sendRest(driver)
   checkTrips(server)
   checkForms(server, drivers)
+  await checkPhotos(server, drivers)
 }
 
 interface World {
@@ -103,7 +111,7 @@ const isOf = ({ db }: BackendServer, trip: TripRow | undefined, emails: readonly
   trip?.driver_ids.some(id => emails.includes(db.drivers.get(id)!.email))
 
 function harm(server: BackendServer, random: Random, note: (text: string) => void) {
-  const field = random.pick([SAVE, SAVE, 'since_event_hash', 'pending_trip_workflows'])
+  const field = random.pick([SAVE, SAVE, '/v1/files', 'since_event_hash', 'pending_trip_workflows'])
   const code = random.pick(['InternalError', 'ValidationError', 'StaleOperation', 'NodeNotFound'])
   const kind = random.pick(['lose', 'refuse', 'hang'])
   note(`the back-end begins to ${kind} ${field}, ${code}`)
@@ -123,6 +131,14 @@ async function finishTrips(driver: TripDriver) {
   throw new Error(`${driver.email} gets to no end`)
 }
 
+/** Nobody waits for what the driver has done without a trip, and its photos take longer. */
+async function sendRest(driver: TripDriver) {
+  for (let count = 0; count < 100 && driver.hasUnsentEvents; count++) {
+    await driver.sync()
+    await sleep(50)
+  }
+}
+
 function checkTrips(server: BackendServer) {
   const open = server.db.trips.filter(
     trip => !trip.is_default && !isOver(trip) && isOf(server, trip, emails) === true,
@@ -137,5 +153,21 @@ function checkForms({ db }: BackendServer, drivers: readonly TripDriver[]) {
     const returned = JSON.stringify(state.messages.unsentMessages)
     const lost = written.filter(text => !arrived.includes(text) && !returned.includes(text))
     assert(lost.length === 0, `forms are lost: ${lost}`)
+  }
+}
+
+/** The photo of each form is there too, or its driver has read that it isn't. */
+async function checkPhotos({ db }: BackendServer, drivers: readonly TripDriver[]) {
+  const answers = db.trips
+    .all()
+    .flatMap(({ events }) => events.map(event => (event.properties as Partial<Form>).responses))
+    .flatMap(responses => responses?.filter(({ type }) => type === 'file') ?? [])
+  const ids = answers.flatMap(({ value }) => (value as { id: string } | null)?.id ?? [])
+  const contents = await Promise.all(ids.map(id => db.readFile(id)))
+  const arrived = new Set(contents.map(content => new TextDecoder().decode(content)))
+  for (const { email, state, written } of drivers) {
+    const missing = written.filter(text => !arrived.has(text))
+    const notes = state.messages.unsentMessages.filter(({ image }) => image !== null)
+    assert(missing.length <= notes.length, `${email} hears nothing of photos: ${missing}`)
   }
 }

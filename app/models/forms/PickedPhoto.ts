@@ -5,10 +5,6 @@
 export class PickedPhoto {
   constructor(readonly path: string) {}
 
-  /** A trip's answers keep the path alone. */
-  toJSON() {
-    return this.path
-  }
   toString() {
     return this.path
   }

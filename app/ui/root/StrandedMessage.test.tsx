@@ -7,9 +7,11 @@ import { forceSync } from 'app/actions/sync'
 import { completeTask, startTrip } from 'app/actions/tripWorkflow'
 import { SET_VEHICLE } from 'app/actions/vehicle/types'
 import { createResponse } from 'app/models/forms/ActiveForm'
+import { PickedPhoto } from 'app/models/forms/PickedPhoto'
 import { Device, Vehicle } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { copied } from 'app/platform/clipboard/index.node'
+import { files } from 'app/platform/files'
 import { act } from 'react'
 import { refuse } from 'simulation/testing/faults'
 import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
@@ -70,4 +72,22 @@ test('a form of a cancelled trip comes back to its driver, once the truck stands
   expect(copied.at(-1)).toBe(text)
   await press('DISMISS')
   await waitFor(() => phone.getState().messages.unsentMessages.length === 0)
+})
+
+test('the driver is asked for a photo that the form of a trip has gone without', async () => {
+  const phone = await startPhoneWithOffice()
+  const { dispatch, driver, getState, office, server } = phone
+  await office.dispatchTrip(driver)
+  await dispatch(forceSync(Object.values(SyncResources)))
+  await dispatch(startTrip(getState().tripWorkflow.tripQueue[0].id!))
+  await drawScreen(phone, <StrandedMessage />)
+  refuse(server, '/v1/files', 'ValidationError')
+  const path = `${files.temporary}/ticket.jpg`
+  await files.write(path, 'ticket')
+  const responses = { photo: createResponse('file', new PickedPhoto(path)) }
+  await dispatch(completeTask('report-weight', { name: 'Weight', responses }))
+  await act(async () => dispatch(forceSync([SyncResources.UPLOAD_TRIP_WORKFLOW_EVENTS])))
+  await see('Please send it as a document:Report Weight')
+  await press('DISMISS')
+  await waitFor(() => getState().messages.unsentMessages.length === 0)
 })

@@ -73,15 +73,17 @@ test('a refresh that fails says so', async () => {
   await see('XRID: ')
 })
 
-test('a refresh sends again what was refused', async () => {
+test('what was refused says so, until a refresh sends it again', async () => {
   const { dispatch, server } = await draw()
   await dispatch(fileReceipt('Topeka'))
   const mend = refuse(server, 'create_document', 'InternalError')
   await dispatch(forceSync([SyncResources.UPLOAD_DOCUMENTS]))
   mend()
   await press('CREATED DOCUMENTS')
+  await see('Fuel ReceiptNot sent yet')
   await press('REFRESH')
-  await expect.poll(() => server.db.documents.all()).toHaveLength(1)
+  await waitFor(() => !document.body.textContent!.includes('Not sent yet'))
+  expect(server.db.documents.all()).toHaveLength(1)
 })
 
 test('a document that was handed in is shown among the created ones, one given up is not', async () => {
