@@ -3,7 +3,7 @@ import { expect } from 'vitest'
 import { drive } from './steps'
 
 /** Its row tells when it was created. */
-const createdReceipt = /(?<!Create )Fuel Receipt$/
+const createdReceipt = /(?<!Create )Fuel Receipt( ?Not sent yet)?$/
 
 /** The driver photographs a receipt. */
 export async function fileReceipt(page: Page, comment: string) {

@@ -1,14 +1,13 @@
 import type { TripWorkflowConfig, TripWorkflowEvent } from 'app/models/ModelRegistry'
-import { type EventPhoto, listPhotos } from 'app/models/trips/eventPhotos'
+import { listPhotos } from 'app/models/trips/eventPhotos'
 import { files } from 'app/platform/files'
-import type { AsyncAction } from 'app/types'
 import { getAbsoluteDocumentImagePath, isDocumentImage } from '../document/images'
 import { returnForm } from './returnForm'
 import type { TripWorkflowUpdater } from './TripWorkflowUpdater'
 
 /**
- * Deletes the photos of events that are no longer to be sent. Where the back-end has not got all of them, be
- * it that it has the event, the driver hears of it.
+ * Deletes the photos of events that are no longer to be sent. The driver hears of those that the back-end
+ * lacks. `arrived` are events as it has them.
  */
 export async function endPhotos(
   events: readonly TripWorkflowEvent[],
@@ -16,13 +15,13 @@ export async function endPhotos(
   updater: TripWorkflowUpdater,
 ) {
   for (const event of events) {
-    const photos = listPhotos(event)
-    if (photos.length === 0) continue
-    updater.addSuccessAction(deletePhotos(photos))
+    const paths = listPhotos(event).flatMap(({ path }) => path ?? [])
+    if (paths.length === 0) continue
+    updater.addSuccessAction(() => deletePhotos(paths))
     const there = arrived.find(({ hash }) => hash === event.hash)
-    if (there && listPhotos(there).filter(({ id }) => id).length === photos.length) continue
+    if (there && listPhotos(there).filter(({ id }) => id).length === paths.length) continue
     const title = describeTask(event, updater.workflow!.config)
-    await returnForm(updater, event.createdBy!, title, photos[0].path)
+    await returnForm(updater, event.createdBy!, title, paths[0])
   }
 }
 
@@ -32,14 +31,9 @@ export function locatePhoto(path: string) {
   return path.startsWith(`${files.temporary}/`) && !path.includes('..') ? path : null
 }
 
-const deletePhotos =
-  (photos: readonly EventPhoto[]): AsyncAction =>
-  async () => {
-    for (const { path } of photos) {
-      const file = path && locatePhoto(path)
-      if (file) await files.delete(file)
-    }
-  }
+async function deletePhotos(paths: readonly string[]) {
+  for (const file of paths.map(locatePhoto)) if (file) await files.delete(file)
+}
 
 function describeTask({ taskId, waypointId }: TripWorkflowEvent, config: TripWorkflowConfig) {
   const task = config.findTask(taskId ?? '')

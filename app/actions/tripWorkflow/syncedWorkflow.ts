@@ -47,7 +47,7 @@ export const giveUpWorkflow = (lost: TripWorkflow) =>
     if (localEventHash) updater.updateRemoteEventHash(localEventHash)
   })
 
-/** Does nothing when another workflow has taken its place. `arrived` are events as the back-end has them. */
+/** Does nothing when another workflow has taken its place. For `arrived`, see `endPhotos`. */
 const updateWorkflow = (
   { id, isDefault }: TripWorkflow,
   update: (updater: TripWorkflowUpdater) => unknown,

@@ -1,7 +1,7 @@
 import type { TripWorkflowEvent } from './TripWorkflowEvent'
 
 /** A photo among the answers to a trip's form, as the form's event keeps it. */
-export interface EventPhoto {
+interface EventPhoto {
   /** Absent until the back-end has the photo. */
   readonly id?: string
   /** Where it lies on the phone; the back-end never hears of that. */

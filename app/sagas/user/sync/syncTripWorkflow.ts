@@ -114,11 +114,14 @@ function* sendEvents(id: number, photos: PhotoWait, isNeeded = false) {
     const findPhoto = (event: TripWorkflowEvent) =>
       listUnsentPhotos(event).find(path => !photos.givenUp.has(path))
     const ready = cutBefore(workflow, event => findPhoto(event) !== undefined)
-    if (ready.hasUnsentEvents && !(yield* call(sendReadyEvents, ready))) return false
-    if (ready === workflow) return true
-    // The driver may have filled in another form meanwhile.
-    const path = workflow.unsentEvents.map(findPhoto).find(Boolean)!
-    if (!(yield* call(sendPhoto, workflow, path, photos, isNeeded))) return true
+    if (ready.hasUnsentEvents) {
+      if (!(yield* call(sendReadyEvents, ready))) return false
+      if (ready === workflow) return true
+    } else {
+      // The driver may fill in another form meanwhile.
+      const path = workflow.unsentEvents.map(findPhoto).find(Boolean)!
+      if (!(yield* call(sendPhoto, workflow, path, photos, isNeeded))) return true
+    }
   }
 }
 

@@ -1,4 +1,5 @@
 import { listDocumentImages } from 'app/actions/document'
+import { continueLogoutAfterFailure, markUserAsLoggedOut } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
 import { completeTask, endTrip, startTrip } from 'app/actions/tripWorkflow'
 import { createResponse } from 'app/models/forms/ActiveForm'
@@ -8,7 +9,7 @@ import { files } from 'app/platform/files'
 import { passUntil, startClock } from 'simulation/testing/clock'
 import { changeRows } from 'simulation/testing/damage'
 import { hang, lose, refuse } from 'simulation/testing/faults'
-import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
 
 type Phone = Awaited<ReturnType<typeof startPhoneOf>>
@@ -92,6 +93,21 @@ test('a photo that has arrived is not sent again after a restart', async () => {
   await sync(phone)
   expect(await trip.getArrived()).toEqual(['ticket'])
   expect(trip.server.db.files.all()).toHaveLength(1)
+})
+
+test('a log-in waits for no photo, a log-out for all', async () => {
+  const trip = await startOnTrip()
+  const { dispatch, getArrived, network, server } = trip
+  network.isOff = true
+  await handIn(trip, 'ticket')
+  await dispatch(continueLogoutAfterFailure())
+  network.isOff = false
+  const { mend } = hang(server, FILES)
+  await logIn(trip)
+  expect(await getArrived()).toEqual([])
+  mend()
+  await dispatch(markUserAsLoggedOut())
+  expect(await getArrived()).toEqual(['ticket'])
 })
 
 test('a new plan is answered, although photos take too long', async () => {

@@ -5,6 +5,7 @@ import { getLogger } from 'app/core/logging'
 import { call, delay, getServices, putResolve, race, rethrowInterrupt, take } from 'app/core/tasks'
 import type { TripWorkflow } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
+import type { State } from 'app/types'
 import { isAwaited } from './turns'
 
 const { UPLOAD_TRIP_WORKFLOW_EVENTS } = SyncResources
@@ -13,7 +14,6 @@ const logger = getLogger('app.sagas.user.sync.resources')
 
 /** Longer than this nobody who needs the events of a trip waits for its photos. */
 const patienceMs = 30_000
-const retryMs = 3000
 
 /** What an exchange knows of the photos of a trip. */
 export class PhotoWait {
@@ -63,13 +63,14 @@ function* sendInTime(workflow: TripWorkflow, path: string, wait: PhotoWait) {
 }
 
 function* insist(workflow: TripWorkflow, path: string) {
-  while (true) {
+  // Ever more rarely, as each time may cost the driver money.
+  for (let restMs = 3000; ; restMs *= 2) {
     try {
       return yield* putResolve(uploadEventPhoto(workflow, path))
     } catch (error) {
       rethrowInterrupt(error)
       logger.info(`sending the photo=${path} again, error=${describeError(error)}`)
-      yield* delay(retryMs)
+      yield* delay(restMs)
     }
   }
 }
@@ -80,12 +81,18 @@ function* sendAtLeisure(workflow: TripWorkflow, path: string) {
   return (yield* race({ isSent: upload, isPutOff: call(waitForOthers) })).isSent
 }
 
-/** At a log-out there is nothing else, since no other run would follow. */
+/** Until something else is to be exchanged. At a log-out nothing is, since no other run would follow. */
 function* waitForOthers() {
   const { getState } = yield* getServices()
-  while (!isAwaited(getState(), UPLOAD_TRIP_WORKFLOW_EVENTS)) {
-    const { resources } = yield* take([ADD_SYNC_RESOURCES, BEGIN_WAITING])
-    const isOther = resources.some(name => name !== UPLOAD_TRIP_WORKFLOW_EVENTS)
-    if (isOther && getState().sync.isAutomatic) return
-  }
+  while (!isAnythingElseWaiting(getState())) yield* take([ADD_SYNC_RESOURCES, BEGIN_WAITING])
+}
+
+function isAnythingElseWaiting(state: State) {
+  const { isAutomatic, lazyResources, resources } = state.sync
+  const isOther = (name: string) => name !== UPLOAD_TRIP_WORKFLOW_EVENTS
+  return (
+    isAutomatic &&
+    (isAwaited(state, UPLOAD_TRIP_WORKFLOW_EVENTS) ||
+      [...resources, ...lazyResources].some(isOther))
+  )
 }
