@@ -28,7 +28,12 @@ import { getAppState } from 'app/services/localStorage/appState'
 import type { AsyncAction, State } from 'app/types'
 import { attempt } from './attempt'
 
-const { DOWNLOAD_DAILY_LOGS, DOWNLOAD_DRIVER_PROFILE, UPLOAD_DRIVER_PROFILE } = SyncResources
+const {
+  DOWNLOAD_DAILY_LOGS,
+  DOWNLOAD_DRIVER_PROFILE,
+  DOWNLOAD_TRIP_WORKFLOWS,
+  UPLOAD_DRIVER_PROFILE,
+} = SyncResources
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
@@ -51,6 +56,10 @@ export function* downloadDriverProfile(overwrite: boolean) {
   else if (carrier) {
     const known = oldCarrier?.remoteId === carrier.id ? oldCarrier : null
     yield* putResolve(attachCarrierToUser(Carrier.fromBackend(carrier, known)))
+    // Trips that were asked for before the carrier had any did not come.
+    const hasTrips = getState().carrier?.isTripWorkflowEnabled
+    if (hasTrips && !oldCarrier?.isTripWorkflowEnabled)
+      yield* put(needsSync([DOWNLOAD_TRIP_WORKFLOWS]))
   }
   const user = getState().user!
   if (user.avatarId && !user.avatarPath) {

@@ -183,6 +183,17 @@ test.each([
   expect(getState().vehicle).toMatchObject({ cmvPowerUnitNumber: 'PL-900' })
 })
 
+test('the first trip of a carrier comes also when it was asked for before the carrier had trips', async () => {
+  const phone = await startPhoneWithOffice()
+  const { dispatch, driver, office } = phone
+  await office.dispatchTrip(driver)
+  const { DOWNLOAD_DRIVER_PROFILE, DOWNLOAD_TRIP_WORKFLOWS } = SyncResources
+  await dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS]))
+  await dispatch(forceSync([DOWNLOAD_DRIVER_PROFILE]))
+  await dispatch(forceSync())
+  expect(getTrips(phone).tripQueue).toHaveLength(1)
+})
+
 test('a start whose answer gets lost happens once', async () => {
   const phone = await startPhoneWithOffice()
   const { driver, office, server } = phone
