@@ -15,7 +15,7 @@ import { getActiveItem } from 'app/reducers/nav'
 import { watchConnectionForService } from 'app/sagas/appState/foregroundService'
 import { demoDriver } from 'simulation/backend/seed'
 import { fillDisk, makeRoom } from 'simulation/testing/database'
-import { delay, hang } from 'simulation/testing/faults'
+import { delay, hang, lose } from 'simulation/testing/faults'
 import { startPhoneWithOffice } from 'simulation/testing/office'
 import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
 import { expect, test, vi } from 'vitest'
@@ -170,10 +170,10 @@ test.each(['update_daily_logs', 'unlock_driver_from_app_install'])(
   },
 )
 
-test('a driver whom a cancelled log-out has released can refresh the logs at once', async () => {
+test('a driver whom a cancelled log-out has released can refresh the logs, and send new ones', async () => {
   const { dispatch, getState, server } = await startPhoneWithOffice()
   const released = createDeferred()
-  delay(server, 'unlock_driver_from_app_install', () => {
+  const mend = delay(server, 'unlock_driver_from_app_install', () => {
     released.resolve()
     return new Promise(() => {})
   })
@@ -182,7 +182,16 @@ test('a driver whom a cancelled log-out has released can refresh the logs at onc
   dispatch(getState().busy.cancellation!.action)
   await expect(logout).rejects.toBeInstanceOf(SyncCancelled)
   await dispatch(resumeAfterFailedLogout())
-  await dispatch(forceSync([SyncResources.DOWNLOAD_DAILY_LOGS]))
+  mend()
+
+  const { DOWNLOAD_DAILY_LOGS, UPLOAD_DAILY_LOGS } = SyncResources
+  await dispatch(recordStatus({ dutyStatus: 4, useType: 0 }, 'still here', 'Depot'))
+  // The line is weak: the answer that would tell who holds the driver gets lost.
+  const findLine = lose(server, 'allow_personal_conveyance')
+  for (const resource of [DOWNLOAD_DAILY_LOGS, UPLOAD_DAILY_LOGS])
+    await expect(dispatch(forceSync([resource]))).rejects.toThrow('Please try again')
+  findLine()
+  await dispatch(forceSync([UPLOAD_DAILY_LOGS]))
   expect(getState().user?.isLoggedIn).toBe(true)
 })
 

@@ -107,7 +107,7 @@ const findOverwritten = (user: User, merged: User) =>
     return !merged.dirtyFields.includes(name) && !isSame
   })
 
-function hasUnfinishedLogout({ dailyLogs }: State) {
+export function hasUnfinishedLogout({ dailyLogs }: State) {
   const events = dailyLogs.all.flatMap(log => log.eldEvents)
   const last = events.findLast(event => event.eventType === EventType.DriverLoginLogout)
   return last?.eventCode === EventCode.DriverLoginLogout.Logout

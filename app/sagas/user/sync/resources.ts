@@ -18,10 +18,12 @@ import { crashReporter } from 'app/platform/crashReporter'
 import { isResting } from 'app/reducers/sync'
 import type { State } from 'app/types'
 import { endsRun } from './attempt'
+import { hasUnfinishedLogout } from './driverProfile'
 import { downloadHandlers, uploadHandlers } from './handlers'
 import { giveWay, isAwaited, waitForTurn, watchWaiters, withDependencies } from './turns'
 
 const {
+  DOWNLOAD_DRIVER_PROFILE,
   DOWNLOAD_USER_DVIRS,
   DOWNLOAD_VEHICLE_DVIRS,
   DOWNLOAD_VEHICLES,
@@ -183,7 +185,9 @@ function* work(name: string, isMeant: Choice, handler: () => Generator<unknown, 
     yield* call(handler)
   } catch (thrown) {
     rethrowInterrupt(thrown)
-    const failure = toError(thrown)
+    const failure = isReleaseOpen(getState(), thrown)
+      ? new BackendError(BackendError.ConnectionFailed)
+      : toError(thrown)
     logger.debug(`caught error=${failure.name} for resource=${name}, message=${failure.message}`)
     yield* put(retrySync([name], concernsEverything(failure) ? 'cutOff' : 'failed'))
     outcome.failure = failure
@@ -192,6 +196,16 @@ function* work(name: string, isMeant: Choice, handler: () => Generator<unknown, 
   }
   return outcome
 }
+
+/**
+ * After a cancelled log-out, perhaps nobody holds the driver. Only the profile takes the driver back or
+ * tells who does, and its answer can get lost.
+ */
+const isReleaseOpen = (state: State, error: unknown) =>
+  BackendError.matchesCode(error, BackendError.DriverLockError) &&
+  state.sync.isAutomatic &&
+  state.sync.failedResources.includes(DOWNLOAD_DRIVER_PROFILE) &&
+  hasUnfinishedLogout(state)
 
 const isForLater = ({ user }: State, name: string) =>
   user !== null && !user.isLoggedIn && laterResources.includes(name)
