@@ -5,7 +5,7 @@ import { pick } from 'app/core/pick'
 import { vehicleFieldNames } from 'app/models/log/DailyLogParts'
 import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import type { DailyLogs } from 'app/models/log/dailyLogReducer'
-import { hasRecordedDrivingAt, isLogin } from 'app/models/log/dailyLogUtils'
+import { hasRecordedDrivingAt, isLogin, isStatusChange } from 'app/models/log/dailyLogUtils'
 import { EventCode, EventRecordOrigin, EventType } from 'app/models/log/eldEventCodes'
 import { isGuessedEnd } from 'app/models/log/storedRecords'
 import {
@@ -15,6 +15,7 @@ import {
   type ELDEvent,
   ELDEvents,
 } from 'app/models/ModelRegistry'
+import { recordEquals } from 'app/models/recordEquals'
 import type { DailyLogUpdater } from './DailyLogUpdater'
 import { withoutOutdated } from './outdatedEvents'
 
@@ -68,6 +69,7 @@ export function moveEvents(
     if (event instanceof InitLog && updater.findDailyLogForDate(event.date)) continue
     // The back-end has got it, although the answer got lost.
     if (event instanceof AddEldEvent && isThere(event.payload.sequenceNo!)) continue
+    if (isCertification(event) && !isAsSigned(event.date, updater.dailyLogs, formerLogs)) continue
     try {
       beginDay(updater, event, otherLogs)
       const moved = updater.addDailyLogEvent(move(event).clone({ id: null }))
@@ -88,6 +90,33 @@ export function moveEvents(
   }
   return moveNo
 }
+
+const isCertification = (event: DailyLogEvent) =>
+  event instanceof AddEldEvent && event.payload.eventType === EventType.DriverCertification
+
+/** The driver has signed what the log said here, and nothing else. */
+function isAsSigned(date: string, logs: DailyLogs, formerLogs: DailyLogs) {
+  const [log, signed] = [logs, formerLogs].map(all => all.find(log => log.date === date))
+  return log !== undefined && signed !== undefined && isSameDay(log, signed)
+}
+
+const isSameDay = (a: DailyLog, b: DailyLog) =>
+  signedFields.every(name => recordEquals(a[name] || null, b[name] || null)) &&
+  listStatuses(a) === listStatuses(b)
+
+const signedFields = [
+  'initialDutyStatus',
+  'initialUseType',
+  'trailerInfo',
+  'shippingInfo',
+  'coDriver',
+] as const
+
+const listStatuses = ({ activeEldEvents }: DailyLog) =>
+  activeEldEvents
+    .filter(isStatusChange)
+    .map(event => `${event.eventDateTime.epochMilliseconds} ${event.eventType} ${event.eventCode}`)
+    .join()
 
 /** The begin of the day may have been among the events that the other phone has overtaken. */
 function beginDay(updater: DailyLogUpdater, event: DailyLogEvent, otherLogs: DailyLogs) {

@@ -1,14 +1,8 @@
-import { pick } from 'app/core/pick'
 import { isBefore } from 'app/core/time/instant'
 import type { DailyLogs } from 'app/models/log/dailyLogReducer'
 import { isStatusChange } from 'app/models/log/dailyLogUtils'
 import { isStatusIn } from 'app/models/log/driverChanges'
-import {
-  EventCode,
-  EventRecordOrigin,
-  EventRecordStatus,
-  EventType,
-} from 'app/models/log/eldEventCodes'
+import { EventCode, EventRecordOrigin, EventRecordStatus } from 'app/models/log/eldEventCodes'
 import {
   DailyLog,
   type DailyLogEvent,
@@ -16,28 +10,17 @@ import {
   type ELDEvent,
 } from 'app/models/ModelRegistry'
 import { recordEquals } from 'app/models/recordEquals'
+import { askWhoDrove } from './recordedElsewhere'
 
 const {
   AddEldEvent,
   AddViolation,
   EditEldEventStatus,
   EditHeaderFields,
+  InitLog,
   MigrateDailyLog,
   UpdateViolation,
 } = DailyLogEvents
-
-const signedFields = [
-  'date',
-  'startTime',
-  'endTime',
-  'carrier',
-  'driver',
-  'coDriver',
-  'shippingInfo',
-  'trailerInfo',
-  'initialDutyStatusEvent',
-  'initialUseTypeEvent',
-] as const
 
 export interface Histories {
   /** The logs as they were on this phone before the events, and after them. */
@@ -57,18 +40,19 @@ export function withoutOutdated(
   isThere: (eldSequenceNo: number) => boolean,
 ): DailyLogEvent[] {
   const others = withoutOwnDeletions(events, histories.others, isThere)
-  const ownLogins = events
-    .filter(event => event instanceof AddEldEvent)
-    .map(({ payload }) => payload)
-    .filter(isLoginOrLogout)
-  return events.flatMap(event => {
+  const current = askWhoDrove(events, histories.after, histories.others, isThere)
+  return current.flatMap(event => {
     if (isWorkedOut(event)) return []
-    if (isOfSomebodyElse(event, ownLogins, others, isThere)) return []
-    if (isCertification(event)) return isSameLog(event.date, histories) ? [event] : []
+    // It changes nothing that another phone has recorded.
+    if (event instanceof AddEldEvent && event.payload.isUnidentified) return [event]
     const other = others.find(({ date }) => date === event.date)
     const isOlder = other?.updatedAt && isBefore(event.createdAt!, other.updatedAt)
     if (!isOlder) return [event]
-    if (event instanceof EditHeaderFields) return withoutChangedFields(event, other, histories)
+    if (event instanceof EditHeaderFields) {
+      const { date } = event
+      const wasBegunHere = events.some(other => other instanceof InitLog && other.date === date)
+      return withoutChangedFields(event, other, others, histories, wasBegunHere)
+    }
     const isPointless =
       isEnteredAgain(event, others, histories) || isWithinDrive(event, others, isThere)
     return isPointless ? [] : [event]
@@ -79,61 +63,29 @@ export function withoutOutdated(
 const isWorkedOut = (event: DailyLogEvent) =>
   [AddViolation, MigrateDailyLog, UpdateViolation].some(type => event instanceof type)
 
-const isLoginOrLogout = ({ eventType }: ELDEvent) => eventType === EventType.DriverLoginLogout
-
 /**
- * The truck of a phone that was left behind may have gone on with another driver, while this one was logged
- * in elsewhere.
- */
-function isOfSomebodyElse(
-  event: DailyLogEvent,
-  ownLogins: readonly ELDEvent[],
-  others: DailyLogs,
-  isThere: (eldSequenceNo: number) => boolean,
-) {
-  if (!(event instanceof AddEldEvent) || isLoginOrLogout(event.payload)) return false
-  const { eventDateTime: time, eventRecordOrigin } = event.payload
-  if (eventRecordOrigin !== EventRecordOrigin.Automatic) return false
-  const login = DailyLog.findLastEvent(others, time, isLoginOrLogout, true)
-  if (login?.eventCode !== EventCode.DriverLoginLogout.Login) return false
-  const hasReturned = ownLogins.some(
-    ({ eventDateTime }) =>
-      !isBefore(eventDateTime, login.eventDateTime) && !isBefore(time, eventDateTime),
-  )
-  return !isThere(login.sequenceNo!) && !hasReturned
-}
-
-const isCertification = (event: DailyLogEvent) =>
-  event instanceof AddEldEvent && event.payload.eventType === EventType.DriverCertification
-
-/** The driver has signed what the log said here, and nothing else. */
-function isSameLog(date: string, { before, others }: Histories) {
-  const [known, other] = [before, others].map(logs => logs.find(log => log.date === date))
-  return recordEquals(known && getSignedPart(known), other && getSignedPart(other))
-}
-
-/** Without what changes by itself, such as the violations as soon as a phone begins the next day. */
-const getSignedPart = (log: DailyLog) =>
-  new DailyLog({ ...pick(log, signedFields), eldEvents: log.activeEldEvents })
-
-/**
- * A field that isn't what it was here has been changed on the other phone. What answers a change request
- * counts in any case.
+ * The value that was typed last stays, be it there or here. What answers a change request counts in any
+ * case.
  */
 function withoutChangedFields(
   event: DailyLogEvents.EditHeaderFields,
   other: DailyLog,
+  others: DailyLogs,
   { before }: Histories,
+  wasBegunHere: boolean,
 ) {
   if (event.changeRequestId) return [event]
-  // A day begins with what the one before it had.
-  const known = before.findLast(({ date }) => date <= event.date)
+  const known = wasBegunHere ? undefined : before.find(({ date }) => date === event.date)
+  // A day begins with what the one before it had: nobody has typed that.
+  const initial = known ? [known] : [before, others].map(logs => findLogBefore(logs, event.date))
   const fields = event.payload.fields.filter(({ field }) => {
     const name = DailyLog.fieldPathFromSerializedKeyPath(field).split('.')[0] as keyof DailyLog
-    return known ? recordEquals(other[name], known[name]) : !other[name]
+    return initial.some(log => recordEquals(other[name] || null, log?.[name] || null))
   })
   return fields.length > 0 ? [event.clone({ payload: event.payload.clone({ fields }) })] : []
 }
+
+const findLogBefore = (logs: DailyLogs, day: string) => logs.findLast(({ date }) => date < day)
 
 /** The driver may have entered a status on the other phone, too. */
 function isEnteredAgain(event: DailyLogEvent, others: DailyLogs, { after }: Histories) {

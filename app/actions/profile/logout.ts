@@ -23,6 +23,8 @@ interface LogoutOptions {
   _continuingAfterFailure?: boolean
   /** Whether the driver may cancel it. It then fails with `SyncCancelled`. */
   canCancel?: boolean
+  /** Whether another phone has the driver. Then the log is its own, and nobody has logged out there. */
+  isElsewhere?: boolean
 }
 
 const runningLogouts = new WeakMap<Services['store'], Promise<void>>()
@@ -41,14 +43,18 @@ export const markUserAsLoggedOut =
     await logout
   }
 
-const logOut = ({ _continuingAfterFailure: isForced = false, canCancel }: LogoutOptions) =>
+const logOut = ({
+  _continuingAfterFailure: isForced = false,
+  canCancel,
+  isElsewhere,
+}: LogoutOptions) =>
   withBusyFlag('LOGGING OUT', async ({ dispatch, getState, store }) => {
     const { user } = getState()
     assert(user, 'there is no driver')
     logger.info(`starting user logout, force=${isForced}`)
     dispatch({ type: USER_WILL_LOGOUT, user })
     if (!isForced) {
-      await dispatch(markUserLogout())
+      if (!isElsewhere) await dispatch(markUserLogout())
       await dispatch(endTasks())
       if (!user.isELogging) await dispatch(releaseDriver(canCancel))
     }

@@ -44,9 +44,9 @@ export const gotoMessaging =
   }
 
 /** For a driver whom the back-end has locked out. The welcome screen says why. */
-export const forceLogoutImmediately = () =>
+export const forceLogoutImmediately = (options?: { isElsewhere: boolean }) =>
   withBusyFlag('LOGGING OUT', async ({ dispatch }) => {
-    await dispatch(markUserAsLoggedOut()).catch(error => {
+    await dispatch(markUserAsLoggedOut(options)).catch(error => {
       logger.warn(`logging out without the back-end after error=${describeError(error)}`)
       return dispatch(continueLogoutAfterFailure())
     })

@@ -96,7 +96,8 @@ function* heedLockOut(error: unknown) {
   if (!isLockedOut(error)) return
   logger.warn('received error with driver credentials, forcing logout')
   try {
-    yield* putResolve(forceLogoutImmediately())
+    const isElsewhere = BackendError.matchesCode(error, BackendError.DriverLockError)
+    yield* putResolve(forceLogoutImmediately({ isElsewhere }))
   } catch (thrown) {
     rethrowInterrupt(thrown)
     logger.error(`failed to log out, error=${describeError(thrown)}`)

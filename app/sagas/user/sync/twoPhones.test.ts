@@ -1,80 +1,36 @@
 import { deleteEldEvent, editHeaderFields, updateDailyLogs } from 'app/actions/dailyLog'
 import { certifyDailyLog } from 'app/actions/eld'
-import {
-  continueLogoutAfterFailure,
-  describeLostChanges,
-  markUserAsLoggedOut,
-} from 'app/actions/profile'
+import { describeLostChanges, markUserAsLoggedOut } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
-import { DailyLog, ELDEvents } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
-import { findDemoDriver } from 'simulation/backend/seed'
+import type { BackendServer } from 'simulation/backend/BackendServer'
 import { holdClock } from 'simulation/testing/clock'
 import { garble, lose, refuse, spoilLogs } from 'simulation/testing/faults'
 import { getNotes, work } from 'simulation/testing/notes'
 import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import {
+  getSentLogs,
+  leave,
+  type Phone,
+  record,
+  returnTo,
+  startTwoPhones,
+  visit,
+} from 'simulation/testing/twoPhones'
 import { expect, test, vi } from 'vitest'
 
-type Phone = Awaited<ReturnType<typeof startPhoneOf>>
-type Server = Awaited<ReturnType<typeof startPhoneWithOffice>>['server']
+const refuseLogs = (server: BackendServer) => refuse(server, 'daily_logs(', 'InternalError')
 
-const getSentLogs = ({ db }: Server) =>
-  db.getLogBook(findDemoDriver(db).id).logs.map(log => DailyLog.fromBackend(log))
-
-const refuseLogs = (server: Server) => refuse(server, 'daily_logs(', 'InternalError')
-
-const spoilTwoLogs = (server: Server) => spoilLogs(server, 2)
+const spoilTwoLogs = (server: BackendServer) => spoilLogs(server, 2)
 
 /** Of today not even the date. */
-const hideToday = (server: Server) =>
+const hideToday = (server: BackendServer) =>
   garble(server, 'daily_logs(', ({ viewer }) => {
     const { date } = getSentLogs(server).at(-1)!
     for (const log of viewer?.daily_logs?.nodes ?? []) {
       if (log.payload.date === date) log.payload = null
     }
   })
-
-/** Two that know the driver, who is logged in on neither. */
-async function startTwoPhones() {
-  const phone = await startPhoneWithOffice()
-  await work(phone, 'note 0')
-  await phone.dispatch(markUserAsLoggedOut())
-  const other = await startPhoneOf(phone.server)
-  await logIn(other)
-  await other.dispatch(markUserAsLoggedOut())
-  return { phone, other, server: phone.server }
-}
-
-/** The driver uses the phone for one change of status. */
-async function visit(phone: Phone, note: string, status?: number) {
-  await logIn(phone)
-  await work(phone, note, status)
-  await phone.dispatch(markUserAsLoggedOut())
-}
-
-/** The driver leaves the phone although not everything was sent. */
-async function leave({ dispatch }: Pick<Phone, 'dispatch'>) {
-  await expect(dispatch(markUserAsLoggedOut())).rejects.toThrow()
-  await dispatch(continueLogoutAfterFailure())
-}
-
-/** The phone learns that the driver was elsewhere, and logs out first. */
-async function returnTo(phone: Phone) {
-  await phone.dispatch(forceSync(Object.values(SyncResources))).catch(() => {})
-  await expect.poll(() => phone.getState().user!.isLoggedIn).toBe(false)
-  await logIn(phone)
-  await phone.dispatch(forceSync())
-}
-
-/** As a module records it. */
-const drive = ({ dispatch }: Phone, annotation: string) =>
-  dispatch(
-    updateDailyLogs(updater => {
-      const eventDateTime = Temporal.Now.instant()
-      const values = { eventCode: 3, eventRecordOrigin: 1, eventDateTime, annotation }
-      updater.addEldEvent(updater.today!.date, new ELDEvents.DutyStatusChange(values))
-    }),
-  )
 
 test('days that the back-end lacks are begun when the logs come at last', async () => {
   holdClock('2026-03-04T21:00:00-06:00')
@@ -345,7 +301,7 @@ test('a drive ends where it did, although another phone has only heard of its be
   holdClock('2026-03-04T08:00:00-06:00')
   const { phone, other, server } = await startTwoPhones()
   await logIn(phone)
-  await drive(phone, 'note 1')
+  await record(phone, 3, 'note 1')
   await phone.dispatch(forceSync())
   phone.network.isOff = true
   vi.setSystemTime(Date.now() + 3_600_000)
@@ -374,16 +330,16 @@ test('driving that a phone records while the driver is logged in elsewhere is no
   phone.network.isOff = true
   const pass = () => vi.setSystemTime(Date.now() + 3_600_000)
   pass()
-  await drive(phone, 'note 1')
+  await record(phone, 3, 'note 1')
   pass()
   await logIn(other)
   await work(other, 'note 2', 1)
   pass()
-  await drive(phone, 'note of somebody else')
+  await record(phone, 3, 'note of somebody else')
   pass()
   await other.dispatch(markUserAsLoggedOut())
   pass()
-  await drive(phone, 'note 3')
+  await record(phone, 3, 'note 3')
 
   phone.network.isOff = false
   await returnTo(phone)
@@ -396,7 +352,7 @@ test('a phone that was left behind ends no drive that another one has recorded',
   await logIn(phone)
   phone.network.isOff = true
   await logIn(other)
-  await drive(other, 'note 1')
+  await record(other, 3, 'note 1')
   vi.setSystemTime(Date.now() + 3_600_000)
   await work(phone, 'note 2', 2)
   vi.setSystemTime(Date.now() + 3_600_000)

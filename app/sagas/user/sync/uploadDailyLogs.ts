@@ -5,6 +5,7 @@ import type { StorageOperation } from 'app/core/database'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, mapInSlices, put, putResolve } from 'app/core/tasks'
 import { BackendError } from 'app/models/BackendError'
+import { getAddedNumbers } from 'app/models/log/driverChanges'
 import { DailyLog, type DailyLogEvent } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { getAccessToken } from 'app/reducers/user'
@@ -78,15 +79,18 @@ export function* uploadDailyLogs() {
 }
 
 /**
- * When an answer gets lost, the logs alone tell which events the back-end has. So one of them has the
- * number of the last event, even if that is of a log which isn't sent.
+ * When an answer gets lost, the logs alone tell which events the back-end has, and the next phone which
+ * numbers are taken. So one of them has those of the last event, even if that is of a log which isn't sent.
  */
 function markLast(logs: readonly DailyLog[], events: readonly DailyLogEvent[]) {
-  const last = events.at(-1)
-  if (!last || logs.length === 0 || DailyLog.getMaxSequenceNo(logs) >= last.sequenceNo!) return logs
-  const newest = logs.at(-1)!
+  const [last, newest] = [events.at(-1), logs.at(-1)]
+  if (!last || !newest) return logs
+  const eldNos = getAddedNumbers(events).map(Number)
+  const numbered = newest.clone({ maxEldSequenceNo: Math.max(newest.maxEldSequenceNo, ...eldNos) })
   const { createdAt: updatedAt, sequenceNo } = last
-  return [...logs.slice(0, -1), newest.clone({ sourceSequenceNo: sequenceNo!, updatedAt })]
+  const isMarked = DailyLog.getMaxSequenceNo(logs) >= sequenceNo!
+  const marked = isMarked ? numbered : numbered.clone({ sourceSequenceNo: sequenceNo!, updatedAt })
+  return [...logs.slice(0, -1), marked]
 }
 
 function reportGap(

@@ -1,0 +1,126 @@
+import { pick } from 'app/core/pick'
+import { isBefore } from 'app/core/time/instant'
+import type { DailyLogs } from 'app/models/log/dailyLogReducer'
+import { isLogin } from 'app/models/log/dailyLogUtils'
+import { EventCode, EventRecordOrigin, EventType } from 'app/models/log/eldEventCodes'
+import {
+  DailyLog,
+  type DailyLogEvent,
+  DailyLogEvents,
+  type ELDEvent,
+} from 'app/models/ModelRegistry'
+
+const { AddEldEvent, EditHeaderFields } = DailyLogEvents
+const { Driving, OnDuty } = EventCode.DutyStatusChange
+
+const readings = [
+  'totalVehicleMiles',
+  'totalEngineHours',
+  'tripVehicleMiles',
+  'tripEngineHours',
+  'latitude',
+  'longitude',
+  'locationDescription',
+  'dxSinceLastFix',
+] as const
+
+/**
+ * While the driver was logged in on another phone, the truck of this one may have had somebody else at the
+ * wheel. So what its module recorded then becomes unidentified driving, and the driver is asked. Only what
+ * lies after something that the driver did here is the driver's at once. `after` are the logs as the events
+ * have made them here, `others` those from elsewhere.
+ */
+export function askWhoDrove(
+  events: readonly DailyLogEvent[],
+  after: DailyLogs,
+  others: DailyLogs,
+  isThere: (eldSequenceNo: number) => boolean,
+): DailyLogEvent[] {
+  const isDoubtful = (event: DailyLogEvent) => {
+    if (!isRecorded(event)) return false
+    const { eventDateTime: time } = event.payload
+    const last = DailyLog.findLastEvent(others, time, isLoginOrLogout, true)
+    if (!last || !isLogin(last) || isThere(last.sequenceNo!)) return false
+    return !events.some(
+      other =>
+        other.sequenceNo! < event.sequenceNo! &&
+        isDoneByDriver(other) &&
+        !isBefore(getTime(other), last.eventDateTime) &&
+        !isBefore(time, getTime(other)),
+    )
+  }
+  const doubtful = events.filter(isDoubtful)
+  return events.flatMap(event => {
+    if (!(event instanceof AddEldEvent) || !doubtful.includes(event)) return [event]
+    const asked = event.clone({ payload: event.payload.clone({ isUnidentified: true }) })
+    const end = findEnd(event, after, doubtful)
+    return end ? [asked, end] : [asked]
+  })
+}
+
+/** What already is a question stays one. */
+const isRecorded = (event: DailyLogEvent): event is DailyLogEvents.AddEldEvent =>
+  event instanceof AddEldEvent &&
+  event.payload.eventRecordOrigin === EventRecordOrigin.Automatic &&
+  !event.payload.isUnidentified &&
+  !isLoginOrLogout(event.payload)
+
+function isDoneByDriver(event: DailyLogEvent) {
+  if (event instanceof EditHeaderFields) {
+    // The driver's and the carrier's data follow the profile.
+    const isTyped = ({ field }: { field: string }) => !/^(carrier|driver)\b/.test(field)
+    return !event.changeRequestId && event.payload.fields.some(isTyped)
+  }
+  if (!(event instanceof AddEldEvent)) return false
+  const { DriverEdit, AssumedFromUD } = EventRecordOrigin
+  const { eventRecordOrigin } = event.payload
+  return (
+    isLogin(event.payload) ||
+    eventRecordOrigin === DriverEdit ||
+    eventRecordOrigin === AssumedFromUD
+  )
+}
+
+/** The log may be behind the phone, and an entry is mostly about the time at which it is made. */
+function getTime(event: DailyLogEvent) {
+  const createdAt = event.createdAt!
+  if (!(event instanceof AddEldEvent)) return createdAt
+  const { eventDateTime } = event.payload
+  return isBefore(eventDateTime, createdAt) ? eventDateTime : createdAt
+}
+
+export const isLoginOrLogout = ({ eventType }: ELDEvent) =>
+  eventType === EventType.DriverLoginLogout
+
+/** Nobody can be asked about a drive without an end, such as one that the driver has ended himself. */
+function findEnd(
+  drive: DailyLogEvents.AddEldEvent,
+  after: DailyLogs,
+  doubtful: readonly DailyLogEvent[],
+) {
+  const { eventDateTime: start, eventCode, eventType, sequenceNo } = drive.payload
+  if (eventType !== EventType.DutyStatusChange || eventCode !== Driving) return null
+  const isDoubtful = (event: ELDEvent) =>
+    doubtful.some(
+      other => other instanceof AddEldEvent && other.payload.sequenceNo === event.sequenceNo,
+    )
+  const events = after.flatMap(log => log.activeEldEvents)
+  const index = events.findIndex(event => event.sequenceNo === sequenceNo)
+  if (index < 0) return null
+  const later = events.slice(index + 1)
+  const next = later.find(event => event.eventType === EventType.DutyStatusChange)
+  if (next && isDoubtful(next)) return null
+  // Else the log last tells of it where the truck was noted last.
+  const last = next ?? later.findLast(isDoubtful) ?? drive.payload
+  const eventDateTime = last.eventDateTime.add({ seconds: next ? -1 : 1 })
+  if (!isBefore(start, eventDateTime)) return null
+  const payload = drive.payload.clone({
+    ...pick(last, readings),
+    sequenceNo: null,
+    eventCode: OnDuty,
+    eventDateTime,
+    isUnidentified: true,
+  })
+  const log = after[DailyLog.findIndexForTime(after, eventDateTime)]
+  return drive.clone({ date: log?.date ?? drive.date, payload })
+}

@@ -1,0 +1,71 @@
+import { updateDailyLogs } from 'app/actions/dailyLog'
+import { certifyDailyLog } from 'app/actions/eld'
+import { continueLogoutAfterFailure, markUserAsLoggedOut } from 'app/actions/profile'
+import { forceSync } from 'app/actions/sync'
+import { DailyLog, ELDEvents } from 'app/models/ModelRegistry'
+import { SyncResources } from 'app/models/syncResources'
+import type { BackendServer } from 'simulation/backend/BackendServer'
+import { findDemoDriver } from 'simulation/backend/seed'
+import { expect } from 'vitest'
+import { work } from './notes'
+import { logIn, startPhoneOf, startPhoneWithOffice } from './office'
+
+// For tests of a driver who has several phones.
+
+export type Phone = Awaited<ReturnType<typeof startPhoneOf>>
+
+/** Two that know the driver, who is logged in on neither. */
+export async function startTwoPhones() {
+  const phone = await startPhoneWithOffice()
+  await work(phone, 'note 0')
+  await phone.dispatch(markUserAsLoggedOut())
+  const other = await startPhoneOf(phone.server)
+  await logIn(other)
+  await other.dispatch(markUserAsLoggedOut())
+  return { phone, other, server: phone.server }
+}
+
+/** The driver uses the phone for one change of status. */
+export async function visit(phone: Phone, note: string, status?: number) {
+  await logIn(phone)
+  await work(phone, note, status)
+  await phone.dispatch(markUserAsLoggedOut())
+}
+
+/** The driver leaves the phone although not everything was sent. */
+export async function leave({ dispatch }: Pick<Phone, 'dispatch'>) {
+  await expect(dispatch(markUserAsLoggedOut())).rejects.toThrow()
+  await dispatch(continueLogoutAfterFailure())
+}
+
+/** The phone learns that the driver was elsewhere, and logs out first. */
+export async function returnTo(phone: Phone) {
+  await loseDriver(phone)
+  await logIn(phone)
+  await phone.dispatch(forceSync())
+}
+
+export async function loseDriver({ dispatch, getState }: Phone) {
+  await dispatch(forceSync(Object.values(SyncResources))).catch(() => {})
+  await expect.poll(() => getState().user!.isLoggedIn).toBe(false)
+}
+
+/** As a module records a status. */
+export const record = ({ dispatch }: Phone, eventCode: number, annotation: string) =>
+  dispatch(
+    updateDailyLogs(updater => {
+      const eventDateTime = Temporal.Now.instant()
+      const { date } = updater.getOrCreateDailyLogForTime(eventDateTime)
+      const values = { eventCode, eventRecordOrigin: 1, eventDateTime, annotation }
+      updater.addEldEvent(date, new ELDEvents.DutyStatusChange(values))
+    }),
+  )
+
+export const sign = ({ dispatch, getState }: Phone, date: string) => {
+  const { currentVehicle: vehicle } = getState().dailyLogs.byDate[date]
+  return dispatch(certifyDailyLog(date, 'image', { vehicleType: 'dailyLog', vehicle }))
+}
+
+/** The driver's logs as the back-end has them. */
+export const getSentLogs = ({ db }: BackendServer) =>
+  db.getLogBook(findDemoDriver(db).id).logs.map(log => DailyLog.fromBackend(log))
