@@ -344,7 +344,7 @@ const readings = {
 async function getUnsent() {
   const userId = getState().user?.id
   if (!userId) return []
-  const { events } = await db.dispatch(getUnsentDailyLogEvents(userId))
+  const events = await db.dispatch(getUnsentDailyLogEvents(userId))
   return events.map(event => describeEvent(event.toBackend()))
 }
 

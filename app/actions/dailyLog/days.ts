@@ -4,6 +4,7 @@ import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { isBefore } from 'app/core/time/instant'
 import { DailyLogMigrationTypes } from 'app/models/log/dailyLogConstants'
+import { followLog } from 'app/models/log/dailyLogReducer/carryForward'
 import { type DailyLog, DailyLogEvents } from 'app/models/ModelRegistry'
 import { saveChangedDailyLogs } from 'app/services/localStorage/dailyLogs'
 import type { AsyncAction } from 'app/types'
@@ -86,4 +87,25 @@ export function renewHistories(updater: DailyLogUpdater, date: string) {
   const { MigrateDailyLog } = DailyLogEvents
   const payload = new MigrateDailyLog.Payload({ migrationType })
   updater.addDailyLogEvent(new MigrateDailyLog({ date, payload }))
+}
+
+/**
+ * Lets the days from incomplete ones on, which have come now, begin as those before them end: the later
+ * ones were written without them, and they missed what was changed on the day before. With a new event
+ * they go up.
+ */
+export function followMendedDays(updater: DailyLogUpdater, dates: readonly string[]) {
+  const first = updater.dailyLogs.find(({ date }) => dates.includes(date))
+  if (!first) return
+  const { incompleteDates } = updater.state.dailyLogs
+  const logs = [...updater.dailyLogs]
+  for (const [index, log] of logs.entries()) {
+    const previous = logs[index - 1]
+    if (!previous || log.date < first.date) continue
+    // What is still incomplete has changed the next log there.
+    const isFollowing = !incompleteDates.some(date => previous.date < date && date < log.date)
+    if (isFollowing) logs[index] = followLog(log, previous)
+  }
+  updater.dailyLogs = logs
+  renewHistories(updater, first.date)
 }

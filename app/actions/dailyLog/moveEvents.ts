@@ -66,10 +66,15 @@ export function moveEvents(
   const current = withoutOutdated(events, histories, isThere)
   withdrawGuesses(updater, formerLogs, isThere)
   for (const event of current) {
-    if (event instanceof InitLog && updater.findDailyLogForDate(event.date)) continue
+    const log = updater.findDailyLogForDate(event.date)
+    if (event instanceof InitLog && log) continue
+    // Another vehicle by the same id gets its entry with the first event that names it.
+    if (event instanceof AddVehicle && log?.getVehicleByInstanceId(event.payload.instanceId))
+      continue
     // The back-end has got it, although the answer got lost.
     if (event instanceof AddEldEvent && isThere(event.payload.sequenceNo!)) continue
     if (isCertification(event) && !isAsSigned(event.date, updater.dailyLogs, formerLogs)) continue
+    const { maxSequenceNo } = updater
     try {
       beginDay(updater, event, otherLogs)
       const moved = updater.addDailyLogEvent(move(event).clone({ id: null }))
@@ -79,7 +84,7 @@ export function moveEvents(
     } catch (error) {
       // Such as the end of a lock that the other logs don't have.
       logger.warn(`leaving out event=${event.sequenceNo}, error=${describeError(error)}`)
-      updater.maxSequenceNo = DailyLog.getMaxSequenceNo(updater.dailyLogs)
+      updater.maxSequenceNo = Math.max(maxSequenceNo, DailyLog.getMaxSequenceNo(updater.dailyLogs))
     }
   }
   updater.maxEldSequenceNo = DailyLog.getMaxEldSequenceNo(updater.dailyLogs)

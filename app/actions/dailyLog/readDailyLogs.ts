@@ -11,6 +11,7 @@ import {
   getLastDailyLogs,
   getLastSequenceNo,
   getMaxDailyLogSourceSequenceNo,
+  getUnsentDailyLogEvents,
   mendDailyLogDates,
 } from 'app/services/localStorage/dailyLogs'
 import { replayEvents, reserveNumbers } from './replayEvents'
@@ -25,9 +26,9 @@ import {
 export interface StoredLogs {
   logs: DailyLogs
   /**
-   * The days whose logs may lack what the back-end has: those of damaged logs that could not be made
-   * again, or all while the back-end's logs are awaited. What is here is for the driver to see, and
-   * must not replace the whole log there.
+   * The days whose logs may lack what the back-end has: those of damaged logs, those with events that it
+   * would refuse, as it has passed their numbers, or all while its logs are awaited. What is here is for
+   * the driver to see, and must not replace the whole log there.
    */
   incompleteDates: readonly string[]
 }
@@ -42,8 +43,10 @@ export const readDailyLogs =
   (userId: number): StorageOperation<StoredLogs> =>
   async tx => {
     await tx.dispatch(mendDailyLogDates(userId))
+    const refusedDates = await tx.dispatch(findRefusedDates(userId))
     const stored = await tx.dispatch(getLastDailyLogs(userId, MaxDaysToSync))
-    const readable = withoutWrongNumbers(stored)
+    const complete = stored.filter(({ date }) => !refusedDates.includes(date))
+    const readable = withoutWrongNumbers(complete)
     const damaged = await tx.dispatch(findDamagedLogs(userId, readable))
     const restored =
       damaged.length > 0
@@ -73,6 +76,14 @@ export const readDailyLogs =
       logs: reserveNumbers(logs, lastSequenceNo, lastEldSequenceNo),
       incompleteDates: areAwaited ? await tx.dispatch(listDates(userId, logs)) : incompleteDates,
     }
+  }
+
+const findRefusedDates =
+  (userId: number): StorageOperation<string[]> =>
+  async tx => {
+    const sentNo = (await tx.dispatch(getAppState(`dailyLogsSync:${userId}`))) ?? 0
+    const refused = getUnsentDailyLogEvents(userId).filter('sequenceNo <= @sentNo', [sentNo])
+    return (await tx.dispatch(refused)).map(({ date }) => date)
   }
 
 /** Those after the last known ELD event, which may all have been such events. */

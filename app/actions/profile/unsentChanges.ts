@@ -6,15 +6,15 @@ import type { DailyLogs } from 'app/models/log/dailyLogReducer'
 import { type DriverChange, findDriverChanges } from 'app/models/log/driverChanges'
 import { addToAppState, getAppState, setAppState } from 'app/services/localStorage/appState'
 import { getChangeRequestsAtDates } from 'app/services/localStorage/changeRequests'
-import { getHeldDailyLogEvents, getUnsentDailyLogEvents } from 'app/services/localStorage/dailyLogs'
+import { getUnsentDailyLogEvents } from 'app/services/localStorage/dailyLogs'
 import type { AsyncAction } from 'app/types'
 import { findLeftOnPhone } from './leftOnPhone'
 
 const logger = getLogger('app.actions.profile')
 
 /**
- * For a driver whose logs another phone may go on with: whatever only this one has. Empty when there is
- * nothing.
+ * For a driver who leaves this phone: whatever only this one has, until the next log-in on it. Empty when
+ * there is nothing.
  */
 export const describeUnsentChanges =
   (): AsyncAction<string> =>
@@ -22,12 +22,14 @@ export const describeUnsentChanges =
     const { dirtyFields, isELogging } = getState().user!
     // Nobody expects anything from a driver without an account.
     if (isELogging) return ''
-    const unsent = [...(await dispatch(findUnsentLogChanges())), ...dirtyFields.map(nameField)]
+    const changes = [...(await dispatch(findUnsentLogChanges())), ...dirtyFields.map(nameField)]
     const left = await db.dispatch(findLeftOnPhone(getState())).catch(error => {
       logger.error(`failed to find what stays on the phone, error=${describeError(error)}`)
       return []
     })
-    return [list(UNSENT, unsent), list(LEFT, left)].filter(Boolean).join('\n\n')
+    return [list(LEFT, [...changes, ...left]), changes.length > 0 && ELSEWHERE]
+      .filter(Boolean)
+      .join('\n\n')
   }
 
 export const findUnsentLogChanges =
@@ -50,7 +52,7 @@ export const describeLostChanges =
     try {
       const changes = (await db.dispatch(getAppState(`lostChanges:${user.id!}`))) ?? []
       const entries = (await db.dispatch(getAppState(`withdrawnEntries:${user.id!}`))) ?? []
-      return [list(UNSENT, changes), ...entries.map(describeWithdrawn)].filter(Boolean).join('\n\n')
+      return [list(LOST, changes), ...entries.map(describeWithdrawn)].filter(Boolean).join('\n\n')
     } catch (error) {
       logger.error(`failed to find the lost changes, error=${describeError(error)}`)
       return ''
@@ -70,8 +72,9 @@ export const forgetLostChanges =
     }
   }
 
-const UNSENT = 'These changes were not sent. Please enter them again where your log lacks them:'
+const LOST = 'These changes were not sent. Please enter them again where your log lacks them:'
 const LEFT = 'These stay on this phone, and are sent when you log in on it again:'
+const ELSEWHERE = 'If you go on with another phone first, enter them there.'
 
 const list = (title: string, items: readonly string[]) =>
   items.length > 0 ? `${title}\n\n${items.map(item => `• ${item}`).join('\n')}` : ''
@@ -90,11 +93,10 @@ export function findUnsentChanges(
 ): StorageOperation<readonly DriverChange[]> {
   return async tx => {
     try {
-      const held = await tx.dispatch(getHeldDailyLogEvents(userId))
-      const { events } = await tx.dispatch(getUnsentDailyLogEvents(userId))
+      const events = await tx.dispatch(getUnsentDailyLogEvents(userId))
       const dates = logs.map(({ date }) => date)
       const requests = await tx.dispatch(getChangeRequestsAtDates(userId, dates))
-      return findDriverChanges(logs, [...held, ...events], requests)
+      return findDriverChanges(logs, events, requests)
     } catch (error) {
       // The driver must get in and out all the same.
       logger.error(`failed to find the unsent changes, error=${describeError(error)}`)

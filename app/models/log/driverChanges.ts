@@ -12,7 +12,7 @@ import {
 } from './DailyLogEvents'
 import { describeStatusAt, describeStatusChange, endsEntry, isStatusChange } from './dailyLogUtils'
 import type { ELDEvent } from './ELDEvents'
-import { EventRecordOrigin, EventRecordStatus, EventType } from './eldEventCodes'
+import { EventCode, EventRecordOrigin, EventRecordStatus, EventType } from './eldEventCodes'
 
 type DailyLogs = readonly DailyLog[]
 
@@ -59,17 +59,39 @@ const formatDay = (date: string) =>
 
 function findStatuses(log: DailyLog, events: readonly DailyLogEvent[]): DriverChange[] {
   const numbers = getAddedNumbers(events)
-  return log.activeEldEvents
-    .filter(event => isStatusChange(event) && numbers.includes(event.sequenceNo))
-    .filter(endsEntry)
-    .map(event => {
-      const text = describeStatusAt(log, event.eventDateTime)
-      // The driver may have corrected no more than these.
-      const details = event.sourceSequenceNo ? (['annotation', 'locationDescription'] as const) : []
-      const isSame = (other: ELDEvent) => details.every(name => other[name] === event[name])
-      return { text, isIn: hasStatus(text, event.eventDateTime, isSame) }
-    })
+  return (
+    log.activeEldEvents
+      .filter(event => isStatusChange(event) && numbers.includes(event.sequenceNo))
+      .filter(endsEntry)
+      // Where the ELD has ended a drive, or only guessed its end, there is nothing to repeat.
+      .filter(event => event.eventRecordOrigin !== EventRecordOrigin.Automatic || isDrive(event))
+      .map(event => {
+        const text = describeStatusAt(log, event.eventDateTime)
+        // The driver may have corrected no more than these.
+        const details = event.sourceSequenceNo
+          ? (['annotation', 'locationDescription'] as const)
+          : []
+        const isSame = (other: ELDEvent) => details.every(name => other[name] === event[name])
+        const isThere = hasStatus(text, event.eventDateTime, isSame)
+        return { text, isIn: logs => isThere(logs) || isAskedAbout(logs, event) }
+      })
+  )
 }
+
+const isDrive = ({ eventCode, eventType }: ELDEvent) =>
+  eventType === EventType.DutyStatusChange && eventCode === EventCode.DutyStatusChange.Driving
+
+/** Recorded driving may have become a question. */
+const isAskedAbout = (logs: DailyLogs, event: ELDEvent) =>
+  isDrive(event) &&
+  logs.some(log =>
+    log.eldEvents.some(
+      other =>
+        other.isUnidentified &&
+        isDrive(other) &&
+        recordEquals(other.eventDateTime, event.eventDateTime),
+    ),
+  )
 
 function findDeletions(log: DailyLog, events: readonly DailyLogEvent[]): DriverChange[] {
   const { InactiveChanged } = EventRecordStatus

@@ -14,23 +14,13 @@ export interface AppState {
   lastRun: { bundleId: string; buildNumber: number; schemaVersion: number }
   /** The local id of the driver who is logged in. */
   currentUser: number
-  /** By driver: the highest sequence number received. */
+  /** By driver: the last event that the back-end is known to have. */
   [dailyLogsSync: `dailyLogsSync:${number}`]: number
   /**
    * By driver, after a log-in to which the back-end's logs did not come, and until they do: the last
    * numbers that had been given before it.
    */
   [awaitedLogs: `awaitedLogs:${number}`]: { sequenceNo: number }
-  /**
-   * By driver, after logs of which not even the days could be read, and until the next upload: the last
-   * event that the back-end is known to have. `dailyLogsSync` then leaves room for unknown ones.
-   */
-  [knownLogs: `knownLogs:${number}`]: number
-  /**
-   * By driver: the days whose logs did not go up with their events, each with the last event before
-   * those.
-   */
-  [heldLogs: `heldLogs:${number}`]: Readonly<Record<string, number>>
   /** By driver: changes that were never sent, to be entered again. */
   [lostChanges: `lostChanges:${number}`]: readonly string[]
   /** By driver: the values of profile fields that the back-end has refused, and the driver knows it. */
@@ -71,8 +61,6 @@ const shapes: { readonly [Key in keyof AppState as Name<Key>]: Shape<AppState[Ke
   currentUser: 'number',
   dailyLogsSync: 'number',
   awaitedLogs: 'object',
-  knownLogs: 'number',
-  heldLogs: 'object',
   lostChanges: 'list',
   refusedValues: 'object',
   chatRecipients: 'object',

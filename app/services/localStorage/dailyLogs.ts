@@ -1,9 +1,8 @@
 import { assert } from 'app/core/assert'
 import type { StorageOperation } from 'app/core/database'
-import { deepEqual } from 'app/core/deepEqual'
 import { DailyLog } from 'app/models/log/DailyLog'
 import { DailyLogEvent } from 'app/models/log/DailyLogEvents'
-import { getAppState, setAppState } from './appState'
+import { getAppState } from './appState'
 import { readPart } from './damagedRows'
 import { deleteModels, findModels } from './queries'
 import { saveModel } from './records'
@@ -21,22 +20,32 @@ export function saveDailyLog(log: DailyLog): StorageOperation<DailyLog> {
 
 /**
  * Keeps the place of a log that the back-end could not give whole. The part is shown, and replaces
- * nothing there, until the log comes.
+ * nothing there, until the log comes. New events get higher numbers than the place has.
  */
 export function saveIncompleteDailyLog(
   userId: number,
   date: string,
-  part?: DailyLog,
+  part?: DailyLog | null,
+  sourceSequenceNo = part?.sourceSequenceNo ?? 0,
 ): StorageOperation<unknown> {
   return async tx => {
-    if (part) await tx.dispatch(saveModel(part.clone({ id: null, userId })))
+    if (part) await tx.dispatch(saveModel(part.clone({ id: null, userId, sourceSequenceNo })))
     else {
-      const sql = 'INSERT INTO dailyLog(userId, date, sourceSequenceNo) VALUES(@userId, @date, 0)'
-      await tx.executeSql(sql, [userId, date])
+      const sql = 'INSERT INTO dailyLog(userId, date, sourceSequenceNo) VALUES(@userId, @date, @no)'
+      await tx.executeSql(sql, [userId, date, sourceSequenceNo])
     }
-    const mark = 'UPDATE dailyLog SET isIncomplete = 1 WHERE userId = @userId AND date = @date'
-    return tx.executeSql(mark, [userId, date])
+    return tx.dispatch(markDailyLogsIncomplete(userId, [date], sourceSequenceNo))
   }
+}
+
+export function markDailyLogsIncomplete(
+  userId: number,
+  dates: readonly string[],
+  sourceSequenceNo: number,
+): StorageOperation<unknown> {
+  const sql = `UPDATE dailyLog SET isIncomplete = 1, sourceSequenceNo = @no
+    WHERE userId = @userId AND date IN (SELECT value FROM json_each(@dates))`
+  return tx => tx.executeSql(sql, [sourceSequenceNo, userId, JSON.stringify(dates)])
 }
 
 /**
@@ -178,47 +187,21 @@ export function getDailyLogEventsSinceSequenceNo(userId: number, sequenceNo: num
     .orderBy('sequenceNo ASC')
 }
 
-/** What the back-end does not have yet, as far as this phone knows, and up to where it has all. */
-export function getUnsentDailyLogEvents(userId: number): StorageOperation<UnsentEvents> {
-  return async tx => {
-    const lastUploadedSequenceNo = (await tx.dispatch(getAppState(`dailyLogsSync:${userId}`))) ?? 0
-    const newEvents = getDailyLogEventsSinceSequenceNo(userId, lastUploadedSequenceNo)
-    return { lastUploadedSequenceNo, events: await tx.dispatch(newEvents) }
-  }
+/** What has not gone up yet, as far as this phone knows. Each event goes with the log of its day. */
+export const getUnsentDailyLogEvents = (userId: number) =>
+  getDailyLogEventsSinceSequenceNo(userId, 0).filter('isSent IS NULL')
+
+export function markDailyLogEventsSent(
+  events: readonly DailyLogEvent[],
+): StorageOperation<unknown> {
+  const ids = JSON.stringify(events.map(({ id }) => id))
+  const sql = 'UPDATE dailyLogEvent SET isSent = 1 WHERE id IN (SELECT value FROM json_each(@ids))'
+  return tx => tx.executeSql(sql, [ids])
 }
 
-/** What was recorded on days whose logs have not gone up since, even if the back-end has the events. */
-export function getHeldDailyLogEvents(userId: number): StorageOperation<DailyLogEvent[]> {
-  return async tx => {
-    const held = (await tx.dispatch(getAppState(`heldLogs:${userId}`))) ?? {}
-    const first = Math.min(...Object.values(held))
-    if (first === Number.POSITIVE_INFINITY) return []
-    const events = await tx.dispatch(getDailyLogEventsSinceSequenceNo(userId, first))
-    return events.filter(({ date, sequenceNo }) => date in held && sequenceNo! > held[date])
-  }
-}
-
-/**
- * Notes that all logs are up but the incomplete ones, of which the events may be, and those up to which
- * they were before.
- */
-export function noteHeldLogs(
-  userId: number,
-  incompleteDates: readonly string[],
-  events: readonly DailyLogEvent[] = [],
-  lastUploadedSequenceNo = 0,
-): StorageOperation<void> {
-  return async tx => {
-    const key = `heldLogs:${userId}` as const
-    const known = (await tx.dispatch(getAppState(key))) ?? {}
-    const held = Object.fromEntries(
-      incompleteDates
-        .filter(date => date in known || events.some(event => event.date === date))
-        .map(date => [date, known[date] ?? lastUploadedSequenceNo]),
-    )
-    if (deepEqual(held, known)) return
-    await tx.dispatch(setAppState(key, Object.keys(held).length > 0 ? held : null))
-  }
+export function deleteDailyLogEvents(events: readonly DailyLogEvent[]) {
+  const ids = JSON.stringify(events.map(({ id }) => id))
+  return deleteModels(DailyLogEvent).filter('id IN (SELECT value FROM json_each(@ids))', [ids])
 }
 
 /** The last number that was given to one of the driver's events, here or on another phone. */
@@ -241,11 +224,6 @@ export function deleteDailyLogEventsSinceSequenceNo(userId: number, sequenceNo: 
   return deleteModels(DailyLogEvent)
     .filter('userId = @userId', [userId])
     .filter('sequenceNo > @no', [sequenceNo])
-}
-
-interface UnsentEvents {
-  lastUploadedSequenceNo: number
-  events: DailyLogEvent[]
 }
 
 interface CutBack {

@@ -1,4 +1,5 @@
 import type { Transaction } from 'app/core/database'
+import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 
 const logger = getLogger('app.services.localStorage.schema')
@@ -63,5 +64,65 @@ export async function markUnsentProfileFields(tx: Transaction) {
       JSON.stringify([...dirtyFields]),
       user.id,
     ])
+  }
+}
+
+interface SyncState {
+  /** The last event that the back-end was known to have. */
+  sentNo: unknown
+  /** The days whose logs had stayed behind when their events went up, with the last event before these. */
+  held: unknown
+  /** The same as the first, where numbers had been left free after it. */
+  knownNo: unknown
+}
+
+/**
+ * Earlier releases noted for each driver up to which event the back-end had them, with exceptions. What it
+ * has got without a log of its day goes up again, together with that.
+ */
+export async function markSentLogEvents(tx: Transaction) {
+  for (const { id } of await tx.executeSql<{ id: number }>('SELECT id FROM user')) {
+    const { sentNo, held, knownNo } = await readSyncState(tx, id)
+    if (typeof sentNo !== 'number') continue
+    await tx.executeSql(
+      'UPDATE dailyLogEvent SET isSent = 1 WHERE userId = @id AND sequenceNo <= @sentNo',
+      [id, sentNo],
+    )
+    for (const [date, firstNo] of Object.entries(held ?? {})) {
+      await tx.executeSql(
+        `UPDATE dailyLogEvent SET isSent = NULL
+        WHERE userId = @id AND date = @date AND sequenceNo > @firstNo`,
+        [id, date, Number(firstNo)],
+      )
+    }
+    if (typeof knownNo !== 'number') continue
+    await tx.executeSql(
+      `UPDATE dailyLog SET sourceSequenceNo = @sentNo
+      WHERE userId = @id AND isIncomplete = 1 AND sourceSequenceNo = 0`,
+      [sentNo, id],
+    )
+    await tx.executeSql('UPDATE appState SET value = @knownNo WHERE key = @key', [
+      JSON.stringify(knownNo),
+      `dailyLogsSync:${id}`,
+    ])
+  }
+  await tx.executeSql("DELETE FROM appState WHERE key LIKE 'heldLogs:%' OR key LIKE 'knownLogs:%'")
+}
+
+async function readSyncState(tx: Transaction, userId: number): Promise<SyncState> {
+  const read = async (name: string) => {
+    const sql = 'SELECT value FROM appState WHERE key = @key'
+    const state = await tx.executeSql<{ value: string }>(sql, [`${name}:${userId}`])
+    try {
+      return JSON.parse(state.scalar('value') ?? 'null')
+    } catch (error) {
+      logger.error(`cannot read app state=${name}, error=${describeError(error)}`)
+      return null
+    }
+  }
+  return {
+    sentNo: await read('dailyLogsSync'),
+    held: await read('heldLogs'),
+    knownNo: await read('knownLogs'),
   }
 }

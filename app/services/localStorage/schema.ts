@@ -1,6 +1,10 @@
 import { SchemaBuilder, type SqliteArguments, type StorageOperation } from 'app/core/database'
 import { SystemInfo } from 'app/core/SystemInfo'
-import { fillMinDailyLogSyncDate, markUnsentProfileFields } from './dataMigrations'
+import {
+  fillMinDailyLogSyncDate,
+  markSentLogEvents,
+  markUnsentProfileFields,
+} from './dataMigrations'
 import {
   chatMessageTable,
   documentTables,
@@ -138,6 +142,15 @@ addMigration(
   addColumn('dailyLog', 'isIncomplete BOOLEAN'),
   // So earlier releases stored them, for want of the column.
   run("UPDATE dailyLog SET isIncomplete=1 WHERE updatedAt = 'unknown' OR eldEvents IS NULL"),
+)
+addMigration(
+  63,
+  64,
+  addColumn('dailyLogEvent', 'isSent BOOLEAN'),
+  markSentLogEvents,
+  run(
+    'CREATE INDEX IF NOT EXISTS ix_dailyLogEvent_unsent ON dailyLogEvent(userId, sequenceNo) WHERE isSent IS NULL',
+  ),
 )
 
 export const schema = builder.toSchema()

@@ -153,7 +153,7 @@ function* takeUp(offer: PendingChangeRequest) {
 const repeatAnswer = (request: ChangeRequest): AsyncAction =>
   updateDailyLogs(async updater => {
     const { remoteId, responseComment, status } = request
-    const { events } = await updater.tx.dispatch(getUnsentDailyLogEvents(updater.userId!))
+    const events = await updater.tx.dispatch(getUnsentDailyLogEvents(updater.userId!))
     // The back-end can't know an answer that still waits for its upload.
     const isWaiting = events.some(
       ({ changeRequestId, type }) =>

@@ -1,8 +1,7 @@
-import { maybeMigrateDailyLogs } from 'app/actions/dailyLog'
+import { loadDailyLog, maybeMigrateDailyLogs } from 'app/actions/dailyLog'
 import { AWAITED_LOGS_ARRIVED } from 'app/actions/eld/types'
 import { updateMinDailyLogSyncDate } from 'app/actions/profile'
 import { needsSync } from 'app/actions/sync'
-import { assert } from 'app/core/assert'
 import type { StorageOperation } from 'app/core/database'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
@@ -10,19 +9,17 @@ import { call, getServices, put, putResolve, rethrowInterrupt } from 'app/core/t
 import { BackendError } from 'app/models/BackendError'
 import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import { isDriving } from 'app/models/log/specialUse'
-import { DailyLog } from 'app/models/ModelRegistry'
-import { recordEquals } from 'app/models/recordEquals'
 import { SyncResources } from 'app/models/syncResources'
 import { getAccessToken } from 'app/reducers/user'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
 import {
-  getDailyLogEventsSinceSequenceNo,
   getUnsentDailyLogEvents,
-  noteHeldLogs,
+  markDailyLogEventsSent,
 } from 'app/services/localStorage/dailyLogs'
 import { endsRun } from './attempt'
-import { readDailyLogPayloads } from './readDailyLogPayloads'
-import { awaitDailyLogs, doubtAgain, stopWaiting, takeOverDailyLogs } from './takeOverDailyLogs'
+import { judgeDownload } from './judgeDownload'
+import { getLastKnownNo, type ReceivedDay, readDays } from './receivedDays'
+import { awaitDailyLogs, stopWaiting, takeOverDailyLogs } from './takeOverDailyLogs'
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
@@ -31,105 +28,84 @@ const logger = getLogger('app.sagas.user.sync.resources')
  * it holds the driver, so that only a log-in takes over what the back-end has, or a later run when
  * the logs didn't come then.
  */
-export function* downloadDailyLogs(isLogin: boolean) {
+export function* downloadDailyLogs(overwrite: boolean) {
   const { db, getState } = yield* getServices()
   const { carrier, user } = getState()
   if (!carrier || !user) return
   const userId = user.id!
-  const knownNo = isLogin
-    ? yield* call(() => db.dispatch(getAppState(`knownLogs:${userId}`)))
-    : null
-  const sentNo = knownNo ?? (yield* call(() => db.dispatch(getAppState(`dailyLogsSync:${userId}`))))
-  const lastUploadedSequenceNo = sentNo ?? 0
+  const sentNo = yield* call(() => db.dispatch(getAppState(`dailyLogsSync:${userId}`)))
   const awaited = yield* call(() => db.dispatch(getAppState(`awaitedLogs:${userId}`)))
-  const overwrite = isLogin || awaited !== null
-  const isNewPhone = isLogin && !getState().dailyLogs.today
-  const received = yield* call(receiveDailyLogs, overwrite, lastUploadedSequenceNo, isNewPhone)
-  if (!received) return
-  const { logs, parts, hasUnknown } = received
-  const known = [...logs, ...parts]
-  if (known.length === 0 && !hasUnknown) {
+  const isLogin = overwrite || awaited !== null
+  const isNewPhone = overwrite && !getState().dailyLogs.today
+  const days = yield* call(receiveDailyLogs, isLogin, sentNo ?? 0, isNewPhone)
+  if (!days) return
+  if (days.length === 0) {
     logger.debug('no new daily logs')
     if (awaited) yield* call(stopWaiting)
     yield* putResolve(updateMinDailyLogSyncDate())
     return
   }
 
-  const dates = known.map(log => log.date).sort()
-  const maxRemoteSequenceNo = DailyLog.getMaxSequenceNo(known)
-  logger.info(
-    `found ${known.length} new daily logs with maxSequenceNo=${maxRemoteSequenceNo} dates=${dates}`,
-  )
-  const lastOwnSequenceNo = awaited?.sequenceNo ?? getState().dailyLogs.maxSequenceNo
-  const hasUnsent = lastUploadedSequenceNo < lastOwnSequenceNo
-  const compare = areOwnLogs(userId, known, knownNo, lastUploadedSequenceNo, lastOwnSequenceNo)
-  const areOwn = yield* call(() => db.dispatch(compare))
-  // Another phone may have written what can't be read.
-  const isDoubtful = hasUnknown && !hasUnsent
-  if (overwrite && (isNewPhone || !areOwn || isDoubtful)) {
-    const { today } = getState().dailyLogs
-    yield* call(takeOverDailyLogs, received, hasUnsent, sentNo, awaited)
+  const dates = days.map(({ date }) => date)
+  const remoteNo = getLastKnownNo(days)
+  logger.info(`found ${days.length} new daily logs with maxSequenceNo=${remoteNo} dates=${dates}`)
+  const { maxSequenceNo: lastNo, today } = getState().dailyLogs
+  const unsent = yield* call(() => db.dispatch(getUnsentDailyLogEvents(userId)))
+  const meaning = judgeDownload({ days, sentNo, unsent, lastNo, isLogin })
+  if (meaning === 'elsewhere') {
+    logger.error(
+      `another phone has written the driver's daily logs, maxRemoteSequenceNo=${remoteNo}, lastUploadedSequenceNo=${sentNo} and maxLocalSequenceNo=${lastNo}`,
+    )
+    throw new BackendError(BackendError.DriverLockError)
+  }
+  if (meaning === 'lay on top') {
+    yield* call(takeOverDailyLogs, days, true)
     // A phone that died under way has left its drive open.
     if (awaited && !(today && isDriving(today))) yield* put({ type: AWAITED_LOGS_ARRIVED })
   } else {
-    if (hasUnknown && knownNo !== null) yield* call(doubtAgain, dates)
-    yield* call(noteUploaded, areOwn, known, lastUploadedSequenceNo)
+    const knownDates = Object.keys(getState().dailyLogs.byDate)
+    const areAllSent = yield* call(() =>
+      db.dispatch(noteSent(userId, days, sentNo ?? 0, knownDates)),
+    )
     if (awaited) yield* call(stopWaiting)
+    else if (!areAllSent) yield* putResolve(loadDailyLog())
   }
   yield* putResolve(updateMinDailyLogSyncDate(dates[0]))
   yield* putResolve(maybeMigrateDailyLogs())
   yield* put(needsSync([SyncResources.UPLOAD_DAILY_LOGS]))
 }
 
-/** Notes up to which event the back-end has the logs, which must be those of this phone. */
-function* noteUploaded(areOwn: boolean, logs: readonly DailyLog[], lastUploadedSequenceNo: number) {
-  const { db, getState } = yield* getServices()
-  const { dailyLogs, user } = getState()
-  const { maxSequenceNo } = dailyLogs
-  const maxRemoteSequenceNo = DailyLog.getMaxSequenceNo(logs)
-  const numbers = `maxRemoteSequenceNo=${maxRemoteSequenceNo}, lastUploadedSequenceNo=${lastUploadedSequenceNo} and maxLocalSequenceNo=${maxSequenceNo}`
-  if (!areOwn) {
-    logger.error(`another phone has written the driver's daily logs, ${numbers}`)
-    throw new BackendError(BackendError.DriverLockError)
-  }
-  assert(
-    maxRemoteSequenceNo <= maxSequenceNo,
-    `after sync the server still has newer daily logs than we have locally, this should not be possible, ${numbers}`,
-  )
-  yield* call(() => db.dispatch(noteSent(user!.id!, dailyLogs.incompleteDates, logs)))
-}
-
-/** For an upload of which the answer got lost. */
+/** For an upload of which the answer got lost. Gives whether the back-end has all up to its last number. */
 const noteSent =
   (
     userId: number,
-    incompleteDates: readonly string[],
-    logs: readonly DailyLog[],
-  ): StorageOperation<void> =>
+    days: readonly ReceivedDay[],
+    sentNo: number,
+    knownDates: readonly string[],
+  ): StorageOperation<boolean> =>
   async tx => {
-    const sentNo = DailyLog.getMaxSequenceNo(logs)
-    const { events, lastUploadedSequenceNo } = await tx.dispatch(getUnsentDailyLogEvents(userId))
-    // A log that was left out of an upload isn't among them.
-    if (sentNo <= lastUploadedSequenceNo) return
-    const sent = events.filter(({ sequenceNo }) => sequenceNo! <= sentNo)
-    const held = (await tx.dispatch(getAppState(`heldLogs:${userId}`))) ?? {}
-    const sentDates = logs
-      .filter(log => log.sourceSequenceNo > lastUploadedSequenceNo)
-      .map(log => log.date)
-    const dates = [...Object.keys(held), ...incompleteDates]
-    const heldDates = dates.filter(date => !sentDates.includes(date))
-    await tx.dispatch(noteHeldLogs(userId, heldDates, sent, lastUploadedSequenceNo))
-    await tx.dispatch(setAppState(`dailyLogsSync:${userId}`, sentNo))
-    await tx.dispatch(setAppState(`knownLogs:${userId}`, null))
+    const remoteNo = getLastKnownNo(days)
+    if (remoteNo <= sentNo) return true
+    // A log that was left out of the upload hasn't changed there.
+    const changedDates = days
+      .filter(({ log }) => log && log.sourceSequenceNo > sentNo)
+      .map(({ date }) => date)
+    const wasSent = (date: string) => changedDates.includes(date) || !knownDates.includes(date)
+    const unsent = await tx.dispatch(getUnsentDailyLogEvents(userId))
+    const passed = unsent.filter(({ sequenceNo }) => sequenceNo! <= remoteNo)
+    const sent = passed.filter(({ date }) => wasSent(date))
+    await tx.dispatch(markDailyLogEventsSent(sent))
+    await tx.dispatch(setAppState(`dailyLogsSync:${userId}`, remoteNo))
+    return sent.length === passed.length
   }
 
 /** The driver gets in even if the back-end gives no logs. They are waited for. */
-function* receiveDailyLogs(overwrite: boolean, minSequenceNo: number, isNewPhone: boolean) {
+function* receiveDailyLogs(isLogin: boolean, minSequenceNo: number, isNewPhone: boolean) {
   try {
-    return yield* call(readDailyLogPayloads, yield* call(fetchDailyLogs, overwrite, minSequenceNo))
+    return yield* call(readDays, yield* call(fetchDailyLogs, isLogin, minSequenceNo))
   } catch (error) {
     rethrowInterrupt(error)
-    if (!overwrite || (yield* call(endsRun, error))) throw error
+    if (!isLogin || (yield* call(endsRun, error))) throw error
     yield* call(awaitDailyLogs)
     if (!isNewPhone) throw error
     logger.error(`going on without the back-end's daily logs, error=${describeError(error)}`)
@@ -138,7 +114,7 @@ function* receiveDailyLogs(overwrite: boolean, minSequenceNo: number, isNewPhone
 }
 
 /** The logs changed after the event with this number; all the latest when they replace ours. */
-function* fetchDailyLogs(overwrite: boolean, minSequenceNo: number) {
+function* fetchDailyLogs(isLogin: boolean, minSequenceNo: number) {
   const { backend, getState } = yield* getServices()
   const fetchSince = (sequenceNo: number) =>
     backend.getDailyLogs(getAccessToken(getState()), MaxDaysToSync, sequenceNo)
@@ -148,31 +124,6 @@ function* fetchDailyLogs(overwrite: boolean, minSequenceNo: number) {
   if (!isLockedToAppInstall) throw new BackendError(BackendError.DriverLockError)
   const { incompleteDates, maxSequenceNo } = getState().dailyLogs
   const lacksLogs = incompleteDates.length > 0 || minSequenceNo < maxSequenceNo
-  if (!overwrite || logs.length === 0 || minSequenceNo === 0 || !lacksLogs) return logs
+  if (!isLogin || logs.length === 0 || minSequenceNo === 0 || !lacksLogs) return logs
   return (yield* call(fetchSince, 0)).logs
-}
-
-/** Whether this phone has sent them itself, and only missed the answer. */
-function areOwnLogs(
-  userId: number,
-  logs: readonly DailyLog[],
-  knownNo: number | null,
-  lastUploadedSequenceNo: number,
-  maxSequenceNo: number,
-): StorageOperation<boolean> {
-  return async tx => {
-    const newEvents = getDailyLogEventsSinceSequenceNo(userId, lastUploadedSequenceNo)
-    const events = await tx.dispatch(newEvents)
-    // The numbers that were left free for unknown events are those of another phone.
-    const minSequenceNo = knownNo === null ? 0 : (events[0]?.sequenceNo ?? maxSequenceNo + 1)
-    return logs
-      .filter(log => log.sourceSequenceNo > lastUploadedSequenceNo)
-      .every(log => {
-        // A log keeps the time of the last event that changed it; another phone's would differ.
-        const event = events.find(({ sequenceNo }) => sequenceNo === log.sourceSequenceNo)
-        if (event && log.updatedAt) return recordEquals(event.createdAt, log.updatedAt)
-        // This phone has given the number, but one of the two can't be read any more.
-        return log.sourceSequenceNo >= minSequenceNo && log.sourceSequenceNo <= maxSequenceNo
-      })
-  }
 }

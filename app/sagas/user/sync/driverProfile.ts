@@ -24,7 +24,6 @@ import { SyncResources } from 'app/models/syncResources'
 import { files } from 'app/platform/files'
 import { getAccessToken } from 'app/reducers/user'
 import type { DriverNode } from 'app/services/backend/operations/driver'
-import { getAppState } from 'app/services/localStorage/appState'
 import type { AsyncAction, State } from 'app/types'
 import { attempt } from './attempt'
 
@@ -76,9 +75,7 @@ const mergeDriver =
     const { app, user } = getState()
     logger.debug(`received user update from version=${user!.version}, to version=${driver.version}`)
     const holder = driver.locked_to_app_install?.install_id
-    // After numbers that were left free, nothing tells whether another phone has had the driver meanwhile.
-    const hasGap = (await db.dispatch(getAppState(`knownLogs:${user!.id!}`))) !== null
-    if (!holder && !hasGap && hasUnfinishedLogout(getState())) {
+    if (!holder && hasUnfinishedLogout(getState())) {
       logger.info('taking back the driver, whom an unfinished log-out has released')
       await backend.lockDriverToAppInstall(getAccessToken(getState()))
       // Another phone may have had the driver meanwhile. Its logs must not be mixed with those here.

@@ -1,12 +1,10 @@
-import { type Copies, recoverDailyLogs } from 'app/actions/dailyLog'
-import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { call, getServices, putResolve } from 'app/core/tasks'
-import { isDate } from 'app/core/time/days'
+import { call, getServices } from 'app/core/tasks'
 import { BackendError } from 'app/models/BackendError'
 import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
-import { DailyLog } from 'app/models/ModelRegistry'
 import { getAccessToken } from 'app/reducers/user'
+import { type ReceivedDay, readDays } from './receivedDays'
+import { takeOverDailyLogs } from './takeOverDailyLogs'
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
@@ -20,25 +18,14 @@ export function* mendDailyLogs() {
     backend.getDailyLogs(getAccessToken(getState()), MaxDaysToSync, 0),
   )
   if (!isLockedToAppInstall) throw new BackendError(BackendError.DriverLockError)
-  const copies = findCopies(payloads as { date?: string }[], incompleteDates)
-  if (copies.size > 0) yield* putResolve(recoverDailyLogs(copies))
+  const received = yield* call(readDays, payloads)
+  const days = incompleteDates.map(date => findDay(received, date)).filter(day => day?.isWhole)
+  if (days.length > 0) yield* call(takeOverDailyLogs, days as ReceivedDay[], false)
 }
 
-/** A copy that can't be read, or may be older than those that came, is waited for. */
-function findCopies(payloads: readonly { date?: string }[], dates: readonly string[]): Copies {
-  const copies = new Map<string, DailyLog | null>()
-  const [oldest = ''] = payloads.map(({ date }) => date ?? '').sort()
-  const areKnown = payloads.every(({ date }) => isDate(date))
-  for (const date of dates) {
-    const payload = payloads.find(payload => payload.date === date)
-    try {
-      if (payload) copies.set(date, DailyLog.fromBackend(payload))
-      else if (areKnown && (payloads.length < MaxDaysToSync || date > oldest)) {
-        copies.set(date, null)
-      }
-    } catch (error) {
-      logger.error(`the copy of date=${date} is unreadable, error=${describeError(error)}`)
-    }
-  }
-  return copies
+/** One that doesn't come is not there, unless it may be older than those that do. */
+function findDay(received: readonly ReceivedDay[], date: string): ReceivedDay | undefined {
+  const areAll = received.length < MaxDaysToSync || date > received[0].date
+  const missing = areAll ? { date, log: null, isWhole: true } : undefined
+  return received.find(day => day.date === date) ?? missing
 }

@@ -5,22 +5,22 @@ import type { StorageOperation } from 'app/core/database'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, mapInSlices, put, putResolve } from 'app/core/tasks'
 import { BackendError } from 'app/models/BackendError'
-import { getAddedNumbers } from 'app/models/log/driverChanges'
 import { DailyLog, type DailyLogEvent } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { getAccessToken } from 'app/reducers/user'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
 import {
   getUnsentDailyLogEvents,
-  noteHeldLogs,
+  markDailyLogEventsSent,
   saveChangedDailyLogs,
 } from 'app/services/localStorage/dailyLogs'
 import type { AsyncAction } from 'app/types'
 import { attempt } from './attempt'
 import { downloadDailyLogs } from './downloadDailyLogs'
 import { mendDailyLogs } from './mendDailyLogs'
+import { doubtDailyLogs } from './takeOverDailyLogs'
 
-const { DOWNLOAD_DAILY_LOGS, UPLOAD_DAILY_LOGS } = SyncResources
+const { UPLOAD_DAILY_LOGS } = SyncResources
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
@@ -40,14 +40,17 @@ export function* uploadDailyLogs() {
   const { hosSnapshot } = violations
   const userId = user!.id!
 
+  const sentNo = (yield* call(() => db.dispatch(getAppState(`dailyLogsSync:${userId}`)))) ?? 0
   const unsent = yield* call(() => db.dispatch(getUnsentDailyLogEvents(userId)))
-  const { lastUploadedSequenceNo } = unsent
-  const events = unsent.events.filter(event => event.sequenceNo! <= maxSequenceNo)
-  const whole = all.filter(log => !incompleteDates.includes(log.date))
-  const logs = markLast(whole, events).filter(log => log.sourceSequenceNo > lastUploadedSequenceNo)
+  // What an incomplete log makes of its day must not replace the back-end's, so its events wait as well.
+  const isDue = ({ date, sequenceNo }: DailyLogEvent) =>
+    sequenceNo! > sentNo && sequenceNo! <= maxSequenceNo && !incompleteDates.includes(date)
+  const events = unsent.filter(isDue)
+  const logs = all.filter(
+    log => log.sourceSequenceNo > sentNo && !incompleteDates.includes(log.date),
+  )
   if (logs.length === 0) {
     logger.debug('no new daily logs to upload')
-    yield* call(() => db.dispatch(noteHeldLogs(userId, incompleteDates)))
     return
   }
   if (hosSnapshot?.sourceSequenceNo !== maxSequenceNo) {
@@ -55,10 +58,8 @@ export function* uploadDailyLogs() {
       `hos snapshot is from seqno=${hosSnapshot?.sourceSequenceNo} which is out of sync with daily logs seqno=${maxSequenceNo}`,
     )
   }
-  logger.debug(
-    `uploading daily logs from seqNo=${lastUploadedSequenceNo + 1} to seqNo=${maxSequenceNo}`,
-  )
-  reportGap(events, lastUploadedSequenceNo, maxSequenceNo)
+  logger.debug(`uploading daily logs from seqNo=${sentNo + 1} to seqNo=${maxSequenceNo}`)
+  reportGap(events, sentNo, DailyLog.getMaxSequenceNo(logs))
 
   const logData = yield* mapInSlices(logs, log => log.toBackend())
   const eventData = yield* mapInSlices(events, event => event.toBackend())
@@ -70,27 +71,19 @@ export function* uploadDailyLogs() {
   } catch (error) {
     if (!BackendError.matchesCode(error, BackendError.StaleOperation)) throw error
     logger.info('caught stale daily log sync')
-    yield* put(needsSync([DOWNLOAD_DAILY_LOGS]))
+    yield* call(downloadDailyLogs, false)
+    const knownNo = yield* call(() => db.dispatch(getAppState(`dailyLogsSync:${userId}`)))
+    if ((knownNo ?? 0) <= sentNo) {
+      yield* call(
+        doubtDailyLogs,
+        logs.map(({ date }) => date),
+      )
+    }
+    yield* put(needsSync([UPLOAD_DAILY_LOGS]))
     return
   }
   logger.debug(`flushing daily logs=${logs.map(log => log.date)}`)
-  const held = noteHeldLogs(userId, incompleteDates, events, lastUploadedSequenceNo)
-  yield* putResolve(flushLogs(all, incompleteDates, maxSequenceNo, held))
-}
-
-/**
- * When an answer gets lost, the logs alone tell which events the back-end has, and the next phone which
- * numbers are taken. So one of them has those of the last event, even if that is of a log which isn't sent.
- */
-function markLast(logs: readonly DailyLog[], events: readonly DailyLogEvent[]) {
-  const [last, newest] = [events.at(-1), logs.at(-1)]
-  if (!last || !newest) return logs
-  const eldNos = getAddedNumbers(events).map(Number)
-  const numbered = newest.clone({ maxEldSequenceNo: Math.max(newest.maxEldSequenceNo, ...eldNos) })
-  const { createdAt: updatedAt, sequenceNo } = last
-  const isMarked = DailyLog.getMaxSequenceNo(logs) >= sequenceNo!
-  const marked = isMarked ? numbered : numbered.clone({ sourceSequenceNo: sequenceNo!, updatedAt })
-  return [...logs.slice(0, -1), marked]
+  yield* putResolve(flushLogs(all, incompleteDates, logs, events))
 }
 
 function reportGap(
@@ -105,20 +98,20 @@ function reportGap(
   )
 }
 
-/** Notes up to which event the back-end has the logs, and stores the logs as they were sent. */
+/** Notes what the back-end has, and stores the logs as they were sent. */
 const flushLogs =
   (
     logs: readonly DailyLog[],
     incompleteDates: readonly string[],
-    maxSequenceNo: number,
-    noteHeld: StorageOperation<void>,
+    sentLogs: readonly DailyLog[],
+    events: readonly DailyLogEvent[],
   ): AsyncAction =>
   async ({ db, dispatch, getState }) => {
     const userId = logs[0].userId!
+    const sentNo = DailyLog.getMaxSequenceNo(sentLogs, events.at(-1)?.sequenceNo ?? 0)
     const flush: StorageOperation<readonly DailyLog[]> = async tx => {
-      await tx.dispatch(setAppState(`dailyLogsSync:${userId}`, maxSequenceNo))
-      await tx.dispatch(setAppState(`knownLogs:${userId}`, null))
-      await tx.dispatch(noteHeld)
+      await tx.dispatch(setAppState(`dailyLogsSync:${userId}`, sentNo))
+      await tx.dispatch(markDailyLogEventsSent(events))
       return tx.dispatch(saveChangedDailyLogs(userId, logs, incompleteDates))
     }
     const noteIds = async (stored: readonly DailyLog[]) => {

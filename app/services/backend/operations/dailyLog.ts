@@ -1,3 +1,4 @@
+import { isDate } from 'app/core/time/days'
 import { ELD_VERSION } from '../constants'
 import { FILE_TIMEOUT } from '../HttpClient'
 import { mutation, query } from '../operation'
@@ -50,6 +51,9 @@ export const dailyLogOperations = {
   ),
 }
 
-function readPayload(node: unknown): object {
-  return isRecord(node) && isRecord(node.payload) ? node.payload : {}
+/** A log that makes no sense has its day all the same. */
+function readPayload(node: unknown): { date?: unknown } {
+  if (!isRecord(node)) return {}
+  const payload = isRecord(node.payload) ? node.payload : {}
+  return isDate(node.date) ? { ...payload, date: node.date } : payload
 }

@@ -83,7 +83,7 @@ test('a log-out leaves nothing behind without a word', async () => {
   await act(() => phone.dispatch(updateProfile({ dutyCycleType: 'US_60/7', lastName: 'Lee' })))
   await press('Log out')
   await press('LOG OUT')
-  await see('You are logged out.\n\nThese changes were not sent.')
+  await see('You are logged out.\n\nThese stay on this phone, and are sent when you log in')
   await see('• Duty cycle')
   expect(document.body.textContent).not.toContain('• Last name')
   expect(getDriver().isLoggedIn).toBe(false)

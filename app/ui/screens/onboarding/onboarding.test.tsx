@@ -99,7 +99,7 @@ test('a driver who goes on with another phone reads what this one has not sent',
   await see('You have been automatically logged out')
   const { textContent } = document.querySelector('[role=dialog]')!
   expect(textContent).toMatch(
-    /lacks them:\n\n• ON DUTY YARD MOVE at \d+:\d\d [AP]M on \w+ \d+DISMISS$/,
+    /on it again:\n\n• ON DUTY YARD MOVE at \d+:\d\d [AP]M on \w+ \d+\n\nIf you go on with another phone first, enter them there\.DISMISS$/,
   )
 })
 

@@ -1,0 +1,42 @@
+import type { DailyLog, DailyLogEvent } from 'app/models/ModelRegistry'
+import { recordEquals } from 'app/models/recordEquals'
+import type { ReceivedDay } from './receivedDays'
+
+export interface DownloadEvidence {
+  /** The days that came. */
+  days: readonly ReceivedDay[]
+  /** The last event that the back-end was known to have; null if that got lost. */
+  sentNo: number | null
+  /** What was recorded here and has not gone up since, oldest first, and the last number given here. */
+  unsent: readonly Pick<DailyLogEvent, 'sequenceNo' | 'createdAt'>[]
+  lastNo: number
+  /** Whether the driver has just logged in, or the logs are still awaited since. */
+  isLogin: boolean
+}
+
+/**
+ * What the back-end's logs mean for those here:
+ * - "ours": this phone has sent them itself, and only missed the answer.
+ * - "lay on top": another phone has gone on with the logs. What this one has recorded goes on top of them.
+ * - "elsewhere": another phone has written the logs of the driver who is logged in here.
+ */
+export type DownloadMeaning = 'ours' | 'lay on top' | 'elsewhere'
+
+export function judgeDownload(evidence: DownloadEvidence): DownloadMeaning {
+  const { days, isLogin } = evidence
+  const areOurs = days.every(({ log }) => (log ? isOurs(log, evidence) : !isLogin))
+  if (areOurs) return 'ours'
+  return isLogin ? 'lay on top' : 'elsewhere'
+}
+
+function isOurs(log: DailyLog, { sentNo, unsent, lastNo, isLogin }: DownloadEvidence) {
+  const { sourceSequenceNo: no, updatedAt } = log
+  if (no <= (sentNo ?? 0)) return true
+  // A log keeps the time of the last event that changed it; another phone's would differ.
+  const event = unsent.find(({ sequenceNo }) => sequenceNo === no)
+  if (event?.createdAt && updatedAt) return recordEquals(event.createdAt, updatedAt)
+  // This phone has given the number, but one of the two can't be read any more.
+  const firstNo = unsent[0]?.sequenceNo ?? lastNo + 1
+  const isWithin = no <= lastNo && no >= firstNo
+  return isWithin || (sentNo === null && !isLogin && no <= lastNo)
+}
