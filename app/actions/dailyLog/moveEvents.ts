@@ -106,8 +106,7 @@ function isAsSigned(date: string, logs: DailyLogs, formerLogs: DailyLogs) {
 }
 
 const isSameDay = (a: DailyLog, b: DailyLog) =>
-  signedFields.every(name => recordEquals(a[name] || null, b[name] || null)) &&
-  listStatuses(a) === listStatuses(b)
+  signedFields.every(name => recordEquals(a[name], b[name])) && listStatuses(a) === listStatuses(b)
 
 const signedFields = [
   'initialDutyStatus',

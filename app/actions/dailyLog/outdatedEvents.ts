@@ -80,7 +80,7 @@ function withoutChangedFields(
   const initial = known ? [known] : [before, others].map(logs => findLogBefore(logs, event.date))
   const fields = event.payload.fields.filter(({ field }) => {
     const name = DailyLog.fieldPathFromSerializedKeyPath(field).split('.')[0] as keyof DailyLog
-    return initial.some(log => recordEquals(other[name] || null, log?.[name] || null))
+    return initial.some(log => (log ? recordEquals(other[name], log[name]) : !other[name]))
   })
   return fields.length > 0 ? [event.clone({ payload: event.payload.clone({ fields }) })] : []
 }

@@ -6,11 +6,13 @@ import { forceSync } from 'app/actions/sync'
 import type { DailyLog, ELDEvent } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { startChat } from 'simulation/testing/chat'
+import { holdClock } from 'simulation/testing/clock'
 import { lose } from 'simulation/testing/faults'
 import { openInspections } from 'simulation/testing/inspections'
 import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
 import { fileReceipt } from 'simulation/testing/papers'
-import { expect, test } from 'vitest'
+import { record } from 'simulation/testing/twoPhones'
+import { expect, test, vi } from 'vitest'
 import {
   continueLogoutAfterFailure,
   describeLostChanges,
@@ -85,6 +87,18 @@ test('each kind of change is named, and at the return only what another phone ha
   expect(getItems(await dispatch(describeLostChanges()))).toEqual(['• Duty cycle'])
   // The office asks again.
   expect(getState().changeRequests.all).toMatchObject([{ date, status: 'LOCALLY_OPENED' }])
+})
+
+test('of what the phone records by itself only driving is named', async () => {
+  holdClock('2026-03-04T08:00:00-06:00')
+  const phone = await startPhoneWithOffice()
+  await phone.dispatch(forceSync())
+  phone.network.isOff = true
+  await record(phone, 3, 'drive')
+  vi.setSystemTime(Date.now() + 3_600_000)
+  await record(phone, 4, 'guessed end')
+  const items = getItems(await phone.dispatch(describeUnsentChanges()))
+  expect(items).toEqual([expect.stringMatching(/^• DRIVING at/)])
 })
 
 test('an answer that the office has got is not lost, even if the phone never heard so', async () => {

@@ -18,7 +18,7 @@ import {
 } from 'app/services/localStorage/dailyLogs'
 import { endsRun } from './attempt'
 import { judgeDownload } from './judgeDownload'
-import { getLastKnownNo, type ReceivedDay, readDays } from './receivedDays'
+import { getLastKnownNo, readDays } from './receivedDays'
 import { awaitDailyLogs, stopWaiting, takeOverDailyLogs } from './takeOverDailyLogs'
 
 const logger = getLogger('app.sagas.user.sync.resources')
@@ -49,9 +49,16 @@ export function* downloadDailyLogs(overwrite: boolean) {
   const dates = days.map(({ date }) => date)
   const remoteNo = getLastKnownNo(days)
   logger.info(`found ${days.length} new daily logs with maxSequenceNo=${remoteNo} dates=${dates}`)
-  const { maxSequenceNo: lastNo, today } = getState().dailyLogs
+  const { all, incompleteDates, maxSequenceNo: lastNo, today } = getState().dailyLogs
   const unsent = yield* call(() => db.dispatch(getUnsentDailyLogEvents(userId)))
-  const meaning = judgeDownload({ days, sentNo, unsent, lastNo, isLogin })
+  const meaning = judgeDownload({
+    days,
+    incompleteDates,
+    sentNo,
+    unsent,
+    lastNo,
+    isLogin,
+  })
   if (meaning === 'elsewhere') {
     logger.error(
       `another phone has written the driver's daily logs, maxRemoteSequenceNo=${remoteNo}, lastUploadedSequenceNo=${sentNo} and maxLocalSequenceNo=${lastNo}`,
@@ -63,40 +70,36 @@ export function* downloadDailyLogs(overwrite: boolean) {
     // A phone that died under way has left its drive open.
     if (awaited && !(today && isDriving(today))) yield* put({ type: AWAITED_LOGS_ARRIVED })
   } else {
-    const knownDates = Object.keys(getState().dailyLogs.byDate)
-    const areAllSent = yield* call(() =>
-      db.dispatch(noteSent(userId, days, sentNo ?? 0, knownDates)),
-    )
+    const changedDates = days
+      .filter(({ log }) => log && log.sourceSequenceNo > (sentNo ?? 0))
+      .map(({ date }) => date)
+      .filter(date => isLogin || !incompleteDates.includes(date))
+    // These logs were left out of the upload.
+    const heldDates = all.map(({ date }) => date).filter(date => !changedDates.includes(date))
+    const isHeld = yield* call(() => db.dispatch(noteSent(userId, remoteNo, heldDates)))
     if (awaited) yield* call(stopWaiting)
-    else if (!areAllSent) yield* putResolve(loadDailyLog())
+    else if (isHeld) yield* putResolve(loadDailyLog())
   }
   yield* putResolve(updateMinDailyLogSyncDate(dates[0]))
   yield* putResolve(maybeMigrateDailyLogs())
   yield* put(needsSync([SyncResources.UPLOAD_DAILY_LOGS]))
 }
 
-/** For an upload of which the answer got lost. Gives whether the back-end has all up to its last number. */
+/**
+ * After an upload whose answer got lost: up to this number the back-end has the events, but for those of
+ * some days. Gives whether there are such.
+ */
 const noteSent =
-  (
-    userId: number,
-    days: readonly ReceivedDay[],
-    sentNo: number,
-    knownDates: readonly string[],
-  ): StorageOperation<boolean> =>
+  (userId: number, remoteNo: number, heldDates: readonly string[]): StorageOperation<boolean> =>
   async tx => {
-    const remoteNo = getLastKnownNo(days)
-    if (remoteNo <= sentNo) return true
-    // A log that was left out of the upload hasn't changed there.
-    const changedDates = days
-      .filter(({ log }) => log && log.sourceSequenceNo > sentNo)
-      .map(({ date }) => date)
-    const wasSent = (date: string) => changedDates.includes(date) || !knownDates.includes(date)
-    const unsent = await tx.dispatch(getUnsentDailyLogEvents(userId))
-    const passed = unsent.filter(({ sequenceNo }) => sequenceNo! <= remoteNo)
-    const sent = passed.filter(({ date }) => wasSent(date))
+    const sentNo = (await tx.dispatch(getAppState(`dailyLogsSync:${userId}`))) ?? 0
+    if (remoteNo <= sentNo) return false
+    const passed = getUnsentDailyLogEvents(userId).filter('sequenceNo <= @no', [remoteNo])
+    const events = await tx.dispatch(passed)
+    const sent = events.filter(({ date }) => !heldDates.includes(date))
     await tx.dispatch(markDailyLogEventsSent(sent))
     await tx.dispatch(setAppState(`dailyLogsSync:${userId}`, remoteNo))
-    return sent.length === passed.length
+    return sent.length < events.length
   }
 
 /** The driver gets in even if the back-end gives no logs. They are waited for. */

@@ -222,3 +222,23 @@ test('a drive that another phone has left open ends, although its log comes late
   await phone.dispatch(forceSync())
   await expect.poll(() => phone.getState().dailyLogs.today!.currentDutyStatus).toBe(4)
 })
+
+test('what the back-end refuses, because it has passed the number, goes up under another one', async () => {
+  const phone = await startPhoneWithOffice()
+  const { dispatch, getState, server } = phone
+  await work(phone, 'note 1')
+  await dispatch(forceSync())
+  // None of the logs that it gives tells so.
+  const { id } = findDemoDriver(server.db)
+  const book = server.db.getLogBook(id)
+  server.db.logBooks.save({ ...book, sequence_no: book.sequence_no + 5 })
+  await work(phone, 'note 2', 1)
+  await dispatch(forceSync())
+  await work(phone, 'note 3', 2)
+  await dispatch(forceSync())
+  const { logs } = server.db.getLogBook(id)
+  const notes = ['note 1', 'note 2', 'note 3']
+  expect(getNotes(logs.map(log => DailyLog.fromBackend(log)))).toEqual(notes)
+  expect(getNotes(getState().dailyLogs.all)).toEqual(notes)
+  expect(getState().dailyLogs.incompleteDates).toEqual([])
+})

@@ -3,8 +3,9 @@ import { recordEquals } from 'app/models/recordEquals'
 import type { ReceivedDay } from './receivedDays'
 
 export interface DownloadEvidence {
-  /** The days that came. */
+  /** The days that came, and those that are incomplete here. */
   days: readonly ReceivedDay[]
+  incompleteDates: readonly string[]
   /** The last event that the back-end was known to have; null if that got lost. */
   sentNo: number | null
   /** What was recorded here and has not gone up since, oldest first, and the last number given here. */
@@ -23,10 +24,13 @@ export interface DownloadEvidence {
 export type DownloadMeaning = 'ours' | 'lay on top' | 'elsewhere'
 
 export function judgeDownload(evidence: DownloadEvidence): DownloadMeaning {
-  const { days, isLogin } = evidence
-  const areOurs = days.every(({ log }) => (log ? isOurs(log, evidence) : !isLogin))
-  if (areOurs) return 'ours'
-  return isLogin ? 'lay on top' : 'elsewhere'
+  const { days, incompleteDates, isLogin } = evidence
+  if (isLogin) {
+    return days.every(({ log }) => log && isOurs(log, evidence)) ? 'ours' : 'lay on top'
+  }
+  // Whoever has written an incomplete log, what was recorded here goes on top of it.
+  const known = days.filter(({ date }) => !incompleteDates.includes(date))
+  return known.every(({ log }) => !log || isOurs(log, evidence)) ? 'ours' : 'elsewhere'
 }
 
 function isOurs(log: DailyLog, { sentNo, unsent, lastNo, isLogin }: DownloadEvidence) {

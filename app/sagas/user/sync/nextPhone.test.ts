@@ -68,6 +68,7 @@ test.each([
     phone.network.isOff = false
     await returnTo(phone)
     expect(getStatuses(phone, '2026-03-05')).not.toContain('3@07:00')
+    expect(await phone.dispatch(describeLostChanges())).toBe('')
 
     await phone.dispatch(
       processChangeRequest({ request: findQuestion(phone)!, status: 'ACCEPTED' }),

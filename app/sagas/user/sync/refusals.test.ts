@@ -256,6 +256,8 @@ test('a truck that only this phone knew is still right when the logs come later'
   await back.dispatch(setCurrentDutyStatus(4, true, 'PL-1 again', 'Depot'))
   mend()
   await back.dispatch(forceSync(everything))
+  // Both phones had given their truck the same id.
+  expect(back.lines.filter(line => line.includes('failed to apply'))).toEqual([])
   expect(getTrucks(back.getState().dailyLogs.all)).toEqual([
     ['PL-2', 'PL-2'],
     ['PL-1 again', 'PL-1'],

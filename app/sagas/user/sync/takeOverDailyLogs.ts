@@ -136,8 +136,9 @@ export function* takeOverDailyLogs(days: readonly ReceivedDay[], isLogin: boolea
       setLogs(stored.logs, stored.incompleteDates),
     )
     const updater = new DailyLogUpdater(tx, { ...state, dailyLogs })
-    // The back-end may have refused the numbers up to this one.
-    if (!isLogin) updater.maxSequenceNo = state.dailyLogs.maxSequenceNo
+    // The back-end may have refused the numbers given here.
+    if (!isLogin)
+      updater.maxSequenceNo = Math.max(updater.maxSequenceNo, state.dailyLogs.maxSequenceNo)
     const moveNo = moveEvents(updater, events, storedLogs, all)
     if (!isLogin) followMendedDays(updater, dates)
     await updater.save()

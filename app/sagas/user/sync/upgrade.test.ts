@@ -1,0 +1,84 @@
+import { describeUnsentChanges, markUserAsLoggedOut } from 'app/actions/profile'
+import { forceSync } from 'app/actions/sync'
+import type { BackendServer } from 'simulation/backend/BackendServer'
+import { findDemoDriver } from 'simulation/backend/seed'
+import { changeRows } from 'simulation/testing/damage'
+import { garble, refuse, spoilLogs } from 'simulation/testing/faults'
+import { getNotes, work } from 'simulation/testing/notes'
+import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { getSentLogs, type Phone } from 'simulation/testing/twoPhones'
+import { expect, test } from 'vitest'
+
+const hideNewest = (server: BackendServer) =>
+  garble(server, 'daily_logs(', ({ viewer }) => {
+    const newest = viewer?.daily_logs?.nodes.at(-1)
+    if (newest) newest.payload = null
+  })
+
+/** As version 63 kept it: no event said whether it was sent. */
+const toVersion63 = [
+  'DROP INDEX ix_dailyLogEvent_unsent',
+  'ALTER TABLE dailyLogEvent DROP COLUMN isSent',
+  'UPDATE schema SET version = 63',
+]
+const noteSync = (name: string, value: string) =>
+  `INSERT OR REPLACE INTO appState SELECT '${name}:' || id, ${value} FROM user`
+
+/** Earlier releases sent the events of an incomplete day, and held back its log. */
+async function sendEventsAlone({ getState }: Phone, { db }: BackendServer) {
+  const { id } = findDemoDriver(db)
+  db.logBooks.save({ ...db.getLogBook(id), sequence_no: getState().dailyLogs.maxSequenceNo })
+}
+
+const lastNo = '(SELECT max(sequenceNo) FROM dailyLogEvent)'
+const heldDays = `(SELECT json_group_object(date, 0) FROM dailyLog WHERE isIncomplete)`
+const knownNo = '(SELECT max(sourceSequenceNo) FROM dailyLog WHERE isIncomplete IS NULL)'
+const freeNo = '(SELECT min(sequenceNo) - 1 FROM dailyLogEvent)'
+
+test.each([
+  ['not sent', () => () => {}, []],
+  [
+    'sent without their log',
+    spoilLogs,
+    [noteSync('dailyLogsSync', lastNo), noteSync('heldLogs', heldDays)],
+  ],
+  [
+    'recorded after numbers that were left free',
+    hideNewest,
+    [
+      noteSync('knownLogs', knownNo),
+      noteSync('dailyLogsSync', freeNo),
+      'UPDATE dailyLog SET sourceSequenceNo = 0 WHERE isIncomplete',
+    ],
+  ],
+  [
+    'recorded while the logs were awaited',
+    (server: BackendServer) => refuse(server, 'daily_logs(', 'InternalError'),
+    [],
+  ],
+])('after an update, statuses that were %s stand once in the log', async (kind, spoil, changes) => {
+  const first = await startPhoneWithOffice()
+  const { server } = first
+  await work(first, 'note 0')
+  await first.dispatch(markUserAsLoggedOut())
+  const mendUpload = refuse(server, 'update_daily_logs', 'InternalError')
+  const mendLogs = spoil(server)
+  const before = await startPhoneOf(server)
+  await logIn(before)
+  await work(before, 'note 1', 1)
+  await work(before, 'note 2', 2)
+  if (kind === 'sent without their log') await sendEventsAlone(before, server)
+  await before.end()
+  mendLogs()
+  mendUpload()
+  await changeRows(before.folder, ...changes, ...toVersion63)
+
+  const phone = await startPhoneOf(server, before.folder)
+  await phone.dispatch(forceSync())
+  await work(phone, 'note 3', 4)
+  await phone.dispatch(forceSync())
+  const notes = ['note 0', 'note 1', 'note 2', 'note 3']
+  expect(getNotes(getSentLogs(server))).toEqual(notes)
+  expect(getNotes(phone.getState().dailyLogs.all)).toEqual(notes)
+  expect(await phone.dispatch(describeUnsentChanges())).toBe('')
+})
