@@ -26,9 +26,9 @@ const readings = [
 
 /**
  * While the driver was logged in on another phone, the truck of this one may have had somebody else at the
- * wheel. So what its module recorded then becomes unidentified driving, and the driver is asked. Only what
- * lies after something that the driver did here is the driver's at once. `after` are the logs as the events
- * have made them here, `others` those from elsewhere.
+ * wheel. So what its module recorded then becomes unidentified driving, and the driver is asked. A log-out
+ * from here would be wrong. Only what lies after something that the driver did here is the driver's at once.
+ * `after` are the logs as the events have made them here, `others` those from elsewhere.
  */
 export function askWhoDrove(
   events: readonly DailyLogEvent[],
@@ -52,6 +52,7 @@ export function askWhoDrove(
   const doubtful = events.filter(isDoubtful)
   return events.flatMap(event => {
     if (!(event instanceof AddEldEvent) || !doubtful.includes(event)) return [event]
+    if (isLoginOrLogout(event.payload)) return []
     const asked = event.clone({ payload: event.payload.clone({ isUnidentified: true }) })
     const end = findEnd(event, after, doubtful)
     return end ? [asked, end] : [asked]
@@ -63,7 +64,7 @@ const isRecorded = (event: DailyLogEvent): event is DailyLogEvents.AddEldEvent =
   event instanceof AddEldEvent &&
   event.payload.eventRecordOrigin === EventRecordOrigin.Automatic &&
   !event.payload.isUnidentified &&
-  !isLoginOrLogout(event.payload)
+  !isLogin(event.payload)
 
 function isDoneByDriver(event: DailyLogEvent) {
   if (event instanceof EditHeaderFields) {
@@ -89,8 +90,7 @@ function getTime(event: DailyLogEvent) {
   return isBefore(eventDateTime, createdAt) ? eventDateTime : createdAt
 }
 
-export const isLoginOrLogout = ({ eventType }: ELDEvent) =>
-  eventType === EventType.DriverLoginLogout
+const isLoginOrLogout = ({ eventType }: ELDEvent) => eventType === EventType.DriverLoginLogout
 
 /** Nobody can be asked about a drive without an end, such as one that the driver has ended himself. */
 function findEnd(
@@ -108,14 +108,18 @@ function findEnd(
   const index = events.findIndex(event => event.sequenceNo === sequenceNo)
   if (index < 0) return null
   const later = events.slice(index + 1)
-  const next = later.find(event => event.eventType === EventType.DutyStatusChange)
+  const isStatus = (event: ELDEvent) => event.eventType === EventType.DutyStatusChange
+  const next = later.find(event => isStatus(event) || isLogin(event))
   if (next && isDoubtful(next)) return null
   // Else the log last tells of it where the truck was noted last.
-  const last = next ?? later.findLast(isDoubtful) ?? drive.payload
-  const eventDateTime = last.eventDateTime.add({ seconds: next ? -1 : 1 })
+  const until = next ? later.slice(0, later.indexOf(next)) : later
+  const last = until.findLast(isDoubtful) ?? drive.payload
+  const eventDateTime = next
+    ? next.eventDateTime.subtract({ seconds: 1 })
+    : last.eventDateTime.add({ seconds: 1 })
   if (!isBefore(start, eventDateTime)) return null
   const payload = drive.payload.clone({
-    ...pick(last, readings),
+    ...pick(next && isStatus(next) ? next : last, readings),
     sequenceNo: null,
     eventCode: OnDuty,
     eventDateTime,

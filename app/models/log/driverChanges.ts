@@ -59,24 +59,23 @@ const formatDay = (date: string) =>
 
 function findStatuses(log: DailyLog, events: readonly DailyLogEvent[]): DriverChange[] {
   const numbers = getAddedNumbers(events)
-  return (
-    log.activeEldEvents
-      .filter(event => isStatusChange(event) && numbers.includes(event.sequenceNo))
-      .filter(endsEntry)
-      // Where the ELD has ended a drive, or only guessed its end, there is nothing to repeat.
-      .filter(event => event.eventRecordOrigin !== EventRecordOrigin.Automatic || isDrive(event))
-      .map(event => {
-        const text = describeStatusAt(log, event.eventDateTime)
-        // The driver may have corrected no more than these.
-        const details = event.sourceSequenceNo
-          ? (['annotation', 'locationDescription'] as const)
-          : []
-        const isSame = (other: ELDEvent) => details.every(name => other[name] === event[name])
-        const isThere = hasStatus(text, event.eventDateTime, isSame)
-        return { text, isIn: logs => isThere(logs) || isAskedAbout(logs, event) }
-      })
-  )
+  return log.activeEldEvents
+    .filter(event => isStatusChange(event) && numbers.includes(event.sequenceNo))
+    .filter(endsEntry)
+    .filter(isWorthRepeating)
+    .map(event => {
+      const text = describeStatusAt(log, event.eventDateTime)
+      // The driver may have corrected no more than these.
+      const details = event.sourceSequenceNo ? (['annotation', 'locationDescription'] as const) : []
+      const isSame = (other: ELDEvent) => details.every(name => other[name] === event[name])
+      const isThere = hasStatus(text, event.eventDateTime, isSame)
+      return { text, isIn: logs => isThere(logs) || isAskedAbout(logs, event) }
+    })
 }
+
+/** The driver has not made the end of a drive that the phone has recorded, or only guessed. */
+const isWorthRepeating = (event: ELDEvent) =>
+  event.eventRecordOrigin !== EventRecordOrigin.Automatic || isDrive(event)
 
 const isDrive = ({ eventCode, eventType }: ELDEvent) =>
   eventType === EventType.DutyStatusChange && eventCode === EventCode.DutyStatusChange.Driving

@@ -29,10 +29,10 @@ export function saveIncompleteDailyLog(
   sourceSequenceNo = part?.sourceSequenceNo ?? 0,
 ): StorageOperation<unknown> {
   return async tx => {
-    if (part) await tx.dispatch(saveModel(part.clone({ id: null, userId, sourceSequenceNo })))
+    if (part) await tx.dispatch(saveModel(part.clone({ id: null, userId })))
     else {
-      const sql = 'INSERT INTO dailyLog(userId, date, sourceSequenceNo) VALUES(@userId, @date, @no)'
-      await tx.executeSql(sql, [userId, date, sourceSequenceNo])
+      const sql = 'INSERT INTO dailyLog(userId, date) VALUES(@userId, @date)'
+      await tx.executeSql(sql, [userId, date])
     }
     return tx.dispatch(markDailyLogsIncomplete(userId, [date], sourceSequenceNo))
   }
