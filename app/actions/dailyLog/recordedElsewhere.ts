@@ -45,7 +45,7 @@ export function askWhoDrove(
       other =>
         other.sequenceNo! < event.sequenceNo! &&
         isDoneByDriver(other) &&
-        !isBefore(getTime(other), last.eventDateTime) &&
+        !isBefore(other.createdAt!, last.eventDateTime) &&
         !isBefore(time, getTime(other)),
     )
   }
