@@ -51,7 +51,7 @@ export function withoutOutdated(
     if (event instanceof EditHeaderFields) {
       const { date } = event
       const wasBegunHere = events.some(other => other instanceof InitLog && other.date === date)
-      return withoutChangedFields(event, other, others, histories, wasBegunHere)
+      return withoutChangedFields(event, other, histories, wasBegunHere)
     }
     const isPointless =
       isEnteredAgain(event, others, histories) || isWithinDrive(event, others, isThere)
@@ -64,14 +64,13 @@ const isWorkedOut = (event: DailyLogEvent) =>
   [AddViolation, MigrateDailyLog, UpdateViolation].some(type => event instanceof type)
 
 /**
- * The value that was typed last stays, be it there or here. What answers a change request counts in any
- * case.
+ * The value that was typed last stays, be it there or here; a log tells no more than when it has changed
+ * last. What answers a change request counts in any case.
  */
 function withoutChangedFields(
   event: DailyLogEvents.EditHeaderFields,
   other: DailyLog,
-  others: DailyLogs,
-  { before }: Histories,
+  { before, others }: Histories,
   wasBegunHere: boolean,
 ) {
   if (event.changeRequestId) return [event]

@@ -53,13 +53,13 @@ const getStatuses = ({ getState }: Phone, day: string) =>
 const findQuestion = ({ getState }: Phone) =>
   getState().changeRequests.all.find(request => request instanceof AssignLocalEldEvents)
 
-test.each([
-  ['the module ends it', (phone: Phone) => record(phone, 4, 'halt')],
-  ['the driver ends it', (phone: Phone) => work(phone, 'halt')],
-  ['nothing ends it', async () => {}],
+test.each<[string, string[], (phone: Phone) => Promise<unknown>]>([
+  ['the module ends it', [], (phone: Phone) => record(phone, 4, 'halt')],
+  ['the driver ends it', ['4@09:00'], (phone: Phone) => work(phone, 'halt')],
+  ['nothing ends it', [], async () => {}],
 ])(
   'a drive recorded while the driver was logged in elsewhere is asked about: %s',
-  async (_, end) => {
+  async (_, own, end) => {
     const { phone } = await startInTwoPlaces(`${date}T20:00`)
     setTime('2026-03-05T07:00')
     await record(phone, 3, 'drive')
@@ -67,7 +67,7 @@ test.each([
     await end(phone)
     phone.network.isOff = false
     await returnTo(phone)
-    expect(getStatuses(phone, '2026-03-05')).not.toContain('3@07:00')
+    expect(getStatuses(phone, '2026-03-05')).toEqual(own)
     expect(await phone.dispatch(describeLostChanges())).toBe('')
 
     await phone.dispatch(

@@ -25,7 +25,7 @@ const noteSync = (name: string, value: string) =>
   `INSERT OR REPLACE INTO appState SELECT '${name}:' || id, ${value} FROM user`
 
 /** Earlier releases sent the events of an incomplete day, and held back its log. */
-async function sendEventsAlone({ getState }: Phone, { db }: BackendServer) {
+function sendEventsAlone({ getState }: Phone, { db }: BackendServer) {
   const { id } = findDemoDriver(db)
   db.logBooks.save({ ...db.getLogBook(id), sequence_no: getState().dailyLogs.maxSequenceNo })
 }
@@ -67,7 +67,7 @@ test.each([
   await logIn(before)
   await work(before, 'note 1', 1)
   await work(before, 'note 2', 2)
-  if (kind === 'sent without their log') await sendEventsAlone(before, server)
+  if (kind === 'sent without their log') sendEventsAlone(before, server)
   await before.end()
   mendLogs()
   mendUpload()
