@@ -29,12 +29,13 @@ test.each([
 )
 
 test.each([
-  ['starts', RawDataType.EngineOn, true, VEHICLE_ENGINE_STARTED],
-  ['stops', RawDataType.EngineOff, false, VEHICLE_ENGINE_STOPPED],
-  ['runs already', RawDataType.Partial, true, VEHICLE_INIT_ENGINE],
-])('the first record tells that the engine %s', async (_, type, engineRunning, expected) => {
+  ['starts', RawDataType.EngineOn, true, 0, VEHICLE_ENGINE_STARTED],
+  ['stops', RawDataType.EngineOff, false, 0, VEHICLE_ENGINE_STOPPED],
+  ['runs already', RawDataType.Partial, true, 0, VEHICLE_INIT_ENGINE],
+  ['is no longer heard on the way', RawDataType.EngineOff, false, 80, VEHICLE_INIT_ENGINE],
+])('the first record tells that the engine %s', async (_, type, engineRunning, speed, expected) => {
   const { actionTypes, send } = await startWatching()
-  send({ type, engineRunning })
+  send({ type, engineRunning, speed })
   expect(actionTypes.filter(name => name.includes('ENGINE'))).toEqual([expected])
 })
 

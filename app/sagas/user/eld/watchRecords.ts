@@ -85,7 +85,9 @@ function* announceChanges(record: RawData, last: VehicleStatus) {
   // The engine of a vehicle that moves has not stopped, even if the module hears nothing from it.
   const isRunning = record.engineRunning === true || (last.isRunning === true && isMoving)
   // The first record can be the one that tells of the start or the stop.
-  const isTurn = record.type === (isRunning ? RawDataType.EngineOn : RawDataType.EngineOff)
+  const isTurn = isRunning
+    ? record.type === RawDataType.EngineOn
+    : record.type === RawDataType.EngineOff && !isMoving
   if (last.isRunning === null && !isTurn) {
     logger.debug(`initial isEngineRunning: ${isRunning}`)
     yield* put({ type: VEHICLE_INIT_ENGINE, value: isRunning, record })
