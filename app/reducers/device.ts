@@ -148,12 +148,14 @@ export const deviceReducer = createReducer<DeviceState>(
     })),
     on(DISCONNECT, (state, { dev, intentional }) => {
       const unlessGone = (device: Device | null) => (device?.uid === dev.uid ? null : device)
+      // It knows since when the module was connected.
+      const lost = state.connectedTo?.uid === dev.uid ? state.connectedTo : dev
       return {
         ...state,
         lastSavedRecord: null,
         connectingTo: unlessGone(state.connectingTo),
         connectedTo: unlessGone(state.connectedTo),
-        lostDevice: intentional ? state.lostDevice : dev,
+        lostDevice: intentional ? state.lostDevice : lost,
       }
     }),
     on(BEGIN_SYNC, state => ({

@@ -166,6 +166,30 @@ test('the same goes for a phone that fell asleep before its module had told all'
   expect(findStatuses(getEvents())).toEqual([...ownDrive, ...proposedDrive])
 })
 
+test.each([
+  ['08:10:30', ['08:05 driving', '08:10 on duty', '08:10 driving?', '08:15 on duty?']],
+  ['08:17', ['08:05 driving', '08:15 on duty']],
+])('a phone that is asleep when its link is lost at %s counts from then', async (time, events) => {
+  const { getEvents, module, passTo } = await startInTruck('08:00', drivesOfTwo)
+  await passTo(time)
+  module.loseLink(30 * 60_000)
+  sleepUntil('08:47')
+  await passTo('08:50')
+  expect(findStatuses(getEvents())).toEqual([...events, ...proposedDrive])
+})
+
+test('it does so, too, if the module was back for a moment', async () => {
+  const { getEvents, getState, module, passTo } = await startInTruck('08:00', drivesOfTwo)
+  await passTo('08:17')
+  module.loseLink(10_000)
+  await pass({ seconds: 5 })
+  while (!getState().device.connectedTo) await pass({ milliseconds: 100 })
+  module.loseLink(29 * 60_000)
+  sleepUntil('08:47')
+  await passTo('08:50')
+  expect(findStatuses(getEvents())).toEqual([...ownDrive, ...proposedDrive])
+})
+
 const ownDrive = ['08:05 driving', '08:15 on duty']
 const proposedDrive = ['08:35 driving?', '08:40 on duty?']
 

@@ -11,7 +11,8 @@ import { type DisconnectInfo, RECONNECTED } from 'app/actions/eld/types'
 import { getLogger } from 'app/core/logging'
 import { isOfType } from 'app/core/store'
 import { delay, getServices, put, race, take } from 'app/core/tasks'
-import { getLogNow, withReliableTime } from 'app/models/log/logClock'
+import { isBefore } from 'app/core/time/instant'
+import { getLogNow, toLogTime, withReliableTime } from 'app/models/log/logClock'
 import type { RawData } from 'app/models/ModelRegistry'
 import { isSettled } from 'app/models/vehicle/moduleClock'
 import type { State } from 'app/types'
@@ -24,6 +25,8 @@ const logger = getLogger('app.sagas.user.eld')
  * that it is over, so the clock is looked at again when a module is found, before it is connected.
  */
 const graceMs = 4 * 60_000
+/** The phone notices a loss later than the module. */
+export const noticeSeconds = 3
 /** So often a module that stays away is noticed. */
 const settlingCheckMs = 10_000
 const checkMs = 30_000
@@ -60,7 +63,7 @@ export function* settle(): Generator<unknown, Start | null> {
     } else if (isOfType(action, DISCONNECT)) {
       if (isFinal(action, getState())) break
       lossTime ??= getLossTime(getState())
-      deadline = Date.now() + graceMs
+      deadline = getNoticeTime(getState()).epochMilliseconds + graceMs
       firstRecord = null
     } else if (isOfType(action, NEW_STREAMED_RECORD)) {
       const { record } = action
@@ -93,11 +96,13 @@ export function* waitForEnd(): Generator<unknown, DisconnectInfo> {
     })
     if (action && isOfType(action, DISCONNECT) && action.dev.uid === uid) {
       const state = getState()
-      const { today } = state.dailyLogs
+      const { dailyLogs, device } = state
+      const noticed = getNoticeTime(state)
+      const moment = takeMoment(state, toLogTime(device.moduleClock, noticed))
       loss ??= {
-        info: { ...takeMoment(state, getLogNow(state)), today },
+        info: { ...moment, today: dailyLogs.today },
         time: getLossTime(state),
-        deadline: Date.now() + graceMs,
+        deadline: noticed.epochMilliseconds + graceMs,
       }
       if (isFinal(action, state)) return loss.info
       logger.debug('lost connection to device, waiting for reconnect')
@@ -120,6 +125,14 @@ export function* waitForEnd(): Generator<unknown, DisconnectInfo> {
 /** Whether nobody tries to connect the module again. */
 const isFinal = ({ intentional }: { intentional: boolean }, { device }: State) =>
   intentional || !device.autoConnect
+
+/** When a phone that is awake would have noticed the loss. One that sleeps can do so hours later. */
+function getNoticeTime({ device }: State) {
+  const now = Temporal.Now.instant()
+  const heard = device.lastStreamedRecord?.receivedAt ?? device.lostDevice?.connectedAt
+  const noticed = heard?.add({ seconds: noticeSeconds })
+  return noticed && isBefore(noticed, now) ? noticed : now
+}
 
 /** As the log has it for all that the module has stored since. */
 function getLossTime(state: State) {

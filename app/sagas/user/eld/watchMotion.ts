@@ -37,15 +37,13 @@ import { recordEngineEvent, wasShutDownInConveyance } from './engineEvents'
 import { handleAPUStart } from './handleAPUStart'
 import { longestHaltMs } from './handleStopped'
 import { recordMissedPosition } from './intermediateLogs'
+import { noticeSeconds } from './link'
 import { readMoment } from './readMoment'
 import { type Moment, recordStatusAt, takeMoment } from './recordStatusAt'
 
 const logger = getLogger('app.sagas.user.eld')
 
 const { Driving, OnDuty } = EventCode.DutyStatusChange
-
-/** The phone notices a loss later than the module. */
-const noticeSeconds = 3
 
 const initially = ' (via VEHICLE_INIT_MOVING)'
 

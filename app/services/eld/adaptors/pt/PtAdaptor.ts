@@ -233,6 +233,8 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
     this.lastTimeoutCheck = now
     if (sinceCheck > longestCheckMs) {
       logger.debug('skipping timeout check due to high latency')
+      // What the module told meanwhile may have gone unheard.
+      this.lastRevTime = now
       return
     }
     if (this.SFSdeferred) this.lastRevTime = now
