@@ -75,4 +75,11 @@ export const isLastingRefusal = (error: unknown) =>
     BackendError.InvalidRequest,
     BackendError.NodeAlreadyExists,
     BackendError.ValidationError,
-  )
+  ) && !passingStatuses.includes((error as StatusError).response?.status)
+
+interface StatusError {
+  response?: { status?: unknown }
+}
+
+/** The request came too slowly, as on a weak line, or with too many others. */
+const passingStatuses: readonly unknown[] = [408, 429]

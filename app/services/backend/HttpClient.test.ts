@@ -1,5 +1,5 @@
 import type { ServerResponse } from 'node:http'
-import { BackendError } from 'app/models/BackendError'
+import { BackendError, isLastingRefusal } from 'app/models/BackendError'
 import { files } from 'app/platform/files'
 import { startBackend } from 'simulation/testing/httpServer'
 import { expect, test } from 'vitest'
@@ -41,17 +41,20 @@ test('every request tells who sends it; each kind of credentials has its own for
   }
 })
 
-test.each([
-  [400, 'InvalidRequest'],
-  [401, 'InvalidRequest'],
-  [498, 'InvalidRequest'],
+test.each<[number, string, boolean?]>([
+  [400, 'InvalidRequest', true],
+  [401, 'InvalidRequest', true],
+  // A weak line, or too many requests: the next one may do.
+  [408, 'InvalidRequest'],
+  [429, 'InvalidRequest'],
+  [498, 'InvalidRequest', true],
   [499, 'ConnectionFailed'],
   [500, 'InternalError'],
   [501, 'InternalError'],
   [502, 'ConnectionFailed'],
   [504, 'ConnectionFailed'],
   [505, 'InternalError'],
-])('status %d is %s, whatever the body says', async (status, code) => {
+])('status %d is %s, whatever the body says', async (status, code, isLasting = false) => {
   const { backend } = server
   server.handle = (_, response) => {
     response.writeHead(status, { 'x-request-id': 'R1' })
@@ -61,6 +64,7 @@ test.each([
   const error = await backend.getVehicleById('T', '1').catch(error => error)
   expect(error).toBeInstanceOf(BackendError)
   expect(error).toMatchObject({ code, xrid: 'R1', response: { status } })
+  expect(isLastingRefusal(error)).toBe(isLasting)
   // Errors are logged and reported.
   expect(JSON.stringify(error)).not.toContain('JWT T')
 })
@@ -238,6 +242,9 @@ test('files go up and come down as they are', async () => {
     code: 'ConnectionFailed',
   })
   expect(await files.list(files.temporary)).toEqual(kept)
+
+  server.answer({ id: '' })
+  await expect(backend.uploadFileAtPath('T', path)).rejects.toThrow()
 })
 
 test('pictures travel with the operation that needs them', async () => {

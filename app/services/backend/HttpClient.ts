@@ -164,6 +164,8 @@ export class HttpClient extends Emitter<BackendEvents> implements BackendConnect
       credentials,
     })
     const { id } = readAnswer(object({ id: text }), response.json, response, logger)
+    // Nothing could name the file.
+    if (!id) throw new BackendError(BackendError.InternalError, { xrid: response.xrid })
     logger.debug(`created new file id=${id}`)
     return id
   }
