@@ -71,9 +71,7 @@ async function openWithBackend(end = at('11:00')) {
   const book = await openWithDay({ backend: backend as unknown as Backend })
   const { dispatch, getState, store, getLogs } = book
   store.runSaga(routineWatcherSaga)
-  store.runSaga(() =>
-    takeEveryRoutine(exchangeRoutine, (_: readonly string[]) => fail(failures.sync)),
-  )
+  store.runSaga(() => takeEveryRoutine(exchangeRoutine, (..._: unknown[]) => fail(failures.sync)))
   dispatch(setAutoSync(true))
   dispatch({ type: SET_USER, user: getState().user!.clone({ accessToken: 'token' }) })
   const getLock = () => getLogs()[0].findLockByInstanceId(lockId)

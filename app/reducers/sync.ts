@@ -40,6 +40,7 @@ export interface SyncState {
 interface Waiter {
   resources: Resources
   since: Temporal.Instant
+  signal?: AbortSignal
 }
 
 interface Failure {
@@ -91,9 +92,9 @@ export const syncReducer = createDriverReducer<SyncState>(
       ...state,
       underWay: without(state.underWay, [resource]),
     })),
-    on(BEGIN_WAITING, (state, { resources, now: since }) => ({
+    on(BEGIN_WAITING, (state, { resources, now: since, signal }) => ({
       ...state,
-      waiters: [...state.waiters, { resources, since }],
+      waiters: [...state.waiters, { resources, since, signal }],
     })),
     on(END_WAITING, (state, { resources }) => ({
       ...state,

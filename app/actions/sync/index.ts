@@ -34,7 +34,7 @@ export class SyncCancelled extends Error {}
 export const forceSyncRoutine = createRoutine('sync/FORCE_SYNC_ROUTINE')
 /** Answered when these resources have been exchanged. */
 export const exchangeRoutine =
-  createRoutine<[resources: readonly string[]]>('sync/EXCHANGE_ROUTINE')
+  createRoutine<[resources: readonly string[], signal?: AbortSignal]>('sync/EXCHANGE_ROUTINE')
 export const manualSyncRoutine = createRoutine<[options: ManualSyncOptions]>(
   'sync/MANUAL_SYNC_ROUTINE',
 )
@@ -79,15 +79,18 @@ export const cancelSync = () => ({ type: CANCEL_SYNC })
 /** Tells whether runs start by themselves. */
 export const setAutoSync = (isAutomatic: boolean) => ({ type: SET_AUTO_SYNC, isAutomatic })
 
-/** Synchronises at once, and fails if that does. With a list, nothing else is waited for. */
+/**
+ * Synchronises at once, and fails if that does. With a list, nothing else is waited for, and `signal` tells
+ * when nobody waits any more.
+ */
 export const forceSync =
-  (resources: readonly string[] = []): AsyncAction =>
+  (resources: readonly string[] = [], signal?: AbortSignal): AsyncAction =>
   async ({ dispatch, getState }) => {
     logger.debug(`triggering a force sync of resources=${resources}`)
     const { isAutomatic, isSyncing, lazyResources } = getState().sync
     const hasList = resources.length > 0
     try {
-      if (hasList && isAutomatic) return await dispatch(exchangeRoutine(resources))
+      if (hasList && isAutomatic) return await dispatch(exchangeRoutine(resources, signal))
       dispatch(needsSync(hasList ? resources : lazyResources))
       assert(
         isAutomatic || isSyncing,

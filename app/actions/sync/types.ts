@@ -19,10 +19,12 @@ export const MARK_RESOURCES_SYNCED = actionType<{ resources: readonly string[] }
   'sync/MARK_RESOURCES_SYNCED',
 )
 export const END_EXCHANGE = actionType<{ resource: string }>('sync/END_EXCHANGE')
-/** Somebody waits for these, and for nothing else. */
-export const BEGIN_WAITING = actionType<{ resources: readonly string[]; now: Temporal.Instant }>(
-  'sync/BEGIN_WAITING',
-)
+/** Somebody waits for these, and for nothing else. The exchange outlasts the wait that `signal` ends. */
+export const BEGIN_WAITING = actionType<{
+  resources: readonly string[]
+  now: Temporal.Instant
+  signal?: AbortSignal
+}>('sync/BEGIN_WAITING')
 export const END_WAITING = actionType<{ resources: readonly string[] }>('sync/END_WAITING')
 export const BEGIN_SYNC = actionType<{ now: Temporal.Instant }>('sync/BEGIN_SYNC')
 export const END_SYNC = actionType<{ now: Temporal.Instant; error: Error | null }>('sync/END_SYNC')

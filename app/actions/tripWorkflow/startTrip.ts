@@ -36,9 +36,14 @@ const syncUnlessCancelled =
   (resources: readonly string[]): AsyncAction<boolean> =>
   async ({ dispatch }) => {
     const cancelled = createDeferred<boolean>()
-    const exchange = dispatch(forceSync(resources)).then(() => true)
+    const waiting = new AbortController()
+    const exchange = dispatch(forceSync(resources, waiting.signal)).then(() => true)
     const wait = () => Promise.race([exchange, cancelled.promise])
-    return dispatch(withBusyFlag(STARTING, wait, () => cancelled.resolve(false)))
+    const cancel = () => {
+      waiting.abort()
+      cancelled.resolve(false)
+    }
+    return dispatch(withBusyFlag(STARTING, wait, cancel))
   }
 
 /** For developers: the first of the queue, unless one is under way. */

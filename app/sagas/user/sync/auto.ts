@@ -80,9 +80,8 @@ export function* autoSyncTask() {
 }
 
 function* exchangeAwaited(trigger: ReturnType<typeof exchangeRoutine.trigger>) {
-  const [resources] = trigger.payload
   try {
-    yield* call(exchangeFirst, resources)
+    yield* call(exchangeFirst, ...trigger.payload)
     yield* put(exchangeRoutine.success(undefined, trigger))
   } catch (error) {
     rethrowInterrupt(error)

@@ -70,10 +70,10 @@ export function* runSync({ overwrite = false } = {}) {
 }
 
 /** Exchanges some resources beside a run, for somebody who waits for them. Fails only if they do. */
-export function* exchangeFirst(resources: readonly string[]) {
+export function* exchangeFirst(resources: readonly string[], signal?: AbortSignal) {
   const { getState } = yield* getServices()
   const names = withDependencies(resources)
-  yield* put({ type: BEGIN_WAITING, resources: names, now: Temporal.Now.instant() })
+  yield* put({ type: BEGIN_WAITING, resources: names, now: Temporal.Now.instant(), signal })
   try {
     yield* call(waitForTurn, names)
     const { sync } = getState()

@@ -138,6 +138,25 @@ test('the next trip begins, although photos of the last one take too long', asyn
   await expect.poll(listDocumentImages).toEqual([])
 })
 
+test('who cancels the start of the next trip loses no photo of the last one', async () => {
+  startClock('2024-03-10T12:00Z')
+  const trip = await startOnTrip()
+  const { dispatch, driver, getArrived, getState, office, server } = trip
+  await handIn(trip, 'ticket')
+  await dispatch(endTrip())
+  await office.dispatchTrip(driver)
+  await dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS]))
+  const { hangs, mend } = hang(server, FILES)
+  const start = dispatch(startTrip(getState().tripWorkflow.tripQueue[0].id!))
+  await hangs
+  dispatch(getState().busy.cancellation!.action)
+  await start
+  await passUntil(expect.poll(() => getState().sync.waiters).toEqual([]))
+  mend()
+  await sync(trip)
+  expect(await getArrived()).toEqual(['ticket', 'TRIP_COMPLETED'])
+})
+
 test.each([
   ['does not arrive either', 'ticket', (server: Server) => refuse(server, SAVE, 'InternalError')],
   ['arrives without an answer', null, (server: Server) => lose(server, SAVE)],

@@ -36,30 +36,35 @@ export function* sendPhoto(
   isNeeded: boolean,
 ) {
   const { getState } = yield* getServices()
-  const { sync, user } = getState()
-  const isNextWaiting =
-    !workflow.isDefault &&
-    sync.waiters.some(({ resources }) => resources.includes(UPLOAD_TRIP_WORKFLOW_EVENTS))
+  const isUrgent = () => isNeeded || (!workflow.isDefault && isNextTripWaiting(getState()))
   let isSent: boolean | undefined
   // Nobody needs any to get to the dashboard.
-  if (user!.isLoggedIn) {
-    isSent =
-      isNeeded || isNextWaiting
-        ? yield* call(sendInTime, workflow, path, wait)
-        : yield* call(sendAtLeisure, workflow, path)
+  if (getState().user!.isLoggedIn) {
+    if (isUrgent()) {
+      isSent = yield* call(sendInTime, workflow, path, wait)
+      // The driver may have cancelled the start meanwhile, and the photo has time again.
+      if (isSent === undefined && isUrgent()) isSent = false
+    } else {
+      isSent = yield* call(sendAtLeisure, workflow, path)
+    }
   }
   if (isSent === false) wait.givenUp.add(path)
   if (isSent === undefined) wait.isPutOff = true
   return isSent !== undefined
 }
 
+const isNextTripWaiting = ({ sync }: State) =>
+  sync.waiters.some(
+    ({ resources, signal }) => resources.includes(UPLOAD_TRIP_WORKFLOW_EVENTS) && !signal?.aborted,
+  )
+
+/** Gives nothing when it takes too long. */
 function* sendInTime(workflow: TripWorkflow, path: string, wait: PhotoWait) {
   wait.end ??= Date.now() + patienceMs
   // The phone's clock may have been changed since.
   const restMs = Math.min(wait.end - Date.now(), patienceMs)
-  if (restMs <= 0) return false
-  const { isSent } = yield* race({ isSent: call(insist, workflow, path), isLate: delay(restMs) })
-  return isSent ?? false
+  if (restMs <= 0) return undefined
+  return (yield* race({ isSent: call(insist, workflow, path), isLate: delay(restMs) })).isSent
 }
 
 function* insist(workflow: TripWorkflow, path: string) {
