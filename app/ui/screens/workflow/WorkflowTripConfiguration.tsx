@@ -1,9 +1,10 @@
 import { saveTripHeader } from 'app/actions/dailyLog'
 import { cancelActiveTask, completeTripConfigTask } from 'app/actions/tripWorkflow'
-import { Field, Form, type FormValues, type Validator } from 'app/core/forms'
+import { Field, Form, type FormValues, getFormState, type Validator } from 'app/core/forms'
+import { pick } from 'app/core/pick'
 import { iOSfoldToAscii, required, shippingDocNumber } from 'app/models/forms/validators'
 import { describeLock } from 'app/models/log/describeLock'
-import { joinTrailers } from 'app/models/log/tripHeader'
+import { joinTrailers, splitTrailers, type TripHeader } from 'app/models/log/tripHeader'
 import type { DailyLog } from 'app/models/ModelRegistry'
 import type { TripWorkflowTripConfig } from 'app/models/trips/TripWorkflowTask'
 import { buildTripConfigResponses } from 'app/models/trips/taskResponses'
@@ -16,6 +17,7 @@ import { TextInputWithIcon } from 'app/ui/forms/TextInputWithIcon'
 import { useSubmit } from 'app/ui/forms/useSubmit'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { FormScreen } from 'app/ui/screens/shared/FormScreen'
+import { taskActions } from 'app/ui/screens/shared/pagedForm/formActions'
 import { screenStyles } from 'app/ui/screens/shared/styles'
 import { TaskProgress } from 'app/ui/screens/shared/TaskProgress'
 import {
@@ -26,7 +28,7 @@ import {
   SectionTitle,
   TrailerFields,
 } from 'app/ui/screens/shared/tripInformation'
-import { useState } from 'react'
+import { useEffectEvent, useLayoutEffect, useState } from 'react'
 import { Keyboard, Text } from 'react-native'
 import { useStore } from 'react-redux'
 
@@ -67,19 +69,21 @@ export function WorkflowTripConfiguration({ onCancel, ...exits }: WorkflowTripCo
 
 type HeaderFormProps = Omit<WorkflowTripConfigurationProps, 'onCancel'> & { log: DailyLog }
 
-interface Values extends FormValues {
-  shippingInfo: string | null
-}
-
 function HeaderForm({ log, onSubmit, onAddCoDriver }: HeaderFormProps) {
   const dispatch = useAppDispatch()
   const { getState } = useStore<State>()
   const { prompt, showNotice } = useNotice()
   // As it was when the driver came: what is changed here is compared with it.
   const [firstLog] = useState(log)
-  const [initial] = useState(() =>
-    emptyFields(log, getState().tripWorkflow.activeForm?.tripConfig ?? null),
+  const [task] = useState(() => getState().tripWorkflow.activeForm)
+  const [initial] = useState(
+    () => (task?.answers?.values as TripHeader | undefined) ?? emptyFields(log, task?.tripConfig),
   )
+  const [initialValues] = useState(() => ({
+    shippingInfo: initial.shippingInfo,
+    ...getTrailerValues(initial.trailers),
+  }))
+  const coDriver = useAppSelector(state => state.wizard.coDriverInformation?.coDriver ?? null)
   // The log names a truck only once something was recorded in it.
   const connected = useAppSelector(state => state.vehicle)
   const truck = connected
@@ -89,11 +93,23 @@ function HeaderForm({ log, onSubmit, onAddCoDriver }: HeaderFormProps) {
         vin: log.currentVehicle.vehicleVin,
       }
 
-  const save = async ({ shippingInfo, ...values }: Values) => {
+  const readHeader = (values: FormValues) => ({
+    shippingInfo: String(values.shippingInfo ?? ''),
+    trailers: readTrailers(values),
+    coDriver,
+  })
+  const keep = useEffectEvent(() => {
+    const { fieldOrder, values } = getFormState(getState(), FORM)!
+    const answers = { values: readHeader(pick(values, fieldOrder)), initialValues: {}, leftAt: [] }
+    if (task) dispatch(taskActions.keep(task, answers))
+  })
+  // The phone can throw the window away at any time.
+  useLayoutEffect(() => () => keep(), [])
+
+  const save = async (values: FormValues) => {
     const timestamp = Temporal.Now.instant()
-    const { wizard, tripWorkflow } = getState()
-    const coDriver = wizard.coDriverInformation?.coDriver ?? null
-    const header = { shippingInfo: shippingInfo ?? '', trailers: readTrailers(values), coDriver }
+    const { tripWorkflow } = getState()
+    const header = readHeader(values)
     const locked = await dispatch(saveTripHeader(log.date, header))
     if (locked) return showNotice({ text: describeLock(locked) })
     const { activeTaskId, activeForm } = tripWorkflow
@@ -106,7 +122,7 @@ function HeaderForm({ log, onSubmit, onAddCoDriver }: HeaderFormProps) {
     return onSubmit()
   }
   return (
-    <Form<Values> name={FORM} initialValues={initial.values} onSubmit={save}>
+    <Form name={FORM} initialValues={initialValues} onSubmit={save}>
       <SectionTitle text="CO-DRIVER" />
       <CoDriverField log={log} initialCoDriver={initial.coDriver} onAddCoDriver={onAddCoDriver} />
       {truck && (
@@ -126,10 +142,7 @@ function HeaderForm({ log, onSubmit, onAddCoDriver }: HeaderFormProps) {
           onSubmitEditing={Keyboard.dismiss}
         />
       </TitledBlock>
-      <TrailerFields
-        trailerInfo={initial.trailerInfo}
-        placeholder="Please enter your trailer number"
-      />
+      <TrailerFields trailers={initial.trailers} placeholder="Please enter your trailer number" />
       <FormErrors />
       {prompt}
     </Form>
@@ -142,16 +155,12 @@ const validateShipping: readonly Validator[] = [
 ]
 
 /** What the trip wants anew isn't taken from the log. */
-function emptyFields(log: DailyLog, task: TripWorkflowTripConfig | null) {
+function emptyFields(log: DailyLog, task?: TripWorkflowTripConfig): TripHeader {
   const isReset = (name: string) => task?.resetFields.includes(name) ?? false
-  // Empty but there: one trailer without a number.
-  const trailerInfo = isReset('trailer_info') ? '' : log.trailerInfo
   return {
     coDriver: isReset('codriver') ? null : log.coDriver,
-    trailerInfo,
-    values: {
-      shippingInfo: isReset('shipping_info') ? '' : log.shippingInfo,
-      ...getTrailerValues(trailerInfo),
-    },
+    // Empty but there: one trailer without a number.
+    trailers: isReset('trailer_info') ? [''] : splitTrailers(log.trailerInfo),
+    shippingInfo: isReset('shipping_info') ? '' : log.shippingInfo,
   }
 }

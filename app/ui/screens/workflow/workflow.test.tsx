@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { setCoDriver } from 'app/actions/coDriverInformation'
 import { maybeCreateDailyLog, saveTripHeader } from 'app/actions/dailyLog'
 import { END_CONNECT } from 'app/actions/device/types'
 import { setCurrentDutyStatus } from 'app/actions/eld'
@@ -32,10 +33,15 @@ async function drawTrip(values?: Parameters<typeof openTrip>[0]) {
   const { dispatch, getState, store } = trip
   const run = (change: () => unknown) => act(async () => void (await change()))
   await dispatch(maybeCreateDailyLog(String(Temporal.Now.plainDateISO('America/Chicago'))))
-  await drawScreen(store, <DashboardNavigator />)
+  const draw = () => drawScreen(store, <DashboardNavigator />)
+  const close = await draw()
   return {
     ...trip,
     run,
+    makeWindowAnew: async () => {
+      await close()
+      await draw()
+    },
     open: (route: 'TripWorkflow' | 'WorkflowTripConfiguration') => run(() => dispatch(push(route))),
     getIn: () =>
       run(() => {
@@ -141,6 +147,24 @@ test('what is confirmed after midnight is in the log of the new day alone', asyn
   const { all } = getState().dailyLogs
   expect(all.map(log => log.trailerInfo)).toEqual([today!.trailerInfo, '53-7'])
   expect(all[0]).toEqual(today)
+})
+
+test('what was entered before a trip is there in a new window', async () => {
+  const { dispatch, getIn, getRoute, getState, makeWindowAnew, open, run } = await drawTrip()
+  const coDriver = { remoteId: 'd2', firstName: 'Bo', lastName: 'Ray', email: 'b@x' }
+  await getIn()
+  await run(() => dispatch(startTask('task-1')))
+  await open('WorkflowTripConfiguration')
+  await type('SHIPPING DOCUMENT/BILL OF LADING', 'B1')
+  for (const control of ['ADD A TRAILER', 'ADD A TRAILER', 'REMOVE TRAILER 1']) await press(control)
+  await type('TRAILER NUMBER 1', '53-7')
+  await run(() => dispatch(setCoDriver(coDriver)))
+  await makeWindowAnew()
+  await type('TRAILER NUMBER 2', '53-8')
+  await press('SUBMIT')
+  await waitFor(() => getRoute() === 'Dashboard')
+  const header = { coDriver, shippingInfo: 'B1', trailerInfo: '53-7 53-8' }
+  expect(getState().dailyLogs.today).toMatchObject(header)
 })
 
 test('a trip asks anew for parts of the header, and hears what was confirmed', async () => {

@@ -1,6 +1,5 @@
 import { Field, type FormValues, type Validator } from 'app/core/forms'
 import { iOSfoldToAscii, trailerNumber } from 'app/models/forms/validators'
-import { splitTrailers } from 'app/models/log/tripHeader'
 import { Button } from 'app/ui/components/Button'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { TextButton } from 'app/ui/components/TextButton'
@@ -16,25 +15,26 @@ const MAX_TRAILERS = 3
 
 const PREFIX = 'trailer'
 
-/** The form's values for the trailers of a log. */
-export const getTrailerValues = (trailerInfo: string | null) =>
-  Object.fromEntries(splitTrailers(trailerInfo).map((number, id) => [PREFIX + id, number]))
+/** The form's values for trailers with these numbers. */
+export const getTrailerValues = (trailers: readonly string[]) =>
+  Object.fromEntries(trailers.map((number, id) => [PREFIX + id, number]))
 
 /** The trailers' numbers among the form's values. */
 export const readTrailers = (values: FormValues) =>
   Object.keys(values)
     .filter(name => name.startsWith(PREFIX))
-    .map(name => String(values[name]))
+    .map(name => String(values[name] ?? ''))
 
 /** Asks in a form for the number of each trailer. */
 export function TrailerFields({
-  trailerInfo,
+  trailers,
   placeholder = 'Type trailer number(s) here',
 }: {
-  trailerInfo: string | null
+  /** With which it begins. */
+  trailers: readonly string[]
   placeholder?: string
 }) {
-  const { ids, add, remove, clear } = useTrailers(splitTrailers(trailerInfo).length)
+  const { ids, add, remove, clear } = useTrailers(trailers.length)
   const isFull = ids.length >= MAX_TRAILERS
   return (
     <>

@@ -9,6 +9,7 @@ import {
   shippingDocNumber,
 } from 'app/models/forms/validators'
 import { describeLock } from 'app/models/log/describeLock'
+import { splitTrailers } from 'app/models/log/tripHeader'
 import type { DailyLog } from 'app/models/ModelRegistry'
 import { TitledBlock } from 'app/ui/components/TitledBlock'
 import { useNotice } from 'app/ui/components/useNotice'
@@ -57,7 +58,7 @@ export function TripInformation({
   const [initialValues] = useState(() => ({
     shippingInfo: log.shippingInfo,
     splitBerthEnabled: splitsBerth,
-    ...getTrailerValues(log.trailerInfo),
+    ...getTrailerValues(splitTrailers(log.trailerInfo)),
   }))
   const submit = useSubmit(TRIP_FORM)
 
@@ -100,7 +101,7 @@ export function TripInformation({
           onSubmitEditing={submit}
         />
       </TitledBlock>
-      <TrailerFields trailerInfo={log.trailerInfo} />
+      <TrailerFields trailers={splitTrailers(log.trailerInfo)} />
       {asksForSplitBerth && (
         <>
           <SectionTitle text="SPLIT SLEEPER BERTH" />
