@@ -1,6 +1,7 @@
 import type { TripWorkflowConfig, TripWorkflowEvent } from 'app/models/ModelRegistry'
 import { listPhotos } from 'app/models/trips/eventPhotos'
 import { files } from 'app/platform/files'
+import { deletePhotos } from '../document/copyPhotos'
 import { getAbsoluteDocumentImagePath, isDocumentImage } from '../document/images'
 import { returnForm } from './returnForm'
 import type { TripWorkflowUpdater } from './TripWorkflowUpdater'
@@ -17,7 +18,7 @@ export async function endPhotos(
   for (const event of events) {
     const paths = listPhotos(event).flatMap(({ path }) => path ?? [])
     if (paths.length === 0) continue
-    updater.addSuccessAction(() => deletePhotos(paths))
+    updater.addSuccessAction(() => deletePhotos(paths.filter(locatePhoto)))
     const there = arrived.find(({ hash }) => hash === event.hash)
     if (there && listPhotos(there).filter(({ id }) => id).length === paths.length) continue
     const title = describeTask(event, updater.workflow!.config)
@@ -29,10 +30,6 @@ export async function endPhotos(
 export function locatePhoto(path: string) {
   if (isDocumentImage(path)) return getAbsoluteDocumentImagePath(path)
   return path.startsWith(`${files.temporary}/`) && !path.includes('..') ? path : null
-}
-
-async function deletePhotos(paths: readonly string[]) {
-  for (const file of paths.map(locatePhoto)) if (file) await files.delete(file)
 }
 
 function describeTask({ taskId, waypointId }: TripWorkflowEvent, config: TripWorkflowConfig) {
