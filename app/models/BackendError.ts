@@ -81,5 +81,5 @@ interface StatusError {
   response?: { status?: unknown }
 }
 
-/** The request came too slowly, as on a weak line, or with too many others. */
-const passingStatuses: readonly unknown[] = [408, 429]
+/** The request came with an old log-in, too slowly, as on a weak line, or with too many others. */
+const passingStatuses: readonly unknown[] = [401, 408, 429]

@@ -22,7 +22,8 @@ export const uploadEventPhoto =
   async ({ backend, db, dispatch, getState }) =>
     shareUpload(db, path, async () => {
       const file = locatePhoto(path)
-      if (!file || !(await files.exists(file))) {
+      // It is empty when the battery died before the phone had written it.
+      if (!file || !(await files.exists(file)) || (await files.size(file)) === 0) {
         logger.error(`the photo=${path} of workflow=${workflow.id} is gone`)
         return false
       }

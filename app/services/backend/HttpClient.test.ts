@@ -43,8 +43,8 @@ test('every request tells who sends it; each kind of credentials has its own for
 
 test.each<[number, string, boolean?]>([
   [400, 'InvalidRequest', true],
-  [401, 'InvalidRequest', true],
-  // A weak line, or too many requests: the next one may do.
+  // An old log-in, a weak line, too many requests: the next one may do.
+  [401, 'InvalidRequest'],
   [408, 'InvalidRequest'],
   [429, 'InvalidRequest'],
   [498, 'InvalidRequest', true],

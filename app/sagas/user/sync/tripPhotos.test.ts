@@ -178,6 +178,7 @@ test.each([
 test.each<[string, string | null, (trip: Phone & Pick<Trip, 'server'>) => unknown]>([
   ['is refused for good', null, ({ server }) => refuse(server, FILES, 'ValidationError')],
   ['is gone', null, async () => files.delete(await findPhoto())],
+  ['is empty', null, async () => files.write(await findPhoto(), '')],
   // As an earlier build has stored it.
   [
     'still lies where the camera left it',
