@@ -211,7 +211,8 @@ export class DailyLogUpdater {
   ) {
     const logType = Model.getType(this.getDailyLogForDate(date))
     const edits = Object.entries(fields).map(([path, value]) => {
-      const field = toSerializedPath(logType, path)
+      const isInHeader = DailyLog.headerFields.has(path.split('.')[0])
+      const field = isInHeader && toSerializedPath(logType, path)
       assert(field, `there is no header field=${path}`)
       return new HeaderFieldEdit({ field, value })
     })

@@ -2,6 +2,7 @@ import { assert } from 'app/core/assert'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { pick } from 'app/core/pick'
+import { signedFieldNames } from 'app/models/log/DailyLog'
 import { vehicleFieldNames } from 'app/models/log/DailyLogParts'
 import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import type { DailyLogs } from 'app/models/log/dailyLogReducer'
@@ -106,15 +107,8 @@ function isAsSigned(date: string, logs: DailyLogs, formerLogs: DailyLogs) {
 }
 
 const isSameDay = (a: DailyLog, b: DailyLog) =>
-  signedFields.every(name => recordEquals(a[name], b[name])) && listStatuses(a) === listStatuses(b)
-
-const signedFields = [
-  'initialDutyStatus',
-  'initialUseType',
-  'trailerInfo',
-  'shippingInfo',
-  'coDriver',
-] as const
+  signedFieldNames.every(name => recordEquals(a[name], b[name])) &&
+  listStatuses(a) === listStatuses(b)
 
 const listStatuses = ({ activeEldEvents }: DailyLog) =>
   activeEldEvents

@@ -68,9 +68,8 @@ const isRecorded = (event: DailyLogEvent): event is DailyLogEvents.AddEldEvent =
 
 function isDoneByDriver(event: DailyLogEvent) {
   if (event instanceof EditHeaderFields) {
-    // The driver's and the carrier's data follow the profile.
-    const isTyped = ({ field }: { field: string }) => !/^(carrier|driver)\b/.test(field)
-    return !event.changeRequestId && event.payload.fields.some(isTyped)
+    const { changeRequestId, payload } = event
+    return !changeRequestId && payload.fields.some(({ field }) => DailyLog.findEnteredField(field))
   }
   if (!(event instanceof AddEldEvent)) return false
   const { DriverEdit, AssumedFromUD } = EventRecordOrigin

@@ -175,6 +175,7 @@ test('header fields are named by their paths', async () => {
     dispatch(updateDailyLogs(updater => updater.editHeaderFields(date, { ...fields })))
   expect(await edit({})).toBeUndefined()
   await expect(edit({ 'driver.shoeSize': 44 })).rejects.toThrow('driver.shoeSize')
+  await expect(edit({ currentDutyStatus: 1 })).rejects.toThrow('currentDutyStatus')
   await edit({ 'driver.firstName': 'Anna', 'coDriver.remoteId': 'bo' })
   const [, { payload }] = await getEvents()
   expect(payload).toMatchObject({

@@ -20,6 +20,26 @@ import { ELDEvent } from './ELDEvents'
 import { EventCode, EventType } from './eldEventCodes'
 import { Violation } from './Violation'
 
+/**
+ * What the driver enters in the log's header; the rest of that follows the profile. The next day begins with
+ * it, a signature covers it, and the driver is told when it was lost, or when the carrier wants it changed.
+ */
+const enteredFields = {
+  /** The trailers' numbers, empty until the driver has entered them. Null says: no trailer. */
+  trailerInfo: Types.STR(),
+  shippingInfo: Types.STR({ default: '' }),
+  coDriver: Types.MODEL(DailyLogCoDriver, { deserialize: readCoDriver }),
+}
+export type EnteredField = keyof typeof enteredFields
+export const enteredFieldNames = Object.keys(enteredFields) as EnteredField[]
+
+/** What the driver signs besides the events. */
+export const signedFieldNames = [
+  'initialDutyStatus',
+  'initialUseType',
+  ...enteredFieldNames,
+] as const
+
 /** A driver's log of one log day, as the daily log events up to `sourceSequenceNo` made it. */
 export class DailyLog extends mapTable({
   name: 'DailyLog',
@@ -35,10 +55,7 @@ export class DailyLog extends mapTable({
 
     carrier: Types.MODEL(DailyLogCarrier, { default: () => new DailyLogCarrier() }),
     driver: Types.MODEL(DailyLogDriver, { default: () => new DailyLogDriver() }),
-    coDriver: Types.MODEL(DailyLogCoDriver, { deserialize: readCoDriver }),
-    shippingInfo: Types.STR({ default: '' }),
-    /** The trailers' numbers, empty until the driver has entered them. Null says: no trailer. */
-    trailerInfo: Types.STR(),
+    ...enteredFields,
 
     users: Types.LISTOF(DailyLogUserInfo),
     vehicles: Types.LISTOF(DailyLogVehicle),
@@ -81,9 +98,7 @@ export class DailyLog extends mapTable({
   static readonly headerFields: ReadonlySet<string> = new Set([
     'carrier',
     'driver',
-    'coDriver',
-    'shippingInfo',
-    'trailerInfo',
+    ...enteredFieldNames,
   ])
   static readonly serializedHeaderFields = Array.from(
     DailyLog.headerFields,
@@ -133,6 +148,12 @@ export class DailyLog extends mapTable({
     assert(DailyLog.headerFields.has(field.split('.')[0]), `field=${field} is not a valid header`)
     const isCoDriver = field === 'coDriver' && request.value
     return { field, value: isCoDriver ? readCoDriver(request.value) : request.value }
+  }
+
+  /** The field of a serialised path, if it is the driver who enters it. */
+  static findEnteredField(path: string) {
+    const [key] = path.split('.')
+    return enteredFieldNames.find(name => DailyLog.fields[name].serializedName === key)
   }
 
   get timezone() {

@@ -2,7 +2,7 @@ import { formatPattern } from 'app/core/time/pattern'
 import { recordEquals } from '../recordEquals'
 import { type ChangeRequest, ChangeRequestClosed } from './ChangeRequests'
 import { ChangeRequestStatus } from './changeRequestConstants'
-import type { DailyLog } from './DailyLog'
+import { DailyLog, type EnteredField, enteredFieldNames } from './DailyLog'
 import {
   AddEldEvent,
   CloseChangeRequest,
@@ -123,21 +123,20 @@ const isCorrected = (log: DailyLog, number: number): boolean =>
     )
     .some(event => event.isActiveForDriver || isCorrected(log, event.sequenceNo!))
 
-/** The driver's and the carrier's data follow the profile. */
-const headerFields = [
-  ['trailerInfo', 'trailer_info', 'Trailer'],
-  ['shippingInfo', 'shipping_info', 'Shipping document'],
-  ['coDriver', 'co_driver', 'Co-driver'],
-] as const
+const fieldTitles: Readonly<Record<EnteredField, string>> = {
+  trailerInfo: 'Trailer',
+  shippingInfo: 'Shipping document',
+  coDriver: 'Co-driver',
+}
 
 function findHeaderFields(log: DailyLog, events: readonly DailyLogEvent[]): DriverChange[] {
   const edited = events
     .filter(event => event instanceof EditHeaderFields)
-    .flatMap(({ payload }) => payload.fields.map(({ field }) => field.split('.')[0]))
-  return headerFields
-    .filter(([, path]) => edited.includes(path))
-    .map(([name, , title]) => ({
-      text: `${title} of ${formatDay(log.date)}`,
+    .flatMap(({ payload }) => payload.fields.map(({ field }) => DailyLog.findEnteredField(field)))
+  return enteredFieldNames
+    .filter(name => edited.includes(name))
+    .map(name => ({
+      text: `${fieldTitles[name]} of ${formatDay(log.date)}`,
       isIn: logs =>
         logs.some(other => isSameDay(other, log) && recordEquals(other[name], log[name])),
     }))

@@ -1,6 +1,7 @@
 import { assert } from 'app/core/assert'
+import { pick } from 'app/core/pick'
 import { isBefore } from 'app/core/time/instant'
-import { DailyLog } from '../DailyLog'
+import { DailyLog, enteredFieldNames } from '../DailyLog'
 import type { InitLog } from '../DailyLogEvents'
 import { DSHistory } from '../DSHistory'
 import { findStart } from '../dailyLogSearch'
@@ -49,9 +50,7 @@ function continueLog(previous: DailyLog, logs: DailyLogs): LogChanges {
   return {
     vehicles: addMissing(vehicles, [...dutyStatus.vehicles, ...useType.vehicles]),
     users: addMissing(dutyStatus.users, useType.users),
-    coDriver: previous.coDriver,
-    shippingInfo: previous.shippingInfo,
-    trailerInfo: previous.trailerInfo,
+    ...pick(previous, enteredFieldNames),
     initialDutyStatus: previous.currentDutyStatus,
     currentDutyStatus: previous.currentDutyStatus,
     initialDutyStatusEvent: dutyStatus.event,

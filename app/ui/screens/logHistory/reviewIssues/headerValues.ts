@@ -1,7 +1,8 @@
 import { CDLStateOptions } from 'app/models/account/ProfileOptions'
+import type { EnteredField } from 'app/models/log/DailyLog'
 import type { DailyLog } from 'app/models/ModelRegistry'
 
-export const headerLabels: Readonly<Record<string, string>> = {
+export const headerLabels: Readonly<Record<string, string> & Record<EnteredField, string>> = {
   currentLocationDescription: 'LOCATION',
   totalVehicleMiles: 'TOTAL VEHICLE MILES',
   totalEngineHours: 'TOTAL ENGINE HOURS',

@@ -1,5 +1,6 @@
 import { certifyDailyLog } from 'app/actions/eld'
 import type { LogRoutes } from 'app/actions/ui/routes'
+import { signedFieldNames } from 'app/models/log/DailyLog'
 import type { DailyLog } from 'app/models/ModelRegistry'
 import type { State } from 'app/types'
 import { cancelButton } from 'app/ui/components/headerButtons'
@@ -94,14 +95,7 @@ export function SignLog({ logDate, onCancel, onAgree, onVehicle, onSignature }: 
 
 /** What the driver certifies. */
 const listStatements = (log: DailyLog | undefined) =>
-  log && [
-    log.initialDutyStatus,
-    log.initialUseType,
-    log.coDriver,
-    log.shippingInfo,
-    log.trailerInfo,
-    ...log.activeEldEvents,
-  ]
+  log && [...signedFieldNames.map(name => log[name]), ...log.activeEldEvents]
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'flex-end', gap: 14 * scaleFactor },
