@@ -5,6 +5,7 @@ import { garble, refuse } from 'simulation/testing/faults'
 import type { Random } from 'simulation/testing/random'
 import { moveClock } from '../phones/moveClock'
 import type { PhoneProcess } from '../phones/PhoneProcess'
+import { readSettingNames } from './readDatabase'
 
 export interface World {
   phone: PhoneProcess
@@ -58,15 +59,17 @@ export const harms = {
     return { name: `the file ends at ${size} of ${bytes.length} bytes` }
   },
 
-  bits({ folder, random }: World): Harm {
+  async bits({ folder, random }) {
     const path = databasePath(folder)
     const bytes = readFileSync(path)
+    // SQLite takes another name of a column for what it is, and nobody finds a setting by another name.
+    const names = ['CREATE ', ...(await readSettingNames(folder))]
     const places = Array.from({ length: random.number(1, 20) }, () =>
       random.number(0, bytes.length - 1),
     ).filter(place => {
       const start = place - (place % pageSize)
-      // SQLite takes another name of a column for what it is.
-      return !bytes.subarray(start, start + pageSize).includes('CREATE ')
+      const page = bytes.subarray(start, start + pageSize)
+      return !names.some(name => page.includes(name))
     })
     for (const place of places) bytes[place] ^= 1 << random.number(0, 7)
     writeFileSync(path, bytes)

@@ -33,6 +33,13 @@ export async function readNotes(folder: string) {
   })
 }
 
+export async function readSettingNames(folder: string) {
+  const database = await SqliteDatabase.open(databasePath(folder))
+  const { rows } = await database.executeSql<{ key: string }>('SELECT key FROM appState')
+  await database.close()
+  return rows.map(({ key }) => key)
+}
+
 async function readRows<Row>(folder: string, table: string) {
   const rows: Row[] = []
   const database = await SqliteDatabase.openCopy(readFileSync(databasePath(folder)))

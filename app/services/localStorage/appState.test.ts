@@ -49,16 +49,3 @@ test.each([
   expect(await run(start(), null)).toBe(next)
   expect(await run(start())).toBeNull()
 })
-
-test.each(['currentUser', 'dailyLogsSync:1'] as const)(
-  '%s is found with a wrong bit in its name',
-  async key => {
-    const db = new AppDatabase(`${crypto.randomUUID()}.db`)
-    await db.initialize()
-    await db.dispatch(setAppState(key, 7))
-    await db.dispatch(tx => tx.executeSql("UPDATE appState SET key = replace(key, 's', 'q')"))
-    await db.close()
-    await db.initialize()
-    expect(await db.dispatch(getAppState(key))).toBe(7)
-  },
-)

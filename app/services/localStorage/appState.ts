@@ -125,16 +125,6 @@ export function setAppState<Key extends keyof AppState>(
   }
 }
 
-/** With one wrong letter in the name, nobody would find the value any more. */
-function mendKey(key: string) {
-  const [name, ...ids] = key.split(':')
-  const isMeant = (known: string) =>
-    known.length === name.length &&
-    Array.from(known).filter((letter, index) => letter !== name[index]).length === 1
-  const known = name in shapes ? name : (Object.keys(shapes).find(isMeant) ?? name)
-  return [known, ...ids].join(':')
-}
-
 /**
  * Makes the index anew. While it was wrong, a key may have got a second row: the last one counts, or a
  * driver who was logged in before would be so again.
@@ -145,10 +135,7 @@ export const rewriteAppState: StorageOperation<void> = async tx => {
   )
   await tx.executeSql('DELETE FROM appState')
   for (const { key, value } of rows) {
-    await tx.executeSql('INSERT OR REPLACE INTO appState VALUES (@key, @value)', [
-      mendKey(key),
-      value,
-    ])
+    await tx.executeSql('INSERT OR REPLACE INTO appState VALUES (@key, @value)', [key, value])
   }
 }
 
