@@ -6,7 +6,12 @@ import { signedFieldNames } from 'app/models/log/DailyLog'
 import { vehicleFieldNames } from 'app/models/log/DailyLogParts'
 import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import type { DailyLogs } from 'app/models/log/dailyLogReducer'
-import { hasRecordedDrivingAt, isLogin, isStatusChange } from 'app/models/log/dailyLogUtils'
+import {
+  beginsDriving,
+  hasRecordedDrivingAt,
+  isLogin,
+  isStatusChange,
+} from 'app/models/log/dailyLogUtils'
 import { EventCode, EventRecordOrigin, EventType } from 'app/models/log/eldEventCodes'
 import { isGuessedEnd } from 'app/models/log/storedRecords'
 import {
@@ -168,14 +173,11 @@ function withdrawGuesses(
   isThere: (eldSequenceNo: number) => boolean,
 ) {
   const logs = updater.dailyLogs
-  const isDriving = ({ eventType, eventCode, isActiveForDriver }: ELDEvent) =>
-    isActiveForDriver &&
-    eventType === EventType.DutyStatusChange &&
-    eventCode === EventCode.DutyStatusChange.Driving
+  const isActiveDrive = (event: ELDEvent) => event.isActiveForDriver && beginsDriving(event)
   for (const { activeEldEvents, date } of logs) {
     for (const guess of activeEldEvents.filter(event => isGuessedEnd(logs, event))) {
       const { eventDateTime: time, sequenceNo } = guess
-      const drive = DailyLog.findLastEvent(logs, time, isDriving)
+      const drive = DailyLog.findLastEvent(logs, time, isActiveDrive)
       const end = DailyLog.findActiveEventAfterTime(formerLogs, time, EventType.DutyStatusChange)
       const wasFollowed = drive && isThere(drive.sequenceNo!) && end.event
       if (wasFollowed && hasRecordedDrivingAt(formerLogs, time)) {

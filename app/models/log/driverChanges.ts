@@ -10,9 +10,15 @@ import {
   EditEldEventStatus,
   EditHeaderFields,
 } from './DailyLogEvents'
-import { describeStatusAt, describeStatusChange, endsEntry, isStatusChange } from './dailyLogUtils'
+import {
+  beginsDriving,
+  describeStatusAt,
+  describeStatusChange,
+  endsEntry,
+  isStatusChange,
+} from './dailyLogUtils'
 import type { ELDEvent } from './ELDEvents'
-import { EventCode, EventRecordOrigin, EventRecordStatus, EventType } from './eldEventCodes'
+import { EventRecordOrigin, EventRecordStatus, EventType } from './eldEventCodes'
 
 type DailyLogs = readonly DailyLog[]
 
@@ -75,19 +81,16 @@ function findStatuses(log: DailyLog, events: readonly DailyLogEvent[]): DriverCh
 
 /** The driver has not made the end of a drive that the phone has recorded, or only guessed. */
 const isWorthRepeating = (event: ELDEvent) =>
-  event.eventRecordOrigin !== EventRecordOrigin.Automatic || isDrive(event)
-
-const isDrive = ({ eventCode, eventType }: ELDEvent) =>
-  eventType === EventType.DutyStatusChange && eventCode === EventCode.DutyStatusChange.Driving
+  event.eventRecordOrigin !== EventRecordOrigin.Automatic || beginsDriving(event)
 
 /** Recorded driving may have become a question. */
 const isAskedAbout = (logs: DailyLogs, event: ELDEvent) =>
-  isDrive(event) &&
+  beginsDriving(event) &&
   logs.some(log =>
     log.eldEvents.some(
       other =>
         other.isUnidentified &&
-        isDrive(other) &&
+        beginsDriving(other) &&
         recordEquals(other.eventDateTime, event.eventDateTime),
     ),
   )

@@ -21,12 +21,12 @@ export const hasPlaceholderDriving = (log: DailyLog, logs: DailyLogs) =>
 
 /** Null when a stop changes nothing. With all logs a special use counts only if the truck has moved. */
 export function stopProcessingMode(log: DailyLog, logs?: DailyLogs): StopMode | null {
-  if (isDriving(log)) return 'NORMAL'
+  if (isDrivingNow(log)) return 'NORMAL'
   const hasMoved = logs ? hasPlaceholderDriving(log, logs) : isInSpecialUse(log)
   return hasMoved ? 'SPECIAL USE TYPE' : null
 }
 
-export const isDriving = (log: DailyLog) => log.currentDutyStatus === Driving
+export const isDrivingNow = (log: DailyLog) => log.currentDutyStatus === Driving
 
 /** Otherwise the truck's next move is driving. */
 export const isInSpecialUse = ({ currentDutyStatus, currentUseType }: DailyLog) =>

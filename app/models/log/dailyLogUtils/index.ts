@@ -39,6 +39,7 @@ export {
   sortLogs,
 } from './sorting'
 export {
+  beginsDriving,
   describeStatusAt,
   describeStatusChange,
   endsEntry,

@@ -9,6 +9,13 @@ import { mapDutyStatus } from './dutyStatus'
 export const isStatusChange = ({ eventType }: ELDEvent) =>
   eventType === EventType.DutyStatusChange || eventType === EventType.UseTypeChange
 
+export const beginsDriving = ({ eventType, eventCode }: ELDEvent) =>
+  eventType === EventType.DutyStatusChange && eventCode === EventCode.DutyStatusChange.Driving
+
+/** Whether the truck was being driven when it was recorded. */
+export const tellsOfDriving = (event: ELDEvent) =>
+  event.eventType === EventType.IntermediateLog || beginsDriving(event)
+
 export const isLogin = ({ eventType, eventCode }: ELDEvent) =>
   eventType === EventType.DriverLoginLogout && eventCode === EventCode.DriverLoginLogout.Login
 

@@ -7,6 +7,7 @@ import { getReadings, type TripStart } from 'app/models/vehicle/readings'
 import type { Vehicle } from 'app/models/vehicle/Vehicle'
 import { DailyLog } from '../DailyLog'
 import { hasRecordedDrivingAt } from '../dailyLogUtils/recordedDriving'
+import { tellsOfDriving } from '../dailyLogUtils/statusChanges'
 import { DutyStatusChange, type ELDEvent, EngineStartStop, IntermediateLog } from '../ELDEvents'
 import { EventCode, EventRecordOrigin, EventType } from '../eldEventCodes'
 import { hasRightTime, isComplete, isGap, isSameRecord } from './recordRules'
@@ -198,7 +199,9 @@ export class RecordWalk {
     const isTyped = status === Driving && !hasRecordedDrivingAt(logs, disconnectTime)
     this.status = isTyped ? OnDuty : status
     // The phone has gone on documenting the drive.
-    const documented = logs.flatMap(({ activeEldEvents }) => activeEldEvents).findLast(isDriving)
+    const documented = logs
+      .flatMap(({ activeEldEvents }) => activeEldEvents)
+      .findLast(tellsOfDriving)
     this.driveMark = documented?.eventDateTime ?? null
   }
 
@@ -272,10 +275,6 @@ export class RecordWalk {
     )
   }
 }
-
-const isDriving = ({ eventType, eventCode }: ELDEvent) =>
-  eventType === EventType.IntermediateLog ||
-  (eventType === EventType.DutyStatusChange && eventCode === Driving)
 
 const readVehicle = (record: RawData, tripStart: TripStart) =>
   getReadings(record, tripStart, record.engineRunning ? record.time : null)

@@ -3,7 +3,7 @@ import type { DailyLog } from '../DailyLog'
 import type { DailyLogVehicle } from '../DailyLogParts'
 import { findLastEvent } from '../dailyLogSearch'
 import { hasRecordedDrivingAt } from '../dailyLogUtils/recordedDriving'
-import { isLogin } from '../dailyLogUtils/statusChanges'
+import { isLogin, tellsOfDriving } from '../dailyLogUtils/statusChanges'
 import { wasConnectedAfter } from '../dailyLogUtils/vehicleAtTime'
 import type { ELDEvent } from '../ELDEvents'
 import { EventCode, EventRecordOrigin, EventType } from '../eldEventCodes'
@@ -56,16 +56,13 @@ function hasDrivenOn(end: ELDEvent, record: FirstRecord) {
 
 /** It repeats what the log last tells of the drive, one second later. */
 export function isGuessedEnd(logs: DailyLogs, end: ELDEvent) {
-  const { Driving, OnDuty } = EventCode.DutyStatusChange
-  const { DutyStatusChange, IntermediateLog } = EventType
-  const isOnDuty = end.eventType === DutyStatusChange && end.eventCode === OnDuty
+  const { OnDuty } = EventCode.DutyStatusChange
+  const isOnDuty = end.eventType === EventType.DutyStatusChange && end.eventCode === OnDuty
   if (!isOnDuty || end.eventRecordOrigin !== EventRecordOrigin.Automatic) return false
   const last = findLastEvent(
     logs,
     end.eventDateTime,
-    ({ eventType, eventCode, isActiveForDriver }) =>
-      isActiveForDriver &&
-      (eventType === IntermediateLog || (eventType === DutyStatusChange && eventCode === Driving)),
+    event => event.isActiveForDriver && tellsOfDriving(event),
   )
   return (
     last?.eventDateTime.add({ seconds: 1 }).equals(end.eventDateTime) &&

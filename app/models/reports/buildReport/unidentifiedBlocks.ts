@@ -48,7 +48,8 @@ function findStatusChanges(
   log: DailyLog,
   byDate: LogsByDate,
 ): readonly ELDEvent[] {
-  if (request instanceof AssignEldEvents) return request.payload.eldEvents.filter(isStatusChange)
+  if (request instanceof AssignEldEvents)
+    return request.payload.eldEvents.filter(isDutyStatusChange)
   const isUnidentified =
     request instanceof AssignLocalEldEvents || request instanceof AssignUnidentifiedEldEvents
   if (!isUnidentified) return []
@@ -56,7 +57,7 @@ function findStatusChanges(
   const found = request.payload.eldEventSeqNos.map(sequenceNo =>
     logs.map(log => log.getEldEventBySequenceNo(sequenceNo)).find(Boolean),
   )
-  const events = found.filter(event => event !== undefined).filter(isStatusChange)
+  const events = found.filter(event => event !== undefined).filter(isDutyStatusChange)
   const beganBefore = request.startTime && isBefore(request.startTime, log.startTime)
   // The begin of the drive lies in a log that is no longer here.
   return events.length === 1 && found.includes(undefined) && beganBefore
@@ -64,7 +65,7 @@ function findStatusChanges(
     : events
 }
 
-const isStatusChange = ({ eventType }: ELDEvent) => eventType === EventType.DutyStatusChange
+const isDutyStatusChange = ({ eventType }: ELDEvent) => eventType === EventType.DutyStatusChange
 
 const createDriving = (eventDateTime: Temporal.Instant) =>
   new DutyStatusChange({

@@ -15,7 +15,7 @@ import {
 } from 'app/models/log/eldEventCodes'
 import { LogDate } from 'app/models/log/LogDate'
 import { getCorrection, getLogNow } from 'app/models/log/logClock'
-import { isDriving } from 'app/models/log/specialUse'
+import { isDrivingNow } from 'app/models/log/specialUse'
 import { type DailyLog, type ELDEvent, ELDEvents, type RawData } from 'app/models/ModelRegistry'
 import { recallClock } from 'app/models/vehicle/moduleClock'
 import { toTenths, toWholeMiles } from 'app/models/vehicle/readings'
@@ -32,7 +32,7 @@ const maxDays = 14
 export function* recordFallbackOnDuty() {
   const { getState } = yield* getServices()
   const { today, all } = getState().dailyLogs
-  if (!today || !isDriving(today) || !today.currentVehicle) return
+  if (!today || !isDrivingNow(today) || !today.currentVehicle) return
   const drive = findDrive(all, today.date)
   if (!drive) return
   const stop = yield* findStop(drive)

@@ -17,7 +17,7 @@ import { type Action, isOfType } from 'app/core/store'
 import { call, delay, getServices, put, race, take } from 'app/core/tasks'
 import { EventCode } from 'app/models/log/eldEventCodes'
 import { getLogNow } from 'app/models/log/logClock'
-import { isDriving } from 'app/models/log/specialUse'
+import { isDrivingNow } from 'app/models/log/specialUse'
 import type { RawData } from 'app/models/ModelRegistry'
 import { driveEndingHaltMs } from 'app/models/vehicle/motion'
 import { readMoment } from './readMoment'
@@ -53,7 +53,7 @@ function* handleStops() {
     const isPlaceholder = mode === 'SPECIAL USE TYPE'
     // The module may have handed over the end of the drive meanwhile.
     const { today } = getState().dailyLogs
-    if (!isPlaceholder && !(today && isDriving(today) && (yield* askWhetherStopped()))) continue
+    if (!isPlaceholder && !(today && isDrivingNow(today) && (yield* askWhetherStopped()))) continue
     // On a full phone the vehicle may leave before this is stored. Then it is no longer the status.
     yield* race({
       end: call(recordStop, record, isPlaceholder),

@@ -26,7 +26,7 @@ import { EventCode, EventType } from 'app/models/log/eldEventCodes'
 import { getLogNow } from 'app/models/log/logClock'
 import {
   hasPlaceholderDriving,
-  isDriving,
+  isDrivingNow,
   isInSpecialUse,
   needsPlaceholderDriving,
   stopProcessingMode,
@@ -142,7 +142,7 @@ function* recordMotion(moment: Moment, cause = '') {
   const isPlaceholder = needsPlaceholderDriving(today, all)
   if (!isPlaceholder && isInSpecialUse(today)) return
   const action = isPlaceholder ? 'create inactive Driving' : 'set duty status to Driving'
-  if (!isDriving(today)) logger.debug(`watchMotion ${action}${cause}`)
+  if (!isDrivingNow(today)) logger.debug(`watchMotion ${action}${cause}`)
   // Also if it says so already: what ends the last drive may just be on its way into the log.
   yield* recordStatusAt(Driving, moment, isPlaceholder)
 }
@@ -181,6 +181,6 @@ function findLoss(state: State, info?: DisconnectInfo): Moment {
 /** Whether the driving under way is one that only placeholders tell of; null without any. */
 function findOpenDriving({ dailyLogs: { today, all } }: State) {
   if (!today) return null
-  if (isDriving(today)) return false
+  if (isDrivingNow(today)) return false
   return hasPlaceholderDriving(today, all) ? true : null
 }

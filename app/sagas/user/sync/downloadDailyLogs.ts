@@ -8,7 +8,7 @@ import { getLogger } from 'app/core/logging'
 import { call, getServices, put, putResolve, rethrowInterrupt } from 'app/core/tasks'
 import { BackendError } from 'app/models/BackendError'
 import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
-import { isDriving } from 'app/models/log/specialUse'
+import { isDrivingNow } from 'app/models/log/specialUse'
 import { SyncResources } from 'app/models/syncResources'
 import { getAccessToken } from 'app/reducers/user'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
@@ -68,7 +68,7 @@ export function* downloadDailyLogs(overwrite: boolean) {
   if (meaning === 'lay on top') {
     yield* call(takeOverDailyLogs, days, true)
     // A phone that died under way has left its drive open.
-    if (awaited && !(today && isDriving(today))) yield* put({ type: AWAITED_LOGS_ARRIVED })
+    if (awaited && !(today && isDrivingNow(today))) yield* put({ type: AWAITED_LOGS_ARRIVED })
   } else {
     const changedDates = days
       .filter(({ log }) => log && log.sourceSequenceNo > (sentNo ?? 0))
