@@ -17,7 +17,6 @@ const {
   AddViolation,
   EditEldEventStatus,
   EditHeaderFields,
-  InitLog,
   MigrateDailyLog,
   UpdateViolation,
 } = DailyLogEvents
@@ -48,11 +47,8 @@ export function withoutOutdated(
     const other = others.find(({ date }) => date === event.date)
     const isOlder = other?.updatedAt && isBefore(event.createdAt!, other.updatedAt)
     if (!isOlder) return [event]
-    if (event instanceof EditHeaderFields) {
-      const { date } = event
-      const wasBegunHere = events.some(other => other instanceof InitLog && other.date === date)
-      return withoutChangedFields(event, other, histories, wasBegunHere)
-    }
+    if (event instanceof EditHeaderFields)
+      return withoutChangedFields(event, other, histories, events)
     const isPointless =
       isEnteredAgain(event, others, histories) || isWithinDrive(event, others, isThere)
     return isPointless ? [] : [event]
@@ -71,10 +67,14 @@ function withoutChangedFields(
   event: DailyLogEvents.EditHeaderFields,
   other: DailyLog,
   { before, others }: Histories,
-  wasBegunHere: boolean,
+  events: readonly DailyLogEvent[],
 ) {
   if (event.changeRequestId) return [event]
-  const known = wasBegunHere ? undefined : before.find(({ date }) => date === event.date)
+  // Stored after one of the events, a log doesn't tell what was there before them.
+  const known = before.find(
+    ({ date, sourceSequenceNo: no }) =>
+      date === event.date && !events.some(e => e.date === date && e.sequenceNo! <= no),
+  )
   // A day begins with what the one before it had: nobody has typed that.
   const initial = known ? [known] : [before, others].map(logs => findLogBefore(logs, event.date))
   const fields = event.payload.fields.filter(({ field }) => {

@@ -7,7 +7,7 @@ import { ChangeRequests, ELDEvents } from 'app/models/ModelRegistry'
 import { findDemoDriver } from 'simulation/backend/seed'
 import { vehicle } from 'simulation/testing/changeRequests'
 import { holdClock } from 'simulation/testing/clock'
-import { spoilLogs } from 'simulation/testing/faults'
+import { refuse, spoilLogs } from 'simulation/testing/faults'
 import { work } from 'simulation/testing/notes'
 import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
 import {
@@ -19,6 +19,7 @@ import {
   returnTo,
   sign,
   startTwoPhones,
+  visit,
 } from 'simulation/testing/twoPhones'
 import { expect, test, vi } from 'vitest'
 
@@ -169,6 +170,27 @@ test('the trailer that was typed last stays, although the day has begun with ano
   const trailers = getSentLogs(server).map(log => log.trailerInfo)
   expect(trailers.slice(-2)).toEqual(['T-1', 'T-2'])
   expect(await other.dispatch(describeLostChanges())).toBe('')
+})
+
+test('a trailer stays although the day before came whole between it and the next phone', async () => {
+  const { phone, server } = await startTwoPhonesAt(`${date}T08:00`)
+  setTime('2026-03-05T08:00')
+  const mend = spoilLogs(server)
+  const other = await startPhoneOf(server)
+  await logIn(other)
+  await other.dispatch(forceSync())
+  await other.dispatch(editHeaderFields('2026-03-05', { trailerInfo: 'T-1' }))
+  mend()
+  const mendUpload = refuse(server, 'update_daily_logs', 'InternalError')
+  await other.dispatch(forceSync()).catch(() => {})
+  expect(other.getState().dailyLogs.incompleteDates).toEqual([])
+  await leave(other)
+  mendUpload()
+  setTime('2026-03-05T09:00')
+  await visit(phone, 'note 1')
+  await logIn(other)
+  await other.dispatch(forceSync())
+  expect(getSentLogs(server).at(-1)!.trailerInfo).toBe('T-1')
 })
 
 const startTwoPhonesAt = (time: string) => {
