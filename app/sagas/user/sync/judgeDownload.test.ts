@@ -46,6 +46,16 @@ test.each<[string, Partial<DownloadEvidence>, meaning: string, atLogin: string]>
     'lay on top',
   ],
   [
+    'the same after an event whose number the back-end had passed',
+    {
+      days: [day(11, 1)],
+      unsent: [8, 1000].map(sequenceNo => ({ sequenceNo, createdAt: at(1) })),
+      lastNo: 1000,
+    },
+    'elsewhere',
+    'lay on top',
+  ],
+  [
     'the same on a day that is incomplete here',
     {
       days: [day(11, 1)],

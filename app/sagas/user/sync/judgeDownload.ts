@@ -40,7 +40,7 @@ function isOurs(log: DailyLog, { sentNo, unsent, lastNo, isLogin }: DownloadEvid
   const event = unsent.find(({ sequenceNo }) => sequenceNo === no)
   if (event?.createdAt && updatedAt) return recordEquals(event.createdAt, updatedAt)
   // This phone has given the number, but one of the two can't be read any more.
-  const firstNo = unsent[0]?.sequenceNo ?? lastNo + 1
-  const isWithin = no <= lastNo && no >= firstNo
+  const firstNo = unsent.find(({ sequenceNo }) => sequenceNo! > (sentNo ?? 0))?.sequenceNo
+  const isWithin = no <= lastNo && no >= (firstNo ?? lastNo + 1)
   return isWithin || (sentNo === null && !isLogin && no <= lastNo)
 }
