@@ -67,27 +67,20 @@ export async function markUnsentProfileFields(tx: Transaction) {
   }
 }
 
-interface SyncState {
-  /** The last event that the back-end was known to have. */
-  sentNo: unknown
-  /** The days whose logs had stayed behind when their events went up, with the last event before these. */
-  held: unknown
-  /** The same as the first, where numbers had been left free after it. */
-  knownNo: unknown
-}
-
 /**
  * Earlier releases noted for each driver up to which event the back-end had them, with exceptions. What it
  * has got without a log of its day goes up again, together with that.
  */
 export async function markSentLogEvents(tx: Transaction) {
   for (const { id } of await tx.executeSql<{ id: number }>('SELECT id FROM user')) {
-    const { sentNo, held, knownNo } = await readSyncState(tx, id)
+    const sentNo = await readAppState(tx, `dailyLogsSync:${id}`)
     if (typeof sentNo !== 'number') continue
     await tx.executeSql(
       'UPDATE dailyLogEvent SET isSent = 1 WHERE userId = @id AND sequenceNo <= @sentNo',
       [id, sentNo],
     )
+    // The days whose logs had stayed behind when their events went up, with the last event before these.
+    const held = await readAppState(tx, `heldLogs:${id}`)
     for (const [date, firstNo] of Object.entries(held ?? {})) {
       await tx.executeSql(
         `UPDATE dailyLogEvent SET isSent = NULL
@@ -95,6 +88,8 @@ export async function markSentLogEvents(tx: Transaction) {
         [id, date, Number(firstNo)],
       )
     }
+    // The last event that the back-end really had, where numbers had been left free after it.
+    const knownNo = await readAppState(tx, `knownLogs:${id}`)
     if (typeof knownNo !== 'number') continue
     await tx.executeSql(
       `UPDATE dailyLog SET sourceSequenceNo = @sentNo
@@ -109,20 +104,13 @@ export async function markSentLogEvents(tx: Transaction) {
   await tx.executeSql("DELETE FROM appState WHERE key LIKE 'heldLogs:%' OR key LIKE 'knownLogs:%'")
 }
 
-async function readSyncState(tx: Transaction, userId: number): Promise<SyncState> {
-  const read = async (name: string) => {
-    const sql = 'SELECT value FROM appState WHERE key = @key'
-    const state = await tx.executeSql<{ value: string }>(sql, [`${name}:${userId}`])
-    try {
-      return JSON.parse(state.scalar('value') ?? 'null')
-    } catch (error) {
-      logger.error(`cannot read app state=${name}, error=${describeError(error)}`)
-      return null
-    }
-  }
-  return {
-    sentNo: await read('dailyLogsSync'),
-    held: await read('heldLogs'),
-    knownNo: await read('knownLogs'),
+async function readAppState(tx: Transaction, key: string): Promise<unknown> {
+  const sql = 'SELECT value FROM appState WHERE key = @key'
+  const state = await tx.executeSql<{ value: string }>(sql, [key])
+  try {
+    return JSON.parse(state.scalar('value') ?? 'null')
+  } catch (error) {
+    logger.error(`cannot read app state=${key}, error=${describeError(error)}`)
+    return null
   }
 }
