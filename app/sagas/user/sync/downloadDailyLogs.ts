@@ -1,4 +1,4 @@
-import { loadDailyLog, maybeMigrateDailyLogs } from 'app/actions/dailyLog'
+import { maybeMigrateDailyLogs } from 'app/actions/dailyLog'
 import { AWAITED_LOGS_ARRIVED } from 'app/actions/eld/types'
 import { updateMinDailyLogSyncDate } from 'app/actions/profile'
 import { needsSync } from 'app/actions/sync'
@@ -76,9 +76,8 @@ export function* downloadDailyLogs(overwrite: boolean) {
       .filter(date => isLogin || !incompleteDates.includes(date))
     // These logs were left out of the upload.
     const heldDates = all.map(({ date }) => date).filter(date => !changedDates.includes(date))
-    const isHeld = yield* call(() => db.dispatch(noteSent(userId, remoteNo, heldDates)))
-    if (awaited) yield* call(stopWaiting)
-    else if (isHeld) yield* putResolve(loadDailyLog())
+    yield* call(() => db.dispatch(noteSent(userId, remoteNo, heldDates)))
+    yield* call(stopWaiting)
   }
   yield* putResolve(updateMinDailyLogSyncDate(dates[0]))
   yield* putResolve(maybeMigrateDailyLogs())
@@ -87,19 +86,18 @@ export function* downloadDailyLogs(overwrite: boolean) {
 
 /**
  * After an upload whose answer got lost: up to this number the back-end has the events, but for those of
- * some days. Gives whether there are such.
+ * some days.
  */
 const noteSent =
-  (userId: number, remoteNo: number, heldDates: readonly string[]): StorageOperation<boolean> =>
+  (userId: number, remoteNo: number, heldDates: readonly string[]): StorageOperation<void> =>
   async tx => {
     const sentNo = (await tx.dispatch(getAppState(`dailyLogsSync:${userId}`))) ?? 0
-    if (remoteNo <= sentNo) return false
+    if (remoteNo <= sentNo) return
     const passed = getUnsentDailyLogEvents(userId).filter('sequenceNo <= @no', [remoteNo])
     const events = await tx.dispatch(passed)
     const sent = events.filter(({ date }) => !heldDates.includes(date))
     await tx.dispatch(markDailyLogEventsSent(sent))
     await tx.dispatch(setAppState(`dailyLogsSync:${userId}`, remoteNo))
-    return sent.length < events.length
   }
 
 /** The driver gets in even if the back-end gives no logs. They are waited for. */
