@@ -136,7 +136,7 @@ const findEvent = (logs: DailyLogs, sequenceNo: number) =>
   logs.findLast(log => log.getEldEventBySequenceNo(sequenceNo))?.getEldEventBySequenceNo(sequenceNo)
 
 /** The other logs may have another event by its number. Their times have no more than milliseconds. */
-export const isSameEvent = (a?: ELDEvent, b?: ELDEvent) =>
+const isSameEvent = (a?: ELDEvent, b?: ELDEvent) =>
   a !== undefined &&
   a.eventDateTime.epochMilliseconds === b?.eventDateTime.epochMilliseconds &&
   (['eventType', 'eventCode', 'annotation'] as const).every(name => a[name] === b[name])

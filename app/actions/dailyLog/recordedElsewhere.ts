@@ -1,28 +1,18 @@
 import { pick } from 'app/core/pick'
 import { isBefore } from 'app/core/time/instant'
 import type { DailyLogs } from 'app/models/log/dailyLogReducer'
-import { isLogin } from 'app/models/log/dailyLogUtils'
+import { beginsDriving, isLogin } from 'app/models/log/dailyLogUtils'
+import { getAddedNumbers } from 'app/models/log/driverChanges'
 import { EventCode, EventRecordOrigin, EventType } from 'app/models/log/eldEventCodes'
 import {
   DailyLog,
   type DailyLogEvent,
   DailyLogEvents,
   type ELDEvent,
+  ELDEvents,
 } from 'app/models/ModelRegistry'
 
 const { AddEldEvent, EditHeaderFields } = DailyLogEvents
-const { Driving, OnDuty } = EventCode.DutyStatusChange
-
-const readings = [
-  'totalVehicleMiles',
-  'totalEngineHours',
-  'tripVehicleMiles',
-  'tripEngineHours',
-  'latitude',
-  'longitude',
-  'locationDescription',
-  'dxSinceLastFix',
-] as const
 
 /**
  * While the driver was logged in on another phone, the truck of this one may have had somebody else at the
@@ -97,12 +87,10 @@ function findEnd(
   after: DailyLogs,
   doubtful: readonly DailyLogEvent[],
 ) {
-  const { eventDateTime: start, eventCode, eventType, sequenceNo } = drive.payload
-  if (eventType !== EventType.DutyStatusChange || eventCode !== Driving) return null
-  const isDoubtful = (event: ELDEvent) =>
-    doubtful.some(
-      other => other instanceof AddEldEvent && other.payload.sequenceNo === event.sequenceNo,
-    )
+  const { eventDateTime: start, sequenceNo } = drive.payload
+  if (!beginsDriving(drive.payload)) return null
+  const numbers = getAddedNumbers(doubtful)
+  const isDoubtful = (event: ELDEvent) => numbers.includes(event.sequenceNo)
   const events = after.flatMap(log => log.activeEldEvents)
   const index = events.findIndex(event => event.sequenceNo === sequenceNo)
   if (index < 0) return null
@@ -118,9 +106,9 @@ function findEnd(
     : last.eventDateTime.add({ seconds: 1 })
   if (!isBefore(start, eventDateTime)) return null
   const payload = drive.payload.clone({
-    ...pick(next && isStatus(next) ? next : last, readings),
+    ...pick(next && isStatus(next) ? next : last, ELDEvents.readingNames),
     sequenceNo: null,
-    eventCode: OnDuty,
+    eventCode: EventCode.DutyStatusChange.OnDuty,
     eventDateTime,
     isUnidentified: true,
   })

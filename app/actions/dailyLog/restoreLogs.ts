@@ -126,7 +126,7 @@ export function getPresentHeader(userId: number): StorageOperation<Header | null
 }
 
 /** The events that this phone has recorded for a date. */
-export function getEventsOfDate(userId: number, date: string) {
+function getEventsOfDate(userId: number, date: string) {
   return getDailyLogEventsSinceSequenceNo(userId, 0).filter('date = @date', [date])
 }
 
@@ -135,7 +135,7 @@ export function getEventsOfDate(userId: number, date: string) {
  * older, with the events that it lacks. Where no log is left to begin it like, it gets the header. Null
  * when nothing is known of that day.
  */
-export function completeLog(
+function completeLog(
   logs: DailyLogs,
   date: string,
   base: DailyLog | null,
@@ -175,7 +175,7 @@ export function completeLog(
   })
 }
 
-export function insertLog(logs: DailyLogs, log: DailyLog): DailyLogs {
+function insertLog(logs: DailyLogs, log: DailyLog): DailyLogs {
   const others = logs.filter(({ date }) => date !== log.date)
   const index = others.findLastIndex(({ date }) => date < log.date) + 1
   return [...others.slice(0, index), log, ...others.slice(index)]

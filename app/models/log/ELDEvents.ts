@@ -43,6 +43,18 @@ const totals = {
 const signature = { signatureData: Types.STR() }
 const malfunction = { malfunctionDiagnosticCode: Types.STR() }
 
+/** What is known of the vehicle at that moment. */
+export const readingNames = [
+  'totalVehicleMiles',
+  'totalEngineHours',
+  'tripVehicleMiles',
+  'tripEngineHours',
+  'latitude',
+  'longitude',
+  'locationDescription',
+  'dxSinceLastFix',
+] as const
+
 /** An event as the ELD rule defines it. */
 export class ELDEvent extends Model.createType({
   name: 'ELDEvent',

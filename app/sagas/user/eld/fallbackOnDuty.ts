@@ -6,7 +6,11 @@ import { call, getServices } from 'app/core/tasks'
 import { isBefore } from 'app/core/time/instant'
 import { KmToMiles } from 'app/core/units'
 import { MAX_DEVICE_CLOCK_DRIFT_MS } from 'app/models/ApplicationError'
-import { getOriginalSourceEvent, wasConnectedAfter } from 'app/models/log/dailyLogUtils'
+import {
+  beginsDriving,
+  getOriginalSourceEvent,
+  wasConnectedAfter,
+} from 'app/models/log/dailyLogUtils'
 import {
   EventCode,
   EventRecordOrigin,
@@ -68,10 +72,10 @@ function findDrive(logs: readonly DailyLog[], today: string): Drive | null {
     lastPosition ??= events.findLast(({ eventType }) => eventType === EventType.IntermediateLog)
     lastLogout ??= events.findLast(isLogout)
     const driving = events.findLast(
-      ({ eventType, eventCode, eventRecordOrigin, eventRecordStatus }) =>
-        eventType === EventType.DutyStatusChange &&
-        eventCode === EventCode.DutyStatusChange.Driving &&
-        (eventRecordOrigin === Automatic || eventRecordStatus === EventRecordStatus.Active),
+      event =>
+        beginsDriving(event) &&
+        (event.eventRecordOrigin === Automatic ||
+          event.eventRecordStatus === EventRecordStatus.Active),
     )
     if (!driving) continue
     const source = getOriginalSourceEvent(driving, log.eldEvents)
@@ -154,14 +158,7 @@ function repeatLastEvent({ driving, lastPosition, lastLogout }: Drive) {
 
 const repeatedFields = [
   'vehicleInstanceId',
-  'totalVehicleMiles',
-  'totalEngineHours',
-  'tripVehicleMiles',
-  'tripEngineHours',
-  'latitude',
-  'longitude',
-  'locationDescription',
-  'dxSinceLastFix',
+  ...ELDEvents.readingNames,
   'malfunctionIndicatorStatus',
   'diagnosticIndicatorStatus',
 ] as const
