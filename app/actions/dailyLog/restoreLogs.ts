@@ -2,6 +2,7 @@ import type { StorageOperation } from 'app/core/database'
 import { formatInstant } from 'app/core/time/instant'
 import { DailyLogCarrier, DailyLogDriver } from 'app/models/log/DailyLogParts'
 import type { DailyLogs } from 'app/models/log/dailyLogReducer'
+import { sortLogs } from 'app/models/log/dailyLogUtils'
 import { LogDate } from 'app/models/log/LogDate'
 import {
   Carrier,
@@ -57,7 +58,7 @@ export function restoreLogs(
       isWhole &&= await tx.dispatch(areComplete(userId, events, storedSequenceNo))
       const base = isWhole ? null : parts[index]
       const log = completeLog(logs, date, base, events, storedSequenceNo, header)
-      if (log) logs = insertLog(logs, log.clone({ id }))
+      if (log) logs = sortLogs([...logs, log.clone({ id })])
     }
 
     const known = [...readable, ...parts.filter(part => part !== null)]
@@ -173,12 +174,6 @@ function completeLog(
     sourceSequenceNo: Math.max(base?.sourceSequenceNo ?? 0, missing.at(-1)?.sequenceNo ?? 0),
     maxEldSequenceNo: Math.max(base?.maxEldSequenceNo ?? 0, log.maxEldSequenceNo),
   })
-}
-
-function insertLog(logs: DailyLogs, log: DailyLog): DailyLogs {
-  const others = logs.filter(({ date }) => date !== log.date)
-  const index = others.findLastIndex(({ date }) => date < log.date) + 1
-  return [...others.slice(0, index), log, ...others.slice(index)]
 }
 
 /** For a day that was begun on another phone. */

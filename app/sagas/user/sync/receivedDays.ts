@@ -2,6 +2,7 @@ import { getLogger } from 'app/core/logging'
 import { call, getServices, mapInSlices } from 'app/core/tasks'
 import { isDate } from 'app/core/time/days'
 import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
+import { sortLogs } from 'app/models/log/dailyLogUtils'
 import { LogDate } from 'app/models/log/LogDate'
 import { DailyLog } from 'app/models/ModelRegistry'
 
@@ -33,7 +34,7 @@ export function* readDays(payloads: readonly { date?: unknown }[]) {
   for (const date of missing) {
     if (!days.some(day => day.date === date)) days.push({ date, log: null, isWhole: false })
   }
-  return days.sort((a, b) => (a.date < b.date ? -1 : 1))
+  return sortLogs(days)
 }
 
 /** The last event that the back-end is known to have by them. */
