@@ -67,10 +67,10 @@ test.each<[string, Partial<DownloadEvidence>, meaning: string, atLogin: string]>
     'lay on top',
   ],
   [
-    'an event that can no longer be read here',
+    'a number that was left free here, or whose event can no longer be read',
     { days: [day(12, 2)], unsent: base.unsent.slice(0, 1) },
     'ours',
-    'ours',
+    'lay on top',
   ],
   [
     'damage has taken what was known of the back-end',

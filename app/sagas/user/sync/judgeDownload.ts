@@ -39,8 +39,9 @@ function isOurs(log: DailyLog, { sentNo, unsent, lastNo, isLogin }: DownloadEvid
   // A log keeps the time of the last event that changed it; another phone's would differ.
   const event = unsent.find(({ sequenceNo }) => sequenceNo === no)
   if (event?.createdAt && updatedAt) return recordEquals(event.createdAt, updatedAt)
+  // Another phone may have used a number that was left free here. To lay events on own logs does no harm.
+  if (isLogin) return false
   // This phone has given the number, but one of the two can't be read any more.
   const firstNo = unsent.find(({ sequenceNo }) => sequenceNo! > (sentNo ?? 0))?.sequenceNo
-  const isWithin = no <= lastNo && no >= (firstNo ?? lastNo + 1)
-  return isWithin || (sentNo === null && !isLogin && no <= lastNo)
+  return no <= lastNo && (sentNo === null || no >= (firstNo ?? lastNo + 1))
 }

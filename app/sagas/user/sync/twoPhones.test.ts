@@ -259,6 +259,27 @@ test('two phones that could not read the newest day when they logged in keep wha
   expect(getNotes(getSentLogs(server))).toEqual(notes)
 })
 
+test('a status stays that another phone has entered under a number left free here', async () => {
+  const { phone, other, server } = await startTwoPhones()
+  const mendUpload = refuse(server, 'update_daily_logs', 'InternalError')
+  const mendLogs = spoilLogs(server)
+  await logIn(phone)
+  const { date } = phone.getState().dailyLogs.all.at(-2)!
+  await phone.dispatch(editHeaderFields(date, { trailerInfo: 'T-9' }))
+  await work(phone, 'note 1', 1)
+  await work(phone, 'note 2', 2)
+  // The day that has come gets new numbers, after that of the trailer.
+  mendLogs()
+  await expect(phone.dispatch(forceSync())).rejects.toThrow()
+  await leave(phone)
+  mendUpload()
+  await visit(other, 'note 3')
+
+  await logIn(phone)
+  await phone.dispatch(forceSync())
+  expect(getNotes(getSentLogs(server)).sort()).toEqual(['note 0', 'note 1', 'note 2', 'note 3'])
+})
+
 test('nor does it when it has to give up the driver', async () => {
   holdClock('2026-03-04T21:00:00-06:00')
   const { phone, other, server } = await startTwoPhones()
