@@ -23,7 +23,7 @@ import {
 } from 'app/models/ModelRegistry'
 import { recordEquals } from 'app/models/recordEquals'
 import type { DailyLogUpdater } from './DailyLogUpdater'
-import { withoutOutdated } from './outdatedEvents'
+import { findOtherCorrections, withoutOutdated } from './outdatedEvents'
 
 const { AddEldEvent, AddVehicle, DisconnectVehicle, EditEldEventStatus, InitLog } = DailyLogEvents
 
@@ -83,6 +83,12 @@ export function moveEvents(
     const { maxSequenceNo } = updater
     try {
       beginDay(updater, event, otherLogs)
+      for (const { sequenceNo } of findOtherCorrections(event, otherLogs, isThere)) {
+        const isIn = ({ activeEldEvents }: DailyLog) =>
+          activeEldEvents.some(other => other.sequenceNo === sequenceNo)
+        const corrected = updater.dailyLogs.find(isIn)
+        if (corrected) updater.deleteEldEvent(corrected.date, sequenceNo!)
+      }
       const moved = updater.addDailyLogEvent(move(event).clone({ id: null }))
       if (event instanceof AddEldEvent && moved instanceof AddEldEvent) {
         newNos.set(event.payload.sequenceNo!, moved.payload.sequenceNo!)

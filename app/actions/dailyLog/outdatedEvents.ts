@@ -50,7 +50,9 @@ export function withoutOutdated(
     if (event instanceof EditHeaderFields)
       return withoutChangedFields(event, other, histories, events)
     const isPointless =
-      isEnteredAgain(event, others, histories) || isWithinDrive(event, others, isThere)
+      isEnteredAgain(event, others, histories) ||
+      isWithinDrive(event, others, isThere) ||
+      findOtherCorrections(event, others, isThere).length > 0
     return isPointless ? [] : [event]
   })
 }
@@ -93,6 +95,19 @@ function isEnteredAgain(event: DailyLogEvent, others: DailyLogs, { after }: Hist
   const { payload } = event
   const isStatus = isStatusChange(payload) && payload.isActiveForDriver
   return log !== undefined && isStatus && isStatusIn(others, log, payload)
+}
+
+/** What stands there in place of the entry that the event corrects. Only the last correction counts. */
+export function findOtherCorrections(
+  event: DailyLogEvent,
+  others: DailyLogs,
+  isThere: (eldSequenceNo: number) => boolean,
+): readonly ELDEvent[] {
+  const source = event instanceof AddEldEvent && event.payload.sourceSequenceNo
+  if (!source || !isThere(source)) return []
+  return others
+    .flatMap(log => log.activeEldEvents)
+    .filter(other => other.sourceSequenceNo === source && !isThere(other.sequenceNo!))
 }
 
 /** It would end driving that the other phone has recorded. What this one has begun, it may end. */

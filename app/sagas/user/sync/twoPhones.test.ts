@@ -2,6 +2,7 @@ import { deleteEldEvent, editHeaderFields, updateDailyLogs } from 'app/actions/d
 import { certifyDailyLog } from 'app/actions/eld'
 import { describeLostChanges, markUserAsLoggedOut } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
+import type { ELDEvent } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import type { BackendServer } from 'simulation/backend/BackendServer'
 import { holdClock } from 'simulation/testing/clock'
@@ -149,14 +150,7 @@ test.each([
   const { phone, other, server } = await startTwoPhones()
   const mend = spoil(server)
   await logIn(phone)
-  const { activeEldEvents, date } = phone.getState().dailyLogs.today!
-  const status = activeEldEvents.find(event => event.annotation === 'note 0')!
-  const { sequenceNo: sourceSequenceNo } = status
-  const correct = updateDailyLogs(updater => {
-    updater.deleteEldEvent(date, sourceSequenceNo!)
-    updater.addEldEvent(date, status.clone({ annotation: 'note 1', sourceSequenceNo }))
-  })
-  await phone.dispatch(correct)
+  await correct(phone, 'note 0', { annotation: 'note 1' })
   await leave(phone)
   mend()
   await visit(other, 'note 2', 2)
@@ -164,6 +158,44 @@ test.each([
   await logIn(phone)
   await phone.dispatch(forceSync())
   expect(getNotes(getSentLogs(server))).toEqual(['note 1', 'note 2'])
+})
+
+function correct({ dispatch, getState }: Phone, note: string, values: Partial<ELDEvent>) {
+  const { activeEldEvents, date } = getState().dailyLogs.today!
+  const status = activeEldEvents.find(event => event.annotation === note)!
+  const { sequenceNo: sourceSequenceNo } = status
+  return dispatch(
+    updateDailyLogs(updater => {
+      updater.deleteEldEvent(date, sourceSequenceNo!)
+      updater.addEldEvent(date, status.clone({ ...values, sourceSequenceNo }))
+    }),
+  )
+}
+
+test.each([
+  ['here', 'note 1'],
+  ['on the other phone', 'note 2'],
+])('a status that was moved on two phones stands where it was moved last, %s', async (_, last) => {
+  holdClock('2026-03-04T09:00:00-06:00')
+  const { phone, other, server } = await startTwoPhones()
+  await logIn(phone)
+  phone.network.isOff = true
+  const move = async (mover: Phone, annotation: string, time: string) => {
+    vi.setSystemTime(Date.now() + 3_600_000)
+    const eventDateTime = Temporal.Instant.from(`2026-03-04T${time}-06:00`)
+    await correct(mover, 'note 0', { annotation, eventDateTime })
+  }
+  if (last === 'note 2') await move(phone, 'note 1', '08:10')
+  await logIn(other)
+  await move(other, 'note 2', '08:20')
+  await other.dispatch(markUserAsLoggedOut())
+  if (last === 'note 1') await move(phone, 'note 1', '08:10')
+
+  phone.network.isOff = false
+  await returnTo(phone)
+  expect(getNotes(getSentLogs(server))).toEqual([last])
+  const lost = await phone.dispatch(describeLostChanges())
+  expect(lost.includes(' at 8:10 AM')).toBe(last === 'note 2')
 })
 
 test('a status stays that was entered on a day which comes only after the others', async () => {
