@@ -121,6 +121,9 @@ function findDamagedLogs(userId: number, readable: DailyLogs): StorageOperation<
     // Of a lost row, events may be left that came after all the others.
     const lastSequenceNo = await tx.dispatch(getMaxDailyLogSourceSequenceNo(userId))
     const newEvents = getDailyLogEventsSinceSequenceNo(userId, lastSequenceNo)
+    // A day that the back-end has may have more there, from another phone.
+    const sent = await tx.dispatch(newEvents.filter('isSent = 1').onlyFields('date'))
+    for (const { date } of sent) add(null, date)
     for (const { date, type } of await tx.dispatch(newEvents.onlyFields('date', 'type'))) {
       if (type === EventTypes.INIT_LOG) known.add(date)
       else add(null, date)

@@ -1,4 +1,9 @@
-import { deleteEldEvent, editHeaderFields, updateDailyLogs } from 'app/actions/dailyLog'
+import {
+  deleteEldEvent,
+  editHeaderFields,
+  loadDailyLog,
+  updateDailyLogs,
+} from 'app/actions/dailyLog'
 import { certifyDailyLog } from 'app/actions/eld'
 import { describeLostChanges, markUserAsLoggedOut } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
@@ -196,6 +201,16 @@ test.each([
   expect(getNotes(getSentLogs(server))).toEqual([last])
   const lost = await phone.dispatch(describeLostChanges())
   expect(lost.includes(' at 8:10 AM')).toBe(last === 'note 2')
+})
+
+test('a day gets back what another phone has entered, although its log is lost here', async () => {
+  const { phone, other, server } = await startTwoPhones()
+  await visit(other, 'note 1')
+  await logIn(phone)
+  await phone.db.dispatch(tx => tx.executeSql('DELETE FROM dailyLog'))
+  await phone.dispatch(loadDailyLog())
+  await phone.dispatch(forceSync())
+  expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1'])
 })
 
 test('a status stays that was entered on a day which comes only after the others', async () => {
