@@ -91,6 +91,8 @@ test('iOS lets the application do what it needs, and nothing else', () => {
     // These two are never asked for, but the store wants a text for whatever a package could ask for.
     'NSMicrophoneUsageDescription',
     'NSMotionUsageDescription',
+    // Without it "Save Image" in the list for sharing ends the application.
+    'NSPhotoLibraryAddUsageDescription',
     'NSPhotoLibraryUsageDescription',
   ])
   for (const [, [reason]] of reasons) expect(reason).toMatch(/^Korvanta /)

@@ -19,6 +19,7 @@ import {
 } from 'app/services/localStorage/chatMessages'
 import { deleteModel } from 'app/services/localStorage/records'
 import type { AsyncAction } from 'app/types'
+import { deleteFormPhoto } from '../tripWorkflow/photoFiles'
 import { ADD_MESSAGE, SET_UNSENT_MESSAGES, UPDATE_MESSAGE } from './types'
 
 const logger = getLogger('app.actions.messaging')
@@ -92,7 +93,7 @@ export const sendAgain = (message: ChatMessage): AsyncAction =>
     ),
   )
 
-/** The driver has read that its channel is gone. */
+/** The driver has read what became of it. */
 export const discardMessage =
   (message: ChatMessage): AsyncAction =>
   async ({ dispatch, getState }) => {
@@ -170,10 +171,11 @@ export const changeUnsent =
     }
   }
 
-/** Never fails. What stays stored is judged anew after the next start. */
+/** Never fails. What stays stored is judged anew after the next start, so the photo goes first. */
 export const deleteUnsent =
   (message: ChatMessage): AsyncAction =>
   async ({ db }) => {
+    if (message.image) await deleteFormPhoto(message.image)
     try {
       await db.dispatch(deleteModel(message))
     } catch (error) {

@@ -10,7 +10,7 @@ import { Form, TaskSkipped } from 'app/models/trips/tripWorkflowEventProperties'
 import type { AsyncAction, State } from 'app/types'
 import { copyPhotos, deleteOriginals, deletePhotos } from '../document/copyPhotos'
 import { sendMessage } from '../messaging'
-import { returnForm } from './returnForm'
+import { returnForm, returnPhoto } from './returnForm'
 import type { TripWorkflowUpdater } from './TripWorkflowUpdater'
 import { TASK_ENDED } from './types'
 import { updateActiveTripWorkflow, updateDefaultTripWorkflow } from './updateTripWorkflow'
@@ -72,15 +72,13 @@ const endTask =
     const end = update(async updater => {
       if (updater.workflow?.id === origin.workflowId) return record(updater, origin, form)
       assert(opened, 'no active workflow')
+      const { remoteId } = updater.state.user!
+      const title = opened.taskTitle ?? null
       if (opened.form && form) {
-        const { remoteId } = updater.state.user!
-        const title = opened.taskTitle ?? null
         const text = describeAnswers(title, form.responses, opened.form.template)
         await returnForm(updater, remoteId!, text)
-        const [photo] = copies.values()
-        if (photo) await returnForm(updater, remoteId!, title ?? '', photo)
       }
-      updater.addSuccessAction(() => deletePhotos(copies.values()))
+      for (const photo of copies.values()) await returnPhoto(updater, remoteId!, title ?? '', photo)
       updater.addSuccessAction({ type: TASK_ENDED, taskId })
     })
     try {

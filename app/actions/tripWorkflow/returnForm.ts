@@ -8,13 +8,15 @@ import { Form } from 'app/models/trips/tripWorkflowEventProperties'
 import { findUserByRemoteId } from 'app/services/localStorage/accounts'
 import { saveUnsentMessage } from 'app/services/localStorage/chatMessages'
 import { ADD_MESSAGE } from '../messaging/types'
+import { deleteFormPhoto } from './photoFiles'
 import type { TripWorkflowUpdater } from './TripWorkflowUpdater'
 
 const logger = getLogger('app.actions.tripWorkflow')
 
 /**
  * Gives a form back to the driver who has filled it in, because nobody takes it any more. With the path of
- * a photo, it is only the photos that the form has gone without.
+ * a photo, it is only this one that the form has gone without. Gives false when the phone doesn't know the
+ * driver.
  */
 export async function returnForm(
   updater: TripWorkflowUpdater,
@@ -25,7 +27,7 @@ export async function returnForm(
   const { state, tx } = updater
   const isOwn = authorId === state.user?.remoteId
   const author = isOwn ? state.user : await tx.dispatch(findUserByRemoteId(authorId))
-  if (!author) return
+  if (!author) return false
   const message = new ChatMessage({
     userId: author.id,
     createdAt: Temporal.Now.instant(),
@@ -37,13 +39,25 @@ export async function returnForm(
   })
   const chatMessage = await tx.dispatch(saveUnsentMessage(message))
   // The co-driver, whose log-in this phone also knows, reads it after the next one.
-  if (!isOwn) return
+  if (!isOwn) return true
   updater.addSuccessAction({
     type: ADD_MESSAGE,
     chatMessage,
     isOwnDevice: true,
     updateUnsentQueue: true,
   })
+  return true
+}
+
+/** The same for a photo, which stays on the phone until the driver has dismissed it. */
+export async function returnPhoto(
+  updater: TripWorkflowUpdater,
+  authorId: string,
+  title: string,
+  path: string,
+) {
+  const isReturned = await returnForm(updater, authorId, title, path)
+  if (!isReturned) updater.addSuccessAction(() => deleteFormPhoto(path))
 }
 
 /** The same for the forms that were to be sent with these events. */

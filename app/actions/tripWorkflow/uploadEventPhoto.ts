@@ -3,10 +3,9 @@ import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { isLastingRefusal } from 'app/models/BackendError'
 import type { TripWorkflow } from 'app/models/ModelRegistry'
-import { files } from 'app/platform/files'
 import { getAccessToken } from 'app/reducers/user'
 import type { AsyncAction } from 'app/types'
-import { locatePhoto } from './endPhotos'
+import { findFormPhoto } from './photoFiles'
 import { notePhotoId } from './syncedWorkflow'
 
 const logger = getLogger('app.actions.tripWorkflow')
@@ -21,9 +20,8 @@ export const uploadEventPhoto =
   (workflow: TripWorkflow, path: string): AsyncAction<boolean> =>
   async ({ backend, db, dispatch, getState }) =>
     shareUpload(db, path, async () => {
-      const file = locatePhoto(path)
-      // It is empty when the battery died before the phone had written it.
-      if (!file || !(await files.exists(file)) || (await files.size(file)) === 0) {
+      const file = await findFormPhoto(path)
+      if (!file) {
         logger.error(`the photo=${path} of workflow=${workflow.id} is gone`)
         return false
       }

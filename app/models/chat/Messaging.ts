@@ -103,7 +103,7 @@ export class ChatMessage extends mapTable({
     appInstallId: Types.STR(),
     text: Types.STR(),
     preformatted: Types.BOOL(),
-    /** The photo that a trip's form went without, when it is stranded. */
+    /** The photo that a trip's form went without, when it is stranded; the file is the message's own. */
     image: Types.STR(),
     location: Types.STR(),
     attributes: Types.OBJECT<ChatMessageAttributes>(),

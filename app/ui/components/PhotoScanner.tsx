@@ -3,7 +3,6 @@ import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { imagePicker } from 'app/platform/imagePicker'
 import { CameraRefusedError } from 'app/platform/imagePicker/types'
-import { useFileUri } from 'app/ui/hooks/useFileUri'
 import {
   Colors,
   CommonStyles,
@@ -13,13 +12,12 @@ import {
   scaleValue,
   screenSmallerDim,
 } from 'app/ui/theme'
-import { useEffect, useState } from 'react'
-import { Image, StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, Text, View } from 'react-native'
 import { useActionSheet } from './ActionSheet'
 import { Button } from './Button'
-import { fitPhoto } from './fitPhoto'
 import { FontAwesomeIcon } from './GlyphIcons'
 import { useNotice } from './useNotice'
+import { usePhoto } from './usePhoto'
 
 export interface PhotoScannerProps {
   /** Absolute, or within the library folder. */
@@ -58,7 +56,7 @@ export function PhotoScanner({
 }: PhotoScannerProps) {
   const showActionSheet = useActionSheet()
   const { prompt, showNotice } = useNotice()
-  const { image, isMissing } = useImage(path)
+  const { photo, isMissing } = usePhoto(path && getAbsoluteDocumentImagePath(path), box)
 
   const pick = async (photo: Promise<string | null>) => {
     try {
@@ -98,13 +96,7 @@ export function PhotoScanner({
           viewStyle={[styles.button, disabled && styles.disabled, errorMode && styles.wrong]}
         />
       )}
-      {image && (
-        <Image
-          aria-label="Photo"
-          source={{ uri: image.uri }}
-          style={{ width: image.width, height: image.height, resizeMode: 'contain' }}
-        />
-      )}
+      {photo}
       {(path ? isMissing : indicateWhenNoImage) && (
         <View style={styles.missing}>
           <Text style={styles.missingText}>{isAwaited ? 'LOADING IMAGE' : 'NO IMAGE'}</Text>
@@ -118,29 +110,6 @@ export function PhotoScanner({
 const refusedText =
   'The camera cannot be used. Allow it in the settings of your phone, or choose a picture from the image library.'
 const unreadableText = 'This picture cannot be read. Please take or choose another one.'
-
-/** The image at the size at which it is drawn. */
-function useImage(path: string | null) {
-  const uri = useFileUri(path && getAbsoluteDocumentImagePath(path))
-  const [image, setImage] = useState<{ uri: string; width: number; height: number } | null>(null)
-  const [brokenUri, setBrokenUri] = useState<string>()
-  useEffect(() => {
-    if (!uri) return
-    let isCurrent = true
-    Image.getSize(
-      uri,
-      (width, height) => isCurrent && setImage({ uri, ...fitPhoto(width, height, box) }),
-      () => isCurrent && setBrokenUri(uri),
-    )
-    return () => {
-      isCurrent = false
-    }
-  }, [uri])
-  return {
-    image: image?.uri === uri ? image : null,
-    isMissing: uri === null || (uri !== undefined && uri === brokenUri),
-  }
-}
 
 const box = { width: screenSmallerDim - 4 * commonSizes.size20, height: screenSmallerDim }
 const buttonHeight = 48 * scaleFactor

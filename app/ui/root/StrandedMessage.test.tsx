@@ -1,21 +1,33 @@
 // @vitest-environment happy-dom
 
 import { END_CONNECT, SYNC_COMPLETE } from 'app/actions/device/types'
+import { listDocumentImages } from 'app/actions/document'
 import { sendMessage } from 'app/actions/messaging'
-import { markUserAsLoggedOut } from 'app/actions/profile'
+import { login } from 'app/actions/onboarding'
+import { markUserAsLoggedIn, markUserAsLoggedOut } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
 import { completeTask, startTrip } from 'app/actions/tripWorkflow'
 import { SET_VEHICLE } from 'app/actions/vehicle/types'
-import { createResponse } from 'app/models/forms/ActiveForm'
+import { createResponse, type SubmittedResponse } from 'app/models/forms/ActiveForm'
 import { PickedPhoto } from 'app/models/forms/PickedPhoto'
 import { Device, Vehicle } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { copied } from 'app/platform/clipboard/index.node'
 import { files } from 'app/platform/files'
+import { shared } from 'app/platform/share/index.node'
 import { act } from 'react'
+import { demoDriver } from 'simulation/backend/seed'
 import { refuse } from 'simulation/testing/faults'
-import { startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
-import { drawScreen, press, see, waitFor } from 'simulation/testing/screen'
+import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import {
+  drawScreen,
+  findControls,
+  findShown,
+  getName,
+  press,
+  see,
+  waitFor,
+} from 'simulation/testing/screen'
 import { expect, test, vi } from 'vitest'
 import { StrandedMessage } from './StrandedMessage'
 
@@ -74,20 +86,51 @@ test('a form of a cancelled trip comes back to its driver, once the truck stands
   await waitFor(() => phone.getState().messages.unsentMessages.length === 0)
 })
 
-test('the driver is asked for a photo that the form of a trip has gone without', async () => {
-  const phone = await startPhoneWithOffice()
-  const { dispatch, driver, getState, office, server } = phone
+test('a photo that the form of a trip has gone without stays until its driver dismisses it', async () => {
+  const { dispatch, driver, end, folder, getState, office, server } = await startPhoneWithOffice()
   await office.dispatchTrip(driver)
   await dispatch(forceSync(Object.values(SyncResources)))
   await dispatch(startTrip(getState().tripWorkflow.tripQueue[0].id!))
-  await drawScreen(phone, <StrandedMessage />)
   refuse(server, '/v1/files', 'ValidationError')
-  const path = `${files.temporary}/ticket.jpg`
-  await files.write(path, 'ticket')
-  const responses = { photo: createResponse('file', new PickedPhoto(path)) }
+  const responses: Record<string, SubmittedResponse> = {}
+  for (const content of ['ticket', 'seal', '']) {
+    const path = `${files.temporary}/${content}.jpg`
+    await files.write(path, content)
+    responses[`photo of ${content}`] = createResponse('file', new PickedPhoto(path))
+  }
   await dispatch(completeTask('report-weight', { name: 'Weight', responses }))
-  await act(async () => dispatch(forceSync([SyncResources.UPLOAD_TRIP_WORKFLOW_EVENTS])))
-  await see('Please send it as a document:Report Weight')
+  await dispatch(forceSync([SyncResources.UPLOAD_TRIP_WORKFLOW_EVENTS]))
+  await dispatch(markUserAsLoggedOut())
+  await end()
+
+  const phone = await startPhoneOf(server, folder)
+  await drawScreen(phone, <StrandedMessage />)
+  await act(async () =>
+    phone.dispatch(login({ ...demoDriver, email: 'codriver@korvanta.example' })),
+  )
+  await act(async () => phone.dispatch(markUserAsLoggedIn()))
+  expect(phone.getState().messages.unsentMessages).toEqual([])
+  await act(async () => phone.dispatch(markUserAsLoggedOut()))
+  await act(() => logIn(phone))
+  vi.spyOn(shared, 'push').mockImplementationOnce(() => {
+    throw new Error('no space left')
+  })
+  await press('SHARE')
+  await see('no space left')
   await press('DISMISS')
-  await waitFor(() => getState().messages.unsentMessages.length === 0)
+  for (const content of ['ticket', 'seal']) {
+    await see('Please send it as a document:Report Weight')
+    await press('SHARE')
+    const { path } = await waitFor(() => shared.pop())
+    expect(await files.readText(path)).toBe(content)
+    const [note] = findShown('[role=dialog]')
+    await press('DISMISS')
+    await waitFor(() => !note.isConnected)
+    expect(await files.exists(path)).toBe(false)
+  }
+  await see('Please send it as a document:Report Weight')
+  expect(findControls().map(getName)).toEqual(['DISMISS'])
+  await press('DISMISS')
+  await waitFor(() => phone.getState().messages.unsentMessages.length === 0)
+  expect(await listDocumentImages()).toEqual([])
 })

@@ -1,44 +1,91 @@
 import { discardMessage } from 'app/actions/messaging'
+import { findFormPhoto } from 'app/actions/tripWorkflow/photoFiles'
+import type { ChatMessage } from 'app/models/chat/Messaging'
 import { clipboard } from 'app/platform/clipboard'
+import { shareFile } from 'app/platform/share'
+import { describeFailure } from 'app/ui/components/describeFailure'
+import { ErrorModal } from 'app/ui/components/ErrorModal'
 import { ModalProxy } from 'app/ui/components/Modal'
 import { PromptContent } from 'app/ui/components/PromptContent'
+import { usePhoto } from 'app/ui/components/usePhoto'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { useIsMoving } from 'app/ui/hooks/useIsMoving'
-import { CommonStyles, scaleFactor } from 'app/ui/theme'
-import { StyleSheet, Text } from 'react-native'
+import { CommonStyles, scaleFactor, screenSmallerDim } from 'app/ui/theme'
+import { useEffect, useState } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
 
 /**
- * Gives the driver a text back that has nowhere to go, once the truck stands. Nobody else sees it after
- * the log-out.
+ * Gives the driver a text or a photo back that has nowhere to go, once the truck stands. Nobody else sees
+ * it after the log-out.
  */
 export function StrandedMessage() {
-  const dispatch = useAppDispatch()
   const message = useAppSelector(({ messages, user }) =>
     messages.unsentMessages.find(({ sendStatus }) => user?.isLoggedIn && sendStatus === 'stranded'),
   )
+  // Each comes as a prompt of its own, so that a double tap doesn't dismiss the next one unseen.
+  return message && <Note key={message.id} message={message} />
+}
+
+function Note({ message }: { message: ChatMessage }) {
+  const { chatChannelSid, image } = message
+  const text = message.text ?? ''
+  const dispatch = useAppDispatch()
   const isMoving = useIsMoving()
-  const text = message?.text ?? ''
-  const title = message?.chatChannelSid
+  const path = useFormPhoto(image)
+  const { photo } = usePhoto(path, photoBox)
+  const [failure, setFailure] = useState<string>()
+
+  const share = async () => {
+    const subject = text.replace('\n', ', ')
+    try {
+      await shareFile({ path: path!, type: 'image/jpeg', title: 'Share Photo', subject })
+    } catch (error) {
+      setFailure(describeFailure(error))
+    }
+  }
+
+  const title = chatChannelSid
     ? 'This message was not sent, because its chat no longer exists:'
-    : message?.image
+    : image
       ? "Your carrier's office did not get the photo of this form. Please send it as a document:"
       : 'This form was not handed in, because you are no longer on its trip:'
-  const dismiss = {
-    text: 'DISMISS',
-    onPress: () => message && dispatch(discardMessage(message)),
-  }
-  const copy = { text: 'COPY TEXT', onPress: () => clipboard.copy(text) }
-  const buttons = message?.image ? [dismiss] : [copy, dismiss]
+  const buttons = [
+    ...(image ? [] : [{ text: 'COPY TEXT', onPress: () => clipboard.copy(text) }]),
+    ...(path ? [{ text: 'SHARE', onPress: share }] : []),
+    { text: 'DISMISS', onPress: () => dispatch(discardMessage(message)) },
+  ]
   return (
-    <ModalProxy visible={message !== undefined && !isMoving} aria-label={title}>
-      <PromptContent buttons={buttons}>
-        <Text style={[CommonStyles.sansSemibold, CommonStyles.errorModalText, styles.title]}>
-          {title}
-        </Text>
-        <Text style={[CommonStyles.openSansFont, CommonStyles.errorModalText]}>{text}</Text>
-      </PromptContent>
-    </ModalProxy>
+    <>
+      <ModalProxy visible={!isMoving && failure === undefined} aria-label={title}>
+        <PromptContent buttons={buttons}>
+          <Text style={[CommonStyles.sansSemibold, CommonStyles.errorModalText, styles.title]}>
+            {title}
+          </Text>
+          <Text style={[CommonStyles.openSansFont, CommonStyles.errorModalText]}>{text}</Text>
+          {photo && <View style={styles.photo}>{photo}</View>}
+        </PromptContent>
+      </ModalProxy>
+      <ErrorModal
+        visible={failure !== undefined}
+        errorText={failure}
+        onButtonPress={() => setFailure(undefined)}
+      />
+    </>
   )
 }
 
-const styles = StyleSheet.create({ title: { marginBottom: 10 * scaleFactor } })
+/** Where the photo lies, once it is known that the phone still has it. */
+function useFormPhoto(image: string | null) {
+  const [path, setPath] = useState<string | null>(null)
+  useEffect(() => {
+    if (image) findFormPhoto(image).then(setPath, () => {})
+  }, [image])
+  return path
+}
+
+const photoBox = { width: 0.65 * screenSmallerDim, height: screenSmallerDim }
+
+const styles = StyleSheet.create({
+  title: { marginBottom: 10 * scaleFactor },
+  photo: { marginTop: 10 * scaleFactor },
+})

@@ -1,4 +1,5 @@
 import { listDocumentImages } from 'app/actions/document'
+import { discardMessage } from 'app/actions/messaging'
 import { continueLogoutAfterFailure, markUserAsLoggedOut } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
 import { completeTask, endTrip, startTrip } from 'app/actions/tripWorkflow'
@@ -135,7 +136,11 @@ test('the next trip begins, although photos of the last one take too long', asyn
   expect(getState().tripWorkflow.activeWorkflow).toMatchObject({ id: next.id, status: 'ACTIVE' })
   expect(await getArrived()).toEqual([null, null, 'TRIP_COMPLETED'])
   expect(getReturned(trip)).toEqual(Array(2).fill(['Report Weight', true]))
-  await expect.poll(listDocumentImages).toEqual([])
+  for (const message of getState().messages.unsentMessages) {
+    expect(await listDocumentImages()).toContain(message.image)
+    await dispatch(discardMessage(message))
+  }
+  expect(await listDocumentImages()).toEqual([])
 })
 
 test('who cancels the start of the next trip loses no photo of the last one', async () => {

@@ -1,0 +1,32 @@
+import type { Size } from 'app/ui/hooks/dimensions'
+import { useFileUri } from 'app/ui/hooks/useFileUri'
+import { useEffect, useState } from 'react'
+import { Image } from 'react-native'
+import { fitPhoto } from './fitPhoto'
+
+/** Gives a photo of the phone to draw, as large as the box allows; null until its size is known. */
+export function usePhoto(path: string | null, box: Size) {
+  const uri = useFileUri(path)
+  const [image, setImage] = useState<{ uri: string; width: number; height: number } | null>(null)
+  const [brokenUri, setBrokenUri] = useState<string>()
+  useEffect(() => {
+    if (!uri) return
+    let isCurrent = true
+    Image.getSize(
+      uri,
+      (width, height) => isCurrent && setImage({ uri, width, height }),
+      () => isCurrent && setBrokenUri(uri),
+    )
+    return () => {
+      isCurrent = false
+    }
+  }, [uri])
+  const photo = image && image.uri === uri && (
+    <Image
+      aria-label="Photo"
+      source={{ uri }}
+      style={{ ...fitPhoto(image.width, image.height, box), resizeMode: 'contain' }}
+    />
+  )
+  return { photo, isMissing: uri === null || (uri !== undefined && uri === brokenUri) }
+}
