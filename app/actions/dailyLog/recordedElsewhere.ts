@@ -110,6 +110,7 @@ function findEnd(
     sequenceNo: null,
     eventCode: EventCode.DutyStatusChange.OnDuty,
     eventDateTime,
+    annotation: null,
     isUnidentified: true,
   })
   const log = after[DailyLog.findIndexForTime(after, eventDateTime)]

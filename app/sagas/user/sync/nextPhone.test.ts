@@ -75,7 +75,9 @@ test.each<[string, string[], (phone: Phone) => Promise<unknown>]>([
       processChangeRequest({ request: findQuestion(phone)!, status: 'ACCEPTED' }),
     )
     expect(getStatuses(phone, '2026-03-05')).toContain('3@07:00')
-    expect(phone.getState().dailyLogs.today!.currentDutyStatus).toBe(4)
+    const { activeEldEvents, currentDutyStatus } = phone.getState().dailyLogs.today!
+    expect(currentDutyStatus).toBe(4)
+    expect(activeEldEvents.filter(({ annotation }) => annotation === 'drive')).toHaveLength(1)
   },
 )
 
