@@ -12,6 +12,7 @@ import {
   isLogin,
   isStatusChange,
 } from 'app/models/log/dailyLogUtils'
+import { getAddedNumbers } from 'app/models/log/driverChanges'
 import { EventCode, EventRecordOrigin, EventType } from 'app/models/log/eldEventCodes'
 import { isGuessedEnd } from 'app/models/log/storedRecords'
 import {
@@ -43,8 +44,12 @@ export function moveEvents(
   const newNos = new Map<number, number>()
   const otherLogs = updater.dailyLogs
   const isThere = (no: number) => isSameEvent(findEvent(formerLogs, no), findEvent(otherLogs, no))
+  const addedNos = getAddedNumbers(events)
+  // An event can only name what this phone knew, although damage may have taken that since.
+  const isLostHere = (no: number) =>
+    !addedNos.includes(no) && !findEvent(formerLogs, no) && findEvent(otherLogs, no) !== undefined
   // Nothing has the number 0.
-  const moveNo = (no: number) => newNos.get(no) ?? (isThere(no) ? no : 0)
+  const moveNo = (no: number) => newNos.get(no) ?? (isThere(no) || isLostHere(no) ? no : 0)
   const moveVehicle = createVehicleMover(updater, formerLogs)
 
   const move = (event: DailyLogEvent) => {
