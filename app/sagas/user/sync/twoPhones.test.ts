@@ -207,11 +207,11 @@ test('a day gets back what another phone has entered, although its log is lost h
   const { phone, other, server } = await startTwoPhones()
   await visit(other, 'note 1')
   await logIn(phone)
-  await correct(phone, 'note 0', { annotation: 'note 2' })
+  await correct(phone, 'note 1', { annotation: 'note 2' })
   await phone.db.dispatch(tx => tx.executeSql('DELETE FROM dailyLog'))
   await phone.dispatch(loadDailyLog())
   await phone.dispatch(forceSync())
-  expect(getNotes(getSentLogs(server))).toEqual(['note 2', 'note 1'])
+  expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 2'])
 })
 
 test('a status stays that was entered on a day which comes only after the others', async () => {
