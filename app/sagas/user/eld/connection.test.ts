@@ -156,10 +156,17 @@ test('the same goes for a phone that fell asleep before its module had told all'
   const phone = await startInTruck('08:00', drivesOfTwo)
   await phone.passTo('08:17')
   await phone.end()
-  const { getEvents, getState, module, passTo } = await startAgain(phone, phone.module)
-  while (!getState().device.lastStreamedRecord) await pass({ milliseconds: 10 })
-  expect(getState().device.isSyncing).toBe(true)
-  module.loseLink(30 * 60_000)
+  const { getEvents, getState, module, passTo, store } = await startAgain(phone, phone.module)
+  let isLost = false
+  // On a busy machine the module tells all between two looks.
+  const unsubscribe = store.subscribe(() => {
+    const { isSyncing, lastStreamedRecord } = getState().device
+    if (!isSyncing || !lastStreamedRecord) return
+    unsubscribe()
+    module.loseLink(30 * 60_000)
+    isLost = true
+  })
+  while (!isLost) await pass({ milliseconds: 10 })
   await pass({ seconds: 10 })
   sleepUntil('08:47')
   await passTo('08:50')
