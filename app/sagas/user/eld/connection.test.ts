@@ -152,25 +152,24 @@ test('what others drive while the phone sleeps is only proposed, and the driver 
   expect(findStatuses(getEvents())).toEqual([...ownDrive, ...proposedDrive])
 })
 
-test('the same goes for a phone that fell asleep before its module had told all', async () => {
+test('the same goes for a phone that lost its module before it had recorded what that had stored', async () => {
   const phone = await startInTruck('08:00', drivesOfTwo)
-  await phone.passTo('08:17')
+  await phone.passTo('08:02')
+  // With room it would record that in a moment.
+  await fillDisk(phone.db, 'dailyLogEvent')
   await phone.end()
-  const { getEvents, getState, module, passTo, store } = await startAgain(phone, phone.module)
-  let isLost = false
-  // On a busy machine the module tells all between two looks.
-  const unsubscribe = store.subscribe(() => {
-    const { isSyncing, lastStreamedRecord } = getState().device
-    if (!isSyncing || !lastStreamedRecord) return
-    unsubscribe()
-    module.loseLink(30 * 60_000)
-    isLost = true
-  })
-  while (!isLost) await pass({ milliseconds: 10 })
-  await pass({ seconds: 10 })
-  sleepUntil('08:47')
-  await passTo('08:50')
-  expect(findStatuses(getEvents())).toEqual([...ownDrive, ...proposedDrive])
+  await pass({ minutes: 15 })
+  const { db, getEvents, getState, module, passTo } = await startAgain(phone, phone.module)
+  const isRefused = () => getState().notifications.toastNotifications.length > 0
+  while (!isRefused()) await pass({ milliseconds: 100 })
+  module.loseLink(30 * 60_000)
+  while (getState().device.connectedTo) await pass({ milliseconds: 100 })
+  await makeRoom(db)
+  while (getState().device.isSyncing) await pass({ milliseconds: 100 })
+  sleepUntil('08:51')
+  await passTo('08:54')
+  const storedDrive = ['08:05 driving?', '08:15 on duty?']
+  expect(findStatuses(getEvents())).toEqual([...storedDrive, ...proposedDrive])
 })
 
 test.each([
