@@ -12,6 +12,7 @@ export interface DailyLogsState {
   /** Oldest first. */
   all: readonly DailyLog[]
   maxEldSequenceNo: number
+  /** The last number that was given or is kept; a log need not have it. */
   maxSequenceNo: number
   /** The days whose logs may lack what the back-end has; see `readDailyLogs`. */
   incompleteDates: readonly string[]
@@ -29,9 +30,10 @@ const initialState: DailyLogsState = {
 
 export const dailyLogsReducer = createDriverReducer<DailyLogsState>(
   [
-    on(SET_LOGS, ({ incompleteDates }, action) => ({
+    on(SET_LOGS, ({ incompleteDates, maxSequenceNo }, action) => ({
       ...describeLogs(action.logs),
       incompleteDates: action.incompleteDates ?? incompleteDates,
+      maxSequenceNo: DailyLog.getMaxSequenceNo(action.logs, action.lastSequenceNo ?? maxSequenceNo),
     })),
   ],
   initialState,
@@ -52,6 +54,5 @@ function describeLogs(all: readonly DailyLog[]) {
     byDate: Object.fromEntries(all.map(log => [log.date, log])),
     all,
     maxEldSequenceNo: DailyLog.getMaxEldSequenceNo(all),
-    maxSequenceNo: DailyLog.getMaxSequenceNo(all),
   }
 }

@@ -11,6 +11,7 @@ export const loadDailyLog =
     assert(carrier && user, 'user or carrier missing')
     // Before the next transaction, which starts from the logs in the store.
     await db.dispatch(readDailyLogs(user.id!), {
-      onSuccess: async ({ logs, incompleteDates }) => dispatch(setLogs(logs, incompleteDates)),
+      onSuccess: async ({ logs, incompleteDates, lastSequenceNo }) =>
+        dispatch(setLogs(logs, incompleteDates, lastSequenceNo)),
     })
   }

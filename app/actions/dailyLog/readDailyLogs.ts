@@ -14,7 +14,7 @@ import {
   getUnsentDailyLogEvents,
   mendDailyLogDates,
 } from 'app/services/localStorage/dailyLogs'
-import { replayEvents, reserveNumbers } from './replayEvents'
+import { replayEvents, reserveEldNumbers } from './replayEvents'
 import {
   type DamagedRow,
   getLastEldSequenceNo,
@@ -31,6 +31,11 @@ export interface StoredLogs {
    * the driver to see, and must not replace the whole log there.
    */
   incompleteDates: readonly string[]
+  /**
+   * New events get higher numbers. No log has it when it is kept for an incomplete day, or was that of a
+   * lost event: a log with a new number would count as changed, and go up.
+   */
+  lastSequenceNo: number
 }
 
 const logger = getLogger('app.actions.dailyLog')
@@ -73,8 +78,9 @@ export const readDailyLogs =
     )
     const areAwaited = (await tx.dispatch(getAppState(`awaitedLogs:${userId}`))) !== null
     return {
-      logs: reserveNumbers(logs, lastSequenceNo, lastEldSequenceNo),
+      logs: reserveEldNumbers(logs, lastEldSequenceNo),
       incompleteDates: areAwaited ? await tx.dispatch(listDates(userId, logs)) : incompleteDates,
+      lastSequenceNo,
     }
   }
 

@@ -28,29 +28,18 @@ export function replayEvents(logs: DailyLogs, events: readonly DailyLogEvent[]):
   return result
 }
 
-/** Lets the numbers go on after those of what was lost. */
-export function reserveNumbers(
-  logs: DailyLogs,
-  sequenceNo: number,
-  eldSequenceNo: number,
-): DailyLogs {
+/** Lets the numbers of ELD events go on after those of what was lost. */
+export function reserveEldNumbers(logs: DailyLogs, eldSequenceNo: number): DailyLogs {
   const newest = logs.at(-1)
-  const isKnown =
-    DailyLog.getMaxSequenceNo(logs) >= sequenceNo &&
-    DailyLog.getMaxEldSequenceNo(logs) >= eldSequenceNo
-  if (!newest || isKnown) return logs
-  const log = newest.clone({
-    sourceSequenceNo: Math.max(newest.sourceSequenceNo, sequenceNo),
-    maxEldSequenceNo: Math.max(newest.maxEldSequenceNo, eldSequenceNo),
-  })
-  return [...logs.slice(0, -1), log]
+  if (!newest || DailyLog.getMaxEldSequenceNo(logs) >= eldSequenceNo) return logs
+  return [...logs.slice(0, -1), newest.clone({ maxEldSequenceNo: eldSequenceNo })]
 }
 
 function applyEvent(logs: DailyLogs, event: DailyLogEvent) {
   // Where the logs begin, nothing is missing before the first event, whatever its number.
   if (logs.length === 0 && event instanceof InitLog) return initLog(logs, event)
   const eldSequenceNo = event instanceof AddEldEvent ? event.payload.sequenceNo! - 1 : 0
-  return dailyLogReducer(reserveNumbers(addBareEntries(logs, event), 0, eldSequenceNo), event)
+  return dailyLogReducer(reserveEldNumbers(addBareEntries(logs, event), eldSequenceNo), event)
 }
 
 /** For a truck or user that only a damaged log knew: the event must not get lost as well. */

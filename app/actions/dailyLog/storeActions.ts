@@ -1,10 +1,15 @@
 import type { DailyLog } from 'app/models/ModelRegistry'
 import { SET_LOGS, VEHICLE_ADDED_FOR_CURRENT_SESSION } from './types'
 
-export const setLogs = (logs: readonly DailyLog[], incompleteDates?: readonly string[]) => ({
+export const setLogs = (
+  logs: readonly DailyLog[],
+  incompleteDates?: readonly string[],
+  lastSequenceNo?: number,
+) => ({
   type: SET_LOGS,
   logs,
   incompleteDates,
+  lastSequenceNo,
 })
 
 /** Tells that today's log has an entry for the vehicle of the running ELD session. */

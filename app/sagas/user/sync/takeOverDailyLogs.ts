@@ -133,7 +133,7 @@ export function* takeOverDailyLogs(days: readonly ReceivedDay[], isLogin: boolea
     const stored = await tx.dispatch(readDailyLogs(userId))
     const dailyLogs = dailyLogsReducer(
       state.dailyLogs,
-      setLogs(stored.logs, stored.incompleteDates),
+      setLogs(stored.logs, stored.incompleteDates, stored.lastSequenceNo),
     )
     const updater = new DailyLogUpdater(tx, { ...state, dailyLogs })
     // The back-end may have refused the numbers given here.
@@ -149,8 +149,8 @@ export function* takeOverDailyLogs(days: readonly ReceivedDay[], isLogin: boolea
     return present
   }
   // Before the next transaction, which starts from the logs in the store.
-  const onSuccess = async ({ logs, incompleteDates }: StoredLogs) =>
-    dispatch(setLogs(logs, incompleteDates))
+  const onSuccess = async ({ logs, incompleteDates, lastSequenceNo }: StoredLogs) =>
+    dispatch(setLogs(logs, incompleteDates, lastSequenceNo))
   yield* call(() => db.dispatch(replaceLogs, { onSuccess }))
   yield* putResolve(loadChangeRequests())
   yield* put(needsSync([SyncResources.DOWNLOAD_CHANGE_REQUESTS]))

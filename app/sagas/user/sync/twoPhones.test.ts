@@ -230,6 +230,29 @@ test('a status stays that was entered on a day which comes only after the others
   expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2'])
 })
 
+test('a day that could not be read changes no other, and costs no log-in', async () => {
+  const { phone, server } = await startTwoPhones()
+  const before = getSentLogs(server)
+  const mendToday = hideToday(server)
+  const mendUpload = lose(server, 'update_daily_logs')
+  const next = await startPhoneOf(server)
+  await logIn(next)
+  await work(next, 'note 1', 2)
+  mendUpload()
+  await next.dispatch(forceSync(Object.values(SyncResources)))
+  expect(getSentLogs(server)).toEqual(before)
+
+  mendToday()
+  await next.dispatch(forceSync(Object.values(SyncResources)))
+  await next.dispatch(loadDailyLog())
+  const { all } = next.getState().dailyLogs
+  const sent = getSentLogs(server)
+  expect(getNotes(sent)).toEqual(['note 0', 'note 1'])
+  expect(all.map(log => log.toBackend())).toEqual(sent.map(log => log.toBackend()))
+  await returnTo(phone)
+  expect(getNotes(phone.getState().dailyLogs.all)).toEqual(['note 0', 'note 1'])
+})
+
 test('a phone that could not read the newest day replaces nothing that came after it', async () => {
   const { phone, other, server } = await startTwoPhones()
   const mendUpload = refuse(server, 'update_daily_logs', 'InternalError')
