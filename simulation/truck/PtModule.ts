@@ -101,6 +101,10 @@ export class PtModule extends Emitter<PtModuleEvents> {
     this.enter(truck)
   }
 
+  isIn(truck: Truck) {
+    return this.truck === truck
+  }
+
   /** Changes the truck, and records what this one has done before. Its clock may be late. */
   enter(truck: Truck, lateMs = 0) {
     this.truck = truck

@@ -32,9 +32,14 @@ const incidents = {
 /** Puts the module into a truck that plays the script. */
 export async function play(module: PtModule, drive: Drive) {
   const { legs, start } = drive.road ? await followRoad(drive.road, drive.legs) : drive
-  module.enter(new Truck(legs, Date.now() - minuteMs * (drive.minutesAgo ?? 0), start))
-  for (const { kind, minute, minutes = 0 } of drive.incidents ?? [])
-    setTimeout(() => incidents[kind](module, minutes * minuteMs), minute * minuteMs)
+  const truck = new Truck(legs, Date.now() - minuteMs * (drive.minutesAgo ?? 0), start)
+  module.enter(truck)
+  for (const { kind, minute, minutes = 0 } of drive.incidents ?? []) {
+    setTimeout(() => {
+      // Another script may play by now.
+      if (module.isIn(truck)) incidents[kind](module, minutes * minuteMs)
+    }, minute * minuteMs)
+  }
 }
 
 const standing: Leg = { minutes: 1 }
