@@ -1,0 +1,70 @@
+import { continueLogoutAfterFailure, markUserAsLoggedOut } from 'app/actions/profile'
+import { forceSync } from 'app/actions/sync'
+import { SyncResources } from 'app/models/syncResources'
+import type { BackendServer } from 'simulation/backend/BackendServer'
+import { createDataFolder } from 'simulation/testing/application'
+import { changeRows } from 'simulation/testing/damage'
+import { logIn, startPhoneOf } from 'simulation/testing/office'
+import type { Phone } from 'simulation/testing/twoPhones'
+import { vi } from 'vitest'
+import { within } from '../day/separatePhones'
+
+/** One of the driver's phones. */
+export class LogPhone {
+  private readonly folder = createDataFolder()
+  private app!: Phone
+
+  constructor(
+    readonly number: number,
+    private readonly server: BackendServer,
+  ) {}
+
+  get network() {
+    return this.app.network
+  }
+  get logs() {
+    return this.app.getState().dailyLogs
+  }
+  get hasDriver() {
+    return this.app.getState().user?.isLoggedIn === true
+  }
+
+  do<T>(action: (app: Phone) => Promise<T>) {
+    return within({ folder: this.folder, leadMs: 0 }, () => action(this.app))
+  }
+
+  async start({ isOff = false } = {}) {
+    await within({ folder: this.folder, leadMs: 0 }, async () => {
+      this.app = await startPhoneOf(this.server, this.folder, { isOff })
+    })
+  }
+
+  /** Something may happen to the stored logs meanwhile. */
+  async restart(damage?: string) {
+    const { isOff } = this.network
+    await this.do(({ end }) => end())
+    if (damage) await changeRows(this.folder, damage)
+    await this.start({ isOff })
+  }
+
+  async logIn() {
+    if (!this.hasDriver) await this.do(logIn)
+  }
+
+  async logOut() {
+    if (!this.hasDriver) return
+    await this.do(({ dispatch }) =>
+      dispatch(markUserAsLoggedOut()).catch(() => dispatch(continueLogoutAfterFailure())),
+    )
+  }
+
+  async sync() {
+    if (this.hasDriver)
+      await this.do(({ dispatch }) => dispatch(forceSync(Object.values(SyncResources))))
+  }
+
+  /** One that hears that the driver was elsewhere logs out by itself. */
+  async comeToRest() {
+    await vi.waitUntil(() => !this.app.getState().busy.isBusy, { timeout: 15_000 })
+  }
+}

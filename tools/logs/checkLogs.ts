@@ -1,0 +1,76 @@
+import { deepStrictEqual } from 'node:assert'
+import { describeLostChanges } from 'app/actions/profile'
+import { assert } from 'app/core/assert'
+import { formatPattern } from 'app/core/time/pattern'
+import { EventTypes, MaxDaysToSync } from 'app/models/log/dailyLogConstants'
+import { findDemoDriver } from 'simulation/backend/seed'
+import type { UploadedLogEvent } from 'simulation/backend/tables'
+import { getSentLogs } from 'simulation/testing/twoPhones'
+import type { Entry } from './Diary'
+import type { LogPhone } from './LogPhone'
+import type { Game } from './playGame'
+
+/** The phone must show what the back-end has. Notes what it tells to be lost. */
+export async function checkPhone(phone: LogPhone, { diary, server }: Game) {
+  const text = await phone.do(({ dispatch }) => dispatch(describeLostChanges()))
+  for (const line of text.split('\n')) if (line.startsWith('•')) diary.lost.add(line)
+
+  const { all, incompleteDates } = phone.logs
+  assert(incompleteDates.length === 0, `phone ${phone.number} lacks logs: ${incompleteDates}`)
+  const { logs } = server.db.getLogBook(findDemoDriver(server.db).id)
+  deepStrictEqual(
+    toComparable(all.map(log => log.toBackend())),
+    toComparable(logs),
+    `phone ${phone.number} has other logs`,
+  )
+}
+
+const toComparable = (logs: readonly object[]) =>
+  logs
+    .slice(-MaxDaysToSync)
+    .map(log => JSON.parse(JSON.stringify({ ...log, source_sequence_no: undefined })))
+
+/** The back-end must have each entry once, or the driver has read that it is lost. */
+export async function checkDiary({ diary, server }: Game) {
+  const { id } = findDemoDriver(server.db)
+  const sent = (await server.db.readAppended(`dailyLogEvents-${id}`)) as UploadedLogEvent[]
+  const added = sent.filter(({ type }) => type === EventTypes.ADD_ELD_EVENT)
+  const sentNumbers = added.map(({ payload }) => (payload as { sequence_no: number }).sequence_no)
+  const logs = getSentLogs(server)
+  const events = logs.flatMap(log => log.eldEvents)
+  const numbers = events.map(({ sequenceNo }) => sequenceNo!)
+  checkUnique(
+    'sent',
+    sent.map(event => event.sequence_no),
+  )
+  checkUnique('sent ELD', sentNumbers)
+  checkUnique('ELD', numbers)
+  const unsent = numbers.filter(number => !sentNumbers.includes(number))
+  assert(unsent.length === 0, `the logs have ELD events that were never sent: ${unsent}`)
+  for (const entry of diary.entries) {
+    const { isCovered, isReplaced, kind, note } = entry
+    const found = events.filter(({ annotation }) => annotation === note)
+    const count = found.filter(event => event.isActiveForDriver).length
+    const isAskedAbout = found.some(event => event.isUnidentified)
+    const isToldLost = [...diary.lost].some(text => text.includes(describeTime(entry)))
+    assert(count <= 1, `${note} stands ${count} times`)
+    if (isReplaced) assert(count === 0 || isToldLost, `${note} is back`)
+    else if (kind === 'found') assert(found.length > 0, `${note} is nowhere`)
+    else if (kind !== 'halt' && !isCovered)
+      assert(count === 1 || isAskedAbout || isToldLost, `${note} is lost without a word`)
+  }
+  for (const log of logs)
+    assert(!log.isSigned || diary.hasSigned(log), `the driver has signed another ${log.date}`)
+}
+
+function checkUnique(kind: string, numbers: readonly number[]) {
+  const doubled = numbers.filter((number, index) => numbers.indexOf(number) !== index)
+  assert(doubled.length === 0, `${kind} events have the same numbers: ${doubled}`)
+}
+
+/** As the phones write it. */
+const describeTime = ({ time }: Entry) =>
+  formatPattern(
+    Temporal.Instant.fromEpochMilliseconds(time).toZonedDateTimeISO('America/Chicago'),
+    'h:mm A on MMMM D',
+  )

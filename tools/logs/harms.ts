@@ -1,0 +1,49 @@
+import type { BackendServer } from 'simulation/backend/BackendServer'
+import { garble, lose, refuse, spoilLogs } from 'simulation/testing/faults'
+
+const UPLOAD = 'update_daily_logs'
+const DOWNLOAD = 'daily_logs('
+
+/** What the back-end can do wrong. Each gives the way to put it right. */
+export const harms = {
+  lostAnswers: server => lose(server, 'query'),
+  lostReceipts: server => lose(server, UPLOAD),
+  oneLostReceipt(server) {
+    let isLost = false
+    return garble(server, UPLOAD, () => {
+      if (isLost) return
+      isLost = true
+      throw new Error('the answer got lost')
+    })
+  },
+  oddReceipts: server =>
+    garble(server, UPLOAD, data => {
+      for (const key in data) data[key] = 5
+    }),
+  refusedLogs: server => refuse(server, UPLOAD, 'InternalError'),
+  staleLogs: server => refuse(server, UPLOAD, 'StaleOperation'),
+  noLogs: server => refuse(server, DOWNLOAD, 'InternalError'),
+  oneSpoiltLog: server => spoilLogs(server),
+  twoSpoiltLogs: server => spoilLogs(server, 2),
+  spoiltLogs: server => spoilLogs(server, 20),
+  emptyLog: server =>
+    garble(server, DOWNLOAD, ({ viewer }) => {
+      for (const log of viewer?.daily_logs?.nodes.slice(-1) ?? []) log.payload = null
+    }),
+  emptyLogs: server =>
+    garble(server, DOWNLOAD, ({ viewer }) => {
+      for (const log of viewer?.daily_logs?.nodes ?? []) log.payload = log.date = null
+    }),
+} satisfies Record<string, (server: BackendServer) => () => void>
+
+const latest = 'WHERE date = (SELECT max(date) FROM dailyLog)'
+
+/** What can become of the logs that a phone has stored. */
+export const damages = [
+  "DELETE FROM appState WHERE key LIKE 'dailyLogsSync:%'",
+  "UPDATE appState SET value = '{x' WHERE key LIKE 'dailyLogsSync:%'",
+  `UPDATE dailyLog SET eldEvents = '[{' ${latest}`,
+  `UPDATE dailyLog SET sourceSequenceNo = 'x' ${latest}`,
+  `DELETE FROM dailyLog ${latest}`,
+  'DELETE FROM dailyLog',
+]

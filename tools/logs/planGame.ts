@@ -1,0 +1,69 @@
+import { createRandom } from 'simulation/testing/random'
+import type { deeds } from './deeds'
+import type { incidents } from './incidents'
+
+/** The driver does something on a phone, or something happens to it or to the back-end. */
+export interface Step {
+  /** After the step before. */
+  minutes: number
+  kind: keyof typeof deeds | keyof typeof incidents
+  /** The phone's number. */
+  phone: number
+  /** Varies what is done. */
+  value: number
+}
+
+/** As often as they stand here. */
+const doings: readonly (keyof typeof deeds)[] = [
+  ...(['work', 'work', 'work', 'work', 'drive', 'drive', 'correct', 'remove'] as const),
+  ...(['editHeader', 'editHeader', 'sign', 'findDrive', 'answer', 'answer'] as const),
+]
+
+/** A driver who goes from phone to phone and seldom tidies up first: the same for the same seed. */
+export function planGame(seed: number) {
+  const random = createRandom(104_729 * seed)
+  const chance = (percent: number) => random.number(1, 100) <= percent
+  const steps: Step[] = []
+  const add = (kind: Step['kind'], minutes?: number) => {
+    const pause = chance(12) ? random.number(300, 1200) : random.number(2, 70)
+    steps.push({ minutes: minutes ?? pause, kind, phone, value: random.number(0, 1e5) })
+  }
+  const phoneCount = chance(80) ? 2 : 3
+  let phone = random.number(0, phoneCount - 1)
+  const offline = new Set<number>()
+  const setOffline = (isOff: boolean) => {
+    if (offline.has(phone) === isOff) return
+    add(isOff ? 'loseNetwork' : 'findNetwork', 2)
+    if (isOff) offline.add(phone)
+    else offline.delete(phone)
+  }
+
+  for (let visits = random.number(2, 5); visits > 0; visits--) {
+    // Without a network the phone doesn't hear that the driver was elsewhere.
+    if (!offline.has(phone) || chance(40)) {
+      setOffline(false)
+      if (chance(60)) add('harmBackend', 2)
+      add('logIn')
+      if (chance(40)) add('mendBackend', 2)
+      if (chance(50)) setOffline(true)
+    }
+    for (let count = random.number(1, 5); count > 0; count--) {
+      add(random.pick(doings))
+      if (chance(5)) add('requestChange')
+      if (!offline.has(phone) && chance(30)) add('sync', 1)
+      if (!offline.has(phone) && chance(20))
+        add(random.pick(['harmBackend', 'mendBackend'] as const), 1)
+      if (chance(6)) add('restart')
+      if (chance(8)) add('damage')
+    }
+    if (chance(40)) add('mendBackend', 1)
+    if (chance(30)) {
+      setOffline(false)
+      add('sync')
+    }
+    if (chance(45)) add('logOut')
+    else if (chance(80)) setOffline(true)
+    if (chance(85)) phone = (phone + random.number(1, phoneCount - 1)) % phoneCount
+  }
+  return { phoneCount, steps }
+}

@@ -1,0 +1,79 @@
+import { describeError } from 'app/core/errors'
+import { BackendServer } from 'simulation/backend/BackendServer'
+import { createDataFolder } from 'simulation/testing/application'
+import { holdClock } from 'simulation/testing/clock'
+import { vi } from 'vitest'
+import { separatePhones } from '../day/separatePhones'
+import { checkDiary, checkPhone } from './checkLogs'
+import { Diary } from './Diary'
+import { deeds } from './deeds'
+import { incidents } from './incidents'
+import { LogPhone } from './LogPhone'
+import { planGame, type Step } from './planGame'
+
+export interface Game {
+  server: BackendServer
+  diary: Diary
+  /** Puts right what is wrong with the back-end. */
+  mend: () => void
+}
+
+/**
+ * A driver keeps the logs on several phones, whatever happens to them and to the back-end. Then all is
+ * well: each phone must show what the back-end has, and that is what the driver has entered.
+ */
+export async function playGame(seed: number, note: (text: string) => void) {
+  const { phoneCount, steps } = planGame(seed)
+  holdClock('2026-03-04T08:00-06:00')
+  separatePhones()
+  const server = new BackendServer(`${createDataFolder()}/backend`)
+  await server.initialize()
+  server.db.changeRequests.load([])
+  const game: Game = { server, diary: new Diary(), mend() {} }
+  const phones = Array.from({ length: phoneCount }, (_, index) => new LogPhone(index + 1, server))
+  for (const phone of phones) {
+    await phone.start()
+    await phone.logIn()
+    for (const log of phone.logs.all) if (log.isSigned) game.diary.sign(log)
+    await phone.logOut()
+    passTime(1)
+  }
+
+  for (const step of steps) {
+    passTime(step.minutes)
+    const phone = phones[step.phone]
+    const text = await take(step, phone, game).catch(error => `fails: ${describeError(error)}`)
+    note(`${new Date().toISOString()} phone ${phone.number}: ${step.kind} ${text ?? ''}`)
+    await phone.comeToRest()
+  }
+
+  note('all is well again')
+  game.mend()
+  for (const phone of phones) phone.network.isOff = false
+  // What the last phone sends reaches the first one in the second round.
+  for (const phone of [...phones, ...phones]) {
+    passTime(3)
+    await settle(phone)
+    await checkPhone(phone, game)
+    await phone.logOut()
+  }
+  await checkDiary(game)
+}
+
+async function take({ kind, value }: Step, phone: LogPhone, game: Game) {
+  if (!(kind in deeds)) return incidents[kind as keyof typeof incidents](phone, game, value)
+  await phone.logIn()
+  return phone.do(app => deeds[kind as keyof typeof deeds](app, game.diary, value))
+}
+
+async function settle(phone: LogPhone) {
+  // One that has lost the driver hears of it now.
+  await phone.sync().catch(() => {})
+  await phone.comeToRest()
+  await phone.logIn()
+  // What the first exchange has brought may have to be sent.
+  await phone.sync()
+  await phone.sync()
+}
+
+const passTime = (minutes: number) => vi.setSystemTime(Date.now() + 60_000 * minutes)
