@@ -3,7 +3,6 @@ import { forceSync } from 'app/actions/sync'
 import { SyncResources } from 'app/models/syncResources'
 import type { BackendServer } from 'simulation/backend/BackendServer'
 import { createDataFolder } from 'simulation/testing/application'
-import { changeRows } from 'simulation/testing/damage'
 import { logIn, startPhoneOf } from 'simulation/testing/office'
 import type { Phone } from 'simulation/testing/twoPhones'
 import { vi } from 'vitest'
@@ -13,6 +12,7 @@ import { within } from '../day/separatePhones'
 export class LogPhone {
   private readonly folder = createDataFolder()
   private app!: Phone
+  private pingCount = 0
 
   constructor(
     readonly number: number,
@@ -36,14 +36,15 @@ export class LogPhone {
   async start({ isOff = false } = {}) {
     await within({ folder: this.folder, leadMs: 0 }, async () => {
       this.app = await startPhoneOf(this.server, this.folder, { isOff })
+      this.countPings()
     })
   }
 
   /** Something may happen to the stored logs meanwhile. */
-  async restart(damage?: string) {
+  async restart(damage?: (folder: string) => Promise<void>) {
     const { isOff } = this.network
     await this.do(({ end }) => end())
-    if (damage) await changeRows(this.folder, damage)
+    await damage?.(this.folder)
     await this.start({ isOff })
   }
 
@@ -63,8 +64,27 @@ export class LogPhone {
       await this.do(({ dispatch }) => dispatch(forceSync(Object.values(SyncResources))))
   }
 
-  /** One that hears that the driver was elsewhere logs out by itself. */
+  /**
+   * One that hears that the driver was elsewhere logs out by itself. If time passed while it asks for the
+   * back-end's, the phone would take its clock to be wrong.
+   */
   async comeToRest() {
-    await vi.waitUntil(() => !this.app.getState().busy.isBusy, { timeout: 15_000 })
+    const isAtRest = () => !this.app.getState().busy.isBusy && this.pingCount === 0
+    await vi.waitUntil(isAtRest, { timeout: 15_000 })
+  }
+
+  private countPings() {
+    const { network } = this.app
+    const fetch = network.fetch.bind(network)
+    this.pingCount = 0
+    network.fetch = async (server, path, init) => {
+      if (path !== '/v1/ping') return fetch(server, path, init)
+      this.pingCount++
+      try {
+        return await fetch(server, path, init)
+      } finally {
+        this.pingCount--
+      }
+    }
   }
 }

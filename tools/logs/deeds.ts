@@ -41,7 +41,8 @@ export const deeds = {
       }),
     )
     const entry = diary.find(event.annotation!)
-    diary.entries.push({ ...entry, note: annotation })
+    // The other one may already have been replaced on another phone.
+    diary.entries.push({ ...entry, note: annotation, isReplaced: false })
     entry.isReplaced = true
     return `${entry.note} to ${annotation}`
   },

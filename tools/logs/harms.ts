@@ -1,4 +1,5 @@
 import type { BackendServer } from 'simulation/backend/BackendServer'
+import { changeRows, damageTable } from 'simulation/testing/damage'
 import { garble, lose, refuse, spoilLogs } from 'simulation/testing/faults'
 
 const UPLOAD = 'update_daily_logs'
@@ -36,14 +37,15 @@ export const harms = {
     }),
 } satisfies Record<string, (server: BackendServer) => () => void>
 
+const change = (sql: string) => (folder: string) => changeRows(folder, sql)
 const latest = 'WHERE date = (SELECT max(date) FROM dailyLog)'
 
-/** What can become of the logs that a phone has stored. */
-export const damages = [
-  "DELETE FROM appState WHERE key LIKE 'dailyLogsSync:%'",
-  "UPDATE appState SET value = '{x' WHERE key LIKE 'dailyLogsSync:%'",
-  `UPDATE dailyLog SET eldEvents = '[{' ${latest}`,
-  `UPDATE dailyLog SET sourceSequenceNo = 'x' ${latest}`,
-  `DELETE FROM dailyLog ${latest}`,
-  'DELETE FROM dailyLog',
-]
+/** What can become of the logs that a phone has stored in the folder. */
+export const damages = {
+  lostNumber: change("DELETE FROM appState WHERE key LIKE 'dailyLogsSync:%'"),
+  brokenNumber: change("UPDATE appState SET value = '{x' WHERE key LIKE 'dailyLogsSync:%'"),
+  brokenEvents: change(`UPDATE dailyLog SET eldEvents = '[{' ${latest}`),
+  brokenLogNumber: change(`UPDATE dailyLog SET sourceSequenceNo = 'x' ${latest}`),
+  lostLog: change(`DELETE FROM dailyLog ${latest}`),
+  lostLogs: folder => damageTable(folder, 'dailyLog'),
+} satisfies Record<string, (folder: string) => Promise<void>>

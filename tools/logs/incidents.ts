@@ -17,14 +17,13 @@ export const incidents = {
   },
   restart: phone => phone.restart(),
   async damage(phone, _, value) {
-    const damage = damages[value % damages.length]
-    await phone.restart(damage)
-    return damage
+    const name = pickName(damages, value)
+    await phone.restart(damages[name])
+    return name
   },
   /** One harm at a time: each puts back the way to answer that it has found. */
   async harmBackend(_, game, value) {
-    const names = Object.keys(harms) as (keyof typeof harms)[]
-    const name = names[value % names.length]
+    const name = pickName(harms, value)
     game.mend()
     game.mend = harms[name](game.server)
     return name
@@ -44,3 +43,8 @@ export const incidents = {
     return date
   },
 } satisfies Record<string, (phone: LogPhone, game: Game, value: number) => Promise<unknown>>
+
+function pickName<T extends object>(choices: T, value: number) {
+  const names = Object.keys(choices) as (keyof T & string)[]
+  return names[value % names.length]
+}

@@ -30,21 +30,26 @@ export async function playGame(seed: number, note: (text: string) => void) {
   await server.initialize()
   server.db.changeRequests.load([])
   const game: Game = { server, diary: new Diary(), mend() {} }
-  const phones = Array.from({ length: phoneCount }, (_, index) => new LogPhone(index + 1, server))
-  for (const phone of phones) {
+  const phones: LogPhone[] = []
+  const passTime = async (minutes: number) => {
+    for (const phone of phones) await phone.comeToRest()
+    vi.setSystemTime(Date.now() + 60_000 * minutes)
+  }
+  while (phones.length < phoneCount) {
+    const phone = new LogPhone(phones.length + 1, server)
     await phone.start()
+    phones.push(phone)
     await phone.logIn()
     for (const log of phone.logs.all) if (log.isSigned) game.diary.sign(log)
     await phone.logOut()
-    passTime(1)
+    await passTime(1)
   }
 
   for (const step of steps) {
-    passTime(step.minutes)
+    await passTime(step.minutes)
     const phone = phones[step.phone]
     const text = await take(step, phone, game).catch(error => `fails: ${describeError(error)}`)
     note(`${new Date().toISOString()} phone ${phone.number}: ${step.kind} ${text ?? ''}`)
-    await phone.comeToRest()
   }
 
   note('all is well again')
@@ -52,7 +57,7 @@ export async function playGame(seed: number, note: (text: string) => void) {
   for (const phone of phones) phone.network.isOff = false
   // What the last phone sends reaches the first one in the second round.
   for (const phone of [...phones, ...phones]) {
-    passTime(3)
+    await passTime(3)
     await settle(phone)
     await checkPhone(phone, game)
     await phone.logOut()
@@ -75,5 +80,3 @@ async function settle(phone: LogPhone) {
   await phone.sync()
   await phone.sync()
 }
-
-const passTime = (minutes: number) => vi.setSystemTime(Date.now() + 60_000 * minutes)
