@@ -44,8 +44,12 @@ export class LogPhone {
   async restart(damage?: (folder: string) => Promise<void>) {
     const { isOff } = this.network
     await this.do(({ end }) => end())
-    await damage?.(this.folder)
-    await this.start({ isOff })
+    try {
+      await damage?.(this.folder)
+    } finally {
+      // What is damaged already can't always be changed.
+      await this.start({ isOff })
+    }
   }
 
   async logIn() {

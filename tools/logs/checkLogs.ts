@@ -15,9 +15,14 @@ export async function checkPhone(phone: LogPhone, { diary, server }: Game) {
   const text = await phone.do(({ dispatch }) => dispatch(describeLostChanges()))
   for (const line of text.split('\n')) if (line.startsWith('•')) diary.lost.add(line)
 
-  const { all, incompleteDates } = phone.logs
+  const { all, incompleteDates, maxEldSequenceNo, maxSequenceNo } = phone.logs
   assert(incompleteDates.length === 0, `phone ${phone.number} lacks logs: ${incompleteDates}`)
-  const { logs } = server.db.getLogBook(findDemoDriver(server.db).id)
+  const { logs, sequence_no } = server.db.getLogBook(findDemoDriver(server.db).id)
+  const numbers = getSentLogs(server).flatMap(log => log.eldEvents.map(event => event.sequenceNo!))
+  assert(
+    maxSequenceNo >= sequence_no && maxEldSequenceNo >= Math.max(...numbers),
+    `phone ${phone.number} would use numbers again`,
+  )
   deepStrictEqual(
     toComparable(all.map(log => log.toBackend())),
     toComparable(logs),
@@ -25,10 +30,12 @@ export async function checkPhone(phone: LogPhone, { diary, server }: Game) {
   )
 }
 
+/** Without the numbers up to which each log was written: nobody sees them. */
 const toComparable = (logs: readonly object[]) =>
-  logs
-    .slice(-MaxDaysToSync)
-    .map(log => JSON.parse(JSON.stringify({ ...log, source_sequence_no: undefined })))
+  logs.slice(-MaxDaysToSync).map(log => {
+    const counts = { source_sequence_no: undefined, max_eld_sequence_no: undefined }
+    return JSON.parse(JSON.stringify({ ...log, ...counts }))
+  })
 
 /** The back-end must have each entry once, or the driver has read that it is lost. */
 export async function checkDiary({ diary, server }: Game) {
