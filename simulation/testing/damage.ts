@@ -19,8 +19,12 @@ export const databasePath = (folder: string) => join(folder, 'databases', 'appda
 /** Changes the stored rows past all checks. */
 export async function changeRows(folder: string, ...statements: string[]) {
   const database = await SqliteDatabase.open(databasePath(folder))
-  for (const statement of statements) await database.executeSql(statement)
-  await database.close()
+  try {
+    for (const statement of statements) await database.executeSql(statement)
+  } finally {
+    // Else no phone could open it any more.
+    await database.close()
+  }
 }
 
 /** Turns a bit of a key of the app state, in the index alone. */
