@@ -30,12 +30,11 @@ export async function checkPhone(phone: LogPhone, { diary, server }: Game) {
   )
 }
 
-/** Without the numbers up to which each log was written: nobody sees them. */
+/** Without the last ELD number of each log: one that is kept for a lost event may stay on the phone. */
 const toComparable = (logs: readonly object[]) =>
-  logs.slice(-MaxDaysToSync).map(log => {
-    const counts = { source_sequence_no: undefined, max_eld_sequence_no: undefined }
-    return JSON.parse(JSON.stringify({ ...log, ...counts }))
-  })
+  logs
+    .slice(-MaxDaysToSync)
+    .map(log => JSON.parse(JSON.stringify({ ...log, max_eld_sequence_no: undefined })))
 
 /** The back-end must have each entry once, or the driver has read that it is lost. */
 export async function checkDiary({ diary, server }: Game) {
