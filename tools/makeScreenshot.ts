@@ -16,6 +16,8 @@ const page = await browser.newPage({
   permissions: ['geolocation'],
   geolocation: { latitude: 41.6005, longitude: -93.6091 },
 })
+// By night the map is dark.
+await page.clock.install({ time: new Date().setUTCHours(18, 0, 0, 0) })
 
 await logIn(page, site.url)
 // Reminds of the log that is still to be signed.
