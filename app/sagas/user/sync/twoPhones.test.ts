@@ -68,6 +68,21 @@ test('days that the back-end lacks are begun when the logs come at last', async 
   expect(await dispatch(describeLostChanges())).toBe('')
 })
 
+test('a day whose first upload has lost its answer counts as whole', async () => {
+  holdClock('2026-03-04T21:00:00-06:00')
+  const phone = await startPhoneWithOffice()
+  const { dispatch, getState, server } = phone
+  await dispatch(forceSync())
+  vi.setSystemTime(Date.parse('2026-03-05T06:00:00-06:00'))
+  await work(phone, 'note 1')
+  const mend = lose(server, 'update_daily_logs')
+  await expect(dispatch(forceSync())).rejects.toThrow()
+  mend()
+  await dispatch(forceSync([SyncResources.DOWNLOAD_DAILY_LOGS]))
+  expect(getNotes(getSentLogs(server))).toEqual(['note 1'])
+  expect(getState().dailyLogs.incompleteDates).toEqual([])
+})
+
 test('a day is begun between those of another phone', async () => {
   holdClock('2026-03-04T21:00:00-06:00')
   const { phone, other, server } = await startTwoPhones()
