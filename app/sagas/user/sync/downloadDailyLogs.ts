@@ -9,15 +9,15 @@ import { call, getServices, put, putResolve, rethrowInterrupt } from 'app/core/t
 import { BackendError } from 'app/models/BackendError'
 import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import { isDrivingNow } from 'app/models/log/specialUse'
-import type { DailyLog } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { getAccessToken } from 'app/reducers/user'
 import { getAppState, setAppState } from 'app/services/localStorage/appState'
 import {
   getUnsentDailyLogEvents,
   markDailyLogEventsSent,
-  saveDailyLog,
+  saveChangedDailyLogs,
 } from 'app/services/localStorage/dailyLogs'
+import type { State } from 'app/types'
 import { endsRun } from './attempt'
 import { judgeDownload } from './judgeDownload'
 import { getLastKnownNo, readDays } from './receivedDays'
@@ -72,11 +72,11 @@ export function* downloadDailyLogs(overwrite: boolean) {
     // A phone that died under way has left its drive open.
     if (awaited && !(today && isDrivingNow(today))) yield* put({ type: AWAITED_LOGS_ARRIVED })
   } else {
-    const sentLogs = days
-      .flatMap(({ log }) => log ?? [])
-      .filter(log => log.sourceSequenceNo > (sentNo ?? 0))
-      .filter(({ date }) => isLogin || !incompleteDates.includes(date))
-    yield* call(() => db.dispatch(noteSent(userId, remoteNo, sentLogs)))
+    const sentDates = days
+      .filter(({ log }) => log && log.sourceSequenceNo > (sentNo ?? 0))
+      .map(({ date }) => date)
+      .filter(date => isLogin || !incompleteDates.includes(date))
+    yield* call(() => db.dispatch(noteSent(userId, remoteNo, sentDates, getState)))
     yield* call(stopWaiting)
   }
   yield* putResolve(updateMinDailyLogSyncDate(dates[0]))
@@ -86,20 +86,26 @@ export function* downloadDailyLogs(overwrite: boolean) {
 
 /**
  * After an upload whose answer got lost: up to this number the back-end has the events, but for those of
- * days whose logs were left out. The logs are stored as they were sent, or a day without one would count as
- * damaged.
+ * days whose logs were left out. As after any upload the phone's logs are stored, or a day without one would
+ * count as damaged.
  */
 const noteSent =
-  (userId: number, remoteNo: number, sentLogs: readonly DailyLog[]): StorageOperation<void> =>
+  (
+    userId: number,
+    remoteNo: number,
+    sentDates: readonly string[],
+    getState: () => State,
+  ): StorageOperation<void> =>
   async tx => {
     const sentNo = (await tx.dispatch(getAppState(`dailyLogsSync:${userId}`))) ?? 0
     if (remoteNo <= sentNo) return
     const passed = getUnsentDailyLogEvents(userId).filter('sequenceNo <= @no', [remoteNo])
     const events = await tx.dispatch(passed)
-    const sent = events.filter(event => sentLogs.some(log => log.date === event.date))
+    const sent = events.filter(({ date }) => sentDates.includes(date))
     await tx.dispatch(markDailyLogEventsSent(sent))
     await tx.dispatch(setAppState(`dailyLogsSync:${userId}`, remoteNo))
-    for (const log of sentLogs) await tx.dispatch(saveDailyLog(log.clone({ id: null, userId })))
+    const { all, incompleteDates } = getState().dailyLogs
+    await tx.dispatch(saveChangedDailyLogs(userId, all, incompleteDates))
   }
 
 /** The driver gets in even if the back-end gives no logs. They are waited for. */
