@@ -1,10 +1,13 @@
 import { setCurrentDutyStatus } from 'app/actions/eld'
 import { SET_USER } from 'app/actions/profile/types'
+import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
+import { LogDate } from 'app/models/log/LogDate'
 import type { DailyLog } from 'app/models/ModelRegistry'
 import { saveChangedDailyLogs } from 'app/services/localStorage/dailyLogs'
+import { holdClock } from 'simulation/testing/clock'
 import { openLogBook } from 'simulation/testing/logBook'
 import { expect, test, vi } from 'vitest'
-import { loadDailyLog, maybeCreateDailyLog, maybeRotateDailyLog } from '.'
+import { loadDailyLog, maybeCreateDailyLog, maybeRotateDailyLog, reserveMissingLogs } from '.'
 
 const dates = ['2024-03-05', '2024-03-06', '2024-03-07']
 
@@ -188,4 +191,17 @@ test.each([
   const logs = getLogs()
   await dispatch(loadDailyLog())
   expect(getLogs()).toEqual(logs)
+})
+
+test.each([
+  ['an event', "eldEvents = replace(eldEvents, '2024-03-05', 'x')"],
+  ['the driver', "driver = '{'"],
+])('the oldest day still shows after damage to %s, whatever places are kept', async (_, values) => {
+  const { damage, db, dispatch, getLogs } = await openWithStoredLogs()
+  holdClock(`${LogDate.offset(dates[0], MaxDaysToSync - 1)}T20:00:00-06:00`)
+  await damage(`UPDATE dailyLog SET ${values} WHERE id = 1`)
+  // A phone may be damaged again before it hears from the back-end.
+  for (let i = 0; i < 2; i++) await db.dispatch(reserveMissingLogs)
+  await dispatch(loadDailyLog())
+  expect(getLogs().map(log => log.date)).toEqual(dates)
 })

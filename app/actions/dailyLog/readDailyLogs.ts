@@ -49,10 +49,11 @@ export const readDailyLogs =
   async tx => {
     await tx.dispatch(mendDailyLogDates(userId))
     const refusedDates = await tx.dispatch(findRefusedDates(userId))
-    const stored = await tx.dispatch(getLastDailyLogs(userId, MaxDaysToSync))
+    const count = await tx.dispatch(countDays(userId))
+    const stored = await tx.dispatch(getLastDailyLogs(userId, count))
     const complete = stored.filter(({ date }) => !refusedDates.includes(date))
     const readable = withoutWrongNumbers(complete)
-    const damaged = await tx.dispatch(findDamagedLogs(userId, readable))
+    const damaged = await tx.dispatch(findDamagedLogs(userId, readable, count))
     const restored =
       damaged.length > 0
         ? await tx.dispatch(restoreLogs(userId, readable, damaged))
@@ -84,6 +85,17 @@ export const readDailyLogs =
     }
   }
 
+/** What a clock ahead has begun, or may have, takes no earlier day's place. */
+const countDays =
+  (userId: number): StorageOperation<number> =>
+  async tx => {
+    const header = await tx.dispatch(getPresentHeader(userId))
+    if (!header) return MaxDaysToSync
+    const rows = getLastDailyLogFields(userId, undefined, 'date')
+    const later = await tx.dispatch(rows.filter('date > @today', [LogDate.today(header.carrier)]))
+    return MaxDaysToSync + later.length
+  }
+
 const findRefusedDates =
   (userId: number): StorageOperation<string[]> =>
   async tx => {
@@ -113,7 +125,11 @@ const isTypeKnown = ({ type }: Pick<DailyLogEvent, 'type'>) =>
 const isEldEvent = ({ type }: Pick<DailyLogEvent, 'type'>) => type === EventTypes.ADD_ELD_EVENT
 
 /** Oldest first. */
-function findDamagedLogs(userId: number, readable: DailyLogs): StorageOperation<DamagedRow[]> {
+function findDamagedLogs(
+  userId: number,
+  readable: DailyLogs,
+  count: number,
+): StorageOperation<DamagedRow[]> {
   return async tx => {
     const known = new Set(readable.map(({ date }) => date))
     const damaged: DamagedRow[] = []
@@ -122,7 +138,7 @@ function findDamagedLogs(userId: number, readable: DailyLogs): StorageOperation<
       if (date && !known.has(date)) damaged.push({ id, date })
       known.add(date)
     }
-    const rows = await tx.dispatch(getLastDailyLogFields(userId, MaxDaysToSync, 'id', 'date'))
+    const rows = await tx.dispatch(getLastDailyLogFields(userId, count, 'id', 'date'))
     for (const { id, date } of rows) add(id, date)
     // Of a lost row, events may be left that came after all the others.
     const lastSequenceNo = await tx.dispatch(getMaxDailyLogSourceSequenceNo(userId))
@@ -134,7 +150,7 @@ function findDamagedLogs(userId: number, readable: DailyLogs): StorageOperation<
       if (type === EventTypes.INIT_LOG) known.add(date)
       else add(null, date)
     }
-    return damaged.sort((a, b) => (a.date < b.date ? -1 : 1)).slice(-MaxDaysToSync)
+    return damaged.sort((a, b) => (a.date < b.date ? -1 : 1)).slice(-count)
   }
 }
 

@@ -15,7 +15,7 @@ export const reserveMissingLogs: StorageOperation<void> = async tx => {
     const userId = id!
     const carrier = carrierId && (await tx.dispatch(getModel(Carrier, carrierId)))
     if (!carrier) continue
-    const rows = await tx.dispatch(getLastDailyLogFields(userId, MaxDaysToSync, 'date'))
+    const rows = await tx.dispatch(getLastDailyLogFields(userId, undefined, 'date'))
     const latest = LogDate.latest(MaxDaysToSync, carrier)
     // A clock that was ahead may have begun the next one.
     const days = [LogDate.offset(latest[0], 1), ...latest]

@@ -99,7 +99,7 @@ export function getLastDailyLogParts(userId: number, count: number): StorageOper
 /** Single fields of the newest logs, newest first. They can be read even if a log is damaged. */
 export function getLastDailyLogFields<Name extends keyof DailyLog & string>(
   userId: number,
-  count: number,
+  count: number | undefined,
   ...names: Name[]
 ) {
   return findModels(DailyLog)
