@@ -1,4 +1,4 @@
-import { maybeCreateDailyLog } from 'app/actions/dailyLog'
+import { editHeaderFields, maybeCreateDailyLog } from 'app/actions/dailyLog'
 import { setCurrentDutyStatus } from 'app/actions/eld'
 import { login } from 'app/actions/onboarding'
 import { markUserAsLoggedIn } from 'app/actions/profile'
@@ -82,6 +82,20 @@ test('a wrong bit in an index logs nobody out', async () => {
   await damageIndex(before.folder, 'currentUser')
   const phone = await startPhone(before.folder)
   expect(phone.getState().user?.isLoggedIn).toBe(true)
+})
+
+test.each([1, 2])('a wrong bit in an index takes no log for that of another day: %i', async age => {
+  const before = await startPhoneWithDriver()
+  await record(before, 'sent')
+  const sent = await getRemoteNotes(before)
+  const { date } = before.getState().dailyLogs.all.at(-1 - age)!
+  await before.end()
+  await damageIndex(before.folder, date)
+  const phone = await startPhone(before.folder)
+  await phone.dispatch(editHeaderFields(date, { trailerInfo: '53-221' }))
+  phone.dispatch(needsSync())
+  expect(await getRemoteNotes(phone)).toEqual(sent)
+  expect(phone.getState().dailyLogs.byDate[date].trailerInfo).toBe('53-221')
 })
 
 /** Refuses each write until there is room. */

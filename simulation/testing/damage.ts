@@ -27,15 +27,16 @@ export async function changeRows(folder: string, ...statements: string[]) {
   }
 }
 
-/** Turns a bit of a key of the app state, in the index alone. */
+/** Turns the last bit of a key, in the index alone. */
 export async function damageIndex(folder: string, key: string) {
   // Everything is in the one file then.
   await changeRows(folder)
   const path = databasePath(folder)
   const content = readFileSync(path)
   for (let at = content.indexOf(key); at >= 0; at = content.indexOf(key, at + 1)) {
-    // Here the number of the row follows; in the table it is the value, a text.
-    if (content[at + key.length] < 32) content[at] ^= 1
+    // Here the number of the row follows; in the table it is another text.
+    const end = at + key.length
+    if (content[end] < 32) content[end - 1] ^= 1
   }
   writeFileSync(path, content)
 }

@@ -86,7 +86,7 @@ export const readDailyLogs =
   }
 
 /** What a clock ahead has begun, or may have, takes no earlier day's place. */
-const countDays =
+export const countDays =
   (userId: number): StorageOperation<number> =>
   async tx => {
     const header = await tx.dispatch(getPresentHeader(userId))

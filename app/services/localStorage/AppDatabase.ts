@@ -2,6 +2,7 @@ import { LocalStore } from 'app/core/database'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { rewriteAppState } from './appState'
+import { mendDailyLogIndex } from './dailyLogs'
 import { lowerRawDataMarks } from './rawDataMarks'
 import { schema } from './schema'
 
@@ -16,9 +17,12 @@ export class AppDatabase extends LocalStore {
 
   override async initialize(options?: Parameters<LocalStore['initialize']>[0]) {
     await super.initialize(options)
-    // SQLite doesn't notice a wrong bit in its index, and nobody would be logged in any more.
-    await this.dispatch(rewriteAppState).catch(error => {
-      logger.warn(`the index of the app state stays as it is, error=${describeError(error)}`)
-    })
+    // SQLite doesn't notice a wrong bit in its indexes. Nobody would be logged in any more, or a log would
+    // replace that of another day.
+    for (const mendIndex of [rewriteAppState, mendDailyLogIndex]) {
+      await this.dispatch(mendIndex).catch(error => {
+        logger.warn(`an index stays as it is, error=${describeError(error)}`)
+      })
+    }
   }
 }

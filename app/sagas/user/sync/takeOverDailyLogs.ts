@@ -2,6 +2,7 @@ import { getRequestsAbout, moveRequests } from 'app/actions/changeRequests/moveR
 import { dropAnsweredProposals } from 'app/actions/changeRequests/proposals'
 import { loadChangeRequests } from 'app/actions/changeRequests/storedRequests'
 import {
+  countDays,
   DailyLogUpdater,
   followMendedDays,
   loadDailyLog,
@@ -15,7 +16,6 @@ import { needsSync } from 'app/actions/sync'
 import type { StorageOperation } from 'app/core/database'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, put, putResolve } from 'app/core/tasks'
-import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import { getAddedNumbers } from 'app/models/log/driverChanges'
 import type { DailyLog, DailyLogEvent } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
@@ -102,7 +102,8 @@ export function* takeOverDailyLogs(days: readonly ReceivedDay[], isLogin: boolea
     const { all } = state.dailyLogs
     const dates = days.map(({ date }) => date)
     const changes = await tx.dispatch(findUnsentChanges(userId, all))
-    const storedLogs = await tx.dispatch(getLastDailyLogParts(userId, MaxDaysToSync))
+    const count = await tx.dispatch(countDays(userId))
+    const storedLogs = await tx.dispatch(getLastDailyLogParts(userId, count))
     const unsent = await tx.dispatch(getUnsentDailyLogEvents(userId))
     const taken = isLogin ? unsent : unsent.filter(({ date }) => dates.includes(date))
     const events = isLogin ? await tx.dispatch(withoutOldAnswers(userId, taken, state)) : taken
