@@ -46,6 +46,10 @@ export const damages = {
   brokenNumber: change("UPDATE appState SET value = '{x' WHERE key LIKE 'dailyLogsSync:%'"),
   brokenEvents: change(`UPDATE dailyLog SET eldEvents = '[{' ${latest}`),
   brokenLogNumber: change(`UPDATE dailyLog SET sourceSequenceNo = 'x' ${latest}`),
-  lostLog: change(`DELETE FROM dailyLog ${latest}`),
+  /** No row goes alone: SQLite finds the file damaged. */
+  async lostLog(folder) {
+    await changeRows(folder, `DELETE FROM dailyLog ${latest}`)
+    await damageTable(folder, 'carrier')
+  },
   lostLogs: folder => damageTable(folder, 'dailyLog'),
 } satisfies Record<string, (folder: string) => Promise<void>>
