@@ -53,7 +53,9 @@ export const readDailyLogs =
     const stored = await tx.dispatch(getLastDailyLogs(userId, count))
     const complete = stored.filter(({ date }) => !refusedDates.includes(date))
     const readable = withoutWrongNumbers(complete)
-    const damaged = await tx.dispatch(findDamagedLogs(userId, readable, count))
+    const allDamaged = await tx.dispatch(findDamagedLogs(userId, readable, refusedDates, count))
+    const damaged = allDamaged.slice(-count)
+    const olderDates = allDamaged.slice(0, -count).map(({ date }) => date)
     const restored =
       damaged.length > 0
         ? await tx.dispatch(restoreLogs(userId, readable, damaged))
@@ -62,7 +64,11 @@ export const readDailyLogs =
     logger.debug(`loaded daily logs with maxSequenceNo=${storedSequenceNo}`)
     const newEvents = getDailyLogEventsSinceSequenceNo(userId, storedSequenceNo)
     const events = await tx.dispatch(newEvents)
-    const logs = replayEvents(restored.logs, events)
+    // Else what this phone has recorded on an older day would pass for its whole log.
+    const logs = replayEvents(
+      restored.logs,
+      events.filter(({ date }) => !olderDates.includes(date)),
+    )
 
     // What can't be read any more has had its numbers, too.
     const lastSequenceNo = await tx.dispatch(getLastSequenceNo(userId))
@@ -128,6 +134,7 @@ const isEldEvent = ({ type }: Pick<DailyLogEvent, 'type'>) => type === EventType
 function findDamagedLogs(
   userId: number,
   readable: DailyLogs,
+  refusedDates: readonly string[],
   count: number,
 ): StorageOperation<DamagedRow[]> {
   return async tx => {
@@ -140,6 +147,7 @@ function findDamagedLogs(
     }
     const rows = await tx.dispatch(getLastDailyLogFields(userId, count, 'id', 'date'))
     for (const { id, date } of rows) add(id, date)
+    for (const date of refusedDates) add(null, date)
     // Of a lost row, events may be left that came after all the others.
     const lastSequenceNo = await tx.dispatch(getMaxDailyLogSourceSequenceNo(userId))
     const newEvents = getDailyLogEventsSinceSequenceNo(userId, lastSequenceNo)
@@ -150,7 +158,7 @@ function findDamagedLogs(
       if (type === EventTypes.INIT_LOG) known.add(date)
       else add(null, date)
     }
-    return damaged.sort((a, b) => (a.date < b.date ? -1 : 1)).slice(-count)
+    return damaged.sort((a, b) => (a.date < b.date ? -1 : 1))
   }
 }
 

@@ -16,10 +16,11 @@ import { DailyLog, ELDEvents } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { findDemoDriver } from 'simulation/backend/seed'
 import { holdClock } from 'simulation/testing/clock'
-import { changeRows } from 'simulation/testing/damage'
+import { changeRows, damageTable } from 'simulation/testing/damage'
 import { garble, lose, refuse, spoilLogs } from 'simulation/testing/faults'
 import { getNotes, work } from 'simulation/testing/notes'
 import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
+import { getSentLogs, leave, startTwoPhones, visit } from 'simulation/testing/twoPhones'
 import { expect, test, vi } from 'vitest'
 
 test.each([
@@ -241,4 +242,45 @@ test('what the back-end refuses, because it has passed the number, goes up under
   expect(getNotes(logs.map(log => DailyLog.fromBackend(log)))).toEqual(notes)
   expect(getNotes(getState().dailyLogs.all)).toEqual(notes)
   expect(getState().dailyLogs.incompleteDates).toEqual([])
+})
+
+test('after weeks off, a phone whose logs are damaged replaces none that others have written', async () => {
+  holdClock('2026-03-04T08:00-06:00')
+  const { phone, other, server } = await startTwoPhones()
+  await visit(other, 'note 1')
+  holdClock('2026-03-21T08:00-06:00')
+  await logIn(phone)
+  await work(phone, 'note 2')
+  await phone.dispatch(forceSync())
+  await phone.end()
+  await damageTable(phone.folder, 'dailyLog')
+
+  const restarted = await startPhoneOf(server, phone.folder, { isOff: true })
+  await leave(restarted)
+  restarted.network.isOff = false
+  await visit(restarted, 'note 3')
+  await visit(restarted, 'note 4')
+  expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2', 'note 3', 'note 4'])
+})
+
+test('a day whose log is lost, and that was not sent before weeks off, still goes up', async () => {
+  holdClock('2026-03-04T08:00-06:00')
+  const phone = await startPhoneWithOffice()
+  const { folder, server } = phone
+  await work(phone, 'note 0')
+  await phone.dispatch(forceSync())
+  phone.network.isOff = true
+  await work(phone, 'note 1')
+  await phone.end()
+  holdClock('2026-03-26T08:00-06:00')
+  await changeRows(folder, 'DELETE FROM dailyLog WHERE date = (SELECT max(date) FROM dailyLog)')
+  await damageTable(folder, 'carrier')
+
+  for (const note of ['note 2', 'note 3']) {
+    const restarted = await startPhoneOf(server, folder)
+    await work(restarted, note)
+    await restarted.dispatch(forceSync())
+    await restarted.end()
+  }
+  expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2', 'note 3'])
 })
