@@ -136,8 +136,10 @@ const listStatuses = ({ activeEldEvents }: DailyLog) =>
 function beginDay(updater: DailyLogUpdater, event: DailyLogEvent, otherLogs: DailyLogs) {
   const { date } = event
   if (updater.findDailyLogForDate(date)) return
-  // The back-end gives no more than the latest logs, and may have this one.
-  const isOlder = otherLogs.length >= MaxDaysToSync && date < otherLogs[0].date
+  // The back-end gives no more than the latest logs, readable or not, and may have this one.
+  const { incompleteDates } = updater.state.dailyLogs
+  const given = new Set([...incompleteDates, ...otherLogs.map(log => log.date)])
+  const isOlder = given.size >= MaxDaysToSync && [...given].every(other => date < other)
   assert(!isOlder, `the day=${date} is not among the latest`)
   assert(!(event instanceof EditEldEventStatus), `there is nothing to edit on day=${date}`)
   if (!(event instanceof InitLog)) updater.createDailyLog(date)

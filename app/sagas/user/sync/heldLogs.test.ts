@@ -284,3 +284,23 @@ test('a day whose log is lost, and that was not sent before weeks off, still goe
   }
   expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2', 'note 3'])
 })
+
+test('logs that come without their days keep an older one from being begun anew', async () => {
+  holdClock('2026-03-04T08:00-06:00')
+  const { phone, other, server } = await startTwoPhones()
+  await logIn(phone)
+  phone.network.isOff = true
+  await work(phone, 'note 1')
+  await leave(phone)
+  await visit(other, 'note 2')
+  holdClock('2026-03-26T08:00-06:00')
+  phone.network.isOff = false
+  const mend = garble(server, 'daily_logs(', ({ viewer }) => {
+    for (const log of viewer?.daily_logs?.nodes ?? []) log.payload = log.date = null
+  })
+  await logIn(phone)
+  mend()
+  await phone.dispatch(forceSync())
+  expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 2'])
+  expect(await phone.dispatch(describeLostChanges())).toMatch(/• ON DUTY .* at 8:00 AM on March 4/)
+})
