@@ -46,6 +46,23 @@ export function lose(server: BackendServer, field: string) {
   })
 }
 
+/** Does what a request asks for only after so many others. Whoever has sent it has given up by then. */
+export function defer(server: BackendServer, field: string, count: number) {
+  const waiting: { rest: number; carryOut: () => Promise<unknown> }[] = []
+  const stopDeferring = intercept(server, field, async (request, answer) => {
+    waiting.push({ rest: count, carryOut: () => answer(request) })
+    throw new Error('the answer takes too long')
+  })
+  const stopCounting = intercept(server, '', async (request, answer) => {
+    for (const late of waiting) if (late.rest-- === 0) await late.carryOut()
+    return answer(request)
+  })
+  return () => {
+    stopCounting()
+    stopDeferring()
+  }
+}
+
 /** Does at once what the requests ask for, but each answer waits. */
 export function delay(server: BackendServer, field: string, wait: () => Promise<unknown>) {
   return intercept(server, field, async (request, answer) => {

@@ -10,7 +10,7 @@ export interface Entry {
   kind: 'own' | 'drive' | 'halt' | 'found'
   /** The driver has corrected or deleted it. */
   isReplaced?: boolean
-  /** It may have given way to driving that the driver has assumed later. */
+  /** It may have given way to driving that the driver has assumed later, or to another correction. */
   isCovered?: boolean
 }
 
@@ -31,12 +31,28 @@ export class Diary {
     return this.entries.find(entry => entry.note === note)!
   }
 
+  /** Another entry takes the place of the one with the note. Tells of it. */
+  correct(note: string, newNote: string) {
+    const entry = this.find(note)
+    // Corrected on another phone too, it is what was said last.
+    if (entry.isReplaced) this.cover(entry.time)
+    this.entries.push({ ...entry, note: newNote, isReplaced: false })
+    entry.isReplaced = true
+    return `${note} to ${newNote}`
+  }
+
+  /** The office goes by the first answer, which may have come from another phone. */
+  answer(note: string, newNote: string) {
+    const entry = this.find(note)
+    this.entries.push({ ...entry, note: newNote, isReplaced: false })
+    this.cover(entry.time)
+    return `to the office, about ${note} and ${newNote}`
+  }
+
   /** The driver has assumed driving from one time to the other. */
-  cover(from: Temporal.Instant, to: Temporal.Instant) {
-    for (const entry of this.entries) {
-      if (from.epochMilliseconds <= entry.time && entry.time <= to.epochMilliseconds)
-        entry.isCovered = true
-    }
+  cover(from: number, to = from) {
+    for (const entry of this.entries)
+      if (from <= entry.time && entry.time <= to) entry.isCovered = true
   }
 
   sign(log: DailyLog) {

@@ -1,18 +1,18 @@
+import { setAppState } from 'app/actions/app'
 import { continueLogoutAfterFailure, markUserAsLoggedOut } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
 import { SyncResources } from 'app/models/syncResources'
 import type { BackendServer } from 'simulation/backend/BackendServer'
-import { createDataFolder } from 'simulation/testing/application'
+import { copyDataFolder, createDataFolder } from 'simulation/testing/application'
 import { logIn, startPhoneOf } from 'simulation/testing/office'
 import type { Phone } from 'simulation/testing/twoPhones'
-import { vi } from 'vitest'
 import { within } from '../day/separatePhones'
 
 /** One of the driver's phones. */
 export class LogPhone {
-  private readonly folder = createDataFolder()
+  private readonly surroundings = { folder: createDataFolder(), leadMs: 0 }
   private app!: Phone
-  private pingCount = 0
+  private openRequests = 0
 
   constructor(
     readonly number: number,
@@ -25,18 +25,21 @@ export class LogPhone {
   get logs() {
     return this.app.getState().dailyLogs
   }
+  get carrier() {
+    return this.app.getState().carrier!
+  }
   get hasDriver() {
     return this.app.getState().user?.isLoggedIn === true
   }
 
   do<T>(action: (app: Phone) => Promise<T>) {
-    return within({ folder: this.folder, leadMs: 0 }, () => action(this.app))
+    return within(this.surroundings, () => action(this.app))
   }
 
   async start({ isOff = false } = {}) {
-    await within({ folder: this.folder, leadMs: 0 }, async () => {
-      this.app = await startPhoneOf(this.server, this.folder, { isOff })
-      this.countPings()
+    await within(this.surroundings, async () => {
+      this.app = await startPhoneOf(this.server, this.surroundings.folder, { isOff })
+      this.countRequests()
     })
   }
 
@@ -45,11 +48,51 @@ export class LogPhone {
     const { isOff } = this.network
     await this.do(({ end }) => end())
     try {
-      await damage?.(this.folder)
+      await damage?.(this.surroundings.folder)
     } finally {
       // What is damaged already can't always be changed.
       await this.start({ isOff })
     }
+  }
+
+  /** Its power goes after so many steps of the work. What it has asked of the back-end is done. */
+  async dieDuring(work: () => Promise<unknown>, steps: number) {
+    const { isOff } = this.network
+    let kept: string | undefined
+    const die = () => {
+      kept = copyDataFolder(this.surroundings.folder)
+      this.network.isOff = true
+    }
+    await this.interrupt(work, steps, die)
+    await this.do(({ end }) => end())
+    this.surroundings.folder = kept!
+    await this.start({ isOff })
+  }
+
+  /** Lets something happen after so many steps of the work, or after all. */
+  async interrupt(work: () => Promise<unknown>, steps: number, happen: () => unknown) {
+    let result: unknown
+    let rest = steps
+    const stopWatching = this.watchSteps(() => {
+      if (rest-- === 0) result = happen()
+    })
+    await work().catch(() => {})
+    stopWatching()
+    if (rest >= 0) result = happen()
+    return result
+  }
+
+  /** Lets its clock be ahead. */
+  moveClock(minutes: number) {
+    this.surroundings.leadMs = 60_000 * minutes
+  }
+
+  /** The driver takes it in hand. */
+  async wake() {
+    await this.do(async ({ dispatch }) => {
+      dispatch(setAppState('background'))
+      dispatch(setAppState('active'))
+    })
   }
 
   async logIn() {
@@ -69,25 +112,44 @@ export class LogPhone {
   }
 
   /**
-   * One that hears that the driver was elsewhere logs out by itself. If time passed while it asks for the
-   * back-end's, the phone would take its clock to be wrong.
+   * One that hears that the driver was elsewhere logs out by itself. If time passed while it asks the
+   * back-end, the phone would take its clock to be wrong.
    */
-  async comeToRest() {
-    const isAtRest = () => !this.app.getState().busy.isBusy && this.pingCount === 0
-    await vi.waitUntil(isAtRest, { timeout: 15_000 })
+  get isAtRest() {
+    return !this.app.getState().busy.isBusy && this.openRequests === 0
   }
 
-  private countPings() {
+  /** Tells of each request that is sent or answered, and of each transaction. */
+  private watchSteps(onStep: () => void) {
+    const { db, network } = this.app
+    const { fetch } = network
+    network.fetch = async (...args) => {
+      onStep()
+      try {
+        return await fetch.apply(network, args)
+      } finally {
+        onStep()
+      }
+    }
+    db.addChangeListener(onStep)
+    return () => {
+      network.fetch = fetch
+      db.removeChangeListener(onStep)
+    }
+  }
+
+  private countRequests() {
     const { network } = this.app
     const fetch = network.fetch.bind(network)
-    this.pingCount = 0
+    this.openRequests = 0
     network.fetch = async (server, path, init) => {
-      if (path !== '/v1/ping') return fetch(server, path, init)
-      this.pingCount++
+      // The chat waits for messages.
+      if (path.startsWith('/v1/chat/')) return fetch(server, path, init)
+      this.openRequests++
       try {
         return await fetch(server, path, init)
       } finally {
-        this.pingCount--
+        this.openRequests--
       }
     }
   }

@@ -3,10 +3,12 @@ import { describeLostChanges } from 'app/actions/profile'
 import { assert } from 'app/core/assert'
 import { formatPattern } from 'app/core/time/pattern'
 import { EventTypes, MaxDaysToSync } from 'app/models/log/dailyLogConstants'
+import { LogDate } from 'app/models/log/LogDate'
 import { findDemoDriver } from 'simulation/backend/seed'
 import type { UploadedLogEvent } from 'simulation/backend/tables'
 import { getSentLogs } from 'simulation/testing/twoPhones'
 import type { Entry } from './Diary'
+import { timezones } from './incidents'
 import type { LogPhone } from './LogPhone'
 import type { Game } from './playGame'
 
@@ -23,17 +25,22 @@ export async function checkPhone(phone: LogPhone, { diary, server }: Game) {
     maxSequenceNo >= sequence_no && maxEldSequenceNo >= Math.max(...numbers),
     `phone ${phone.number} would use numbers again`,
   )
+  // Older ones reach no other phone.
+  const firstDate = LogDate.latest(MaxDaysToSync, phone.carrier).at(-1)!
   deepStrictEqual(
-    toComparable(all.map(log => log.toBackend())),
-    toComparable(logs),
+    toComparable(
+      all.map(log => log.toBackend()),
+      firstDate,
+    ),
+    toComparable(logs, firstDate),
     `phone ${phone.number} has other logs`,
   )
 }
 
 /** Without the last ELD number of each log: one that is kept for a lost event may stay on the phone. */
-const toComparable = (logs: readonly object[]) =>
+const toComparable = (logs: readonly { date?: unknown }[], firstDate: string) =>
   logs
-    .slice(-MaxDaysToSync)
+    .filter(({ date }) => date! >= firstDate)
     .map(log => JSON.parse(JSON.stringify({ ...log, max_eld_sequence_no: undefined })))
 
 /** The back-end must have each entry once, or the driver has read that it is lost. */
@@ -51,6 +58,14 @@ export async function checkDiary({ diary, server }: Game) {
   )
   checkUnique('sent ELD', sentNumbers)
   checkUnique('ELD', numbers)
+  // A correction keeps the time of what it replaces.
+  const entered = events.filter(
+    event => event.isActiveForDriver && event.annotation?.startsWith('note'),
+  )
+  checkUnique(
+    'entered',
+    entered.map(event => event.eventDateTime.epochMilliseconds),
+  )
   const unsent = numbers.filter(number => !sentNumbers.includes(number))
   assert(unsent.length === 0, `the logs have ELD events that were never sent: ${unsent}`)
   for (const entry of diary.entries) {
@@ -58,7 +73,8 @@ export async function checkDiary({ diary, server }: Game) {
     const found = events.filter(({ annotation }) => annotation === note)
     const count = found.filter(event => event.isActiveForDriver).length
     const isAskedAbout = found.some(event => event.isUnidentified)
-    const isToldLost = [...diary.lost].some(text => text.includes(describeTime(entry)))
+    const times = timezones.map(zone => describeTime(entry, zone))
+    const isToldLost = [...diary.lost].some(text => times.some(time => text.includes(time)))
     assert(count <= 1, `${note} stands ${count} times`)
     if (isReplaced) assert(count === 0 || isToldLost, `${note} is back`)
     else if (kind === 'found') assert(found.length > 0, `${note} is nowhere`)
@@ -71,12 +87,12 @@ export async function checkDiary({ diary, server }: Game) {
 
 function checkUnique(kind: string, numbers: readonly number[]) {
   const doubled = numbers.filter((number, index) => numbers.indexOf(number) !== index)
-  assert(doubled.length === 0, `${kind} events have the same numbers: ${doubled}`)
+  assert(doubled.length === 0, `${kind} events have the same numbers or times: ${doubled}`)
 }
 
 /** As the phones write it. */
-const describeTime = ({ time }: Entry) =>
+const describeTime = ({ time }: Entry, timezone: string) =>
   formatPattern(
-    Temporal.Instant.fromEpochMilliseconds(time).toZonedDateTimeISO('America/Chicago'),
+    Temporal.Instant.fromEpochMilliseconds(time).toZonedDateTimeISO(timezone),
     'h:mm A on MMMM D',
   )

@@ -10,7 +10,7 @@ import { type Phone, record, sign } from 'simulation/testing/twoPhones'
 import type { Diary } from './Diary'
 
 const { Driving, OnDuty } = EventCode.DutyStatusChange
-const { AssignLocalEldEvents, EditHeaderFields } = ChangeRequests
+const { AssignLocalEldEvents, EditEldEvent, EditHeaderFields } = ChangeRequests
 
 /** What the driver does with the logs, or the module in the truck. Each gives what there is to say. */
 export const deeds = {
@@ -40,11 +40,7 @@ export const deeds = {
         updater.addEldEvent(date, event.clone({ annotation, sourceSequenceNo, sequenceNo: null }))
       }),
     )
-    const entry = diary.find(event.annotation!)
-    // The other one may already have been replaced on another phone.
-    diary.entries.push({ ...entry, note: annotation, isReplaced: false })
-    entry.isReplaced = true
-    return `${entry.note} to ${annotation}`
+    return diary.correct(event.annotation!, annotation)
   },
   async remove(phone, diary, value) {
     const own = pickOwnEvent(phone, value)
@@ -71,8 +67,8 @@ export const deeds = {
   },
   /** The truck was driven while nobody was logged in. */
   async findDrive(phone, diary) {
-    const { date } = phone.getState().dailyLogs.today ?? {}
-    if (!date) return 'nothing'
+    const { today } = phone.getState().dailyLogs
+    if (!today) return 'nothing'
     const note = diary.nextNote()
     const now = Temporal.Now.instant()
     const start = now.subtract({ minutes: 50, seconds: 7 })
@@ -81,7 +77,7 @@ export const deeds = {
       dutyStatus(OnDuty, start.add({ minutes: 30 })).clone({ isUnidentified: true }),
     ]
     const payload = new AssignLocalEldEvents.Payload({ vehicle, eldEvents })
-    await phone.dispatch(addLocalUnidentifiedEvents([new AssignLocalEldEvents({ date, payload })]))
+    await phone.dispatch(addLocalUnidentifiedEvents([new AssignLocalEldEvents({ payload })]))
     diary.entries.push({ note, time: start.epochMilliseconds, kind: 'found' })
     return note
   },
@@ -100,7 +96,14 @@ export const deeds = {
     }
     const status = value % 3 ? ACCEPTED : REJECTED
     await dispatch(processChangeRequest({ request, status }))
-    if (status === ACCEPTED) diary.cover(request.startTime!, request.endTime!)
+    if (request instanceof EditEldEvent) {
+      const { eldEvent, sourceEventSeqNo } = request.payload
+      const { all } = getState().dailyLogs
+      const source = all.flatMap(log => log.eldEvents).find(e => e.sequenceNo === sourceEventSeqNo)
+      return diary.answer(source!.annotation!, eldEvent!.annotation!)
+    }
+    const [start, end] = [request.startTime!, request.endTime!]
+    if (status === ACCEPTED) diary.cover(start.epochMilliseconds, end.epochMilliseconds)
     return `${status} the drive of ${request.startTime}`
   },
 } satisfies Record<string, (phone: Phone, diary: Diary, value: number) => Promise<string>>

@@ -1,6 +1,6 @@
 import type { BackendServer } from 'simulation/backend/BackendServer'
 import { changeRows, damageTable } from 'simulation/testing/damage'
-import { garble, lose, refuse, spoilLogs } from 'simulation/testing/faults'
+import { defer, garble, lose, refuse, spoilLogs } from 'simulation/testing/faults'
 
 const UPLOAD = 'update_daily_logs'
 const DOWNLOAD = 'daily_logs('
@@ -22,6 +22,7 @@ export const harms = {
       for (const key in data) data[key] = 5
     }),
   refusedLogs: server => refuse(server, UPLOAD, 'InternalError'),
+  lateLogs: (server, value) => defer(server, UPLOAD, value % 12),
   staleLogs: server => refuse(server, UPLOAD, 'StaleOperation'),
   noLogs: server => refuse(server, DOWNLOAD, 'InternalError'),
   oneSpoiltLog: server => spoilLogs(server),
@@ -35,7 +36,7 @@ export const harms = {
     garble(server, DOWNLOAD, ({ viewer }) => {
       for (const log of viewer?.daily_logs?.nodes ?? []) log.payload = log.date = null
     }),
-} satisfies Record<string, (server: BackendServer) => () => void>
+} satisfies Record<string, (server: BackendServer, value: number) => () => void>
 
 const change = (sql: string) => (folder: string) => changeRows(folder, sql)
 const latest = 'WHERE date = (SELECT max(date) FROM dailyLog)'

@@ -19,14 +19,31 @@ const doings: readonly (keyof typeof deeds)[] = [
   ...(['editHeader', 'editHeader', 'sign', 'findDrive', 'answer', 'answer'] as const),
 ]
 
+/** What may happen after each of them, and in how many of a hundred cases. */
+const happenings: readonly (readonly [keyof typeof incidents, percent: number])[] = [
+  ['requestChange', 10],
+  ['changeLogDays', 3],
+  ['enterMeanwhile', 15],
+  ['passMidnight', 8],
+  ['meet', 8],
+  ['moveClock', 4],
+  ['restart', 6],
+  ['die', 8],
+  ['damage', 8],
+]
+
 /** A driver who goes from phone to phone and seldom tidies up first: the same for the same seed. */
 export function planGame(seed: number) {
   const random = createRandom(104_729 * seed)
   const chance = (percent: number) => random.number(1, 100) <= percent
   const steps: Step[] = []
+  const pickPause = () => {
+    // Weeks off, or a rest.
+    if (chance(2)) return random.number(3000, 30_000)
+    return chance(12) ? random.number(300, 1200) : random.number(2, 70)
+  }
   const add = (kind: Step['kind'], minutes?: number) => {
-    const pause = chance(12) ? random.number(300, 1200) : random.number(2, 70)
-    steps.push({ minutes: minutes ?? pause, kind, phone, value: random.number(0, 1e5) })
+    steps.push({ minutes: minutes ?? pickPause(), kind, phone, value: random.number(0, 1e5) })
   }
   const phoneCount = chance(80) ? 2 : 3
   let phone = random.number(0, phoneCount - 1)
@@ -49,12 +66,10 @@ export function planGame(seed: number) {
     }
     for (let count = random.number(1, 5); count > 0; count--) {
       add(random.pick(doings))
-      if (chance(5)) add('requestChange')
       if (!offline.has(phone) && chance(30)) add('sync', 1)
       if (!offline.has(phone) && chance(20))
         add(random.pick(['harmBackend', 'mendBackend'] as const), 1)
-      if (chance(6)) add('restart')
-      if (chance(8)) add('damage')
+      for (const [kind, percent] of happenings) if (chance(percent)) add(kind)
     }
     if (chance(40)) add('mendBackend', 1)
     if (chance(30)) {

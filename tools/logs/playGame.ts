@@ -14,6 +14,7 @@ import { planGame, type Step } from './planGame'
 export interface Game {
   server: BackendServer
   diary: Diary
+  phones: LogPhone[]
   /** Puts right what is wrong with the back-end. */
   mend: () => void
 }
@@ -29,10 +30,10 @@ export async function playGame(seed: number, note: (text: string) => void) {
   const server = new BackendServer(`${createDataFolder()}/backend`)
   await server.initialize()
   server.db.changeRequests.load([])
-  const game: Game = { server, diary: new Diary(), mend() {} }
   const phones: LogPhone[] = []
+  const game: Game = { server, diary: new Diary(), phones, mend() {} }
   const passTime = async (minutes: number) => {
-    for (const phone of phones) await phone.comeToRest()
+    await comeToRest(phones)
     vi.setSystemTime(Date.now() + 60_000 * minutes)
   }
   while (phones.length < phoneCount) {
@@ -68,13 +69,19 @@ export async function playGame(seed: number, note: (text: string) => void) {
 async function take({ kind, value }: Step, phone: LogPhone, game: Game) {
   if (!(kind in deeds)) return incidents[kind as keyof typeof incidents](phone, game, value)
   await phone.logIn()
+  await phone.wake()
+  await comeToRest([phone])
   return phone.do(app => deeds[kind as keyof typeof deeds](app, game.diary, value))
 }
+
+/** All at the same moment. */
+const comeToRest = (phones: readonly LogPhone[]) =>
+  vi.waitUntil(() => phones.every(phone => phone.isAtRest), { timeout: 15_000 })
 
 async function settle(phone: LogPhone) {
   // One that has lost the driver hears of it now.
   await phone.sync().catch(() => {})
-  await phone.comeToRest()
+  await comeToRest([phone])
   await phone.logIn()
   // What the first exchange has brought may have to be sent.
   await phone.sync()
