@@ -48,8 +48,9 @@ export function moveEvents(
   // An event can only name what this phone knew, although damage may have taken that since.
   const isLostHere = (no: number) =>
     !addedNos.includes(no) && !findEvent(formerLogs, no) && findEvent(otherLogs, no) !== undefined
+  const isKnown = (no: number) => isThere(no) || isLostHere(no)
   // Nothing has the number 0.
-  const moveNo = (no: number) => newNos.get(no) ?? (isThere(no) || isLostHere(no) ? no : 0)
+  const moveNo = (no: number) => newNos.get(no) ?? (isKnown(no) ? no : 0)
   const moveVehicle = createVehicleMover(updater, formerLogs)
 
   const move = (event: DailyLogEvent) => {
@@ -74,7 +75,7 @@ export function moveEvents(
   }
 
   const histories = { before: storedLogs, after: formerLogs, others: otherLogs }
-  const current = withoutOutdated(events, histories, isThere)
+  const current = withoutOutdated(events, histories, isThere, isKnown)
   withdrawGuesses(updater, formerLogs, isThere)
   for (const event of current) {
     const log = updater.findDailyLogForDate(event.date)
@@ -88,7 +89,7 @@ export function moveEvents(
     const { maxSequenceNo } = updater
     try {
       beginDay(updater, event, otherLogs)
-      for (const { sequenceNo } of findOtherCorrections(event, otherLogs, isThere)) {
+      for (const { sequenceNo } of findOtherCorrections(event, otherLogs, isThere, isKnown)) {
         const isIn = ({ activeEldEvents }: DailyLog) =>
           activeEldEvents.some(other => other.sequenceNo === sequenceNo)
         const corrected = updater.dailyLogs.find(isIn)

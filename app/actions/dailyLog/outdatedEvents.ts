@@ -37,6 +37,7 @@ export function withoutOutdated(
   events: readonly DailyLogEvent[],
   histories: Histories,
   isThere: (eldSequenceNo: number) => boolean,
+  isKnown: (eldSequenceNo: number) => boolean,
 ): DailyLogEvent[] {
   const others = withoutOwnDeletions(events, histories.others, isThere)
   const current = askWhoDrove(events, histories.after, histories.others, isThere)
@@ -52,7 +53,7 @@ export function withoutOutdated(
     const isPointless =
       isEnteredAgain(event, others, histories) ||
       isWithinDrive(event, others, isThere) ||
-      findOtherCorrections(event, others, isThere).length > 0
+      findOtherCorrections(event, others, isThere, isKnown).length > 0
     return isPointless ? [] : [event]
   })
 }
@@ -97,14 +98,18 @@ function isEnteredAgain(event: DailyLogEvent, others: DailyLogs, { after }: Hist
   return log !== undefined && isStatus && isStatusIn(others, log, payload)
 }
 
-/** What stands there in place of the entry that the event corrects. Only the last correction counts. */
+/**
+ * What stands there in place of the entry that the event corrects, which damage may have taken here. Only
+ * the last correction counts.
+ */
 export function findOtherCorrections(
   event: DailyLogEvent,
   others: DailyLogs,
   isThere: (eldSequenceNo: number) => boolean,
+  isKnown: (eldSequenceNo: number) => boolean,
 ): readonly ELDEvent[] {
   const source = event instanceof AddEldEvent && event.payload.sourceSequenceNo
-  if (!source || !isThere(source)) return []
+  if (!source || !isKnown(source)) return []
   return others
     .flatMap(log => log.activeEldEvents)
     .filter(other => other.sourceSequenceNo === source && !isThere(other.sequenceNo!))

@@ -229,6 +229,25 @@ test('a day gets back what another phone has entered, although its log is lost h
   expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 2'])
 })
 
+test('a status that was corrected on two phones stands once, although one has lost it since', async () => {
+  holdClock('2026-03-04T09:00:00-06:00')
+  const { phone, other, server } = await startTwoPhones()
+  await visit(other, 'note 1')
+  await logIn(phone)
+  phone.network.isOff = true
+  await logIn(other)
+  await correct(other, 'note 1', { annotation: 'note 2' })
+  await other.dispatch(markUserAsLoggedOut())
+  vi.setSystemTime(Date.now() + 3_600_000)
+  await correct(phone, 'note 1', { annotation: 'note 3' })
+  await phone.db.dispatch(tx => tx.executeSql('DELETE FROM dailyLog'))
+  await phone.dispatch(loadDailyLog())
+
+  phone.network.isOff = false
+  await returnTo(phone)
+  expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 3'])
+})
+
 test('a status stays that was entered on a day which comes only after the others', async () => {
   const { phone, other, server } = await startTwoPhones()
   const mend = spoilLogs(server)
