@@ -51,6 +51,10 @@ export function moveEvents(
   const isKnown = (no: number) => isThere(no) || isLostHere(no)
   // Nothing has the number 0.
   const moveNo = (no: number) => newNos.get(no) ?? (isKnown(no) ? no : 0)
+  const correctsSame = (event: ELDEvent, other: ELDEvent) => {
+    const original = findOriginal(formerLogs, event)
+    return isKnown(original) && findOriginal(otherLogs, other) === original
+  }
   const moveVehicle = createVehicleMover(updater, formerLogs)
 
   const move = (event: DailyLogEvent) => {
@@ -75,7 +79,7 @@ export function moveEvents(
   }
 
   const histories = { before: storedLogs, after: formerLogs, others: otherLogs }
-  const current = withoutOutdated(events, histories, isThere, isKnown)
+  const current = withoutOutdated(events, histories, isThere, correctsSame)
   withdrawGuesses(updater, formerLogs, isThere)
   for (const event of current) {
     const log = updater.findDailyLogForDate(event.date)
@@ -89,7 +93,7 @@ export function moveEvents(
     const { maxSequenceNo } = updater
     try {
       beginDay(updater, event, otherLogs)
-      for (const { sequenceNo } of findOtherCorrections(event, otherLogs, isThere, isKnown)) {
+      for (const { sequenceNo } of findOtherCorrections(event, otherLogs, isThere, correctsSame)) {
         const isIn = ({ activeEldEvents }: DailyLog) =>
           activeEldEvents.some(other => other.sequenceNo === sequenceNo)
         const corrected = updater.dailyLogs.find(isIn)
@@ -148,6 +152,14 @@ function beginDay(updater: DailyLogUpdater, event: DailyLogEvent, otherLogs: Dai
 
 const findEvent = (logs: DailyLogs, sequenceNo: number) =>
   logs.findLast(log => log.getEldEventBySequenceNo(sequenceNo))?.getEldEventBySequenceNo(sequenceNo)
+
+/** The number of what an event corrects, be it by several steps. */
+function findOriginal(logs: DailyLogs, { sequenceNo, sourceSequenceNo: no }: ELDEvent): number {
+  // In damaged logs they could go round.
+  if (!no || no >= sequenceNo!) return sequenceNo!
+  const source = findEvent(logs, no)
+  return source ? findOriginal(logs, source) : no
+}
 
 /** The other logs may have another event by its number. Their times have no more than milliseconds. */
 const isSameEvent = (a?: ELDEvent, b?: ELDEvent) =>

@@ -37,7 +37,7 @@ export function withoutOutdated(
   events: readonly DailyLogEvent[],
   histories: Histories,
   isThere: (eldSequenceNo: number) => boolean,
-  isKnown: (eldSequenceNo: number) => boolean,
+  correctsSame: (event: ELDEvent, other: ELDEvent) => boolean,
 ): DailyLogEvent[] {
   const others = withoutOwnDeletions(events, histories.others, isThere)
   const current = askWhoDrove(events, histories.after, histories.others, isThere)
@@ -53,7 +53,7 @@ export function withoutOutdated(
     const isPointless =
       isEnteredAgain(event, others, histories) ||
       isWithinDrive(event, others, isThere) ||
-      findOtherCorrections(event, others, isThere, isKnown).length > 0
+      findOtherCorrections(event, others, isThere, correctsSame).length > 0
     return isPointless ? [] : [event]
   })
 }
@@ -106,13 +106,13 @@ export function findOtherCorrections(
   event: DailyLogEvent,
   others: DailyLogs,
   isThere: (eldSequenceNo: number) => boolean,
-  isKnown: (eldSequenceNo: number) => boolean,
+  correctsSame: (event: ELDEvent, other: ELDEvent) => boolean,
 ): readonly ELDEvent[] {
-  const source = event instanceof AddEldEvent && event.payload.sourceSequenceNo
-  if (!source || !isKnown(source)) return []
+  if (!(event instanceof AddEldEvent) || !event.payload.sourceSequenceNo) return []
   return others
     .flatMap(log => log.activeEldEvents)
-    .filter(other => other.sourceSequenceNo === source && !isThere(other.sequenceNo!))
+    .filter(other => other.sourceSequenceNo && !isThere(other.sequenceNo!))
+    .filter(other => correctsSame(event.payload, other))
 }
 
 /** It would end driving that the other phone has recorded. What this one has begun, it may end. */

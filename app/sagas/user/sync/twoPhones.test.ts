@@ -218,6 +218,25 @@ test.each([
   expect(lost.includes(' at 8:10 AM')).toBe(last === 'note 2')
 })
 
+test('a status that was corrected on two phones, and again on the first, stands as it was last', async () => {
+  holdClock('2026-03-04T09:00:00-06:00')
+  const { phone, other, server } = await startTwoPhones()
+  await logIn(phone)
+  phone.network.isOff = true
+  await correct(phone, 'note 0', { annotation: 'note 1' })
+  vi.setSystemTime(Date.now() + 3_600_000)
+  await logIn(other)
+  await correct(other, 'note 0', { annotation: 'note 2' })
+  await correct(other, 'note 2', { annotation: 'note 3' })
+  await other.dispatch(markUserAsLoggedOut())
+  vi.setSystemTime(Date.now() + 3_600_000)
+  await correct(phone, 'note 1', { annotation: 'note 4' })
+
+  phone.network.isOff = false
+  await returnTo(phone)
+  expect(getNotes(getSentLogs(server))).toEqual(['note 4'])
+})
+
 test('a day gets back what another phone has entered, although its log is lost here', async () => {
   const { phone, other, server } = await startTwoPhones()
   await visit(other, 'note 1')
