@@ -71,15 +71,17 @@ export class LogPhone {
 
   /** Lets something happen after so many steps of the work, or after all. */
   async interrupt(work: () => Promise<unknown>, steps: number, happen: () => unknown) {
-    let result: unknown
-    let rest = steps
+    let begun: { result: unknown } | undefined
+    const begin = () => {
+      begun ??= { result: happen() }
+      return begun.result
+    }
     const stopWatching = this.watchSteps(() => {
-      if (rest-- === 0) result = happen()
+      if (steps-- === 0) begin()
     })
     await work().catch(() => {})
     stopWatching()
-    if (rest >= 0) result = happen()
-    return result
+    return begin()
   }
 
   /** Lets its clock be ahead. */
