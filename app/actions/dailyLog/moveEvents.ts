@@ -121,10 +121,10 @@ export function moveEvents(
 const isCertification = (event: DailyLogEvent) =>
   event instanceof AddEldEvent && event.payload.eventType === EventType.DriverCertification
 
-/** The driver has signed what the log said here, and nothing else. */
+/** The driver has signed what the log said here, and nothing else. A later change here has undone that. */
 function isAsSigned(date: string, logs: DailyLogs, formerLogs: DailyLogs) {
   const [log, signed] = [logs, formerLogs].map(all => all.find(log => log.date === date))
-  return log !== undefined && signed !== undefined && isSameDay(log, signed)
+  return log !== undefined && signed?.isSigned === true && isSameDay(log, signed)
 }
 
 const isSameDay = (a: DailyLog, b: DailyLog) =>

@@ -1,4 +1,5 @@
 import {
+  addEldEvent,
   deleteEldEvent,
   editHeaderFields,
   loadDailyLog,
@@ -7,7 +8,7 @@ import {
 import { certifyDailyLog } from 'app/actions/eld'
 import { describeLostChanges, markUserAsLoggedOut } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
-import type { ELDEvent } from 'app/models/ModelRegistry'
+import { type ELDEvent, ELDEvents } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import type { BackendServer } from 'simulation/backend/BackendServer'
 import { holdClock } from 'simulation/testing/clock'
@@ -20,6 +21,7 @@ import {
   type Phone,
   record,
   returnTo,
+  sign,
   startTwoPhones,
   visit,
 } from 'simulation/testing/twoPhones'
@@ -161,6 +163,27 @@ test.each([
   expect(phone.getState().dailyLogs.byDate[date].isSigned).toBe(counts)
   const lost = await phone.dispatch(describeLostChanges())
   expect(lost.includes('• Signature of')).toBe(!counts)
+})
+
+test('a signature that a later status has undone stays undone when another phone has it too', async () => {
+  holdClock('2026-03-04T09:00:00-06:00')
+  const { phone, other, server } = await startTwoPhones()
+  const { date } = phone.getState().dailyLogs.today!
+  const eventDateTime = Temporal.Now.instant().add({ hours: 1 })
+  const rest = new ELDEvents.DutyStatusChange({ eventCode: 1, eventRecordOrigin: 2, eventDateTime })
+  vi.setSystemTime(Date.parse('2026-03-05T09:00:00-06:00'))
+  await logIn(phone)
+  phone.network.isOff = true
+  await sign(phone, date)
+  await phone.dispatch(addEldEvent(rest, date))
+  vi.setSystemTime(Date.now() + 60_000)
+  await logIn(other)
+  await other.dispatch(addEldEvent(rest, date))
+  await other.dispatch(markUserAsLoggedOut())
+
+  phone.network.isOff = false
+  await returnTo(phone)
+  expect(getSentLogs(server).find(log => log.date === date)!.isSigned).toBe(false)
 })
 
 test.each([
