@@ -3,6 +3,12 @@ import { SqliteDatabase } from 'app/core/database'
 import type { UploadedEldEvent } from 'simulation/backend/tables'
 import { databasePath } from 'simulation/testing/damage'
 
+interface LogRow {
+  date: string
+  startTime: string | null
+  eldEvents: string
+}
+
 interface EventRow {
   date: string
   type: string
@@ -14,11 +20,14 @@ interface EventRow {
 
 /** The stored logs, with the times of their events. */
 export async function readDays(folder: string) {
-  const rows = await readRows<{ date: string; eldEvents: string }>(folder, 'dailyLog')
-  return rows.flatMap(({ date, eldEvents }) => {
+  const rows = await readRows<LogRow>(folder, 'dailyLog')
+  return rows.flatMap(({ date, startTime, eldEvents }) => {
     const events = parse<UploadedEldEvent[]>(eldEvents)
     const times = Array.isArray(events) ? events.map(event => event.event_time) : []
-    return isDate(date) && times.length > 0 && times.every(isTime) ? { date, times } : []
+    // One that begins on another day has a wrong bit.
+    const start = `${startTime}`
+    const isDated = isDate(date) && (start.startsWith(date) || !isTime(start))
+    return isDated && times.length > 0 && times.every(isTime) ? { date, times } : []
   })
 }
 
