@@ -84,18 +84,22 @@ test('a wrong bit in an index logs nobody out', async () => {
   expect(phone.getState().user?.isLoggedIn).toBe(true)
 })
 
-test.each([1, 2])('a wrong bit in an index takes no log for that of another day: %i', async age => {
+test.each([0, 1, 2])('a wrong bit in an index takes no log for that of another day: %i', async age => {
+  startClock('2026-03-06T12:00:00-06:00')
   const before = await startPhoneWithDriver()
   await record(before, 'sent')
   const sent = await getRemoteNotes(before)
-  const { date } = before.getState().dailyLogs.all.at(-1 - age)!
+  const dates = before.getState().dailyLogs.all.map(log => log.date)
+  const date = dates.at(-1 - age)!
   await before.end()
   await damageIndex(before.folder, date)
   const phone = await startPhone(before.folder)
   await phone.dispatch(editHeaderFields(date, { trailerInfo: '53-221' }))
   phone.dispatch(needsSync())
   expect(await getRemoteNotes(phone)).toEqual(sent)
-  expect(phone.getState().dailyLogs.byDate[date].trailerInfo).toBe('53-221')
+  const { all, byDate } = phone.getState().dailyLogs
+  expect(all.map(log => log.date)).toEqual(dates)
+  expect(byDate[date].trailerInfo).toBe('53-221')
 })
 
 /** Refuses each write until there is room. */

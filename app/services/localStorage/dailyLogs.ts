@@ -125,13 +125,9 @@ export function getMaxDailyLogSourceSequenceNo(userId: number): StorageOperation
   }
 }
 
-/** Logs are read through their index. Where two have the same day there, the table has the right ones. */
-export const mendDailyLogIndex: StorageOperation<void> = async tx => {
-  const { rows } = await tx.executeSql(
-    'SELECT date FROM dailyLog GROUP BY userId, +date HAVING count(*) > 1',
-  )
-  if (rows.length > 0) await tx.executeSql('REINDEX dailyLog')
-}
+/** Logs are read through it, and their table has the right days. */
+export const remakeDailyLogIndex: StorageOperation<unknown> = tx =>
+  tx.executeSql('REINDEX dailyLog')
 
 /** A log whose date is lost, or lies far from its time, gets the one on which it begins. */
 export function mendDailyLogDates(userId: number): StorageOperation<void> {
