@@ -52,8 +52,10 @@ export function moveEvents(
   // Nothing has the number 0.
   const moveNo = (no: number) => newNos.get(no) ?? (isKnown(no) ? no : 0)
   const correctsSame = (event: ELDEvent, other: ELDEvent) => {
-    const original = findOriginal(formerLogs, event)
-    return isKnown(original) && findOriginal(otherLogs, other) === original
+    const first = findOriginal(formerLogs, event)
+    if (!isKnown(first)) return false
+    // Damage may have taken what it corrects in turn.
+    return findOriginal(otherLogs, other) === findOriginal(otherLogs, findEvent(otherLogs, first)!)
   }
   const moveVehicle = createVehicleMover(updater, formerLogs)
 
@@ -80,6 +82,10 @@ export function moveEvents(
 
   const histories = { before: storedLogs, after: formerLogs, others: otherLogs }
   const current = withoutOutdated(events, histories, isThere, correctsSame)
+  // What has undone a signature here may be left out, as the other phone has made it, too.
+  const isUndone = ({ date, id }: DailyLogEvent) =>
+    !formerLogs.find(log => log.date === date)?.isSigned &&
+    current.findLast(other => other instanceof AddEldEvent && other.date === date)?.id === id
   withdrawGuesses(updater, formerLogs, isThere)
   for (const event of current) {
     const log = updater.findDailyLogForDate(event.date)
@@ -89,7 +95,9 @@ export function moveEvents(
       continue
     // The back-end has got it, although the answer got lost.
     if (event instanceof AddEldEvent && isThere(event.payload.sequenceNo!)) continue
-    if (isCertification(event) && !isAsSigned(event.date, updater.dailyLogs, formerLogs)) continue
+    if (isCertification(event)) {
+      if (isUndone(event) || !isAsSigned(event.date, updater.dailyLogs, formerLogs)) continue
+    }
     const { maxSequenceNo } = updater
     try {
       beginDay(updater, event, otherLogs)
@@ -121,10 +129,10 @@ export function moveEvents(
 const isCertification = (event: DailyLogEvent) =>
   event instanceof AddEldEvent && event.payload.eventType === EventType.DriverCertification
 
-/** The driver has signed what the log said here, and nothing else. A later change here has undone that. */
+/** The driver has signed what the log said here, and nothing else. */
 function isAsSigned(date: string, logs: DailyLogs, formerLogs: DailyLogs) {
   const [log, signed] = [logs, formerLogs].map(all => all.find(log => log.date === date))
-  return log !== undefined && signed?.isSigned === true && isSameDay(log, signed)
+  return log !== undefined && signed !== undefined && isSameDay(log, signed)
 }
 
 const isSameDay = (a: DailyLog, b: DailyLog) =>

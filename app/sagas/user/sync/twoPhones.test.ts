@@ -186,6 +186,25 @@ test('a signature that a later status has undone stays undone when another phone
   expect(getSentLogs(server).find(log => log.date === date)!.isSigned).toBe(false)
 })
 
+test('a signature stays on record although the log-out has undone it', async () => {
+  holdClock('2026-03-04T21:00:00-06:00')
+  const { phone, other, server } = await startTwoPhones()
+  await logIn(phone)
+  phone.network.isOff = true
+  await sign(phone, '2026-03-04')
+  await leave(phone)
+  vi.setSystemTime(Date.now() + 60_000)
+  await logIn(other)
+  await other.dispatch(markUserAsLoggedOut())
+
+  phone.network.isOff = false
+  await logIn(phone)
+  await phone.dispatch(forceSync())
+  const { activeEldEvents, isSigned } = getSentLogs(server).at(-1)!
+  expect(activeEldEvents.filter(event => event.eventType === 4)).toHaveLength(1)
+  expect(isSigned).toBe(false)
+})
+
 test.each([
   ['no log comes', refuseLogs],
   ['the log makes no sense', spoilTwoLogs],
@@ -271,24 +290,33 @@ test('a day gets back what another phone has entered, although its log is lost h
   expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 2'])
 })
 
-test('a status that was corrected on two phones stands once, although one has lost it since', async () => {
-  holdClock('2026-03-04T09:00:00-06:00')
-  const { phone, other, server } = await startTwoPhones()
-  await visit(other, 'note 1')
-  await logIn(phone)
-  phone.network.isOff = true
-  await logIn(other)
-  await correct(other, 'note 1', { annotation: 'note 2' })
-  await other.dispatch(markUserAsLoggedOut())
-  vi.setSystemTime(Date.now() + 3_600_000)
-  await correct(phone, 'note 1', { annotation: 'note 3' })
-  await phone.db.dispatch(tx => tx.executeSql('DELETE FROM dailyLog'))
-  await phone.dispatch(loadDailyLog())
+test.each([
+  ['a status', []],
+  ['a correction', ['note 1']],
+])(
+  '%s that was corrected on two phones stands once, although one has lost it since',
+  async (_, notes) => {
+    holdClock('2026-03-04T09:00:00-06:00')
+    const { phone, other, server } = await startTwoPhones()
+    await logIn(other)
+    await work(other, notes[0] ?? 'note 2')
+    for (const note of notes) await correct(other, note, { annotation: 'note 2' })
+    await other.dispatch(markUserAsLoggedOut())
+    await logIn(phone)
+    phone.network.isOff = true
+    await logIn(other)
+    await correct(other, 'note 2', { annotation: 'note 3' })
+    await other.dispatch(markUserAsLoggedOut())
+    vi.setSystemTime(Date.now() + 3_600_000)
+    await correct(phone, 'note 2', { annotation: 'note 4' })
+    await phone.db.dispatch(tx => tx.executeSql('DELETE FROM dailyLog'))
+    await phone.dispatch(loadDailyLog())
 
-  phone.network.isOff = false
-  await returnTo(phone)
-  expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 3'])
-})
+    phone.network.isOff = false
+    await returnTo(phone)
+    expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 4'])
+  },
+)
 
 test('a status stays that was entered on a day which comes only after the others', async () => {
   const { phone, other, server } = await startTwoPhones()
