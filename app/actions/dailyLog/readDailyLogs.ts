@@ -91,15 +91,21 @@ export const readDailyLogs =
     }
   }
 
-/** What a clock ahead has begun, or may have, takes no earlier day's place. */
+/**
+ * How many of the newest logs count. What a clock ahead has begun, or may have, takes no earlier day's
+ * place, and after weeks without a network all those stay that have not gone up.
+ */
 export const countDays =
   (userId: number): StorageOperation<number> =>
   async tx => {
     const header = await tx.dispatch(getPresentHeader(userId))
-    if (!header) return MaxDaysToSync
-    const rows = getLastDailyLogFields(userId, undefined, 'date')
-    const later = await tx.dispatch(rows.filter('date > @today', [LogDate.today(header.carrier)]))
-    return MaxDaysToSync + later.length
+    const sentNo = (await tx.dispatch(getAppState(`dailyLogsSync:${userId}`))) ?? Infinity
+    const fields = getLastDailyLogFields(userId, undefined, 'date', 'sourceSequenceNo')
+    const rows = await tx.dispatch(fields)
+    const today = header && LogDate.today(header.carrier)
+    const later = today ? rows.filter(({ date }) => date > today) : []
+    const lastUnsent = rows.findLastIndex(({ sourceSequenceNo: no }) => no > sentNo)
+    return Math.max(MaxDaysToSync + later.length, lastUnsent + 1)
   }
 
 const findRefusedDates =

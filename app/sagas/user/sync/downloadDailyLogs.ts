@@ -51,7 +51,7 @@ export function* downloadDailyLogs(overwrite: boolean) {
   const dates = days.map(({ date }) => date)
   const remoteNo = getLastKnownNo(days)
   logger.info(`found ${days.length} new daily logs with maxSequenceNo=${remoteNo} dates=${dates}`)
-  const { incompleteDates, maxSequenceNo: lastNo, today } = getState().dailyLogs
+  const { all, incompleteDates, maxSequenceNo: lastNo, today } = getState().dailyLogs
   const unsent = yield* call(() => db.dispatch(getUnsentDailyLogEvents(userId)))
   const meaning = judgeDownload({
     days,
@@ -72,11 +72,16 @@ export function* downloadDailyLogs(overwrite: boolean) {
     // A phone that died under way has left its drive open.
     if (awaited && !(today && isDrivingNow(today))) yield* put({ type: AWAITED_LOGS_ARRIVED })
   } else {
+    // Of more logs that have gone up together, only the latest come.
+    const older = days.length < MaxDaysToSync ? [] : all.filter(({ date }) => date < dates[0])
+    const olderDates = older.map(({ date }) => date).filter(date => !incompleteDates.includes(date))
     const sentDates = days
       .filter(({ log }) => log && log.sourceSequenceNo > (sentNo ?? 0))
       .map(({ date }) => date)
       .filter(date => isLogin || !incompleteDates.includes(date))
-    yield* call(() => db.dispatch(noteSent(userId, remoteNo, sentDates, getState)))
+    yield* call(() =>
+      db.dispatch(noteSent(userId, remoteNo, [...olderDates, ...sentDates], getState)),
+    )
     yield* call(stopWaiting)
   }
   yield* putResolve(updateMinDailyLogSyncDate(dates[0]))

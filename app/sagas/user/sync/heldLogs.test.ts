@@ -2,6 +2,7 @@ import {
   addEldEvent,
   deleteEldEvent,
   editHeaderFields,
+  loadDailyLog,
   updateDailyLogs,
 } from 'app/actions/dailyLog'
 import {
@@ -12,6 +13,7 @@ import {
   resumeAfterFailedLogout,
 } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
+import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import { DailyLog, ELDEvents } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { findDemoDriver } from 'simulation/backend/seed'
@@ -20,7 +22,7 @@ import { changeRows, damageTable } from 'simulation/testing/damage'
 import { garble, lose, refuse, spoilLogs } from 'simulation/testing/faults'
 import { getNotes, work } from 'simulation/testing/notes'
 import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
-import { getSentLogs, leave, startTwoPhones, visit } from 'simulation/testing/twoPhones'
+import { getSentLogs, leave, type Phone, startTwoPhones, visit } from 'simulation/testing/twoPhones'
 import { expect, test, vi } from 'vitest'
 
 test.each([
@@ -72,6 +74,44 @@ test('a day that went up at last is not held, although the answer got lost', asy
   await phone.dispatch(forceSync([SyncResources.UPLOAD_DAILY_LOGS])).catch(() => {})
   await phone.dispatch(forceSync([SyncResources.DOWNLOAD_DAILY_LOGS]))
   expect(await phone.dispatch(describeUnsentChanges())).toBe('')
+})
+
+test('nor are weeks that went up at once', async () => {
+  holdClock('2026-03-01T08:00-06:00')
+  const phone = await startPhoneWithOffice()
+  await workForWeeks(phone)
+  const mend = lose(phone.server, 'update_daily_logs')
+  await phone.dispatch(forceSync()).catch(() => {})
+  mend()
+  await phone.dispatch(forceSync())
+  await phone.dispatch(loadDailyLog())
+  expect(phone.getState().dailyLogs.incompleteDates).toEqual([])
+  await phone.dispatch(markUserAsLoggedOut())
+})
+
+/** Without a network. Gives the notes of the days, more than the back-end gives at once. */
+async function workForWeeks(phone: Phone) {
+  phone.network.isOff = true
+  const notes = Array.from({ length: MaxDaysToSync + 2 }, (_, day) => `note ${day}`)
+  for (const [day, note] of notes.entries()) {
+    vi.setSystemTime(Date.now() + 86_400_000)
+    await work(phone, note, day % 2 ? 1 : 4)
+  }
+  phone.network.isOff = false
+  return notes
+}
+
+test('all days of weeks without a network go up, although the one before them is damaged', async () => {
+  holdClock('2026-03-01T08:00-06:00')
+  const phone = await startPhoneWithOffice()
+  await phone.dispatch(forceSync())
+  const notes = await workForWeeks(phone)
+  await phone.end()
+  const newest = 'date = (SELECT max(date) FROM dailyLog)'
+  await changeRows(phone.folder, `UPDATE dailyLog SET eldEvents = '[{' WHERE ${newest}`)
+  const restarted = await startPhoneOf(phone.server, phone.folder)
+  await restarted.dispatch(forceSync())
+  expect(getNotes(getSentLogs(phone.server))).toEqual(notes)
 })
 
 test('nor is a day taken for sent whose log is damaged here and refused there', async () => {
