@@ -205,3 +205,13 @@ test.each([
   await dispatch(loadDailyLog())
   expect(getLogs().map(log => log.date)).toEqual(dates)
 })
+
+test('a clock that begins anew makes the phone read no more than some weeks', async () => {
+  const { damage, dispatch, getState } = await openWithStoredLogs()
+  const days = Array.from({ length: 99 }, (_, age) => LogDate.offset(dates[0], -1 - age))
+  for (const day of days)
+    await damage(`INSERT INTO dailyLog(userId, date) SELECT userId, '${day}' FROM dailyLog LIMIT 1`)
+  holdClock('2015-01-01T00:00Z')
+  await dispatch(loadDailyLog())
+  expect(getState().dailyLogs.incompleteDates.length).toBeLessThan(2 * MaxDaysToSync)
+})

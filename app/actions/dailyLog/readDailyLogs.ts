@@ -103,7 +103,9 @@ export const countDays =
     const fields = getLastDailyLogFields(userId, undefined, 'date', 'sourceSequenceNo')
     const rows = await tx.dispatch(fields)
     const today = header && LogDate.today(header.carrier)
-    const later = today ? rows.filter(({ date }) => date > today) : []
+    // To a clock that begins anew without a network, those of years would be later ones.
+    const newest = rows.slice(0, MaxDaysToSync)
+    const later = today ? newest.filter(({ date }) => date > today) : []
     const lastUnsent = rows.findLastIndex(({ sourceSequenceNo: no }) => no > sentNo)
     return Math.max(MaxDaysToSync + later.length, lastUnsent + 1)
   }
