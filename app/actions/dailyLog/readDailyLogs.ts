@@ -93,7 +93,7 @@ export const readDailyLogs =
 
 /**
  * How many of the newest logs count. What a clock ahead has begun, or may have, takes no earlier day's
- * place, and after weeks without a network all those stay that have not gone up.
+ * place, nor do those of weeks without a network that have not gone up.
  */
 export const countDays =
   (userId: number): StorageOperation<number> =>
@@ -107,7 +107,7 @@ export const countDays =
     const newest = rows.slice(0, MaxDaysToSync)
     const later = today ? newest.filter(({ date }) => date > today) : []
     const lastUnsent = rows.findLastIndex(({ sourceSequenceNo: no }) => no > sentNo)
-    return Math.max(MaxDaysToSync + later.length, lastUnsent + 1)
+    return MaxDaysToSync + Math.max(later.length, lastUnsent + 1)
   }
 
 const findRefusedDates =
@@ -162,8 +162,10 @@ function findDamagedLogs(
     // A day that the back-end has may have more there, from another phone.
     const sent = await tx.dispatch(newEvents.filter('isSent = 1').onlyFields('date'))
     for (const { date } of sent) add(null, date)
-    for (const { date, type } of await tx.dispatch(newEvents.onlyFields('date', 'type'))) {
-      if (type === EventTypes.INIT_LOG) known.add(date)
+    // One that can't be read begins no log.
+    const begins = await tx.dispatch(newEvents.filter('type = @type', [EventTypes.INIT_LOG]))
+    for (const { date, id } of await tx.dispatch(newEvents.onlyFields('date', 'id'))) {
+      if (begins.some(event => event.id === id)) known.add(date)
       else add(null, date)
     }
     return damaged.sort((a, b) => (a.date < b.date ? -1 : 1))

@@ -101,14 +101,22 @@ async function workForWeeks(phone: Phone) {
   return notes
 }
 
-test('all days of weeks without a network go up, although the one before them is damaged', async () => {
+test.each([
+  [
+    'the log before them',
+    "UPDATE dailyLog SET eldEvents = '[{' WHERE date = (SELECT max(date) FROM dailyLog)",
+  ],
+  [
+    'the begin of the first',
+    "UPDATE dailyLogEvent SET payload = '{' WHERE date = '2026-03-02' AND type = 'INIT_LOG'",
+  ],
+])('all days of weeks without a network go up after damage to %s', async (_, damage) => {
   holdClock('2026-03-01T08:00-06:00')
   const phone = await startPhoneWithOffice()
   await phone.dispatch(forceSync())
   const notes = await workForWeeks(phone)
   await phone.end()
-  const newest = 'date = (SELECT max(date) FROM dailyLog)'
-  await changeRows(phone.folder, `UPDATE dailyLog SET eldEvents = '[{' WHERE ${newest}`)
+  await changeRows(phone.folder, damage)
   const restarted = await startPhoneOf(phone.server, phone.folder)
   await restarted.dispatch(forceSync())
   expect(getNotes(getSentLogs(phone.server))).toEqual(notes)
