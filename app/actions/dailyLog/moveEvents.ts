@@ -82,6 +82,13 @@ export function moveEvents(
 
   const histories = { before: storedLogs, after: formerLogs, others: otherLogs }
   const current = withoutOutdated(events, histories, isThere, correctsSame)
+  // What is there under another number is left out, but may have been corrected here since.
+  const otherEvents = otherLogs.flatMap(log => log.activeEldEvents)
+  for (const event of events) {
+    if (!(event instanceof AddEldEvent) || current.includes(event)) continue
+    const same = otherEvents.find(other => isSameEvent(event.payload, other))
+    if (same) newNos.set(event.payload.sequenceNo!, same.sequenceNo!)
+  }
   // What has undone a signature here may be left out, as the other phone has made it, too.
   const isUndone = ({ date, id }: DailyLogEvent) =>
     !formerLogs.find(log => log.date === date)?.isSigned &&

@@ -417,6 +417,28 @@ test('a status stays whose event has gone up without its log, although the answe
   expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2'])
 })
 
+test('a status that has gone up, although the answer got lost, is corrected after a log-in without logs', async () => {
+  holdClock('2026-03-04T09:00:00-06:00')
+  const { phone, server } = await startTwoPhones()
+  await logIn(phone)
+  const mendUpload = lose(server, 'update_daily_logs')
+  await work(phone, 'note 1', 1)
+  vi.setSystemTime(Date.now() + 60_000)
+  await phone.dispatch(editHeaderFields('2026-03-04', { trailerInfo: 'T-1' }))
+  await phone.dispatch(forceSync()).catch(() => {})
+  await leave(phone)
+  mendUpload()
+  const mendLogs = garble(server, 'daily_logs(', ({ viewer }) => {
+    for (const log of viewer?.daily_logs?.nodes ?? []) log.payload = log.date = null
+  })
+  vi.setSystemTime(Date.now() + 60_000)
+  await logIn(phone)
+  await correct(phone, 'note 1', { annotation: 'note 2' })
+  mendLogs()
+  await phone.dispatch(forceSync())
+  expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 2'])
+})
+
 test('two phones that could not read the newest day when they logged in keep what was entered', async () => {
   holdClock('2026-03-04T08:00:00-06:00')
   const { phone, other, server } = await startTwoPhones()
