@@ -11,7 +11,13 @@ import { AppDatabase } from 'app/services/localStorage/AppDatabase'
 import { demoDriver } from 'simulation/backend/seed'
 import type { UploadedLog } from 'simulation/backend/tables'
 import { pass, startClock } from 'simulation/testing/clock'
-import { changeRows, damageIndex, damageSecrets, damageTable } from 'simulation/testing/damage'
+import {
+  changeRows,
+  damageIndex,
+  damageLogDate,
+  damageSecrets,
+  damageTable,
+} from 'simulation/testing/damage'
 import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
 import { expect, test } from 'vitest'
 
@@ -84,7 +90,14 @@ test('a wrong bit in an index logs nobody out', async () => {
   expect(phone.getState().user?.isLoggedIn).toBe(true)
 })
 
-test.each([0, 1, 2])('a wrong bit in an index takes no log for that of another day: %i', async age => {
+test.each([
+  ['an index', damageIndex, 0],
+  ['an index', damageIndex, 1],
+  ['an index', damageIndex, 2],
+  ['a table', damageLogDate, 0],
+  ['a table', damageLogDate, 1],
+  ['a table', damageLogDate, 2],
+])('a wrong bit in %s takes no log for that of another day', async (_, damage, age) => {
   startClock('2026-03-06T12:00:00-06:00')
   const before = await startPhoneWithDriver()
   await record(before, 'sent')
@@ -92,7 +105,7 @@ test.each([0, 1, 2])('a wrong bit in an index takes no log for that of another d
   const dates = before.getState().dailyLogs.all.map(log => log.date)
   const date = dates.at(-1 - age)!
   await before.end()
-  await damageIndex(before.folder, date)
+  await damage(before.folder, date)
   const phone = await startPhone(before.folder)
   await phone.dispatch(editHeaderFields(date, { trailerInfo: '53-221' }))
   phone.dispatch(needsSync())

@@ -2,7 +2,7 @@ import { LocalStore } from 'app/core/database'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { rewriteAppState } from './appState'
-import { remakeDailyLogIndex } from './dailyLogs'
+import { mendDailyLogIndex } from './dailyLogs'
 import { lowerRawDataMarks } from './rawDataMarks'
 import { schema } from './schema'
 
@@ -19,7 +19,7 @@ export class AppDatabase extends LocalStore {
     await super.initialize(options)
     // SQLite doesn't notice a wrong bit in its indexes. Nobody would be logged in any more, or a log would
     // replace that of another day.
-    for (const mendIndex of [rewriteAppState, remakeDailyLogIndex]) {
+    for (const mendIndex of [rewriteAppState, mendDailyLogIndex]) {
       await this.dispatch(mendIndex).catch(error => {
         logger.warn(`an index stays as it is, error=${describeError(error)}`)
       })
