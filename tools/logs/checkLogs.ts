@@ -77,7 +77,7 @@ export async function checkDiary({ diary, server }: Game) {
     const isToldLost = [...diary.lost].some(text => times.some(time => text.includes(time)))
     assert(count <= 1, `${note} stands ${count} times`)
     if (isReplaced) assert(count === 0 || isToldLost, `${note} is back`)
-    else if (kind === 'found') assert(found.length > 0, `${note} is nowhere`)
+    else if (kind === 'found') assert(found.length > 0 || isOld(entry), `${note} is nowhere`)
     else if (kind !== 'halt' && !isCovered)
       assert(count === 1 || isAskedAbout || isToldLost, `${note} is lost without a word`)
   }
@@ -89,6 +89,9 @@ function checkUnique(kind: string, numbers: readonly number[]) {
   const doubled = numbers.filter((number, index) => numbers.indexOf(number) !== index)
   assert(doubled.length === 0, `${kind} events have the same numbers or times: ${doubled}`)
 }
+
+/** No phone asks about driving on days that the back-end no longer gives. */
+const isOld = ({ time }: Entry) => time < Date.now() - 86_400_000 * MaxDaysToSync
 
 /** As the phones write it. */
 const describeTime = ({ time }: Entry, timezone: string) =>
