@@ -333,6 +333,26 @@ test('a day whose log is lost, and that was not sent before weeks off, still goe
   expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 1', 'note 2', 'note 3'])
 })
 
+test('a log from before weeks off, of which damage has left nothing, comes back before the next events', async () => {
+  holdClock('2026-03-04T08:00-06:00')
+  const phone = await startPhoneWithOffice()
+  const { folder, server } = phone
+  await work(phone, 'note 0')
+  await phone.dispatch(forceSync())
+  await phone.end()
+  holdClock('2026-03-26T08:00-06:00')
+  const tables = ['dailyLog', 'dailyLogEvent']
+  await changeRows(folder, ...tables.map(table => `DELETE FROM ${table} WHERE date = '2026-03-04'`))
+  await damageTable(folder, 'carrier')
+
+  const restarted = await startPhoneOf(server, folder)
+  await work(restarted, 'note 1')
+  await restarted.dispatch(forceSync())
+  expect(getNotes(restarted.getState().dailyLogs.all)).toEqual(['note 0', 'note 1'])
+  const numbers = getSentLogs(server).flatMap(log => log.eldEvents.map(event => event.sequenceNo))
+  expect(new Set(numbers).size).toBe(numbers.length)
+})
+
 test('logs that come without their days keep an older one from being begun anew', async () => {
   holdClock('2026-03-04T08:00-06:00')
   const { phone, other, server } = await startTwoPhones()

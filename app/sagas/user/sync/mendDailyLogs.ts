@@ -8,10 +8,10 @@ import { takeOverDailyLogs } from './takeOverDailyLogs'
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
-/** Fetches logs that are incomplete here, before their remains could replace the back-end's. */
+/** Fetches logs that are incomplete or lost here, before their remains could replace the back-end's. */
 export function* mendDailyLogs() {
   const { backend, getState } = yield* getServices()
-  const { incompleteDates } = getState().dailyLogs
+  const { all, incompleteDates } = getState().dailyLogs
   if (incompleteDates.length === 0) return
   logger.info(`fetching the incomplete daily logs of dates=${incompleteDates}`)
   const { logs: payloads, isLockedToAppInstall } = yield* call(() =>
@@ -19,7 +19,12 @@ export function* mendDailyLogs() {
   )
   if (!isLockedToAppInstall) throw new BackendError(BackendError.DriverLockError)
   const received = yield* call(readDays, payloads)
-  const days = incompleteDates.map(date => findDay(received, date)).filter(day => day?.isWhole)
+  const known = new Set([...incompleteDates, ...all.map(({ date }) => date)])
+  // What damage has taken without a trace may have the last numbers.
+  const lost = received.filter(({ date }) => !known.has(date))
+  const days = [...incompleteDates.map(date => findDay(received, date)), ...lost].filter(
+    day => day?.isWhole,
+  )
   if (days.length > 0) yield* call(takeOverDailyLogs, days as ReceivedDay[], false)
 }
 
