@@ -71,7 +71,7 @@ export async function playDay(day: Day, times: Times) {
         return await action()
       } catch (error) {
         day.note(`${phone.email} has to try again: ${describeError(error)}`)
-        if (attempt === 100) throw error
+        if (attempt === 300) throw error
         await passTo(day.getMinute() + 1)
       }
     }
