@@ -4,9 +4,8 @@ import { type DailyLogs, dailyLogReducer } from 'app/models/log/dailyLogReducer'
 import { DailyLog, User } from 'app/models/ModelRegistry'
 import {
   deleteDailyLogEventsSinceSequenceNo,
+  findLastDailyLogs,
   getDailyLogEventsSinceSequenceNo,
-  getLastDailyLogFields,
-  getLastDailyLogs,
 } from 'app/services/localStorage/dailyLogs'
 import { findModels } from 'app/services/localStorage/queries'
 import type { Services } from 'app/types'
@@ -21,14 +20,13 @@ export async function trimUnappliableDailyLogEvents({ db }: Pick<Services, 'db'>
 }
 
 async function trimEvents(db: Services['db'], userId: number) {
-  let logs: DailyLogs = await db.dispatch(getLastDailyLogs(userId, 15))
+  const saved = await db.dispatch(findLastDailyLogs(userId, 15).withDamaged())
+  let logs: DailyLogs = saved.records.reverse()
   const savedSequenceNo = DailyLog.getMaxSequenceNo(logs)
   const newEvents = getDailyLogEventsSinceSequenceNo(userId, savedSequenceNo)
-  const events = await db.dispatch(newEvents)
-  const logRows = await db.dispatch(getLastDailyLogFields(userId, 15, 'id'))
-  const eventRows = await db.dispatch(newEvents.onlyFields('id'))
-  if (logRows.length > logs.length || eventRows.length > events.length) {
-    // Events that need what can't be read are good all the same.
+  const { records: events, damagedIds } = await db.dispatch(newEvents.withDamaged())
+  if (saved.damagedIds.length + damagedIds.length > 0) {
+    // The events may need a record that can't be read.
     logger.warn(`keeping all daily log events of user=${userId}, as some of the data is damaged`)
     return
   }

@@ -1,6 +1,7 @@
 import { SET_LOGS } from 'app/actions/dailyLog/types'
 import { assert } from 'app/core/assert'
 import { on } from 'app/core/store'
+import type { AwaitedDays } from 'app/models/log/awaitedDays'
 import { DailyLog } from 'app/models/ModelRegistry'
 import { createDriverReducer } from './createDriverReducer'
 
@@ -14,8 +15,7 @@ export interface DailyLogsState {
   maxEldSequenceNo: number
   /** The last number that was given or is kept; a log need not have it. */
   maxSequenceNo: number
-  /** The days whose logs may lack what the back-end has; see `readDailyLogs`. */
-  incompleteDates: readonly string[]
+  awaitedDays: AwaitedDays
 }
 
 const initialState: DailyLogsState = {
@@ -25,14 +25,14 @@ const initialState: DailyLogsState = {
   all: [],
   maxEldSequenceNo: 0,
   maxSequenceNo: 0,
-  incompleteDates: [],
+  awaitedDays: [],
 }
 
 export const dailyLogsReducer = createDriverReducer<DailyLogsState>(
   [
-    on(SET_LOGS, ({ incompleteDates, maxSequenceNo }, action) => ({
+    on(SET_LOGS, ({ awaitedDays, maxSequenceNo }, action) => ({
       ...describeLogs(action.logs),
-      incompleteDates: action.incompleteDates ?? incompleteDates,
+      awaitedDays: action.awaitedDays ?? awaitedDays,
       maxSequenceNo: DailyLog.getMaxSequenceNo(action.logs, action.lastSequenceNo ?? maxSequenceNo),
     })),
   ],

@@ -194,7 +194,7 @@ test.each([
     dispatch(needsSync())
     expect(await getRemoteNotes(phone)).toEqual(notes)
     expect(getNotes(phone)).toEqual(notes)
-    expect(getState().dailyLogs.incompleteDates).toEqual([])
+    expect(getState().dailyLogs.awaitedDays).toEqual([])
     const { all } = getState().dailyLogs
     await phone.end()
     const restarted = await startPhone(before.folder)

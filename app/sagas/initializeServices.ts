@@ -1,6 +1,6 @@
 import { getDestroySharedAppDataOnStartup } from 'app/actions/debug'
 import { addToastNotificationOfType } from 'app/actions/notifications'
-import { mendReplacedDatabase } from 'app/actions/profile'
+import { mendAccounts } from 'app/actions/profile'
 import { Config } from 'app/core/Config'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
@@ -19,8 +19,8 @@ export async function initializeServices(services: ActionContext) {
   const reset = Config.DEBUG ? await getDestroySharedAppDataOnStartup() : {}
   const onReplaced = () => {
     dispatch(addToastNotificationOfType(NotificationTypes.StorageDamaged))
-    dispatch(mendReplacedDatabase()).catch(error =>
-      logger.error(`failed to mend the database, error=${describeError(error)}`),
+    dispatch(mendAccounts()).catch(error =>
+      logger.error(`failed to mend the accounts, error=${describeError(error)}`),
     )
   }
   await db.initialize({ reset: reset.db, onReplaced })

@@ -47,7 +47,7 @@ export const loadDummyLogHistory = () =>
       await tx.dispatch(deleteAllChangeRequests(user.id!))
       // The back-end takes no number twice.
       await tx.dispatch(saveDays(user, carrier, getState().dailyLogs.maxSequenceNo))
-      const { logs } = await tx.dispatch(readDailyLogs(user.id!))
+      const { logs } = await tx.dispatch(readDailyLogs(user, carrier))
       return logs
     }
     // Before the next transaction, which starts from the logs in the store.

@@ -17,8 +17,8 @@ export async function checkPhone(phone: LogPhone, { diary, server }: Game) {
   const text = await phone.do(({ dispatch }) => dispatch(describeLostChanges()))
   for (const line of text.split('\n')) if (line.startsWith('•')) diary.lost.add(line)
 
-  const { all, incompleteDates, maxEldSequenceNo, maxSequenceNo } = phone.logs
-  assert(incompleteDates.length === 0, `phone ${phone.number} lacks logs: ${incompleteDates}`)
+  const { all, awaitedDays, maxEldSequenceNo, maxSequenceNo } = phone.logs
+  assert(awaitedDays.length === 0, `phone ${phone.number} lacks logs: ${awaitedDays}`)
   const { logs, sequence_no } = server.db.getLogBook(findDemoDriver(server.db).id)
   const numbers = getSentLogs(server).flatMap(log => log.eldEvents.map(event => event.sequenceNo!))
   assert(

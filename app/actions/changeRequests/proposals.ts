@@ -1,6 +1,7 @@
 import { type StoredLogs, updateDailyLogs } from 'app/actions/dailyLog'
 import type { StorageOperation } from 'app/core/database'
 import { pick } from 'app/core/pick'
+import { isAwaited } from 'app/models/log/awaitedDays'
 import { getEventsPeriod } from 'app/models/log/changeRequestPeriod'
 import { initialReadings, vehicleFieldNames } from 'app/models/log/DailyLogParts'
 import { getAssignedNos } from 'app/models/log/dailyLogUtils'
@@ -32,14 +33,14 @@ export const proposeFoundElsewhere =
     if (getUnidentifiedEvents(getState().dailyLogs.all).length === 0) return
     await dispatch(
       updateDailyLogs(async updater => {
-        const { incompleteDates } = updater.state.dailyLogs
+        const { awaitedDays } = updater.state.dailyLogs
         const dates = updater.dailyLogs.map(({ date }) => date)
         const requests = await updater.tx.dispatch(getChangeRequestsAtDates(updater.userId!, dates))
         const known = requests.map(({ remoteId }) => remoteId)
         const awaited = officeRequestIds.filter(id => !known.includes(id))
         const logs = updater.dailyLogs.filter(
           ({ changeRequestRemoteIds, date }) =>
-            !incompleteDates.includes(date) &&
+            !isAwaited(awaitedDays, date) &&
             !awaited.some(id => changeRequestRemoteIds.includes(id)),
         )
         const named = new Set(requests.filter(isProposal).flatMap(getAssignedNos))
@@ -60,14 +61,14 @@ export const proposeFoundElsewhere =
 
 /** Removes this phone's requests about driving for which the driver has answered on another. */
 export const dropAnsweredProposals =
-  (userId: number, { logs, incompleteDates }: StoredLogs): StorageOperation<void> =>
+  (userId: number, { logs, awaitedDays }: StoredLogs): StorageOperation<void> =>
   async tx => {
-    const whole = logs.map(({ date }) => date).filter(date => !incompleteDates.includes(date))
+    const complete = logs.map(({ date }) => date).filter(date => !isAwaited(awaitedDays, date))
     const open = getUnidentifiedEvents(logs).map(event => event.sequenceNo)
     for (const request of await tx.dispatch(getPendingChangeRequests(userId, false))) {
       if (!(request instanceof AssignLocalEldEvents)) continue
       const isOpen =
-        request.affectedDates?.some(date => !whole.includes(date)) ||
+        request.affectedDates?.some(date => !complete.includes(date)) ||
         getAssignedNos(request).some(no => open.includes(no))
       if (!isOpen) await tx.dispatch(deleteChangeRequest(request))
     }

@@ -5,7 +5,7 @@ import { getLogger } from 'app/core/logging'
 import { SystemInfo } from 'app/core/SystemInfo'
 import type { ActionWith } from 'app/core/store'
 import { toSerializedPath } from 'app/models/fieldPaths'
-import { DailyLogCarrier, DailyLogDriver } from 'app/models/log/DailyLogParts'
+import { isAwaited } from 'app/models/log/awaitedDays'
 import { EventTypes, SelectedVehicleTypes } from 'app/models/log/dailyLogConstants'
 import { type DailyLogs, dailyLogReducer } from 'app/models/log/dailyLogReducer'
 import { EventRecordStatus, EventType, isEventCode } from 'app/models/log/eldEventCodes'
@@ -21,7 +21,7 @@ import { Model } from 'app/models/RecordBase'
 import { saveChangeRequest } from 'app/services/localStorage/changeRequests'
 import { saveDailyLogEvent } from 'app/services/localStorage/dailyLogs'
 import type { FunctionAction, State } from 'app/types'
-import { addBareEntries } from './replayEvents'
+import { addBareEntries, createInitLog } from './replayEvents'
 import { describeVehicleChoice, type SelectedVehicle, type VehicleType } from './vehicleChoice'
 
 const logger = getLogger('app.actions.dailyLog')
@@ -112,16 +112,8 @@ export class DailyLogUpdater {
     assert(!exists, `cannot create daily log that already exists for date=${date}`)
     // Between other logs the day must begin and end when theirs do.
     const [previous, next] = [this.dailyLogs[index - 1], this.dailyLogs[index]]
-    const { startTime, timezone } = next ? (previous ?? next).carrier : carrier
-    return this.addDailyLogEvent(
-      new DailyLogEvents.InitLog({
-        date,
-        payload: new DailyLogEvents.InitLog.Payload({
-          carrier: DailyLogCarrier.fromCarrier(carrier).clone({ startTime, timezone }),
-          driver: DailyLogDriver.fromUser(user),
-        }),
-      }),
-    )
+    const logDay = next ? (previous ?? next).carrier : carrier
+    return this.addDailyLogEvent(createInitLog(date, user, carrier, logDay))
   }
 
   /** Numbers the ELD event; the result's payload is the event as stored. */
@@ -270,9 +262,8 @@ export class DailyLogUpdater {
   }
 
   private getNextInstanceId(date: string, items: readonly { instanceId: string | null }[]) {
-    // This log will be laid on the back-end's, whose ids are not known yet. Theirs count from 1, so that a
-    // large number can't equal one of them.
-    if (this.state.dailyLogs.incompleteDates.includes(date))
+    // The backend's log of this day isn't known yet. Its IDs count from 1, so a large number is free.
+    if (isAwaited(this.state.dailyLogs.awaitedDays, date))
       return `${date}:${Date.now() + this.maxSequenceNo}`
     const count = items.filter(item => item.instanceId?.startsWith(`${date}:`)).length
     return `${date}:${count + 1}`

@@ -47,8 +47,8 @@ const storeDailyLogs =
   (): AsyncAction =>
   async ({ db, dispatch, getState }) => {
     const save: StorageOperation<readonly DailyLog[]> = tx => {
-      const { all, incompleteDates, userId } = getState().dailyLogs
-      return tx.dispatch(saveChangedDailyLogs(userId!, all, incompleteDates))
+      const { all, userId } = getState().dailyLogs
+      return tx.dispatch(saveChangedDailyLogs(userId!, all))
     }
     const noteIds = async (logs: readonly DailyLog[]) => {
       if (getState().dailyLogs.userId === logs[0].userId) dispatch(setLogs(logs))
@@ -90,21 +90,22 @@ export function renewHistories(updater: DailyLogUpdater, date: string) {
 }
 
 /**
- * Lets the days from incomplete ones on, which have come now, begin as those before them end: the later
- * ones were written without them, and they missed what was changed on the day before. With a new event
- * they go up.
+ * Days that were awaited have arrived. The days after them were recorded without them, so their logs now
+ * get the statuses with which the day before ends. A new event makes sure that they are uploaded.
  */
-export function followMendedDays(updater: DailyLogUpdater, dates: readonly string[]) {
-  const first = updater.dailyLogs.find(({ date }) => dates.includes(date))
+export function followArrivedDays(
+  updater: DailyLogUpdater,
+  arrived: readonly string[],
+  awaited: readonly string[],
+) {
+  const first = updater.dailyLogs.find(({ date }) => arrived.includes(date))
   if (!first) return
-  const { incompleteDates } = updater.state.dailyLogs
   const logs = [...updater.dailyLogs]
   for (const [index, log] of logs.entries()) {
     const previous = logs[index - 1]
     if (!previous || log.date < first.date) continue
-    // What is still incomplete has changed the next log there.
-    const isFollowing = !incompleteDates.some(date => previous.date < date && date < log.date)
-    if (isFollowing) logs[index] = followLog(log, previous)
+    const isPreviousKnown = !awaited.some(date => previous.date <= date && date < log.date)
+    if (isPreviousKnown) logs[index] = followLog(log, previous)
   }
   updater.dailyLogs = logs
   renewHistories(updater, first.date)

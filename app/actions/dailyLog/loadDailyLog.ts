@@ -10,8 +10,8 @@ export const loadDailyLog =
     const { carrier, user } = getState()
     assert(carrier && user, 'user or carrier missing')
     // Before the next transaction, which starts from the logs in the store.
-    await db.dispatch(readDailyLogs(user.id!), {
-      onSuccess: async ({ logs, incompleteDates, lastSequenceNo }) =>
-        dispatch(setLogs(logs, incompleteDates, lastSequenceNo)),
+    await db.dispatch(readDailyLogs(user, carrier), {
+      onSuccess: async ({ logs, awaitedDays, lastSequenceNo }) =>
+        dispatch(setLogs(logs, awaitedDays, lastSequenceNo)),
     })
   }

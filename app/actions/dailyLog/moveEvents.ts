@@ -157,8 +157,8 @@ function beginDay(updater: DailyLogUpdater, event: DailyLogEvent, otherLogs: Dai
   const { date } = event
   if (updater.findDailyLogForDate(date)) return
   // The back-end gives no more than the latest logs, readable or not, and may have this one.
-  const { incompleteDates } = updater.state.dailyLogs
-  const given = new Set([...incompleteDates, ...otherLogs.map(log => log.date)])
+  const { awaitedDays } = updater.state.dailyLogs
+  const given = new Set([...awaitedDays, ...otherLogs.map(log => log.date)])
   const isOlder = given.size >= MaxDaysToSync && [...given].every(other => date < other)
   assert(!isOlder, `the day=${date} is not among the latest`)
   assert(!(event instanceof EditEldEventStatus), `there is nothing to edit on day=${date}`)

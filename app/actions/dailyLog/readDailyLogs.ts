@@ -1,183 +1,70 @@
 import type { StorageOperation } from 'app/core/database'
 import { getLogger } from 'app/core/logging'
-import { EventTypes, MaxDaysToSync } from 'app/models/log/dailyLogConstants'
+import type { AwaitedDays } from 'app/models/log/awaitedDays'
+import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import type { DailyLogs } from 'app/models/log/dailyLogReducer'
-import { LogDate } from 'app/models/log/LogDate'
-import { DailyLog, type DailyLogEvent } from 'app/models/ModelRegistry'
+import { type Carrier, DailyLog, type User } from 'app/models/ModelRegistry'
 import { getAppState } from 'app/services/localStorage/appState'
 import {
+  awaitAllLogs,
+  findLastDailyLogs,
   getDailyLogEventsSinceSequenceNo,
-  getLastDailyLogFields,
-  getLastDailyLogs,
   getLastSequenceNo,
-  getMaxDailyLogSourceSequenceNo,
-  getUnsentDailyLogEvents,
-  mendDailyLogDates,
 } from 'app/services/localStorage/dailyLogs'
-import { replayEvents, reserveEldNumbers } from './replayEvents'
-import {
-  type DamagedRow,
-  getLastEldSequenceNo,
-  getPresentHeader,
-  restoreLogs,
-  withoutWrongNumbers,
-} from './restoreLogs'
+import { readPart } from 'app/services/localStorage/damagedRows'
+import { deleteModels } from 'app/services/localStorage/queries'
+import { updateModel } from 'app/services/localStorage/records'
+import { createInitLog, replayEvents, reserveEldNumbers } from './replayEvents'
 
 export interface StoredLogs {
   logs: DailyLogs
-  /**
-   * The days whose logs may lack what the back-end has: those of damaged logs, those with events that it
-   * would refuse, as it has passed their numbers, or all while its logs are awaited. What is here is for
-   * the driver to see, and must not replace the whole log there.
-   */
-  incompleteDates: readonly string[]
-  /**
-   * New events get higher numbers. No log has it when it is kept for an incomplete day, or was that of a
-   * lost event: a log with a new number would count as changed, and go up.
-   */
+  awaitedDays: AwaitedDays
+  /** The last number that was given to an event, even if no log has it. New events get higher ones. */
   lastSequenceNo: number
 }
 
 const logger = getLogger('app.actions.dailyLog')
 
 /**
- * A driver's logs as stored, with the events that came after them. What is damaged is reported and
- * left out: an officer may be waiting for the rest. The numbers it had stay taken.
+ * Returns the driver's stored logs with the events that came after them. If something is damaged, the
+ * phone waits for the backend's logs, and shows what is readable in the meantime.
  */
 export const readDailyLogs =
-  (userId: number): StorageOperation<StoredLogs> =>
+  (user: User, carrier: Carrier): StorageOperation<StoredLogs> =>
   async tx => {
-    await tx.dispatch(mendDailyLogDates(userId))
-    const refusedDates = await tx.dispatch(findRefusedDates(userId))
-    const count = await tx.dispatch(countDays(userId))
-    const stored = await tx.dispatch(getLastDailyLogs(userId, count))
-    const complete = stored.filter(({ date }) => !refusedDates.includes(date))
-    const readable = withoutWrongNumbers(complete)
-    const allDamaged = await tx.dispatch(findDamagedLogs(userId, readable, refusedDates, count))
-    const damaged = allDamaged.slice(-count)
-    const olderDates = allDamaged.slice(0, -count).map(({ date }) => date)
-    const restored =
-      damaged.length > 0
-        ? await tx.dispatch(restoreLogs(userId, readable, damaged))
-        : describeLogs(readable)
-    const { incompleteDates, storedSequenceNo } = restored
+    const userId = user.id!
+    const stored = await tx.dispatch(findLastDailyLogs(userId, MaxDaysToSync).withDamaged())
+    for (const id of stored.damagedIds) await tx.dispatch(keepReadablePart(id))
+    const isDamaged = stored.damagedIds.length > 0
+    const storedLogs = isDamaged
+      ? await tx.dispatch(findLastDailyLogs(userId, MaxDaysToSync))
+      : stored.records
+    const logs = storedLogs.toReversed()
+    const storedSequenceNo = DailyLog.getMaxSequenceNo(logs)
     logger.debug(`loaded daily logs with maxSequenceNo=${storedSequenceNo}`)
-    const newEvents = getDailyLogEventsSinceSequenceNo(userId, storedSequenceNo)
-    const events = await tx.dispatch(newEvents)
-    // Else what this phone has recorded on an older day would pass for its whole log.
-    const logs = replayEvents(
-      restored.logs,
-      events.filter(({ date }) => !olderDates.includes(date)),
-    )
 
-    // What can't be read any more has had its numbers, too.
+    const newEvents = getDailyLogEventsSinceSequenceNo(userId, storedSequenceNo)
+    const { records: events, damagedIds } = await tx.dispatch(newEvents.withDamaged())
+    if (isDamaged || damagedIds.length > 0) await tx.dispatch(awaitAllLogs(userId))
+    const awaited = await tx.dispatch(getAppState(`awaitedLogs:${userId}`))
     const lastSequenceNo = await tx.dispatch(getLastSequenceNo(userId))
-    const types = (await tx.dispatch(newEvents.onlyFields('type'))).filter(isTypeKnown)
-    const areAllKnown = storedSequenceNo + types.length >= lastSequenceNo
-    const lastEldSequenceNo = Math.max(
-      areAllKnown
-        ? restored.eldSequenceNo + types.filter(isEldEvent).length
-        : // Each ELD event is a daily log event as well, so that there can't have been more of them.
-          lastSequenceNo,
-      // Earlier damage may have raised their numbers.
-      DailyLog.getMaxEldSequenceNo(logs) +
-        countLostEvents(events, storedSequenceNo, lastSequenceNo),
-    )
-    const areAwaited = (await tx.dispatch(getAppState(`awaitedLogs:${userId}`))) !== null
+    if (!awaited || awaited.dates)
+      return { logs: replayEvents(logs, events), awaitedDays: awaited?.dates ?? [], lastSequenceNo }
+
+    // An event's day may have lost its log.
+    const current = replayEvents(logs, events, date => createInitLog(date, user, carrier))
     return {
-      logs: reserveEldNumbers(logs, lastEldSequenceNo),
-      incompleteDates: areAwaited ? await tx.dispatch(listDates(userId, logs)) : incompleteDates,
+      // The backend's logs may already use the next numbers. There are never more ELD events than events.
+      logs: reserveEldNumbers(current, lastSequenceNo),
+      awaitedDays: 'all',
       lastSequenceNo,
     }
   }
 
-/**
- * How many of the newest logs count. What a clock ahead has begun, or may have, takes no earlier day's
- * place, nor do those of weeks without a network that have not gone up.
- */
-export const countDays =
-  (userId: number): StorageOperation<number> =>
-  async tx => {
-    const header = await tx.dispatch(getPresentHeader(userId))
-    const sentNo = (await tx.dispatch(getAppState(`dailyLogsSync:${userId}`))) ?? Infinity
-    const fields = getLastDailyLogFields(userId, undefined, 'date', 'sourceSequenceNo')
-    const rows = await tx.dispatch(fields)
-    const today = header && LogDate.today(header.carrier)
-    // To a clock that begins anew without a network, those of years would be later ones.
-    const newest = rows.slice(0, MaxDaysToSync)
-    const later = today ? newest.filter(({ date }) => date > today) : []
-    const lastUnsent = rows.findLastIndex(({ sourceSequenceNo: no }) => no > sentNo)
-    return MaxDaysToSync + Math.max(later.length, lastUnsent + 1)
-  }
-
-const findRefusedDates =
-  (userId: number): StorageOperation<string[]> =>
-  async tx => {
-    const sentNo = (await tx.dispatch(getAppState(`dailyLogsSync:${userId}`))) ?? 0
-    const refused = getUnsentDailyLogEvents(userId).filter('sequenceNo <= @sentNo', [sentNo])
-    return (await tx.dispatch(refused)).map(({ date }) => date)
-  }
-
-/** Those after the last known ELD event, which may all have been such events. */
-function countLostEvents(events: readonly DailyLogEvent[], storedNo: number, lastNo: number) {
-  const knownNo = events.findLast(isEldEvent)?.sequenceNo ?? storedNo
-  return lastNo - knownNo - events.filter(event => event.sequenceNo! > knownNo).length
-}
-
-/** With the latest days that have no log here, since the back-end may have one. */
-const listDates =
-  (userId: number, logs: DailyLogs): StorageOperation<string[]> =>
-  async tx => {
-    const header = await tx.dispatch(getPresentHeader(userId))
-    const latest = header ? LogDate.latest(MaxDaysToSync, header.carrier) : []
-    return [...new Set([...latest, ...logs.map(({ date }) => date)])]
-  }
-
-const isTypeKnown = ({ type }: Pick<DailyLogEvent, 'type'>) =>
-  (Object.values(EventTypes) as unknown[]).includes(type)
-
-const isEldEvent = ({ type }: Pick<DailyLogEvent, 'type'>) => type === EventTypes.ADD_ELD_EVENT
-
-/** Oldest first. */
-function findDamagedLogs(
-  userId: number,
-  readable: DailyLogs,
-  refusedDates: readonly string[],
-  count: number,
-): StorageOperation<DamagedRow[]> {
+function keepReadablePart(id: number): StorageOperation<void> {
   return async tx => {
-    const known = new Set(readable.map(({ date }) => date))
-    const damaged: DamagedRow[] = []
-    const add = (id: number | null, date: string) => {
-      // Of a row whose begin is lost, too, nobody knows the day.
-      if (date && !known.has(date)) damaged.push({ id, date })
-      known.add(date)
-    }
-    const rows = await tx.dispatch(getLastDailyLogFields(userId, count, 'id', 'date'))
-    for (const { id, date } of rows) add(id, date)
-    for (const date of refusedDates) add(null, date)
-    // Of a lost row, events may be left that came after all the others.
-    const lastSequenceNo = await tx.dispatch(getMaxDailyLogSourceSequenceNo(userId))
-    const newEvents = getDailyLogEventsSinceSequenceNo(userId, lastSequenceNo)
-    // A day that the back-end has may have more there, from another phone.
-    const sent = await tx.dispatch(newEvents.filter('isSent = 1').onlyFields('date'))
-    for (const { date } of sent) add(null, date)
-    // One that can't be read begins no log.
-    const begins = await tx.dispatch(newEvents.filter('type = @type', [EventTypes.INIT_LOG]))
-    for (const { date, id } of await tx.dispatch(newEvents.onlyFields('date', 'id'))) {
-      if (begins.some(event => event.id === id)) known.add(date)
-      else add(null, date)
-    }
-    return damaged.sort((a, b) => (a.date < b.date ? -1 : 1))
-  }
-}
-
-function describeLogs(logs: DailyLogs) {
-  const storedSequenceNo = DailyLog.getMaxSequenceNo(logs)
-  return {
-    logs,
-    incompleteDates: [],
-    storedSequenceNo,
-    eldSequenceNo: getLastEldSequenceNo(logs),
+    const part = await tx.dispatch(readPart(DailyLog, id))
+    if (part) await tx.dispatch(updateModel(part))
+    else await tx.dispatch(deleteModels(DailyLog).filter('id = @id', [id]))
   }
 }

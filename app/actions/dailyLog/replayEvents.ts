@@ -1,24 +1,47 @@
 import { getLogger } from 'app/core/logging'
-import { DailyLogUserInfo, DailyLogVehicle } from 'app/models/log/DailyLogParts'
+import { pick } from 'app/core/pick'
+import {
+  DailyLogCarrier,
+  DailyLogDriver,
+  DailyLogUserInfo,
+  DailyLogVehicle,
+} from 'app/models/log/DailyLogParts'
 import { type DailyLogs, dailyLogReducer } from 'app/models/log/dailyLogReducer'
 import { replaceLog } from 'app/models/log/dailyLogReducer/changes'
 import { initLog } from 'app/models/log/dailyLogReducer/initLog'
-import { DailyLog, type DailyLogEvent, DailyLogEvents } from 'app/models/ModelRegistry'
+import type { LogDay } from 'app/models/log/LogDate'
+import {
+  type Carrier,
+  DailyLog,
+  type DailyLogEvent,
+  DailyLogEvents,
+  type User,
+} from 'app/models/ModelRegistry'
 
 const { AddEldEvent, DisconnectVehicle, InitLog } = DailyLogEvents
 
 const logger = getLogger('app.actions.dailyLog')
 
-/** Applies stored events to stored logs. An event that doesn't fit what is left is left out. */
-export function replayEvents(logs: DailyLogs, events: readonly DailyLogEvent[]): DailyLogs {
+/**
+ * Applies stored events to stored logs. Leaves out events that don't fit the logs. With `beginDay`,
+ * events on a day without a log start one.
+ */
+export function replayEvents(
+  logs: DailyLogs,
+  events: readonly DailyLogEvent[],
+  beginDay?: (date: string) => DailyLogEvents.InitLog,
+): DailyLogs {
   if (events.length === 0) return logs
   logger.debug(`applying ${events.length} pending events:`)
   for (const { sequenceNo, type, date } of events) {
     logger.debug(`  ${sequenceNo}, ${type}, ${date}`)
   }
   const result = events.reduce((current, event) => {
+    const { date, sequenceNo, userId } = event
     try {
-      return applyEvent(current, event)
+      const isMissing = DailyLog.findIndexForDate(current, date) < 0 && !(event instanceof InitLog)
+      const init = isMissing && beginDay?.(date).clone({ userId, sequenceNo: sequenceNo! - 1 })
+      return applyEvent(init ? initLog(current, init) : current, event)
     } catch {
       // The reducer has reported it.
       return current
@@ -28,7 +51,22 @@ export function replayEvents(logs: DailyLogs, events: readonly DailyLogEvent[]):
   return result
 }
 
-/** Lets the numbers of ELD events go on after those of what was lost. */
+/** Returns the event that starts the log of a day. */
+export const createInitLog = (
+  date: string,
+  user: User,
+  carrier: Carrier,
+  logDay: LogDay = carrier,
+) =>
+  new InitLog({
+    date,
+    payload: new InitLog.Payload({
+      carrier: DailyLogCarrier.fromCarrier(carrier).clone(pick(logDay, ['startTime', 'timezone'])),
+      driver: DailyLogDriver.fromUser(user),
+    }),
+  })
+
+/** Makes sure that new ELD events get higher numbers than this one. */
 export function reserveEldNumbers(logs: DailyLogs, eldSequenceNo: number): DailyLogs {
   const newest = logs.at(-1)
   if (!newest || DailyLog.getMaxEldSequenceNo(logs) >= eldSequenceNo) return logs

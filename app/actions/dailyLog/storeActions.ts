@@ -1,14 +1,15 @@
+import type { AwaitedDays } from 'app/models/log/awaitedDays'
 import type { DailyLog } from 'app/models/ModelRegistry'
 import { SET_LOGS, VEHICLE_ADDED_FOR_CURRENT_SESSION } from './types'
 
 export const setLogs = (
   logs: readonly DailyLog[],
-  incompleteDates?: readonly string[],
+  awaitedDays?: AwaitedDays,
   lastSequenceNo?: number,
 ) => ({
   type: SET_LOGS,
   logs,
-  incompleteDates,
+  awaitedDays,
   lastSequenceNo,
 })
 

@@ -1,7 +1,8 @@
-import { readDailyLogs, reserveMissingLogs } from 'app/actions/dailyLog'
 import type { StorageOperation } from 'app/core/database'
+import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import { Carrier, type DailyLog, User } from 'app/models/ModelRegistry'
 import { findCarrierByRemoteId, saveCarrier } from 'app/services/localStorage/accounts'
+import { getLastDailyLogs } from 'app/services/localStorage/dailyLogs'
 import { findDamaged, readPart } from 'app/services/localStorage/damagedRows'
 import { findModels } from 'app/services/localStorage/queries'
 import { getModel, updateModel } from 'app/services/localStorage/records'
@@ -23,14 +24,6 @@ export const mendAccounts =
       for (const id of new Set([...(await tx.dispatch(findDamaged(User))), ...lonely]))
         await tx.dispatch(mendUser(id))
     })
-
-/** For a database that was made again from what could be read of a damaged one. */
-export const mendReplacedDatabase =
-  (): AsyncAction =>
-  async ({ db, dispatch }) => {
-    await dispatch(mendAccounts())
-    await db.dispatch(reserveMissingLogs)
-  }
 
 function mendCarrier(id: number): StorageOperation<void> {
   return async tx => {
@@ -69,5 +62,5 @@ function findEmployer(id: number | null, log?: DailyLog): StorageOperation<numbe
 }
 
 function findNewestLog(userId: number): StorageOperation<DailyLog | undefined> {
-  return async tx => (await tx.dispatch(readDailyLogs(userId))).logs.at(-1)
+  return async tx => (await tx.dispatch(getLastDailyLogs(userId, MaxDaysToSync))).at(-1)
 }

@@ -1,15 +1,18 @@
-import { LocalStore } from 'app/core/database'
+import { LocalStore, type StorageOperation } from 'app/core/database'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { rewriteAppState } from './appState'
-import { mendDailyLogIndex } from './dailyLogs'
+import { awaitLogsOfAllDrivers, mendDailyLogIndex } from './dailyLogs'
 import { lowerRawDataMarks } from './rawDataMarks'
 import { schema } from './schema'
 
 const logger = getLogger('app.services.localStorage.ops')
 
 export class AppDatabase extends LocalStore {
-  protected override readonly mendSalvaged = lowerRawDataMarks
+  protected override readonly mendSalvaged: StorageOperation<void> = async tx => {
+    await tx.dispatch(lowerRawDataMarks)
+    await tx.dispatch(awaitLogsOfAllDrivers)
+  }
 
   constructor(path: string) {
     super(path, schema)

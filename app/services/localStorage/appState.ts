@@ -16,11 +16,8 @@ export interface AppState {
   currentUser: number
   /** By driver: the last event that the back-end is known to have. */
   [dailyLogsSync: `dailyLogsSync:${number}`]: number
-  /**
-   * By driver, after a log-in to which the back-end's logs did not come, and until they do: the last
-   * numbers that had been given before it.
-   */
-  [awaitedLogs: `awaitedLogs:${number}`]: { sequenceNo: number }
+  /** By driver, while the phone waits for the backend's logs. */
+  [awaitedLogs: `awaitedLogs:${number}`]: AwaitedLogs
   /** By driver: changes that were never sent, to be entered again. */
   [lostChanges: `lostChanges:${number}`]: readonly string[]
   /** By driver: the values of profile fields that the back-end has refused, and the driver knows it. */
@@ -40,6 +37,13 @@ export interface AppState {
   [messagingTtsOption: `messagingTtsOption:${number}`]: string
   /** As `RoutingProfile` serialises it. */
   [routingProfile: `routingProfile:${number}`]: Record<string, unknown>
+}
+
+interface AwaitedLogs {
+  /** The last number that was given to an event before the phone started waiting. */
+  sequenceNo: number
+  /** Missing while the phone waits for all logs. */
+  dates?: readonly string[]
 }
 
 type Name<Key = keyof AppState> = Key extends `${infer Name}:${number}` ? Name : Key

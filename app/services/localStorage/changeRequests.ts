@@ -23,6 +23,14 @@ export function deleteAllChangeRequests(userId: number) {
   return deleteModels(ChangeRequest).filter('userId = @userId', [userId])
 }
 
+/** Deletes the driver's requests that have these IDs on the backend. */
+export function deleteChangeRequests(userId: number, remoteIds: readonly (string | null)[]) {
+  return deleteAllChangeRequests(userId).filter(
+    'remoteId IN (SELECT value FROM json_each(@remoteIds))',
+    [JSON.stringify(remoteIds)],
+  )
+}
+
 export function getChangeRequestById(id: number) {
   return findModels(ChangeRequest).filter('id = @id', [id]).one()
 }

@@ -1,9 +1,9 @@
 import { assert } from 'app/core/assert'
 import type { StorageOperation } from 'app/core/database'
+import { User } from 'app/models/account/User'
 import { DailyLog } from 'app/models/log/DailyLog'
 import { DailyLogEvent } from 'app/models/log/DailyLogEvents'
-import { getAppState } from './appState'
-import { readPart } from './damagedRows'
+import { getAppState, setAppState } from './appState'
 import { deleteModels, findModels } from './queries'
 import { saveModel } from './records'
 
@@ -12,102 +12,39 @@ export function saveDailyLog(log: DailyLog): StorageOperation<DailyLog> {
   assert(userId !== null, 'dailyLog.userId is required')
   if (id !== null) return saveModel(log)
   return async tx => {
-    // A log of the date that could not be read was begun again.
+    // The log of an older day may be stored, although it isn't loaded.
     await tx.dispatch(deleteDailyLogsAtDates(userId, [date]))
     return tx.dispatch(saveModel(log))
   }
 }
 
 /**
- * Keeps the place of a log that the back-end could not give whole. The part is shown, and replaces
- * nothing there, until the log comes. New events get higher numbers than the place has.
- */
-export function saveIncompleteDailyLog(
-  userId: number,
-  date: string,
-  part?: DailyLog | null,
-  sourceSequenceNo = part?.sourceSequenceNo ?? 0,
-): StorageOperation<unknown> {
-  return async tx => {
-    if (part) await tx.dispatch(saveModel(part.clone({ id: null, userId })))
-    else {
-      const sql = 'INSERT INTO dailyLog(userId, date) VALUES(@userId, @date)'
-      await tx.executeSql(sql, [userId, date])
-    }
-    return tx.dispatch(markDailyLogsIncomplete(userId, [date], sourceSequenceNo))
-  }
-}
-
-export function markDailyLogsIncomplete(
-  userId: number,
-  dates: readonly string[],
-  sourceSequenceNo: number,
-): StorageOperation<unknown> {
-  const sql = `UPDATE dailyLog SET isIncomplete = 1, sourceSequenceNo = @no
-    WHERE userId = @userId AND date IN (SELECT value FROM json_each(@dates))`
-  return tx => tx.executeSql(sql, [sourceSequenceNo, userId, JSON.stringify(dates)])
-}
-
-/**
- * Stores a driver's logs where they are newer than the stored ones, and gives all of them with
- * their ids. Loading takes up only the events after the newest stored log, so all others must be
- * up to date with it. An incomplete log stays as it is.
+ * Stores a driver's logs if they are newer than the stored ones. Returns all of them with their IDs.
+ * Only events after the newest stored log are replayed later, so all logs must be up to date with it.
  */
 export function saveChangedDailyLogs(
   userId: number,
   logs: readonly DailyLog[],
-  incompleteDates: readonly string[] = [],
 ): StorageOperation<DailyLog[]> {
   return async tx => {
     const storedSequenceNo = await tx.dispatch(getMaxDailyLogSourceSequenceNo(userId))
     const saved: DailyLog[] = []
     for (const log of logs) {
-      const isNewer = log.sourceSequenceNo > storedSequenceNo && !incompleteDates.includes(log.date)
+      const isNewer = log.sourceSequenceNo > storedSequenceNo
       saved.push(isNewer ? await tx.dispatch(saveDailyLog(log)) : log)
     }
     return saved
   }
 }
 
-/** The newest whole logs, oldest first; all of them without a count. */
+/** The newest logs, oldest first. Without a count, all of them. */
 export function getLastDailyLogs(userId: number, count?: number): StorageOperation<DailyLog[]> {
-  return async tx => {
-    const logs = await tx.dispatch(
-      findModels(DailyLog)
-        .filter('userId = @userId', [userId])
-        .filter('isIncomplete IS NULL')
-        .orderBy('date DESC')
-        .limit(count),
-    )
-    return logs.reverse()
-  }
+  return async tx => (await tx.dispatch(findLastDailyLogs(userId, count))).reverse()
 }
 
-/** The newest logs, oldest first, with what can be read of incomplete and damaged ones. */
-export function getLastDailyLogParts(userId: number, count: number): StorageOperation<DailyLog[]> {
-  return async tx => {
-    const rows = await tx.dispatch(getLastDailyLogFields(userId, count, 'id'))
-    const parts: DailyLog[] = []
-    for (const { id } of rows) {
-      const part = await tx.dispatch(readPart(DailyLog, id!))
-      if (part) parts.unshift(part)
-    }
-    return parts
-  }
-}
-
-/** Single fields of the newest logs, newest first. They can be read even if a log is damaged. */
-export function getLastDailyLogFields<Name extends keyof DailyLog & string>(
-  userId: number,
-  count: number | undefined,
-  ...names: Name[]
-) {
-  return findModels(DailyLog)
-    .onlyFields(...names)
-    .filter('userId = @userId', [userId])
-    .orderBy('date DESC')
-    .limit(count)
-}
+/** The newest logs, newest first. */
+export const findLastDailyLogs = (userId: number, count?: number) =>
+  findModels(DailyLog).filter('userId = @userId', [userId]).orderBy('date DESC').limit(count)
 
 /** 0 for a driver without logs. */
 export function getMaxDailyLogSourceSequenceNo(userId: number): StorageOperation<number> {
@@ -116,8 +53,6 @@ export function getMaxDailyLogSourceSequenceNo(userId: number): StorageOperation
       findModels(DailyLog)
         .onlyFields('sourceSequenceNo')
         .filter('userId = @userId', [userId])
-        // SQLite takes a damaged number for a text, which it sorts after all numbers.
-        .filter("typeof(sourceSequenceNo) = 'integer'")
         .orderBy('sourceSequenceNo DESC')
         .first(),
     )
@@ -131,22 +66,6 @@ export const mendDailyLogIndex: StorageOperation<void> = async tx => {
     SELECT id, date FROM dailyLog NOT INDEXED WHERE startTime LIKE date || '%'
     EXCEPT SELECT id, date FROM dailyLog INDEXED BY uq_dailyLog_user_date`)
   if (rows.length > 0) await tx.executeSql('REINDEX dailyLog')
-}
-
-/** A log whose date is lost, or lies far from its time, gets the one on which it begins. */
-export function mendDailyLogDates(userId: number): StorageOperation<void> {
-  return async tx => {
-    const isFar = (column: string) => `abs(julianday(date) - julianday(${column})) > 3`
-    const sql = `SELECT id FROM dailyLog WHERE userId = @userId
-      AND (date(date) IS NULL OR ${isFar('startTime')} AND ${isFar('endTime')})`
-    const { rows } = await tx.executeSql<{ id: number }>(sql, [userId])
-    for (const { id } of rows) {
-      const log = await tx.dispatch(readPart(DailyLog, id, { date: '1970-01-01' }))
-      // Another log may have taken the place of this one.
-      const setDate = 'UPDATE OR IGNORE dailyLog SET date = @date WHERE id = @id'
-      if (log) await tx.executeSql(setDate, [log.carrier.getDateForTime(log.startTime), id])
-    }
-  }
 }
 
 export function deleteDailyLogsModifiedSinceSequenceNo(userId: number, sequenceNo: number) {
@@ -225,6 +144,22 @@ export function getLastSequenceNo(userId: number): StorageOperation<number> {
     const uploaded = await tx.dispatch(getAppState(`dailyLogsSync:${userId}`))
     return Math.max(inLogs, event?.sequenceNo ?? 0, uploaded ?? 0)
   }
+}
+
+/** Makes the phone wait for all of the backend's logs before it uploads any of its own. */
+export function awaitAllLogs(userId: number): StorageOperation<void> {
+  return async tx => {
+    const key = `awaitedLogs:${userId}` as const
+    const awaited = await tx.dispatch(getAppState(key))
+    const sequenceNo = awaited?.sequenceNo ?? (await tx.dispatch(getLastSequenceNo(userId)))
+    await tx.dispatch(setAppState(key, { sequenceNo }))
+  }
+}
+
+/** For a salvaged database, in which logs may be missing. */
+export const awaitLogsOfAllDrivers: StorageOperation<void> = async tx => {
+  const drivers = await tx.dispatch(findModels(User).onlyFields('id'))
+  for (const { id } of drivers) await tx.dispatch(awaitAllLogs(id!))
 }
 
 export function deleteDailyLogEventsSinceSequenceNo(userId: number, sequenceNo: number) {

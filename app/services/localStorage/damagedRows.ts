@@ -4,15 +4,9 @@ import { findModels, type StoredType } from './queries'
 
 type Field = StoredType<unknown>['fields'][string]
 
-/** The ids of rows that make no record. */
-export function findDamaged<T extends { id: number | null }>(
-  Type: StoredType<T>,
-): StorageOperation<number[]> {
-  return async tx => {
-    const records = await tx.dispatch(findModels(Type))
-    const rows = await tx.dispatch(findModels(Type).onlyFields('id'))
-    return rows.map(({ id }) => id!).filter(id => !records.some(record => record.id === id))
-  }
+/** Returns the IDs of the rows that can't be read. */
+export function findDamaged(Type: StoredType<unknown>): StorageOperation<number[]> {
+  return async tx => (await tx.dispatch(findModels(Type).withDamaged())).damagedIds
 }
 
 /**

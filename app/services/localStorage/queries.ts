@@ -33,6 +33,8 @@ export interface Query<T, Result = T[]> {
   oneOrNone(): Query<T, T | null>
   /** Reads nothing else, and gives plain objects. */
   onlyFields<Name extends keyof T & string>(...names: Name[]): Query<Pick<T, Name>>
+  /** Also returns the IDs of the rows that can't be read. */
+  withDamaged(): Query<T, { records: T[]; damagedIds: number[] }>
   toSql(): string
 }
 
@@ -73,7 +75,7 @@ interface Clauses {
 
 interface Select<T, Result> extends Clauses {
   read(row: Row): T
-  shape(records: T[], sql: string): Result
+  shape(records: T[], sql: string, damagedIds: number[]): Result
 }
 
 interface Condition {
@@ -88,7 +90,8 @@ function createQuery<T, Result>(select: Select<T, Result>): Query<T, Result> {
   async function find(tx: Transaction) {
     const sql = toSelectSql(select)
     const { rows } = await tx.executeSql(sql, argsOf(filters))
-    return select.shape(readRecords(rows, select), sql)
+    const { records, damagedIds } = readRecords(rows, select)
+    return select.shape(records, sql, damagedIds)
   }
   return Object.assign(find, {
     filter: (text: string, args: SqliteArguments = []) =>
@@ -107,21 +110,28 @@ function createQuery<T, Result>(select: Select<T, Result>): Query<T, Result> {
         read: row => readFields(Type, names, row) as Pick<T, Name>,
         shape: records => records,
       }),
+    withDamaged: () =>
+      createQuery({
+        ...select,
+        shape: (records, _, damagedIds) => ({ records, damagedIds }),
+      }),
     toSql: () => toSelectSql(select),
   })
 }
 
-// One damaged row must not take the others with it: an officer may be waiting for the logs.
+// A damaged row must not hide the others: an officer may be waiting for the logs.
 function readRecords<T>(rows: readonly Row[], { Type, read }: Select<T, unknown>) {
   const records: T[] = []
+  const damagedIds: number[] = []
   for (const row of rows) {
     try {
       records.push(read(row))
     } catch (error) {
       logger.error(`cannot read ${Type.tableName}=${row.id}, error=${describeError(error)}`)
+      damagedIds.push(row.id as number)
     }
   }
-  return records
+  return { records, damagedIds }
 }
 
 function createDeletion(tableName: string, filters: readonly Condition[]): Deletion {

@@ -140,15 +140,16 @@ test('stored records get the values that later releases expect', async () => {
   ])
 })
 
-test('incomplete logs of earlier releases stay so', async () => {
+test('a phone with incomplete logs of an earlier release waits for those of the backend', async () => {
   const store = await openAt(62)
+  await query(store, 'INSERT INTO user (id) VALUES (1), (2)')
   await query(
     store,
-    `INSERT INTO dailyLog (date, updatedAt, eldEvents) VALUES
-      ('2024-03-04', '2024-03-04T12:00:00Z', '[]'), ('2024-03-05', 'unknown', '[]'),
-      ('2024-03-06', NULL, NULL)`,
+    `INSERT INTO dailyLog (userId, date, updatedAt, eldEvents) VALUES
+      (1, '2024-03-04', '2024-03-04T12:00:00Z', '[]'), (2, '2024-03-05', 'unknown', '[]'),
+      (2, '2024-03-06', NULL, NULL)`,
   )
   const migrated = await migrate(store, latestVersion)
-  const sql = 'SELECT date FROM dailyLog WHERE isIncomplete'
-  expect(await query(migrated, sql)).toEqual([{ date: '2024-03-05' }, { date: '2024-03-06' }])
+  const sql = "SELECT key FROM appState WHERE key LIKE 'awaitedLogs:%'"
+  expect(await query(migrated, sql)).toEqual([{ key: 'awaitedLogs:2' }])
 })

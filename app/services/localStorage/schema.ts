@@ -152,6 +152,13 @@ addMigration(
     'CREATE INDEX IF NOT EXISTS ix_dailyLogEvent_unsent ON dailyLogEvent(userId, sequenceNo) WHERE isSent IS NULL',
   ),
 )
+addMigration(
+  64,
+  65,
+  // These logs were incomplete, and nothing reads the column anymore.
+  run(`INSERT OR IGNORE INTO appState (key, value)
+    SELECT DISTINCT 'awaitedLogs:' || userId, '{"sequenceNo":0}' FROM dailyLog WHERE isIncomplete`),
+)
 
 export const schema = builder.toSchema()
 

@@ -7,6 +7,7 @@ import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, put, putResolve } from 'app/core/tasks'
 import { parseInstant } from 'app/core/time/instant'
+import { isAwaited } from 'app/models/log/awaitedDays'
 import { ChangeRequestInvalidReasons } from 'app/models/log/ChangeRequestError'
 import {
   ChangeRequestTypes,
@@ -139,7 +140,7 @@ function* takeUp(offer: PendingChangeRequest) {
   const { db, getState } = yield* getServices()
   const find = findChangeRequestByRemoteId(getState().user!.id!, offer.id)
   const request = yield* call(() => db.dispatch(find))
-  if (!request && getState().dailyLogs.incompleteDates.includes(offer.date)) {
+  if (!request && isAwaited(getState().dailyLogs.awaitedDays, offer.date)) {
     // The event that it names may be missing here, or be another one.
     yield* put(retrySync([DOWNLOAD_CHANGE_REQUESTS], 'failed'))
     return

@@ -7,12 +7,11 @@ import {
   markUserAsLoggedIn,
 } from 'app/actions/profile'
 import { forceSync } from 'app/actions/sync'
-import { addDays } from 'app/core/time/days'
 import { BackendError } from 'app/models/BackendError'
 import { DailyLog } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
-import { saveIncompleteDailyLog } from 'app/services/localStorage/dailyLogs'
 import { demoDriver } from 'simulation/backend/seed'
+import { getNotes } from 'simulation/testing/notes'
 import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
 import { expect, test } from 'vitest'
 
@@ -136,27 +135,6 @@ test.each([false, true])(
   },
 )
 
-test('of incomplete logs here nothing is left when another phone has gone on', async () => {
-  const phone = await startPhoneWithDriver()
-  const { backend, db, dispatch, getState } = phone
-  await dispatch(forceSync())
-  const [{ date, userId }] = getLogs(phone)
-  await db.dispatch(saveIncompleteDailyLog(userId!, addDays(date, -1)))
-  await changeStatus(phone, 'not sent')
-  backend.simulateConnectionFailed = true
-  await dispatch(continueLogoutAfterFailure())
-  backend.simulateConnectionFailed = false
-  await workElsewhere(phone)
-  // Else what is left would be asked for, and then removed.
-  const { getDailyLogs } = backend
-  backend.getDailyLogs = async (...values) => {
-    if (getLogs(phone).at(-1)!.trailerInfo === 'elsewhere') await loseConnection()
-    return getDailyLogs(...values)
-  }
-  await dispatch(login(demoDriver))
-  expect(getState().dailyLogs.incompleteDates).toEqual([])
-})
-
 test('a log-in brings what is new, and the stored logs still have what was here', async () => {
   const phone = await startPhoneWithDriver()
   const { backend, dispatch, folder } = phone
@@ -179,18 +157,19 @@ test('a log-in brings what is new, and the stored logs still have what was here'
   expect([byDate[date].trailerInfo, today!.trailerInfo]).toEqual(['53-221', 'elsewhere'])
 })
 
-test('events of two phones are never mixed', async () => {
+test('a phone that still holds the driver adds its events to those of another phone', async () => {
   const phone = await startPhoneWithDriver()
   const { backend, dispatch, getState } = phone
   await dispatch(forceSync())
   await workElsewhere(phone)
   const { accessToken } = getState().user!
   await backend.lockDriverToAppInstall(accessToken!, true)
-  for (const note of ['first', 'second']) await changeStatus(phone, note)
-  await expect(dispatch(forceSync())).rejects.toMatchObject({ code: 'DriverLockError' })
-  const { logs } = await backend.getDailyLogs(accessToken!, 1, 0)
-  expect(logs).toMatchObject([{ trailer_info: 'elsewhere' }])
-  expect(JSON.stringify(logs)).not.toContain('second')
+  for (const note of ['note 1', 'note 2']) await changeStatus(phone, note)
+  await dispatch(forceSync())
+  const remote = await getRemoteLogs(phone)
+  expect(remote).toEqual(withoutIds(getLogs(phone)))
+  expect(remote.at(-1)!.trailerInfo).toBe('elsewhere')
+  expect(getNotes(remote)).toEqual(['note 1', 'note 2'])
 })
 
 test.each([

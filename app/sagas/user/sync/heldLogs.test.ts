@@ -85,7 +85,7 @@ test('nor are weeks that went up at once', async () => {
   mend()
   await phone.dispatch(forceSync())
   await phone.dispatch(loadDailyLog())
-  expect(phone.getState().dailyLogs.incompleteDates).toEqual([])
+  expect(phone.getState().dailyLogs.awaitedDays).toEqual([])
   await phone.dispatch(markUserAsLoggedOut())
 })
 
@@ -289,7 +289,7 @@ test('what the back-end refuses, because it has passed the number, goes up under
   const notes = ['note 1', 'note 2', 'note 3']
   expect(getNotes(logs.map(log => DailyLog.fromBackend(log)))).toEqual(notes)
   expect(getNotes(getState().dailyLogs.all)).toEqual(notes)
-  expect(getState().dailyLogs.incompleteDates).toEqual([])
+  expect(getState().dailyLogs.awaitedDays).toEqual([])
 })
 
 test('after weeks off, a phone whose logs are damaged replaces none that others have written', async () => {

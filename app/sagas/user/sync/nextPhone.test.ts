@@ -185,7 +185,7 @@ test('a trailer stays although the day before came whole between it and the next
   mend()
   const mendUpload = refuse(server, 'update_daily_logs', 'InternalError')
   await other.dispatch(forceSync()).catch(() => {})
-  expect(other.getState().dailyLogs.incompleteDates).toEqual([])
+  expect(other.getState().dailyLogs.awaitedDays).toEqual([])
   await leave(other)
   mendUpload()
   setTime('2026-03-05T09:00')

@@ -1,42 +1,60 @@
 import { getLogger } from 'app/core/logging'
 import { call, getServices, mapInSlices } from 'app/core/tasks'
 import { isDate } from 'app/core/time/days'
+import { BackendError } from 'app/models/BackendError'
 import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import { sortLogs } from 'app/models/log/dailyLogUtils'
 import { LogDate } from 'app/models/log/LogDate'
 import { DailyLog } from 'app/models/ModelRegistry'
+import { getAccessToken } from 'app/reducers/user'
 
-/** What the back-end has of a day. */
+/** The backend's log of a day. */
 export interface ReceivedDay {
   date: string
-  /** As much of its log as can be read. */
+  /** The readable part of the log, or null. */
   log: DailyLog | null
-  /** Whether that is all there is. */
-  isWhole: boolean
+  /** False if a part of the log can't be read. The phone waits for it then. */
+  isComplete: boolean
 }
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
-/** Oldest first. One log that can't be read must not keep the others from the driver. */
-export function* readDays(payloads: readonly { date?: unknown }[]) {
-  const { getState } = yield* getServices()
-  const { carrier, user } = getState()
+/** Fetches the latest logs that changed after the event with this number, oldest first. */
+export function* fetchDays(sequenceNo: number) {
+  const { backend, getState } = yield* getServices()
+  logger.debug(`syncing daily logs, minSequenceNo=${sequenceNo}`)
+  const { logs: payloads, isLockedToAppInstall } = yield* call(() =>
+    backend.getDailyLogs(getAccessToken(getState()), MaxDaysToSync, sequenceNo),
+  )
+  if (!isLockedToAppInstall) throw new BackendError(BackendError.DriverLockError)
+
+  const { carrier, dailyLogs, user } = getState()
   const dated = payloads.filter(({ date }) => isDate(date))
+  // A log that can't be read doesn't affect the others.
   const read = yield* call(mapInSlices, dated, DailyLog.partFromBackend)
   const days = read.map(({ record, damaged }, index): ReceivedDay => {
     const date = dated[index].date as string
-    const isWhole = record !== null && damaged.length === 0
-    if (!isWhole) logger.error(`the daily log of date=${date} makes no sense, unusable=${damaged}`)
-    return { date, log: record?.clone({ userId: user!.id }) ?? null, isWhole }
+    const isComplete = record !== null && damaged.length === 0
+    if (!isComplete)
+      logger.error(`the daily log of date=${date} makes no sense, unusable=${damaged}`)
+    return { date, log: record?.clone({ userId: user!.id }) ?? null, isComplete }
   })
-  // Without its day, a log could be that of any which didn't come.
-  const missing = dated.length < payloads.length ? LogDate.latest(MaxDaysToSync, carrier!) : []
-  for (const date of missing) {
-    if (!days.some(day => day.date === date)) days.push({ date, log: null, isWhole: false })
-  }
-  return sortLogs(days)
+
+  const dates = payloads.map(({ date }) => (isDate(date) ? date : null))
+  const latest = LogDate.latest(MaxDaysToSync, carrier!)
+  const known = new Set([...latest, ...dailyLogs.all.map(({ date }) => date)])
+  const undated = [...known].filter(date => isBetweenNeighbors(date, dates))
+  return sortLogs([...days, ...undated.map(date => ({ date, log: null, isComplete: false }))])
 }
 
-/** The last event that the back-end is known to have by them. */
+/** Returns true if the date may be that of an entry without one: it is between the entry's neighbors. */
+const isBetweenNeighbors = (date: string, dates: readonly (string | null)[]) =>
+  dates.some((entry, index) => {
+    const previous = dates.slice(0, index).findLast(other => other !== null)
+    const next = dates.slice(index).find(other => other !== null)
+    return entry === null && (!previous || previous < date) && (!next || date < next)
+  })
+
+/** Returns the number of the last event that the backend is known to have. */
 export const getLastKnownNo = (days: readonly ReceivedDay[]) =>
   DailyLog.getMaxSequenceNo(days.flatMap(({ log }) => log ?? []))

@@ -180,7 +180,7 @@ test.each<[string, (phone: Phone) => () => void]>([
   const { dutyCycleType, phoneNumber } = user!
   expect(getState()).toMatchObject({
     carrier: { featureFlags, name },
-    dailyLogs: { incompleteDates: [] },
+    dailyLogs: { awaitedDays: [] },
     user: { dutyCycleType, phoneNumber },
   })
 })

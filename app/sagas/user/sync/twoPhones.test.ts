@@ -82,7 +82,7 @@ test('a day whose first upload has lost its answer counts as whole', async () =>
   mend()
   await dispatch(forceSync([SyncResources.DOWNLOAD_DAILY_LOGS]))
   expect(getNotes(getSentLogs(server))).toEqual(['note 1'])
-  expect(getState().dailyLogs.incompleteDates).toEqual([])
+  expect(getState().dailyLogs.awaitedDays).toEqual([])
 })
 
 test('a day is begun between those of another phone', async () => {
@@ -284,7 +284,7 @@ test('a day gets back what another phone has entered, although its log is lost h
   await visit(other, 'note 1')
   await logIn(phone)
   await correct(phone, 'note 1', { annotation: 'note 2' })
-  await phone.db.dispatch(tx => tx.executeSql('DELETE FROM dailyLog'))
+  await phone.db.dispatch(tx => tx.executeSql("UPDATE dailyLog SET eldEvents = '['"))
   await phone.dispatch(loadDailyLog())
   await phone.dispatch(forceSync())
   expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 2'])
@@ -309,7 +309,7 @@ test.each([
     await other.dispatch(markUserAsLoggedOut())
     vi.setSystemTime(Date.now() + 3_600_000)
     await correct(phone, 'note 2', { annotation: 'note 4' })
-    await phone.db.dispatch(tx => tx.executeSql('DELETE FROM dailyLog'))
+    await phone.db.dispatch(tx => tx.executeSql("UPDATE dailyLog SET eldEvents = '['"))
     await phone.dispatch(loadDailyLog())
 
     phone.network.isOff = false

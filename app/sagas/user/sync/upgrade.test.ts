@@ -15,7 +15,18 @@ const hideNewest = (server: BackendServer) =>
     if (newest) newest.payload = null
   })
 
-/** As version 63 kept it: no event said whether it was sent. */
+const awaitedDates = `SELECT day.value FROM appState, json_each(appState.value, '$.dates') AS day
+  WHERE appState.key LIKE 'awaitedLogs:%'`
+
+/** Version 64 marked single logs that were awaited, and kept a row for those that it lacked. */
+const toVersion64 = [
+  `INSERT OR IGNORE INTO dailyLog (userId, date) SELECT user.id, value FROM user, (${awaitedDates})`,
+  `UPDATE dailyLog SET isIncomplete = 1,
+    sourceSequenceNo = (SELECT min(sequenceNo) - 1 FROM dailyLogEvent) WHERE date IN (${awaitedDates})`,
+  "DELETE FROM appState WHERE key LIKE 'awaitedLogs:%' AND value LIKE '%dates%'",
+]
+
+/** In version 63, events didn't say whether they were sent. */
 const toVersion63 = [
   'DROP INDEX ix_dailyLogEvent_unsent',
   'ALTER TABLE dailyLogEvent DROP COLUMN isSent',
@@ -71,7 +82,7 @@ test.each([
   await before.end()
   mendLogs()
   mendUpload()
-  await changeRows(before.folder, ...changes, ...toVersion63)
+  await changeRows(before.folder, ...toVersion64, ...changes, ...toVersion63)
 
   const phone = await startPhoneOf(server, before.folder)
   await phone.dispatch(forceSync())

@@ -1,54 +1,47 @@
-import { setLogs } from 'app/actions/dailyLog'
 import { needsSync } from 'app/actions/sync'
 import { updateHOS } from 'app/actions/violations'
-import type { StorageOperation } from 'app/core/database'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, mapInSlices, put, putResolve } from 'app/core/tasks'
 import { BackendError } from 'app/models/BackendError'
+import { isAwaited } from 'app/models/log/awaitedDays'
 import { DailyLog, type DailyLogEvent } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { getAccessToken } from 'app/reducers/user'
-import { getAppState, setAppState } from 'app/services/localStorage/appState'
-import {
-  getUnsentDailyLogEvents,
-  markDailyLogEventsSent,
-  saveChangedDailyLogs,
-} from 'app/services/localStorage/dailyLogs'
-import type { AsyncAction } from 'app/types'
+import { getAppState } from 'app/services/localStorage/appState'
+import { getUnsentDailyLogEvents } from 'app/services/localStorage/dailyLogs'
 import { attempt } from './attempt'
-import { downloadDailyLogs } from './downloadDailyLogs'
-import { mendDailyLogs } from './mendDailyLogs'
-import { doubtDailyLogs } from './takeOverDailyLogs'
+import { followBackend } from './downloadDailyLogs'
+import { markLogsSent } from './markLogsSent'
+import { fetchDays } from './receivedDays'
+import { takeOverDailyLogs } from './takeOverDailyLogs'
 
 const { UPLOAD_DAILY_LOGS } = SyncResources
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
-/** Sends the events that the back-end does not have yet, and the logs as they made them. */
+/** Uploads the events that the backend doesn't have yet, and the logs as they made them. */
 export function* uploadDailyLogs() {
   const { backend, db, getState } = yield* getServices()
-  const awaited = yield* call(() => db.dispatch(getAppState(`awaitedLogs:${getState().user!.id!}`)))
-  // Those here must not replace what another phone may have added.
-  if (awaited) yield* call(downloadDailyLogs, false)
-  yield* call(attempt, UPLOAD_DAILY_LOGS, 'mend incomplete daily logs', mendDailyLogs)
+  const userId = getState().user!.id!
+  const getUnsent = () => db.dispatch(getUnsentDailyLogEvents(userId))
+  const isWaiting = ({ date }: DailyLogEvent) => isAwaited(getState().dailyLogs.awaitedDays, date)
+  if ((yield* call(getUnsent)).some(isWaiting))
+    yield* call(attempt, UPLOAD_DAILY_LOGS, 'download awaited daily logs', followBackend)
   yield* call(attempt, UPLOAD_DAILY_LOGS, 'refresh the hours of service', () =>
     putResolve(updateHOS()),
   )
-  // Read together, so that they fit each other. Later events go with the next upload.
-  const { dailyLogs, user, violations } = getState()
-  const { all, incompleteDates, maxSequenceNo } = dailyLogs
+  // Read these together, so that they match. Later events are uploaded next time.
+  const { dailyLogs, violations } = getState()
+  const { all, awaitedDays, maxSequenceNo } = dailyLogs
   const { hosSnapshot } = violations
-  const userId = user!.id!
 
   const sentNo = (yield* call(() => db.dispatch(getAppState(`dailyLogsSync:${userId}`)))) ?? 0
-  const unsent = yield* call(() => db.dispatch(getUnsentDailyLogEvents(userId)))
-  // What an incomplete log makes of its day must not replace the back-end's, so its events wait as well.
-  const isDue = ({ date, sequenceNo }: DailyLogEvent) =>
-    sequenceNo! > sentNo && sequenceNo! <= maxSequenceNo && !incompleteDates.includes(date)
-  const events = unsent.filter(isDue)
-  const logs = all.filter(
-    log => log.sourceSequenceNo > sentNo && !incompleteDates.includes(log.date),
+  const unsent = yield* call(getUnsent)
+  const isDue = (date: string, no: number) => no > sentNo && !isAwaited(awaitedDays, date)
+  const events = unsent.filter(
+    ({ date, sequenceNo: no }) => isDue(date, no!) && no! <= maxSequenceNo,
   )
+  const logs = all.filter(log => isDue(log.date, log.sourceSequenceNo))
   if (logs.length === 0) {
     logger.debug('no new daily logs to upload')
     return
@@ -59,31 +52,44 @@ export function* uploadDailyLogs() {
     )
   }
   logger.debug(`uploading daily logs from seqNo=${sentNo + 1} to seqNo=${maxSequenceNo}`)
-  reportGap(events, sentNo, DailyLog.getMaxSequenceNo(logs))
+  const lastNo = DailyLog.getMaxSequenceNo(logs, events.at(-1)?.sequenceNo ?? 0)
+  reportGap(events, sentNo, lastNo)
 
   const logData = yield* mapInSlices(logs, log => log.toBackend())
   const eventData = yield* mapInSlices(events, event => event.toBackend())
   const hosData = hosSnapshot?.toBackend() ?? null
-  try {
-    yield* call(() =>
-      backend.updateDailyLogs(getAccessToken(getState()), logData, eventData, hosData),
-    )
-  } catch (error) {
-    if (!BackendError.matchesCode(error, BackendError.StaleOperation)) throw error
-    logger.info('caught stale daily log sync')
-    yield* call(downloadDailyLogs, false)
-    const knownNo = yield* call(() => db.dispatch(getAppState(`dailyLogsSync:${userId}`)))
-    if ((knownNo ?? 0) <= sentNo) {
-      yield* call(
-        doubtDailyLogs,
-        logs.map(({ date }) => date),
-      )
+  const send = () =>
+    backend.updateDailyLogs(getAccessToken(getState()), logData, eventData, hosData)
+  if (yield* call(isAccepted, send)) {
+    logger.debug(`flushing daily logs=${logs.map(log => log.date)}`)
+    yield* putResolve(markLogsSent(events, lastNo, all))
+  } else yield* put(needsSync([UPLOAD_DAILY_LOGS]))
+}
+
+/** Returns false if the backend already had later events. The upload is then no longer up to date. */
+function* isAccepted(send: () => Promise<void>) {
+  for (const isRepeated of [false, true]) {
+    try {
+      yield* call(send)
+      return true
+    } catch (error) {
+      if (!BackendError.matchesCode(error, BackendError.StaleOperation)) throw error
     }
-    yield* put(needsSync([UPLOAD_DAILY_LOGS]))
-    return
+    logger.info('caught stale daily log sync')
+    if (yield* call(followBackend)) return false
+    // A single refusal may have been a mistake.
+    if (isRepeated) yield* call(skipNumbers)
   }
-  logger.debug(`flushing daily logs=${logs.map(log => log.date)}`)
-  yield* putResolve(flushLogs(all, incompleteDates, logs, events))
+  return false
+}
+
+/** None of the backend's readable logs has the later events, so nothing says which numbers are free. */
+function* skipNumbers() {
+  const { maxSequenceNo } = (yield* getServices()).getState().dailyLogs
+  // Other phones skip numbers, too. The time makes sure that this phone's are higher.
+  const periods = Math.floor((Date.now() - Date.UTC(2020, 0)) / 10_000)
+  const days = yield* call(fetchDays, 0)
+  yield* call(takeOverDailyLogs, days, Math.max(maxSequenceNo + 1_000_000, periods))
 }
 
 function reportGap(
@@ -97,30 +103,3 @@ function reportGap(
     `invalid update to daily logs with minEventSequenceNo=${min}, maxEventSequenceNo=${max}, maxSourceSequenceNo=${maxSequenceNo}, lastUploadedSequenceNo=${lastUploadedSequenceNo}`,
   )
 }
-
-/** Notes what the back-end has, and stores the logs as they were sent. */
-const flushLogs =
-  (
-    logs: readonly DailyLog[],
-    incompleteDates: readonly string[],
-    sentLogs: readonly DailyLog[],
-    events: readonly DailyLogEvent[],
-  ): AsyncAction =>
-  async ({ db, dispatch, getState }) => {
-    const userId = logs[0].userId!
-    const sentNo = DailyLog.getMaxSequenceNo(sentLogs, events.at(-1)?.sequenceNo ?? 0)
-    const flush: StorageOperation<readonly DailyLog[]> = async tx => {
-      await tx.dispatch(setAppState(`dailyLogsSync:${userId}`, sentNo))
-      await tx.dispatch(markDailyLogEventsSent(events))
-      return tx.dispatch(saveChangedDailyLogs(userId, logs, incompleteDates))
-    }
-    const noteIds = async (stored: readonly DailyLog[]) => {
-      const ids = new Map(stored.map(log => [log.date, log.id]))
-      const { all } = getState().dailyLogs
-      const noted = all.map(log =>
-        log.userId === userId ? log.clone({ id: log.id ?? ids.get(log.date) }) : log,
-      )
-      if (noted.some((log, index) => log !== all[index])) dispatch(setLogs(noted))
-    }
-    await db.dispatch(flush, { onSuccess: noteIds })
-  }
