@@ -6,34 +6,34 @@ import { signedFieldNames } from 'app/models/log/DailyLog'
 import { vehicleFieldNames } from 'app/models/log/DailyLogParts'
 import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
 import type { DailyLogs } from 'app/models/log/dailyLogReducer'
-import {
-  beginsDriving,
-  hasRecordedDrivingAt,
-  isLogin,
-  isStatusChange,
-} from 'app/models/log/dailyLogUtils'
-import { getAddedNumbers } from 'app/models/log/driverChanges'
+import { isLogin, isStatusChange } from 'app/models/log/dailyLogUtils'
 import { EventCode, EventRecordOrigin, EventType } from 'app/models/log/eldEventCodes'
-import { isGuessedEnd } from 'app/models/log/storedRecords'
-import {
-  DailyLog,
-  type DailyLogEvent,
-  DailyLogEvents,
-  type ELDEvent,
-  ELDEvents,
-} from 'app/models/ModelRegistry'
+import { DailyLog, type DailyLogEvent, DailyLogEvents, ELDEvents } from 'app/models/ModelRegistry'
 import { recordEquals } from 'app/models/recordEquals'
 import type { DailyLogUpdater } from './DailyLogUpdater'
-import { findOtherCorrections, withoutOutdated } from './outdatedEvents'
+import { EldNumbers } from './EldNumbers'
+import { endSpecialUse } from './endSpecialUse'
+import { findOutdatedEntries } from './outdatedEntries'
+import { withoutOutdatedFields } from './outdatedFields'
+import { askWhoDrove } from './recordedElsewhere'
 
-const { AddEldEvent, AddVehicle, DisconnectVehicle, EditEldEventStatus, InitLog } = DailyLogEvents
+const {
+  AddEldEvent,
+  AddVehicle,
+  AddViolation,
+  DisconnectVehicle,
+  EditEldEventStatus,
+  InitLog,
+  MigrateDailyLog,
+  UpdateViolation,
+} = DailyLogEvents
 
 const logger = getLogger('app.actions.dailyLog')
 
 /**
- * Records events again, with new numbers, on logs with which another phone has gone on, as far as it has
- * not made them pointless. `storedLogs` are those for which they were made, `formerLogs` what they made of
- * them. Gives what tells an ELD event's new number.
+ * Replays this phone's events, with new numbers, on logs that another phone has changed. `storedLogs` are this
+ * phone's logs before the events, `formerLogs` after them. Returns a function that translates the number of an
+ * ELD event.
  */
 export function moveEvents(
   updater: DailyLogUpdater,
@@ -41,22 +41,16 @@ export function moveEvents(
   storedLogs: DailyLogs,
   formerLogs: DailyLogs,
 ) {
-  const newNos = new Map<number, number>()
   const otherLogs = updater.dailyLogs
-  const isThere = (no: number) => isSameEvent(findEvent(formerLogs, no), findEvent(otherLogs, no))
-  const addedNos = getAddedNumbers(events)
-  // An event can only name what this phone knew, although damage may have taken that since.
-  const isLostHere = (no: number) =>
-    !addedNos.includes(no) && !findEvent(formerLogs, no) && findEvent(otherLogs, no) !== undefined
-  const isKnown = (no: number) => isThere(no) || isLostHere(no)
-  // Nothing has the number 0.
-  const moveNo = (no: number) => newNos.get(no) ?? (isKnown(no) ? no : 0)
-  const correctsSame = (event: ELDEvent, other: ELDEvent) => {
-    const first = findOriginal(formerLogs, event)
-    if (!isKnown(first)) return false
-    // Damage may have taken what it corrects in turn.
-    return findOriginal(otherLogs, other) === findOriginal(otherLogs, findEvent(otherLogs, first)!)
-  }
+  const numbers = new EldNumbers(events, formerLogs, otherLogs)
+  const asked = askWhoDrove(events, formerLogs, otherLogs, numbers)
+  const outdated = findOutdatedEntries(asked, formerLogs, otherLogs, numbers)
+  const isCurrent = (event: DailyLogEvent) =>
+    event instanceof AddEldEvent
+      ? !numbers.translate(event.payload.sequenceNo!) &&
+        !outdated.ours.includes(event.payload.sequenceNo!)
+      : !isDerived(event)
+  const current = withoutOutdatedFields(asked.filter(isCurrent), storedLogs, otherLogs)
   const moveVehicle = createVehicleMover(updater, formerLogs)
 
   const move = (event: DailyLogEvent) => {
@@ -64,13 +58,13 @@ export function moveEvents(
       const { sourceSequenceNo, vehicleInstanceId } = event.payload
       const payload = event.payload.clone({
         sequenceNo: DailyLog.getMaxEldSequenceNo(updater.dailyLogs) + 1,
-        sourceSequenceNo: sourceSequenceNo && moveNo(sourceSequenceNo),
+        sourceSequenceNo: sourceSequenceNo && numbers.translate(sourceSequenceNo),
         vehicleInstanceId: moveVehicle(event.date, vehicleInstanceId),
       })
       return event.clone({ payload })
     }
     if (event instanceof EditEldEventStatus) {
-      const sequenceNo = moveNo(event.payload.sequenceNo)
+      const sequenceNo = numbers.translate(event.payload.sequenceNo)
       return event.clone({ payload: event.payload.clone({ sequenceNo }) })
     }
     if (event instanceof DisconnectVehicle) {
@@ -80,46 +74,29 @@ export function moveEvents(
     return event
   }
 
-  const histories = { before: storedLogs, after: formerLogs, others: otherLogs }
-  const current = withoutOutdated(events, histories, isThere, correctsSame)
-  // What is there under another number is left out, but may have been corrected here since.
-  const otherEvents = otherLogs.flatMap(log => log.activeEldEvents)
-  for (const event of events) {
-    if (!(event instanceof AddEldEvent) || current.includes(event)) continue
-    const same = otherEvents.find(other => isSameEvent(event.payload, other))
-    if (same) newNos.set(event.payload.sequenceNo!, same.sequenceNo!)
-  }
-  // What has undone a signature here may be left out, as the other phone has made it, too.
+  // A signature that a later change has undone stays undone, even if that change is left out.
   const isUndone = ({ date, id }: DailyLogEvent) =>
     !formerLogs.find(log => log.date === date)?.isSigned &&
     current.findLast(other => other instanceof AddEldEvent && other.date === date)?.id === id
-  withdrawGuesses(updater, formerLogs, isThere)
+  for (const { event, log } of outdated.theirs) updater.deleteEldEvent(log.date, event.sequenceNo!)
   for (const event of current) {
     const log = updater.findDailyLogForDate(event.date)
     if (event instanceof InitLog && log) continue
-    // Another vehicle by the same id gets its entry with the first event that names it.
+    // A different vehicle with the same ID gets its entry with the first event that refers to it.
     if (event instanceof AddVehicle && log?.getVehicleByInstanceId(event.payload.instanceId))
       continue
-    // The back-end has got it, although the answer got lost.
-    if (event instanceof AddEldEvent && isThere(event.payload.sequenceNo!)) continue
     if (isCertification(event)) {
       if (isUndone(event) || !isAsSigned(event.date, updater.dailyLogs, formerLogs)) continue
     }
     const { maxSequenceNo } = updater
     try {
       beginDay(updater, event, otherLogs)
-      for (const { sequenceNo } of findOtherCorrections(event, otherLogs, isThere, correctsSame)) {
-        const isIn = ({ activeEldEvents }: DailyLog) =>
-          activeEldEvents.some(other => other.sequenceNo === sequenceNo)
-        const corrected = updater.dailyLogs.find(isIn)
-        if (corrected) updater.deleteEldEvent(corrected.date, sequenceNo!)
-      }
       const moved = updater.addDailyLogEvent(move(event).clone({ id: null }))
       if (event instanceof AddEldEvent && moved instanceof AddEldEvent) {
-        newNos.set(event.payload.sequenceNo!, moved.payload.sequenceNo!)
+        numbers.set(event.payload.sequenceNo!, moved.payload.sequenceNo!)
       }
     } catch (error) {
-      // Such as the end of a lock that the other logs don't have.
+      // For example, the end of a lock that the other logs don't have.
       logger.warn(`leaving out event=${event.sequenceNo}, error=${describeError(error)}`)
       updater.maxSequenceNo = Math.max(maxSequenceNo, DailyLog.getMaxSequenceNo(updater.dailyLogs))
     }
@@ -130,8 +107,13 @@ export function moveEvents(
       continueDrive(updater, event.payload.eventDateTime, formerLogs, moveVehicle)
     }
   }
-  return moveNo
+  endSpecialUse(updater, formerLogs, otherLogs)
+  return (no: number) => numbers.translate(no)
 }
+
+/** Returns true if the event is derived from the rest of the log, and so will be from the new one. */
+const isDerived = (event: DailyLogEvent) =>
+  [AddViolation, MigrateDailyLog, UpdateViolation].some(type => event instanceof type)
 
 const isCertification = (event: DailyLogEvent) =>
   event instanceof AddEldEvent && event.payload.eventType === EventType.DriverCertification
@@ -165,23 +147,6 @@ function beginDay(updater: DailyLogUpdater, event: DailyLogEvent, otherLogs: Dai
   if (!(event instanceof InitLog)) updater.createDailyLog(date)
 }
 
-const findEvent = (logs: DailyLogs, sequenceNo: number) =>
-  logs.findLast(log => log.getEldEventBySequenceNo(sequenceNo))?.getEldEventBySequenceNo(sequenceNo)
-
-/** The number of what an event corrects, be it by several steps. */
-function findOriginal(logs: DailyLogs, { sequenceNo, sourceSequenceNo: no }: ELDEvent): number {
-  // In damaged logs they could go round.
-  if (!no || no >= sequenceNo!) return sequenceNo!
-  const source = findEvent(logs, no)
-  return source ? findOriginal(logs, source) : no
-}
-
-/** The other logs may have another event by its number. Their times have no more than milliseconds. */
-const isSameEvent = (a?: ELDEvent, b?: ELDEvent) =>
-  a !== undefined &&
-  a.eventDateTime.epochMilliseconds === b?.eventDateTime.epochMilliseconds &&
-  (['eventType', 'eventCode', 'annotation'] as const).every(name => a[name] === b[name])
-
 /** A drive that was going on at a log-in has no event since, and the other logs may have ended it. */
 function continueDrive(
   updater: DailyLogUpdater,
@@ -205,27 +170,6 @@ function continueDrive(
     longitude: 'X',
   })
   updater.addEldEvent(log.date, drive)
-}
-
-/** Where a drive had ended that this phone has followed, the other one could only guess. */
-function withdrawGuesses(
-  updater: DailyLogUpdater,
-  formerLogs: DailyLogs,
-  isThere: (eldSequenceNo: number) => boolean,
-) {
-  const logs = updater.dailyLogs
-  const isActiveDrive = (event: ELDEvent) => event.isActiveForDriver && beginsDriving(event)
-  for (const { activeEldEvents, date } of logs) {
-    for (const guess of activeEldEvents.filter(event => isGuessedEnd(logs, event))) {
-      const { eventDateTime: time, sequenceNo } = guess
-      const drive = DailyLog.findLastEvent(logs, time, isActiveDrive)
-      const end = DailyLog.findActiveEventAfterTime(formerLogs, time, EventType.DutyStatusChange)
-      const wasFollowed = drive && isThere(drive.sequenceNo!) && end.event
-      if (wasFollowed && hasRecordedDrivingAt(formerLogs, time)) {
-        updater.deleteEldEvent(date, sequenceNo!)
-      }
-    }
-  }
 }
 
 /** The other logs may lack a vehicle, or have another by its id. Then it gets an entry of its own. */

@@ -11,26 +11,30 @@ import {
   type ELDEvent,
   ELDEvents,
 } from 'app/models/ModelRegistry'
+import type { EldNumbers } from './EldNumbers'
 
 const { AddEldEvent, EditHeaderFields } = DailyLogEvents
 
 /**
- * While the driver was logged in on another phone, the truck of this one may have had somebody else at the
- * wheel. So what its module recorded then becomes unidentified driving, and the driver is asked. A log-out
- * from here would be wrong. Only what lies after something that the driver did here is the driver's at once.
- * `after` are the logs as the events have made them here, `others` those from elsewhere.
+ * If the driver was logged in on another phone, someone else may have driven this phone's truck. Turns what its
+ * module recorded then into unidentified driving, about which the driver is asked, and leaves out logouts.
+ * Recorded driving is the driver's right away if the driver did something on this phone before it.
+ * `after` are this phone's logs after the events, `others` the backend's.
  */
 export function askWhoDrove(
   events: readonly DailyLogEvent[],
   after: DailyLogs,
   others: DailyLogs,
-  isThere: (eldSequenceNo: number) => boolean,
+  numbers: EldNumbers,
 ): DailyLogEvent[] {
-  const isDoubtful = (event: DailyLogEvent) => {
+  const isDoubtful = (event: DailyLogEvent): boolean => {
     if (!isRecorded(event)) return false
     const { eventDateTime: time } = event.payload
+    const drive = isPartOfDrive(event.payload) && findDriveAt(after, time)
+    // The end of a drive belongs to the driver who started it.
+    if (drive) return events.some(other => isAdding(other, drive) && isDoubtful(other))
     const last = DailyLog.findLastEvent(others, time, isLoginOrLogout, true)
-    if (!last || !isLogin(last) || isThere(last.sequenceNo!)) return false
+    if (!last || !isLogin(last) || numbers.isShared(last.sequenceNo!)) return false
     return !events.some(
       other =>
         other.sequenceNo! < event.sequenceNo! &&
@@ -49,12 +53,28 @@ export function askWhoDrove(
   })
 }
 
-/** What already is a question stays one. */
+/** Personal conveyance and yard moves are always the driver's, and so are their ends. */
 const isRecorded = (event: DailyLogEvent): event is DailyLogEvents.AddEldEvent =>
   event instanceof AddEldEvent &&
   event.payload.eventRecordOrigin === EventRecordOrigin.Automatic &&
+  event.payload.eventType !== EventType.UseTypeChange &&
   !event.payload.isUnidentified &&
   !isLogin(event.payload)
+
+const isPartOfDrive = (event: ELDEvent) =>
+  event.eventType === EventType.IntermediateLog ||
+  (event.eventType === EventType.DutyStatusChange && !beginsDriving(event))
+
+/** Returns the start of the drive that was in progress before the time. */
+function findDriveAt(logs: DailyLogs, time: Temporal.Instant) {
+  const isDutyStatus = (event: ELDEvent) =>
+    event.isActiveForDriver && event.eventType === EventType.DutyStatusChange
+  const last = DailyLog.findLastEvent(logs, time, isDutyStatus)
+  return last && beginsDriving(last) ? last : null
+}
+
+const isAdding = (event: DailyLogEvent, { sequenceNo }: ELDEvent) =>
+  event instanceof AddEldEvent && event.payload.sequenceNo === sequenceNo
 
 function isDoneByDriver(event: DailyLogEvent) {
   if (event instanceof EditHeaderFields) {

@@ -23,3 +23,7 @@ export function toInstant(epochMilliseconds: number): Temporal.Instant {
 export function isBefore(a: Temporal.Instant, b: Temporal.Instant): boolean {
   return a.epochMilliseconds < b.epochMilliseconds
 }
+
+export function isSameMinute(a: Temporal.Instant, b: Temporal.Instant): boolean {
+  return Math.floor(a.epochMilliseconds / 60_000) === Math.floor(b.epochMilliseconds / 60_000)
+}

@@ -1,3 +1,4 @@
+import { isSameMinute } from 'app/core/time/instant'
 import { formatPattern } from 'app/core/time/pattern'
 import { recordEquals } from '../recordEquals'
 import { type ChangeRequest, ChangeRequestClosed } from './ChangeRequests'
@@ -52,11 +53,6 @@ export function findDriverChanges(
     }
   }
   return [...changes.values()]
-}
-
-/** Whether other logs have a change of status, too. */
-export function isStatusIn(logs: DailyLogs, log: DailyLog, { eventDateTime }: ELDEvent) {
-  return hasStatus(describeStatusAt(log, eventDateTime), eventDateTime)(logs)
 }
 
 /** Such as "March 5". */
@@ -211,6 +207,3 @@ const hasStatus =
         .filter(isMeant)
         .some(({ eventDateTime }) => describeStatusAt(log, eventDateTime) === text),
     )
-
-const isSameMinute = (a: Temporal.Instant, b: Temporal.Instant) =>
-  Math.floor(a.epochMilliseconds / 60_000) === Math.floor(b.epochMilliseconds / 60_000)

@@ -200,6 +200,7 @@ test.each([
 })
 
 test('a held correction leaves alone what another phone has recorded under its number', async () => {
+  holdClock('2026-03-04T08:00-06:00')
   const first = await startPhoneWithOffice()
   await first.dispatch(markUserAsLoggedOut())
   const mend = spoilLogs(first.server)
@@ -207,7 +208,8 @@ test('a held correction leaves alone what another phone has recorded under its n
   await logIn(phone)
   await work(phone, 'note 1', 1)
   const { activeEldEvents, date } = phone.getState().dailyLogs.today!
-  const status = activeEldEvents.at(-1)!
+  const eventDateTime = Temporal.Instant.from('2026-03-04T08:00-06:00')
+  const status = activeEldEvents.at(-1)!.clone({ eventDateTime })
   const correct = updateDailyLogs(updater => {
     const { sequenceNo } = status
     updater.deleteEldEvent(date, sequenceNo!)

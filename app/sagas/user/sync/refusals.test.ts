@@ -259,6 +259,7 @@ test('a truck that only this phone knew is still right when the logs come later'
   // Both phones had given their truck the same id.
   expect(back.lines.filter(line => line.includes('failed to apply'))).toEqual([])
   expect(getTrucks(back.getState().dailyLogs.all)).toEqual([
+    ['PL-1', 'PL-1'],
     ['PL-2', 'PL-2'],
     ['PL-1 again', 'PL-1'],
   ])

@@ -1,0 +1,82 @@
+import type { DailyLogs } from 'app/models/log/dailyLogReducer'
+import { getOriginalSourceEvent, isStatusChange } from 'app/models/log/dailyLogUtils'
+import { type DailyLogEvent, DailyLogEvents, type ELDEvent } from 'app/models/ModelRegistry'
+
+const { AddEldEvent } = DailyLogEvents
+
+/**
+ * Translates the numbers of ELD events from this phone's logs to the backend's. Both may have used the same
+ * number for different events.
+ */
+export class EldNumbers {
+  /** The new numbers of the events that this phone hasn't uploaded. 0 until they have one. */
+  private readonly newNos = new Map<number, number>()
+
+  constructor(
+    events: readonly DailyLogEvent[],
+    private readonly ownLogs: DailyLogs,
+    private readonly otherLogs: DailyLogs,
+  ) {
+    for (const event of events) {
+      if (event instanceof AddEldEvent) {
+        this.set(event.payload.sequenceNo!, this.findUploaded(event.payload))
+      }
+    }
+  }
+
+  set(ownNo: number, newNo: number) {
+    this.newNos.set(ownNo, newNo)
+  }
+
+  /** Returns 0 if the backend's logs lack the event. */
+  translate(ownNo: number) {
+    const newNo = this.newNos.get(ownNo)
+    if (newNo !== undefined) return newNo
+    // Damage may have taken the log that had the event.
+    const isLost = !findEldEvent(this.ownLogs, ownNo) && findEldEvent(this.otherLogs, ownNo)
+    return isLost || this.isShared(ownNo) ? ownNo : 0
+  }
+
+  /** Returns true if this phone's logs and the backend's have the same event under the number. */
+  isShared(no: number) {
+    return isSameEvent(findEldEvent(this.ownLogs, no), findEldEvent(this.otherLogs, no))
+  }
+
+  /** Returns the entry that a correction of this phone replaces, over all corrections. 0 if it is new. */
+  findCorrected(event: ELDEvent) {
+    const first = this.translate(findOriginal(this.ownLogs, event))
+    return first && this.findOriginal(first)
+  }
+
+  /** The same for a number of the backend's logs. */
+  findOriginal(no: number) {
+    const event = findEldEvent(this.otherLogs, no)
+    return event ? findOriginal(this.otherLogs, event) : no
+  }
+
+  /** If the response to an upload was lost, the backend may have the event under another number. */
+  private findUploaded(event: ELDEvent) {
+    const no = event.sequenceNo!
+    if (this.isShared(no)) return no
+    // Driving that the driver has accepted looks like the question about it.
+    if (!isStatusChange(event) || event.isUnidentified) return 0
+    const statuses = this.otherLogs.flatMap(log => log.activeEldEvents)
+    return statuses.find(other => isSameEvent(event, other))?.sequenceNo ?? 0
+  }
+}
+
+export const findEldEvent = (logs: DailyLogs, no: number) =>
+  logs.findLast(log => log.getEldEventBySequenceNo(no))?.getEldEventBySequenceNo(no)
+
+/** Damage may have taken the first entry. Then its number is all that is left. */
+function findOriginal(logs: DailyLogs, event: ELDEvent) {
+  const events = logs.flatMap(log => log.eldEvents)
+  const { sequenceNo, sourceSequenceNo } = getOriginalSourceEvent(event, events)
+  return sourceSequenceNo || sequenceNo!
+}
+
+/** The backend only stores milliseconds. */
+const isSameEvent = (a?: ELDEvent, b?: ELDEvent) =>
+  a !== undefined &&
+  a.eventDateTime.epochMilliseconds === b?.eventDateTime.epochMilliseconds &&
+  (['eventType', 'eventCode', 'annotation'] as const).every(name => a[name] === b[name])
