@@ -1,3 +1,4 @@
+import { readFileSync, writeFileSync } from 'node:fs'
 import { editHeaderFields, maybeCreateDailyLog } from 'app/actions/dailyLog'
 import { setCurrentDutyStatus } from 'app/actions/eld'
 import { login } from 'app/actions/onboarding'
@@ -17,6 +18,7 @@ import {
   damageLogDate,
   damageSecrets,
   damageTable,
+  databasePath,
 } from 'simulation/testing/damage'
 import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
 import { expect, test } from 'vitest'
@@ -81,6 +83,24 @@ test.each(['appState', 'carrier', 'user', 'dailyLog', 'dailyLogEvent'])(
     expect(getNotes(phone)).toEqual([...sent, 'offline'])
   },
 )
+
+test('a driver whose whole database is unreadable gets the logs back by logging in again', async () => {
+  const before = await startPhoneWithDriver()
+  await record(before, 'sent')
+  const sent = await getRemoteNotes(before)
+  await before.end()
+  const path = databasePath(before.folder)
+  // The first page describes the tables.
+  writeFileSync(path, readFileSync(path).fill(0, 0, 4096))
+
+  const phone = await startPhone(before.folder)
+  expect(phone.getState().user).toBeNull()
+  await phone.dispatch(login({ ...demoDriver, force: true }))
+  await phone.dispatch(markUserAsLoggedIn())
+  await record(phone, 'after')
+  expect(await getRemoteNotes(phone)).toEqual([...sent, 'after'])
+  expect(getNotes(phone)).toEqual([...sent, 'after'])
+})
 
 test('a wrong bit in an index logs nobody out', async () => {
   const before = await startPhoneWithDriver()

@@ -72,7 +72,6 @@ async function inflict(world: World, kind: HarmKind, setOnline: (isOnline: boole
   await comeToRest(world)
   const before = getKept(world)
   const unsent = await record(world)
-  await phone.tell('keepSchema')
   await phone.kill()
   // As after a quiet end: everything is in the one file.
   await changeRows(folder)

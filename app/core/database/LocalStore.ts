@@ -10,7 +10,6 @@ import { isDamage } from './failures'
 import { Schema } from './Schema'
 import { SqliteDatabase } from './SqliteDatabase'
 import { salvage } from './salvage'
-import { keepSchemaPages, restoreSchemaPages } from './schemaPages'
 import type { StorageOperation } from './Transaction'
 import { WorkQueue } from './WorkQueue'
 
@@ -113,19 +112,6 @@ export class LocalStore {
     this.listeners.delete(listener)
   }
 
-  /** Keeps what it takes to find the tables in a damaged file. For a quiet moment. */
-  keepSchema() {
-    return this.queue.add(async () => {
-      try {
-        await this.db.executeSql('PRAGMA wal_checkpoint')
-        await keepSchemaPages(this.path)
-      } catch (error) {
-        // A full phone has no room for it, and works on without.
-        logger.warn(`the schema was not copied, error=${describeError(error)}`)
-      }
-    })
-  }
-
   /** Lets the transactions dispatched so far end first. */
   async close() {
     await this.dispatch(() => {})
@@ -159,9 +145,7 @@ export class LocalStore {
   private async replaceFile(reason: unknown) {
     logger.error(`replacing the damaged database, error=${describeError(reason)}`)
     const { latestVersion, migrations } = this.schema
-    let version = await this.readOldVersion()
-    if (!version && (await restoreSchemaPages(this.path))) version = await this.readOldVersion()
-    const oldSchema = new Schema(version || latestVersion, migrations)
+    const oldSchema = new Schema((await this.readOldVersion()) || latestVersion, migrations)
     const newStore = new LocalStore(this.newPath, oldSchema, this.connector)
     await newStore.initialize({ reset: true })
     await salvage(newStore.db, this.path)

@@ -1,10 +1,8 @@
 import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { nodeDataFolder } from 'app/platform/nodeDataFolder'
-import { sqlite } from 'app/platform/sqlite'
 import { expect, test, vi } from 'vitest'
 import { LocalStore } from './LocalStore'
-import { Schema } from './Schema'
 import { SchemaBuilder } from './SchemaBuilder'
 import { unreadable } from './salvage'
 import type { StorageOperation } from './Transaction'
@@ -25,22 +23,6 @@ const schema = new SchemaBuilder()
     }),
   )
   .toSchema()
-
-/** Their descriptions don't fit into one page. */
-const schemaOfManyTables = new Schema(2, [
-  ...schema.migrations,
-  {
-    sourceVersion: 1,
-    targetVersion: 2,
-    run: db =>
-      db.dispatch(async tx => {
-        const columns = Array.from({ length: 100 }, (_, index) => `column${index} TEXT`)
-        for (let index = 0; index < 9; index++)
-          await tx.executeSql(`CREATE TABLE other${index} (${columns})`)
-        await tx.executeSql('UPDATE schema SET version = 2')
-      }),
-  },
-])
 
 const add =
   (...trips: Trip[]): StorageOperation<void> =>
@@ -92,31 +74,6 @@ test.each([
   expect(whole).toHaveLength(201 - lostCount)
   expect(onReplaced).toHaveBeenCalledOnce()
   expect(existsSync(`${path}.damaged`)).toBe(true)
-  await store.close()
-})
-
-test.each(['SQLite format 3', 'CREATE TABLE trip'])(
-  'with the copy of the schema nothing is lost with the page of "%s"',
-  async text => {
-    const path = await makeFile(bytes => bytes)
-    const store = new LocalStore(path, schemaOfManyTables)
-    await store.initialize()
-    await store.keepSchema()
-    await store.dispatch(add(lastTrip))
-    await store.close()
-    writeFileSync(path, wipe(text)(readFileSync(path)))
-    await store.initialize()
-    expect(await store.dispatch(readTrips)).toEqual([...trips, lastTrip])
-    await store.close()
-  },
-)
-
-test('a phone without room for that copy works on', async () => {
-  const store = new LocalStore(await makeFile(bytes => bytes), schema)
-  await store.initialize()
-  vi.spyOn(sqlite, 'writeBytes').mockRejectedValueOnce(new Error('disk is full'))
-  await store.keepSchema()
-  expect(await store.dispatch(readTrips)).toEqual(trips)
   await store.close()
 })
 
