@@ -2,7 +2,7 @@ import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { nodeDataFolder } from 'app/platform/nodeDataFolder'
 import { expect, test, vi } from 'vitest'
-import { LocalStore } from './LocalStore'
+import { ResilientStore } from './ResilientStore'
 import { SchemaBuilder } from './SchemaBuilder'
 import { unreadable } from './salvage'
 import type { StorageOperation } from './Transaction'
@@ -43,7 +43,7 @@ const lastTrip = { no: 201, note: 'after the damage' }
 
 async function makeFile(change: (bytes: Buffer) => Buffer) {
   const path = join(nodeDataFolder(), `${crypto.randomUUID()}.db`)
-  const store = new LocalStore(path, schema)
+  const store = new ResilientStore(path, schema)
   await store.initialize()
   await store.dispatch(add(...trips))
   await store.close()
@@ -65,7 +65,7 @@ test.each([
 ])('a file that lacks %s is replaced with all else', async (_, change, lostCount) => {
   const path = await makeFile(change)
   const onReplaced = vi.fn()
-  const store = new LocalStore(path, schema)
+  const store = new ResilientStore(path, schema)
   await store.initialize({ onReplaced })
   await store.dispatch(add(lastTrip))
   const found = await store.dispatch(readTrips)
@@ -80,7 +80,7 @@ test.each([
 test('a replacement that was cut off before its last step is finished', async () => {
   const path = await makeFile(bytes => bytes)
   renameSync(path, `${path}.new`)
-  const store = new LocalStore(path, schema)
+  const store = new ResilientStore(path, schema)
   await store.initialize()
   expect(await store.dispatch(readTrips)).toEqual(trips)
   await store.close()
@@ -88,7 +88,7 @@ test('a replacement that was cut off before its last step is finished', async ()
 
 test('an operation that meets damage runs again, and only what it did then counts', async () => {
   const path = await makeFile(wipe('trip 1180.'))
-  const store = new LocalStore(path, schema)
+  const store = new ResilientStore(path, schema)
   await store.initialize()
   await store.dispatch(async tx => {
     await tx.dispatch(add(lastTrip))
