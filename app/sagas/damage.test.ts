@@ -1,4 +1,5 @@
-import { editHeaderFields, maybeCreateDailyLog } from 'app/actions/dailyLog'
+import { readFileSync, writeFileSync } from 'node:fs'
+import { maybeCreateDailyLog } from 'app/actions/dailyLog'
 import { setCurrentDutyStatus } from 'app/actions/eld'
 import { login } from 'app/actions/onboarding'
 import { markUserAsLoggedIn } from 'app/actions/profile'
@@ -11,13 +12,7 @@ import { AppDatabase } from 'app/services/localStorage/AppDatabase'
 import { demoDriver } from 'simulation/backend/seed'
 import type { UploadedLog } from 'simulation/backend/tables'
 import { pass, startClock } from 'simulation/testing/clock'
-import {
-  changeRows,
-  damageIndex,
-  damageLogDate,
-  damageSecrets,
-  damageTable,
-} from 'simulation/testing/damage'
+import { changeRows, damageSecrets, damageTable, databasePath } from 'simulation/testing/damage'
 import { startPhone, startPhoneWithDriver } from 'simulation/testing/phone'
 import { expect, test } from 'vitest'
 
@@ -82,37 +77,22 @@ test.each(['appState', 'carrier', 'user', 'dailyLog', 'dailyLogEvent'])(
   },
 )
 
-test('a wrong bit in an index logs nobody out', async () => {
-  const before = await startPhoneWithDriver()
-  await before.end()
-  await damageIndex(before.folder, 'currentUser')
-  const phone = await startPhone(before.folder)
-  expect(phone.getState().user?.isLoggedIn).toBe(true)
-})
-
-test.each([
-  ['an index', damageIndex, 0],
-  ['an index', damageIndex, 1],
-  ['an index', damageIndex, 2],
-  ['a table', damageLogDate, 0],
-  ['a table', damageLogDate, 1],
-  ['a table', damageLogDate, 2],
-])('a wrong bit in %s takes no log for that of another day', async (_, damage, age) => {
-  startClock('2026-03-06T12:00:00-06:00')
+test('a driver whose whole database is unreadable gets the logs back by logging in again', async () => {
   const before = await startPhoneWithDriver()
   await record(before, 'sent')
   const sent = await getRemoteNotes(before)
-  const dates = before.getState().dailyLogs.all.map(log => log.date)
-  const date = dates.at(-1 - age)!
   await before.end()
-  await damage(before.folder, date)
+  const path = databasePath(before.folder)
+  // The first page describes the tables.
+  writeFileSync(path, readFileSync(path).fill(0, 0, 4096))
+
   const phone = await startPhone(before.folder)
-  await phone.dispatch(editHeaderFields(date, { trailerInfo: '53-221' }))
-  phone.dispatch(needsSync())
-  expect(await getRemoteNotes(phone)).toEqual(sent)
-  const { all, byDate } = phone.getState().dailyLogs
-  expect(all.map(log => log.date)).toEqual(dates)
-  expect(byDate[date].trailerInfo).toBe('53-221')
+  expect(phone.getState().user).toBeNull()
+  await phone.dispatch(login({ ...demoDriver, force: true }))
+  await phone.dispatch(markUserAsLoggedIn())
+  await record(phone, 'after')
+  expect(await getRemoteNotes(phone)).toEqual([...sent, 'after'])
+  expect(getNotes(phone)).toEqual([...sent, 'after'])
 })
 
 /** Refuses each write until there is room. */

@@ -10,6 +10,5 @@ export function* databaseCheckSaga() {
     yield* delay(quietMs)
     const { db } = yield* getServices()
     yield* call(() => checkIntegrity(db))
-    yield* call(() => db.keepSchema())
   }
 }

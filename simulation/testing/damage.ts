@@ -27,28 +27,6 @@ export async function changeRows(folder: string, ...statements: string[]) {
   }
 }
 
-/** Turns the last bit of a key, in the index alone. */
-export const damageIndex = (folder: string, key: string) =>
-  // The number of the row follows; in the table it is another text.
-  turnLastBits(folder, key, next => next[0] < 32)
-
-/** Turns the last bit of a log's day, in the table alone. */
-export const damageLogDate = (folder: string, date: string) =>
-  // The time follows at which the log begins.
-  turnLastBits(folder, date, next => next.toString() === date)
-
-async function turnLastBits(folder: string, key: string, isMeant: (next: Buffer) => boolean) {
-  // Everything is in the one file then.
-  await changeRows(folder)
-  const path = databasePath(folder)
-  const content = readFileSync(path)
-  for (let at = content.indexOf(key); at >= 0; at = content.indexOf(key, at + 1)) {
-    const end = at + key.length
-    if (isMeant(content.subarray(end, end + key.length))) content[end - 1] ^= 1
-  }
-  writeFileSync(path, content)
-}
-
 /** Empties the page of the database where the table begins. */
 export async function damageTable(folder: string, table: string) {
   const path = databasePath(folder)

@@ -1,5 +1,4 @@
 import { deepStrictEqual, ok } from 'node:assert'
-import { rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { MaxDaysToSync } from 'app/models/log/dailyLogConstants'
@@ -14,7 +13,7 @@ import { buildPhone } from '../phones/buildPhone'
 import { openConnection } from '../phones/connection'
 import { PhoneProcess } from '../phones/PhoneProcess'
 import { type Harm, type HarmKind, harms, record, type World } from './harms'
-import { readDays, readNotes } from './readDatabase'
+import { readDatabase } from './readDatabase'
 
 interface Options {
   /** In each, everything in `kinds` happens once. */
@@ -72,28 +71,25 @@ async function inflict(world: World, kind: HarmKind, setOnline: (isOnline: boole
   await comeToRest(world)
   const before = getKept(world)
   const unsent = await record(world)
-  await phone.tell('keepSchema')
   await phone.kill()
   // As after a quiet end: everything is in the one file.
   await changeRows(folder)
 
   const harm: Harm = await harms[kind](world)
   try {
-    const days = await readDays(folder)
-    // A wrong text that makes sense is taken for the right one.
-    const notes = harm.isSilent ? [] : await readNotes(folder)
+    // Without the schema, the driver has to log in again, and changes that weren't uploaded are gone.
+    const { logs, changes } = (await readDatabase(folder)) ?? { logs: [], changes: [] }
     setOnline(false)
     await phone.start({ CLOCK_MINUTES: `${world.minutes}`, ...harm.environment })
     const shown = await getShown(world)
-    const dueDays = days.filter(isDue)
+    const dueLogs = logs.filter(isDue)
     expectAll(
       new Set(shown.map(log => log.date)),
-      dueDays.map(day => day.date),
+      dueLogs.map(log => log.date),
       'days that can be read are not shown',
     )
-    const times = harm.isSilent ? [] : dueDays.flatMap(day => day.times)
-    expectAll(getTimes(shown), times, 'events that can be read are not shown')
-    const dueNotes = notes.filter(isDue).map(({ note }) => note)
+    expectAll(getTimes(shown), getTimes(dueLogs), 'events that can be read are not shown')
+    const dueNotes = changes.filter(isDue).map(({ note }) => note)
     expectAll(getNotes(shown), dueNotes, 'changes that can be read are not shown')
     const confirmed = [await record(world)]
     if (!harm.isOffline) {
@@ -107,16 +103,10 @@ async function inflict(world: World, kind: HarmKind, setOnline: (isOnline: boole
     await comeToRest(world)
 
     const kept = getKept(world)
-    if (harm.isSilent) {
-      const count = getEvents(before).length
-      ok(getEvents(kept).length > count, 'the back-end has lost events')
-      await replacePhone(world)
-    } else {
-      expectAll(getTimes(kept), getTimes(before), 'the back-end has lost events')
-      const recorded = [...notes.map(({ note }) => note), ...confirmed, last]
-      expectAll(getNotes(kept), recorded, 'confirmed changes are lost')
-      expectSame((await getShown(world)).filter(isDue), kept.filter(isDue))
-    }
+    expectAll(getTimes(kept), getTimes(before), 'the back-end has lost events')
+    const recorded = [...changes.map(({ note }) => note), ...confirmed, last]
+    expectAll(getNotes(kept), recorded, 'confirmed changes are lost')
+    expectSame((await getShown(world)).filter(isDue), kept.filter(isDue))
     return `${harm.name}: ${shown.length} days shown, the last change ${getNotes(kept).has(unsent!) ? 'kept' : 'lost'}, meanwhile ${confirmed}`
   } catch (error) {
     throw new Error(`${harm.name}: ${(error as Error).message}`, { cause: error })
@@ -132,13 +122,6 @@ async function recordAtLast(world: World) {
     await sleep(1000)
   }
   throw new Error(`nothing can be recorded: ${world.refusal}`)
-}
-
-/** By one on which nobody has logged in yet. */
-async function replacePhone({ phone, folder, minutes }: World) {
-  await phone.kill()
-  rmSync(folder, { recursive: true })
-  await phone.start({ CLOCK_MINUTES: `${minutes}` })
 }
 
 /** What the back-end has refused rests for as long as it has failed before. */

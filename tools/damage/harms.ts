@@ -5,7 +5,6 @@ import { garble, refuse } from 'simulation/testing/faults'
 import type { Random } from 'simulation/testing/random'
 import { moveClock } from '../phones/moveClock'
 import type { PhoneProcess } from '../phones/PhoneProcess'
-import { readSettingNames } from './readDatabase'
 
 export interface World {
   phone: PhoneProcess
@@ -31,8 +30,6 @@ export interface Harm {
   environment?: Record<string, string>
   /** It ends before the phone is online again. */
   isOffline?: boolean
-  /** Nobody can notice it all: what the phone shows may stay changed. */
-  isSilent?: boolean
   /** Puts things right again while the phone runs. */
   mend?: () => unknown
 }
@@ -59,33 +56,15 @@ export const harms = {
     return { name: `the file ends at ${size} of ${bytes.length} bytes` }
   },
 
-  async bits({ folder, random }) {
-    const path = databasePath(folder)
-    const bytes = readFileSync(path)
-    // SQLite takes another name of a column for what it is, and nobody finds a setting by another name.
-    const names = ['CREATE ', ...(await readSettingNames(folder))]
-    const places = Array.from({ length: random.number(1, 20) }, () =>
-      random.number(0, bytes.length - 1),
-    ).filter(place => {
-      const start = place - (place % pageSize)
-      const page = bytes.subarray(start, start + pageSize)
-      return !names.some(name => page.includes(name))
-    })
-    for (const place of places) bytes[place] ^= 1 << random.number(0, 7)
-    writeFileSync(path, bytes)
-    return { name: `a bit is wrong at ${places}`, isSilent: true }
-  },
-
   async row({ folder, random }) {
     const [table, columns] = random.pick(Object.entries(damagedColumns))
     const column = random.pick(columns)
-    const value = random.pick(['{', 'x', '', '7'])
+    const value = random.pick(['{', 'x', ''])
     const sql = `UPDATE ${table} SET ${column} = '${value}' WHERE rowid =
       (SELECT rowid FROM ${table} ORDER BY rowid DESC LIMIT 1
         OFFSET ${random.number(0, 3)} % (SELECT count(*) FROM ${table}))`
     await changeRows(folder, 'PRAGMA foreign_keys=0', sql)
-    // Another number can't be told from the right one.
-    return { name: sql, isSilent: value === '7' && column.endsWith('SequenceNo') }
+    return { name: sql }
   },
 
   async disk(world) {
@@ -137,12 +116,12 @@ export const harms = {
   },
 } satisfies Record<string, (world: World) => Harm | Promise<Harm>>
 
-/** Not those where any text would do, such as an id. */
+/** Columns that can't have just any text. */
 const damagedColumns = {
   dailyLog: ['date', 'startTime', 'eldEvents', 'driver', 'sourceSequenceNo', 'maxEldSequenceNo'],
-  dailyLogEvent: ['date', 'type', 'payload', 'createdAt'],
+  dailyLogEvent: ['date', 'payload', 'createdAt'],
   user: ['version', 'dirtyFields', 'carrierId', 'savedDevices'],
-  carrier: ['version', 'timezone', 'featureFlags'],
+  carrier: ['version', 'featureFlags'],
   appState: ['value'],
 }
 

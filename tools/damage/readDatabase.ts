@@ -1,85 +1,57 @@
 import { readFileSync } from 'node:fs'
 import { SqliteDatabase } from 'app/core/database'
-import type { UploadedEldEvent } from 'simulation/backend/tables'
+import { DailyLog, DailyLogEvents } from 'app/models/ModelRegistry'
+import { findModels, type StoredType } from 'app/services/localStorage/queries'
+import type { UploadedLog } from 'simulation/backend/tables'
 import { databasePath } from 'simulation/testing/damage'
 
-interface LogRow {
-  date: string
-  startTime: string | null
-  eldEvents: string
+interface Readable {
+  logs: UploadedLog[]
+  /** The driver's changes that the backend doesn't have yet, as far as the phone knows. */
+  changes: { date: string; note: string }[]
 }
 
-interface EventRow {
-  date: string
-  type: string
-  createdAt: string
-  payload: string
-}
-
-// What SQLite can still read of a phone's database, row by row.
-
-/** The stored logs, with the times of their events. */
-export async function readDays(folder: string) {
-  const rows = await readRows<LogRow>(folder, 'dailyLog')
-  return rows.flatMap(({ date, startTime, eldEvents }) => {
-    const events = parse<UploadedEldEvent[]>(eldEvents)
-    const times = Array.isArray(events) ? events.map(event => event.event_time) : []
-    // One that begins on another day has a wrong bit.
-    const start = `${startTime}`
-    const isDated = isDate(date) && (start.startsWith(date) || !isTime(start))
-    return isDated && times.length > 0 && times.every(isTime) ? { date, times } : []
-  })
-}
-
-/** The notes of the changes that were recorded one by one. */
-export async function readNotes(folder: string) {
-  const rows = await readRows<EventRow>(folder, 'dailyLogEvent')
-  return rows.flatMap(({ date, type, createdAt, payload }) => {
-    const event = parse<UploadedEldEvent>(payload)
-    const isReadable = isDate(date) && type === 'ADD_ELD_EVENT' && isTime(createdAt)
-    const note = isReadable && isTime(event?.event_time) && event?.annotation
-    return note ? { date, note } : []
-  })
-}
-
-export async function readSettingNames(folder: string) {
-  const database = await SqliteDatabase.open(databasePath(folder))
-  const { rows } = await database.executeSql<{ key: string }>('SELECT key FROM appState')
-  await database.close()
-  return rows.map(({ key }) => key)
-}
-
-async function readRows<Row>(folder: string, table: string) {
-  const rows: Row[] = []
+/** Reads a phone's database record by record. Returns null if a part of the schema is lost. */
+export async function readDatabase(folder: string): Promise<Readable | null> {
   const database = await SqliteDatabase.openCopy(readFileSync(databasePath(folder)))
   try {
-    // Else nothing can be read where the description of any table is damaged.
-    await database.executeSql('PRAGMA writable_schema=1')
-    // Nobody can tell the last row of a damaged table, but an empty page hides fewer than that.
-    for (let id = 1, last = 0; id < last + 5000; id++) {
-      const reading = database.executeSql<Row>(`SELECT * FROM ${table} WHERE id = @id`, [id])
-      const found = await reading.catch(() => [])
-      for (const row of found) {
-        rows.push(row)
-        last = id
-      }
+    if (!(await hasSchema(database))) return null
+    const logs = await readAll(database, DailyLog)
+    const events = await readAll(
+      database,
+      DailyLogEvents.AddEldEvent,
+      "type = 'ADD_ELD_EVENT' AND isSent IS NULL",
+    )
+    return {
+      logs: logs.map(log => log.toBackend() as unknown as UploadedLog),
+      changes: events.flatMap(({ date, payload: { annotation } }) =>
+        annotation ? { date, note: annotation } : [],
+      ),
     }
-  } catch {
-    // There is nothing that SQLite takes for a database.
   } finally {
     await database.close()
   }
-  return rows
 }
 
-function parse<T>(text: string) {
+async function hasSchema(database: SqliteDatabase) {
   try {
-    return JSON.parse(text) as T
+    // Otherwise, SQLite refuses to open a file that was cut off.
+    await database.executeSql('PRAGMA writable_schema=1')
+    const { rows } = await database.executeSql('SELECT sql FROM sqlite_master')
+    return rows.length > 0
   } catch {
-    return undefined
+    return false
   }
 }
 
-const isDate = (date: string) => /^\d{4}-\d\d-\d\d$/.test(date)
-
-const isTime = (time = '') => time.includes('T') && !Number.isNaN(Date.parse(time))
+async function readAll<T>(database: SqliteDatabase, Type: StoredType<T>, condition = 'true') {
+  const records: T[] = []
+  // The last ID of a damaged table is unknown, but an empty page hides fewer rows than that.
+  for (let id = 1, lastId = 0; id < lastId + 5000; id++) {
+    const query = findModels(Type).filter('id = @id', [id]).filter(condition)
+    const found = await database.transaction(query).catch(() => ({ result: [] }))
+    if (found.result.length > 0) lastId = id
+    records.push(...found.result)
+  }
+  return records
+}

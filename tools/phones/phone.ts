@@ -119,10 +119,6 @@ const commands = {
   workOnTrip: whenLoggedIn(workOnTrip),
   describeTrip,
   synchronize: whenLoggedIn(() => forceSync()),
-  keepSchema:
-    () =>
-    async ({ db }) =>
-      db.keepSchema(),
   freeDisk: () => () => limitDatabase(2 ** 30),
   moveClock: value => async () => moveClock(value),
   connect: () => async () => reportNetwork(true),

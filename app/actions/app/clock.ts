@@ -73,15 +73,11 @@ export const restoreLastBackendPing =
   async ({ db, dispatch }) => {
     const saved = await db.dispatch(getAppState('lastBackendPing'))
     if (!saved) return
-    try {
-      const sample = {
-        backendTime: parseInstant(saved.backendTime),
-        systemTime: parseInstant(saved.systemTime),
-      }
-      if (isPlausible(sample)) dispatch(setLastBackendPing(sample, true))
-    } catch (error) {
-      logger.error(`cannot read the last backend ping, error=${describeError(error)}`)
+    const sample = {
+      backendTime: parseInstant(saved.backendTime),
+      systemTime: parseInstant(saved.systemTime),
     }
+    if (isPlausible(sample)) dispatch(setLastBackendPing(sample, true))
   }
 
 export const saveLastBackendPing =

@@ -108,7 +108,7 @@ test('a plain day with three kinds of violation', async () => {
   expect(book.getState().hos.shifts).toHaveLength(2)
 })
 
-test('one that has lost its id holds up no other', async () => {
+test('a violation that has lost its ID does not hide others', async () => {
   const book = await openWith(...plainDays)
   const { db, dispatch, getLogs, getState } = book
   await compute(book, '2024-01-17T22:00')
@@ -119,7 +119,7 @@ test('one that has lost its id holds up no other', async () => {
   await dispatch(loadDailyLog())
   await record(book, '2024-01-18 08:00 driving, 17:00 off')
   await compute(book, '2024-01-18T18:00')
-  expect(describe(book, '2024-01-18')).toContain('HOS_VIOLATION BREAK_NOT_TAKEN 16:00 17:00 12')
+  expect(describe(book, '2024-01-18').join()).toContain('HOS_VIOLATION BREAK_NOT_TAKEN 16:00 17:00')
 })
 
 test.each([

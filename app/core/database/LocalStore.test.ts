@@ -5,6 +5,7 @@ import { nodeDataFolder } from 'app/platform/nodeDataFolder'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { checkIntegrity } from './checkIntegrity'
 import { LocalStore } from './LocalStore'
+import { ResilientStore } from './ResilientStore'
 import { SchemaBuilder } from './SchemaBuilder'
 import type { StorageOperation } from './Transaction'
 
@@ -173,7 +174,10 @@ test('a long table is checked in slices, and others get their turn between them'
   const bytes = readFileSync(path)
   const pageStart = bytes.indexOf('value 30000') & ~4095
   writeFileSync(path, bytes.fill(0, pageStart, pageStart + 4096))
-  await checkIntegrity(await openStore(path))
+  const store = new ResilientStore(path, before.schema)
+  await store.initialize()
+  await checkIntegrity(store)
+  await store.close()
   expect(messages[0]).toContain('replacing the damaged database')
 })
 

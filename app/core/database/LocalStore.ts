@@ -2,15 +2,12 @@ import { assert } from 'app/core/assert'
 import { Config } from 'app/core/Config'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { sqlite } from 'app/platform/sqlite'
 import type { SqliteRow } from 'app/platform/sqlite/types'
 import type { SqliteArguments } from './Connection'
 import { type DispatchHandlers, handleFailure, handleSuccess } from './dispatchHandlers'
 import { isDamage } from './failures'
-import { Schema } from './Schema'
+import type { Schema } from './Schema'
 import { SqliteDatabase } from './SqliteDatabase'
-import { salvage } from './salvage'
-import { keepSchemaPages, restoreSchemaPages } from './schemaPages'
 import type { StorageOperation } from './Transaction'
 import { WorkQueue } from './WorkQueue'
 
@@ -29,33 +26,26 @@ export class LocalStore {
   private readonly listeners = new Set<ChangeListener>()
   private openDatabase?: SqliteDatabase
   private modifiedTime?: Temporal.Instant
-  private onReplaced = () => {}
-  /** Puts right what was saved of a damaged file, before anything else is stored beside it. */
-  protected readonly mendSalvaged: StorageOperation<unknown> = () => {}
 
   constructor(
     readonly path: string,
     readonly schema: Schema,
-    private readonly connector: Pick<typeof SqliteDatabase, 'open'> = SqliteDatabase,
+    protected readonly connector: Pick<typeof SqliteDatabase, 'open'> = SqliteDatabase,
   ) {}
 
   get lastModifiedTime() {
     return this.modifiedTime
   }
 
-  /** A damaged file is replaced now, and also when damage shows later; `onReplaced` tells of it. */
-  async initialize({ reset = false, onReplaced = () => {} } = {}) {
-    this.onReplaced = onReplaced
-    // The application ended between the two steps of a replacement.
-    const isMissing = !(await sqlite.exists(this.path))
-    if (isMissing && (await sqlite.exists(this.newPath))) await this.installNewFile()
+  async initialize({ reset = false } = {}) {
     try {
-      await this.prepare(reset)
+      await this.open()
+      if (reset) await this.dropAll()
+      logger.info(`using SQLite version ${await this.db.getLibraryVersion()}`)
+      await this.runMigrations()
     } catch (error) {
-      if (!isDamage(error)) throw error
-      await this.replaceFile(error)
-      await this.prepare(reset)
-      onReplaced()
+      await this.close().catch(() => {})
+      throw error
     }
     this.modifiedTime = Temporal.Now.instant()
   }
@@ -113,19 +103,6 @@ export class LocalStore {
     this.listeners.delete(listener)
   }
 
-  /** Keeps what it takes to find the tables in a damaged file. For a quiet moment. */
-  keepSchema() {
-    return this.queue.add(async () => {
-      try {
-        await this.db.executeSql('PRAGMA wal_checkpoint')
-        await keepSchemaPages(this.path)
-      } catch (error) {
-        // A full phone has no room for it, and works on without.
-        logger.warn(`the schema was not copied, error=${describeError(error)}`)
-      }
-    })
-  }
-
   /** Lets the transactions dispatched so far end first. */
   async close() {
     await this.dispatch(() => {})
@@ -133,60 +110,18 @@ export class LocalStore {
     this.openDatabase = undefined
   }
 
-  private get newPath() {
-    return `${this.path}.new`
-  }
-
-  private get db() {
+  protected get db() {
     assert(this.openDatabase, 'the database is not open')
     return this.openDatabase
   }
 
-  private async prepare(reset: boolean) {
+  protected async open() {
     this.openDatabase = await this.connector.open(this.path)
-    try {
-      if (reset) await this.dropAll()
-      logger.info(`using SQLite version ${await this.db.getLibraryVersion()}`)
-      await this.configure()
-      await this.runMigrations()
-    } catch (error) {
-      await this.close().catch(() => {})
-      throw error
-    }
+    await this.configure()
   }
 
-  /** Sets the damaged file aside and fills a new one with all that can still be read of it. */
-  private async replaceFile(reason: unknown) {
-    logger.error(`replacing the damaged database, error=${describeError(reason)}`)
-    const { latestVersion, migrations } = this.schema
-    let version = await this.readOldVersion()
-    if (!version && (await restoreSchemaPages(this.path))) version = await this.readOldVersion()
-    const oldSchema = new Schema(version || latestVersion, migrations)
-    const newStore = new LocalStore(this.newPath, oldSchema, this.connector)
-    await newStore.initialize({ reset: true })
-    await salvage(newStore.db, this.path)
-    await newStore.dispatch(this.mendSalvaged)
-    await newStore.close()
-    await sqlite.rename(this.path, `${this.path}.damaged`)
-    await this.installNewFile()
-  }
-
-  private installNewFile() {
-    return sqlite.rename(this.newPath, this.path)
-  }
-
-  /** Gives 0 when nothing can be read. */
-  private async readOldVersion() {
-    let db: SqliteDatabase | undefined
-    try {
-      db = await this.connector.open(this.path)
-      const result = await db.executeSql<{ version: number }>('SELECT version FROM schema')
-      return Number(result.one().version)
-    } catch {
-      return 0
-    } finally {
-      await db?.close().catch(() => {})
-    }
+  protected transact<T>(operation: StorageOperation<T>) {
+    return this.db.transaction(operation)
   }
 
   private async configure() {
@@ -243,23 +178,6 @@ export class LocalStore {
       return result
     } finally {
       if (timer) clearTimeout(timer)
-    }
-  }
-
-  private async transact<T>(operation: StorageOperation<T>) {
-    try {
-      return await this.db.transaction(operation)
-    } catch (error) {
-      if (!isDamage(error) || !this.modifiedTime) throw error
-      await this.db.close().catch(() => {})
-      try {
-        await this.replaceFile(error)
-      } finally {
-        this.openDatabase = await this.connector.open(this.path)
-        await this.configure()
-      }
-      this.onReplaced()
-      return this.db.transaction(operation)
     }
   }
 

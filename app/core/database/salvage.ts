@@ -3,7 +3,7 @@ import { getLogger } from 'app/core/logging'
 import { sqlite } from 'app/platform/sqlite'
 import type { SqliteArguments } from './Connection'
 import { isOutOfSpace } from './failures'
-import type { SqliteDatabase } from './SqliteDatabase'
+import type { LocalStore } from './LocalStore'
 
 const logger = getLogger('app.core.database.salvage')
 
@@ -15,7 +15,7 @@ const unreadableInSql = 'char(26)'
  * Fills the tables of a new database with all that can still be read of a damaged, closed one. What
  * is left of a damaged row is kept, if only its unique columns.
  */
-export async function salvage(db: SqliteDatabase, damagedName: string) {
+export async function salvage(db: LocalStore, damagedName: string) {
   await db.executeSql('PRAGMA foreign_keys=0')
   // Else SQLite refuses a file that is cut off, or whose list of tables is damaged, altogether.
   await db.executeSql('PRAGMA writable_schema=1')
@@ -33,7 +33,7 @@ export async function salvage(db: SqliteDatabase, damagedName: string) {
   for (const { name } of tables) await reserveParents(db, name)
 }
 
-async function copyTable(db: SqliteDatabase, table: string) {
+async function copyTable(db: LocalStore, table: string) {
   // Migrations may have put something in.
   await db.executeSql(`DELETE FROM main.${table}`)
   const columns = await readNames(
@@ -77,7 +77,7 @@ async function copyTable(db: SqliteDatabase, table: string) {
 }
 
 /** Rows that others refer to keep their ids, or the next new row would get what belongs to them. */
-async function reserveParents(db: SqliteDatabase, table: string) {
+async function reserveParents(db: LocalStore, table: string) {
   const references = await db.executeSql<{ column: string; parent: string }>(
     'SELECT "from" AS column, "table" AS parent FROM pragma_foreign_key_list(@table)',
     [table],
@@ -91,7 +91,7 @@ async function reserveParents(db: SqliteDatabase, table: string) {
 }
 
 /** Or a later one. */
-async function findLastRow(db: SqliteDatabase, table: string) {
+async function findLastRow(db: LocalStore, table: string) {
   try {
     // The sum makes SQLite go through an index, if there is one, instead of the table.
     const sql = `SELECT max(rowid + 0) AS last FROM damaged.${table}`
@@ -104,13 +104,13 @@ async function findLastRow(db: SqliteDatabase, table: string) {
   }
 }
 
-async function readNames(db: SqliteDatabase, sql: string, name: string) {
+async function readNames(db: LocalStore, sql: string, name: string) {
   const result = await db.executeSql<{ name: string }>(sql, [name])
   return result.rows.map(row => row.name)
 }
 
 /** Damage can show as any failure, but a full disk is none of it. */
-async function succeeds(db: SqliteDatabase, sql: string, args: SqliteArguments) {
+async function succeeds(db: LocalStore, sql: string, args: SqliteArguments) {
   try {
     await db.executeSql(sql, args)
     return true

@@ -1,4 +1,3 @@
-import { File, type FileHandle } from 'expo-file-system'
 import { defaultDatabaseDirectory } from 'expo-sqlite'
 import { files } from '../files'
 import { expoSqlite } from './expo'
@@ -19,25 +18,5 @@ export const sqlite = {
     if (await files.exists(`${from}-wal`)) await files.move(`${from}-wal`, `${to}-wal`)
   },
   locate,
-
-  async readBytes(name, offset, length) {
-    const file = new File(toUri(name))
-    return file.exists ? use(file, offset, handle => handle.readBytes(length)) : new Uint8Array()
-  },
-  async writeBytes(name, offset, bytes) {
-    const file = new File(toUri(name))
-    if (!file.exists) file.create()
-    use(file, offset, handle => handle.writeBytes(bytes))
-  },
   askToKeepFiles: async () => true,
 } satisfies Sqlite
-
-function use<T>(file: File, offset: number, action: (handle: FileHandle) => T) {
-  const handle = file.open()
-  try {
-    handle.offset = offset
-    return action(handle)
-  } finally {
-    handle.close()
-  }
-}

@@ -1,15 +1,11 @@
 import {
-  closeSync,
   existsSync,
   mkdirSync,
   mkdtempSync,
-  openSync,
   readFileSync,
-  readSync,
   renameSync,
   rmSync,
   writeFileSync,
-  writeSync,
 } from 'node:fs'
 import { dirname, join, resolve } from 'node:path'
 import sqlite3, { type Database } from 'node-sqlite3-wasm'
@@ -52,22 +48,6 @@ export const sqlite = {
     const path = pathOf(name)
     removeLock(path)
     return path
-  },
-
-  async readBytes(name, offset, length) {
-    const path = pathOf(name)
-    if (!existsSync(path)) return new Uint8Array()
-    const file = openSync(path, 'r')
-    const bytes = new Uint8Array(length)
-    const count = readSync(file, bytes, 0, length, offset)
-    closeSync(file)
-    return bytes.subarray(0, count)
-  },
-  async writeBytes(name, offset, bytes) {
-    const path = pathOf(name)
-    const file = openSync(path, existsSync(path) ? 'r+' : 'w')
-    writeSync(file, bytes, 0, bytes.length, offset)
-    closeSync(file)
   },
 
   askToKeepFiles: async () => true,

@@ -26,8 +26,6 @@ export const sqlite = {
     await deleteDatabaseAsync(name)
   },
   locate: name => name,
-  readBytes: async (_name: string, _offset: number, _length: number) => new Uint8Array(),
-  writeBytes: async (_name: string, _offset: number, _bytes: Uint8Array) => {},
   askToKeepFiles: async () => (await navigator.storage?.persist?.()) ?? false,
 } satisfies Sqlite
 

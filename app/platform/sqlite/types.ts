@@ -28,9 +28,6 @@ export interface Sqlite {
   rename(name: string, newName: string): Promise<void>
   /** The path of the closed file for `ATTACH`. */
   locate(name: string): string
-  /** Fewer at the end of the file, and none where there is no file, or no way to its bytes. */
-  readBytes(name: string, offset: number, length: number): Promise<Uint8Array<ArrayBuffer>>
-  writeBytes(name: string, offset: number, bytes: Uint8Array): Promise<void>
   /**
    * Asks a browser not to delete anything when the disk gets full, and gives whether it agrees. It may
    * ask the user first.

@@ -1,4 +1,3 @@
-import { assert } from 'app/core/assert'
 import type { StorageOperation } from 'app/core/database'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
@@ -46,40 +45,9 @@ interface AwaitedLogs {
   dates?: readonly string[]
 }
 
-type Name<Key = keyof AppState> = Key extends `${infer Name}:${number}` ? Name : Key
-
-type Shape<Value> = Value extends number
-  ? 'number'
-  : Value extends string
-    ? 'string'
-    : Value extends readonly unknown[]
-      ? 'list'
-      : 'object'
-
-/** What each value is, for one that is damaged and still makes sense as JSON. */
-const shapes: { readonly [Key in keyof AppState as Name<Key>]: Shape<AppState[Key]> } = {
-  appInstall: 'object',
-  fcmToken: 'string',
-  lastBackendPing: 'object',
-  lastRun: 'object',
-  currentUser: 'number',
-  dailyLogsSync: 'number',
-  awaitedLogs: 'object',
-  lostChanges: 'list',
-  refusedValues: 'object',
-  chatRecipients: 'object',
-  withdrawnEntries: 'list',
-  logLag: 'object',
-  documentSchemeSync: 'string',
-  rawDataSync: 'object',
-  unfinishedHandOver: 'number',
-  messagingTtsOption: 'string',
-  routingProfile: 'object',
-}
-
 const logger = getLogger('app.services.localStorage.ops')
 
-/** Null when there is none, or none that can be read. */
+/** Returns null if there is no value, or if it can't be decoded. */
 export function getAppState<Key extends keyof AppState>(
   key: Key,
 ): StorageOperation<AppState[Key] | null> {
@@ -89,10 +57,7 @@ export function getAppState<Key extends keyof AppState>(
       [key],
     )
     try {
-      const value = JSON.parse(result.scalar('value') ?? 'null')
-      const shape = Array.isArray(value) ? 'list' : typeof value
-      assert(value === null || shape === shapes[key.split(':')[0] as Name], `it is a ${shape}`)
-      return value
+      return JSON.parse(result.scalar('value') ?? 'null')
     } catch (error) {
       logger.error(`cannot read app state key=${key}, error=${describeError(error)}`)
       return null
@@ -116,8 +81,7 @@ export function setAppState<Key extends keyof AppState>(
   if (value == null) {
     return tx => {
       logger.trace(`deleting app state key=${key}`)
-      // The plus sign keeps SQLite from the index: with a wrong bit there, a log-out would be undone.
-      return tx.executeSql('DELETE FROM appState WHERE +key=@key', [key])
+      return tx.executeSql('DELETE FROM appState WHERE key=@key', [key])
     }
   }
   return tx => {
@@ -126,20 +90,6 @@ export function setAppState<Key extends keyof AppState>(
       key,
       JSON.stringify(value),
     ])
-  }
-}
-
-/**
- * Makes the index anew. While it was wrong, a key may have got a second row: the last one counts, or a
- * driver who was logged in before would be so again.
- */
-export const rewriteAppState: StorageOperation<void> = async tx => {
-  const { rows } = await tx.executeSql<{ key: string; value: string }>(
-    'SELECT key, value FROM appState ORDER BY rowid',
-  )
-  await tx.executeSql('DELETE FROM appState')
-  for (const { key, value } of rows) {
-    await tx.executeSql('INSERT OR REPLACE INTO appState VALUES (@key, @value)', [key, value])
   }
 }
 

@@ -60,14 +60,6 @@ export function getMaxDailyLogSourceSequenceNo(userId: number): StorageOperation
   }
 }
 
-/** Logs are read through it. Of two days, a log's own is the one on which it begins. */
-export const mendDailyLogIndex: StorageOperation<void> = async tx => {
-  const { rows } = await tx.executeSql(`
-    SELECT id, date FROM dailyLog NOT INDEXED WHERE startTime LIKE date || '%'
-    EXCEPT SELECT id, date FROM dailyLog INDEXED BY uq_dailyLog_user_date`)
-  if (rows.length > 0) await tx.executeSql('REINDEX dailyLog')
-}
-
 export function deleteDailyLogsModifiedSinceSequenceNo(userId: number, sequenceNo: number) {
   assertSequenceNo(sequenceNo)
   return deleteModels(DailyLog)

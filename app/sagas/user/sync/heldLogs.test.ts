@@ -355,7 +355,7 @@ test('a log from before weeks off, of which damage has left nothing, comes back 
   expect(new Set(numbers).size).toBe(numbers.length)
 })
 
-test('logs that come without their days keep an older one from being begun anew', async () => {
+test('logs without their dates do not replace an older day that both phones changed', async () => {
   holdClock('2026-03-04T08:00-06:00')
   const { phone, other, server } = await startTwoPhones()
   await logIn(phone)
@@ -371,6 +371,5 @@ test('logs that come without their days keep an older one from being begun anew'
   await logIn(phone)
   mend()
   await phone.dispatch(forceSync())
-  expect(getNotes(getSentLogs(server))).toEqual(['note 0', 'note 2'])
-  expect(await phone.dispatch(describeLostChanges())).toMatch(/• ON DUTY .* at 8:00 AM on March 4/)
+  expect(getNotes(getSentLogs(server)).sort()).toEqual(['note 0', 'note 1', 'note 2'])
 })

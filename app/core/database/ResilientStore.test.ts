@@ -1,10 +1,8 @@
 import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { nodeDataFolder } from 'app/platform/nodeDataFolder'
-import { sqlite } from 'app/platform/sqlite'
 import { expect, test, vi } from 'vitest'
-import { LocalStore } from './LocalStore'
-import { Schema } from './Schema'
+import { ResilientStore } from './ResilientStore'
 import { SchemaBuilder } from './SchemaBuilder'
 import { unreadable } from './salvage'
 import type { StorageOperation } from './Transaction'
@@ -26,22 +24,6 @@ const schema = new SchemaBuilder()
   )
   .toSchema()
 
-/** Their descriptions don't fit into one page. */
-const schemaOfManyTables = new Schema(2, [
-  ...schema.migrations,
-  {
-    sourceVersion: 1,
-    targetVersion: 2,
-    run: db =>
-      db.dispatch(async tx => {
-        const columns = Array.from({ length: 100 }, (_, index) => `column${index} TEXT`)
-        for (let index = 0; index < 9; index++)
-          await tx.executeSql(`CREATE TABLE other${index} (${columns})`)
-        await tx.executeSql('UPDATE schema SET version = 2')
-      }),
-  },
-])
-
 const add =
   (...trips: Trip[]): StorageOperation<void> =>
   async tx => {
@@ -61,7 +43,7 @@ const lastTrip = { no: 201, note: 'after the damage' }
 
 async function makeFile(change: (bytes: Buffer) => Buffer) {
   const path = join(nodeDataFolder(), `${crypto.randomUUID()}.db`)
-  const store = new LocalStore(path, schema)
+  const store = new ResilientStore(path, schema)
   await store.initialize()
   await store.dispatch(add(...trips))
   await store.close()
@@ -83,7 +65,7 @@ test.each([
 ])('a file that lacks %s is replaced with all else', async (_, change, lostCount) => {
   const path = await makeFile(change)
   const onReplaced = vi.fn()
-  const store = new LocalStore(path, schema)
+  const store = new ResilientStore(path, schema)
   await store.initialize({ onReplaced })
   await store.dispatch(add(lastTrip))
   const found = await store.dispatch(readTrips)
@@ -95,35 +77,10 @@ test.each([
   await store.close()
 })
 
-test.each(['SQLite format 3', 'CREATE TABLE trip'])(
-  'with the copy of the schema nothing is lost with the page of "%s"',
-  async text => {
-    const path = await makeFile(bytes => bytes)
-    const store = new LocalStore(path, schemaOfManyTables)
-    await store.initialize()
-    await store.keepSchema()
-    await store.dispatch(add(lastTrip))
-    await store.close()
-    writeFileSync(path, wipe(text)(readFileSync(path)))
-    await store.initialize()
-    expect(await store.dispatch(readTrips)).toEqual([...trips, lastTrip])
-    await store.close()
-  },
-)
-
-test('a phone without room for that copy works on', async () => {
-  const store = new LocalStore(await makeFile(bytes => bytes), schema)
-  await store.initialize()
-  vi.spyOn(sqlite, 'writeBytes').mockRejectedValueOnce(new Error('disk is full'))
-  await store.keepSchema()
-  expect(await store.dispatch(readTrips)).toEqual(trips)
-  await store.close()
-})
-
 test('a replacement that was cut off before its last step is finished', async () => {
   const path = await makeFile(bytes => bytes)
   renameSync(path, `${path}.new`)
-  const store = new LocalStore(path, schema)
+  const store = new ResilientStore(path, schema)
   await store.initialize()
   expect(await store.dispatch(readTrips)).toEqual(trips)
   await store.close()
@@ -131,7 +88,7 @@ test('a replacement that was cut off before its last step is finished', async ()
 
 test('an operation that meets damage runs again, and only what it did then counts', async () => {
   const path = await makeFile(wipe('trip 1180.'))
-  const store = new LocalStore(path, schema)
+  const store = new ResilientStore(path, schema)
   await store.initialize()
   await store.dispatch(async tx => {
     await tx.dispatch(add(lastTrip))
