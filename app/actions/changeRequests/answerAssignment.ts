@@ -1,9 +1,11 @@
 import type { DailyLogUpdater } from 'app/actions/dailyLog'
+import { endConveyanceAt } from 'app/actions/eld/useType'
 import { assert } from 'app/core/assert'
 import { getLogger } from 'app/core/logging'
 import { ChangeRequestInvalidReasons } from 'app/models/log/ChangeRequestError'
 import {
   type Assignment,
+  beginsDriving,
   convertAssignment,
   endsSpecialUse,
   getAssignedNos,
@@ -42,6 +44,9 @@ export function acceptAssignment(
     'Cannot accept assign ELD events request whose time span contains use type change events.',
   )
   removeOverlapped(updater, effects)
+  const driving = assigned.find(({ event }) => beginsDriving(event))
+  if (effects.conveyanceEnd && driving)
+    endConveyanceAt(updater, effects.conveyanceEnd, driving.event)
   const overridden = [effects.startDSEvent, effects.endDSEvent]
     .filter(limit => limit?.overridden)
     .map(limit => limit?.eventSequenceNo)

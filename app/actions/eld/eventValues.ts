@@ -1,4 +1,5 @@
 import type { DailyLogUpdater, VehicleChoice } from 'app/actions/dailyLog'
+import { pick } from 'app/core/pick'
 import { KmToMiles } from 'app/core/units'
 import { DutyStatusError } from 'app/models/log/DutyStatusError'
 import { SelectedVehicleTypes } from 'app/models/log/dailyLogConstants'
@@ -8,7 +9,7 @@ import {
   EventRecordStatus,
   MalfunctionDiagnosticCode,
 } from 'app/models/log/eldEventCodes'
-import type { DailyLog, Vehicle } from 'app/models/ModelRegistry'
+import { type DailyLog, type ELDEvent, ELDEvents, type Vehicle } from 'app/models/ModelRegistry'
 import type { EldState } from 'app/reducers/eld'
 import { followLastChange, getChoiceTime } from './changeTime'
 
@@ -56,6 +57,15 @@ export function getIndicatorsAt(log: DailyLog, time: Temporal.Instant) {
     diagnosticIndicatorStatus: log.getDiagnosticIndicatorAt(time),
   }
 }
+
+/** Returns the values that describe the truck and its place, for another event of the same moment. */
+export const repeatSituation = (event: ELDEvent) =>
+  pick(event, [
+    'vehicleInstanceId',
+    ...ELDEvents.readingNames,
+    'malfunctionIndicatorStatus',
+    'diagnosticIndicatorStatus',
+  ])
 
 /** Position values of a place that somebody typed. */
 export const typedPosition = { latitude: 'M', longitude: 'M', dxSinceLastFix: 0 }

@@ -1,7 +1,8 @@
-import { updateDailyLogs, type VehicleChoice } from 'app/actions/dailyLog'
-import { ELDEvents } from 'app/models/ModelRegistry'
+import { type DailyLogUpdater, updateDailyLogs, type VehicleChoice } from 'app/actions/dailyLog'
+import { EventCode, EventRecordOrigin } from 'app/models/log/eldEventCodes'
+import { type ELDEvent, ELDEvents } from 'app/models/ModelRegistry'
 import type { AsyncAction } from 'app/types'
-import { beginChange } from './eventValues'
+import { beginChange, repeatSituation } from './eventValues'
 import { NEW_DUTY_STATUS, NEW_USE_TYPE } from './types'
 
 const { DutyStatusChange, UseTypeChange } = ELDEvents
@@ -32,3 +33,19 @@ export const setCurrentUseType = (
     )
     if (dutyStatus !== log.currentDutyStatus) updater.addSuccessAction({ type: NEW_DUTY_STATUS })
   })
+
+/** Ends personal conveyance because of driving that a module has recorded. The truck is where that starts. */
+export function endConveyanceAt(
+  updater: DailyLogUpdater,
+  eventDateTime: Temporal.Instant,
+  driving: ELDEvent,
+) {
+  const { date } = updater.getOrCreateDailyLogForTime(eventDateTime)
+  const values = {
+    ...repeatSituation(driving),
+    eventCode: EventCode.UseTypeChange.Normal,
+    eventDateTime,
+    eventRecordOrigin: EventRecordOrigin.Automatic,
+  }
+  updater.addEldEvent(date, new UseTypeChange(values))
+}

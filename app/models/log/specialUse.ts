@@ -37,5 +37,11 @@ function isLastStatusPlaceholderDriving(logs: DailyLogs) {
   const isStatus = (event: ELDEvent) =>
     event.eventType === EventType.DutyStatusChange && !event.isUnidentified
   const last = logs.findLast(log => log.eldEvents.some(isStatus))?.eldEvents.findLast(isStatus)
-  return last?.eventCode === Driving && last.eventRecordStatus === EventRecordStatus.InactiveChanged
+  return last !== undefined && isPlaceholderDriving(last)
 }
+
+export const isPlaceholderDriving = (event: ELDEvent) =>
+  event.eventType === EventType.DutyStatusChange &&
+  event.eventCode === Driving &&
+  event.eventRecordStatus === EventRecordStatus.InactiveChanged &&
+  !event.isUnidentified

@@ -4,6 +4,7 @@ import {
   type AssignLocalEldEvents,
   type AssignUnidentifiedEldEvents,
 } from 'app/models/log/ChangeRequests'
+import { hasConveyanceLapsed, isConveyanceContinued } from 'app/models/log/conveyance'
 import { DuplicateEventThreshold, DutyStatus } from 'app/models/log/dailyLogConstants'
 import { EventCode, EventType } from 'app/models/log/eldEventCodes'
 import type { ChangeRequest, DailyLog, ELDEvent } from 'app/models/ModelRegistry'
@@ -45,13 +46,19 @@ export function convertAssignment(request: Assignment, all: readonly DailyLog[])
         )
       : {}
   const [firstLog] = start ? [start.log] : logs
+  const conveyanceEnd = start ? findConveyanceEnd(start, all) : null
   // A change at the very begin is among the overlapped events.
   const before = drivingStartTime?.subtract({ milliseconds: 1 })
-  const initialUseType = (before && firstLog?.getUseTypeAt(before)) || Normal
+  const initialUseType = (!conveyanceEnd && before && firstLog?.getUseTypeAt(before)) || Normal
   const days = logs.map(log => convertDailyLog(log, { all }))
   const drivenOn = drivingEndTime && findEldDriving(days, drivingEndTime)
   const isStop = ({ entry }: AssignedChange) => entry.dutyStatus !== DutyStatus.Driving
   const closing = end ?? (drivenOn ? changes.findLast(isStop) : undefined)
+  const useTypeChanges = Object.values(overlappedEvents).flat().filter(changesUseType)
+  const isInSpecialUse = ({ entry }: AssignedChange) => {
+    const last = useTypeChanges.findLast(event => !isBefore(entry.time, event.eventDateTime))
+    return (last?.eventCode ?? initialUseType) !== Normal
+  }
 
   return {
     dutyStatus: changes[0]?.entry.dutyStatus ?? DutyStatus.Invalid,
@@ -68,11 +75,15 @@ export function convertAssignment(request: Assignment, all: readonly DailyLog[])
     conflict: logs.some(log =>
       hasNewerEvents(log, overlappedEvents[log.date], request, sequenceNos),
     ),
-    startDSEvent: start ? describeLimit(start) : null,
-    endDSEvent: closing ? describeLimit(closing, drivenOn !== null) : null,
-    ...findSpecialUse(logs, overlappedEvents, initialUseType, drivingStartTime, drivingEndTime),
+    startDSEvent: start ? describeLimit(start, isInSpecialUse(start)) : null,
+    endDSEvent: closing
+      ? describeLimit(closing, drivenOn !== null || isInSpecialUse(closing))
+      : null,
+    ...findSpecialUse(logs, useTypeChanges, initialUseType, drivingStartTime, drivingEndTime),
     /** The driver's own driving that goes on at the end: it stays, and the end doesn't count. */
     drivenOn,
+    /** When personal conveyance ends for the driving to count. */
+    conveyanceEnd,
     annotation: start?.entry.notes ?? null,
   }
 }
@@ -114,7 +125,7 @@ function findAssigned(sequenceNos: readonly (number | null)[], logs: readonly Da
  */
 function findSpecialUse(
   logs: readonly DailyLog[],
-  overlappedEvents: EventsByDate,
+  useTypeChanges: readonly ELDEvent[],
   initialUseType: number,
   start: Temporal.Instant | null,
   end: Temporal.Instant | null,
@@ -124,8 +135,7 @@ function findSpecialUse(
   const newDrivingEvents: (number | null)[] = []
   const pairs = pairUseTypeChanges(logs)
   let useType = initialUseType
-  for (const event of Object.values(overlappedEvents).flat()) {
-    if (event.eventType !== EventType.UseTypeChange) continue
+  for (const event of useTypeChanges) {
     const { sequenceNo, eventCode } = event
     const pair = pairs.get(event)
     if (eventCode !== Normal) {
@@ -177,12 +187,25 @@ function hasNewerEvents(
   )
 }
 
-const describeLimit = (change: AssignedChange, isDrivenOn = false) => ({
-  eventSequenceNo: change.entry.sequenceNo!,
-  overridden: isDrivenOn || getUseType(change) !== Normal,
+const describeLimit = ({ entry }: AssignedChange, overridden: boolean) => ({
+  eventSequenceNo: entry.sequenceNo!,
+  overridden,
 })
 
-const getUseType = ({ entry, log }: AssignedChange) => log.getUseTypeAt(entry.time)
+/**
+ * Personal conveyance that has lapsed ends just before unidentified driving that the driver accepts. If the
+ * driver has driven on in it afterward, it stays in force: that driving would otherwise be in no log.
+ */
+function findConveyanceEnd({ entry }: AssignedChange, logs: readonly DailyLog[]) {
+  const { isUnidentified, time, vehicle } = entry
+  const hasEnded =
+    isUnidentified &&
+    hasConveyanceLapsed(logs, time, vehicle?.vehicleRemoteId) &&
+    !isConveyanceContinued(logs, time)
+  return hasEnded ? time.subtract({ seconds: 1 }) : null
+}
+
+const changesUseType = ({ eventType }: ELDEvent) => eventType === EventType.UseTypeChange
 
 const mapByDate = <T>(logs: readonly DailyLog[], map: (log: DailyLog) => T): Record<string, T> =>
   Object.fromEntries(logs.map(log => [log.date, map(log)]))

@@ -44,7 +44,8 @@ function assign(
   earlier: readonly ConvertedAssignment[],
   begun: DutyStatusEvent[],
 ): Days {
-  const { drivingEndTime: end } = accepted
+  const { conveyanceEnd, drivingEndTime: end } = accepted
+  if (conveyanceEnd) begun.push(createConveyanceEnd(conveyanceEnd))
   // It may be driving of an earlier one that goes on.
   const drivenOn = end && findEldDriving(days, end)
   const assignment = { ...accepted, drivenOn }
@@ -111,6 +112,18 @@ function isOverridden(
 }
 
 const { UseTypeChange, DutyStatusChange } = EventCode
+
+/** The duty status stays as it was. */
+const createConveyanceEnd = (time: Temporal.Instant): DutyStatusEvent => ({
+  time,
+  location: null,
+  notes: null,
+  eventType: DutyStatusEventTypes.UseTypeChange,
+  eventCodes: { type: UseTypeChange.Normal, status: '' },
+  dutyStatus: DutyStatus.OffDuty,
+  eventSource: EventSources.ELD,
+  isUnidentified: false,
+})
 
 const assumedDriving = {
   eventType: DutyStatusEventTypes.DutyStatusChange,

@@ -7,10 +7,13 @@ import {
 } from 'app/actions/dailyLog'
 import { SUT_PLACEHOLDER_EVENT_COMMENT } from 'app/actions/eld'
 import { getIndicatorsAt } from 'app/actions/eld/eventValues'
+import { endConveyanceAt } from 'app/actions/eld/useType'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { isBefore } from 'app/core/time/instant'
+import { hasConveyanceLapsed } from 'app/models/log/conveyance'
 import { describeVehicle } from 'app/models/log/DailyLogParts'
+import { beginsDriving } from 'app/models/log/dailyLogUtils'
 import {
   EventCode,
   EventRecordOrigin,
@@ -128,26 +131,29 @@ function addOwnEvents(
   identity: Identity,
 ) {
   const findInstance = createInstanceFinder(updater, handOver, identity)
+  const { conveyanceContinuedAt } = handOver.device.deviceInfo ?? {}
   for (const event of events) {
     const { eventDateTime: time, eventType } = event
     const date = updater.getDateForTime(time)
     const log = updater.getOrCreateDailyLogForDate(date)
+    const own = event.clone({
+      isUnidentified: false,
+      vehicleInstanceId: findInstance(date, event),
+      // Only some types of events have these fields; the others ignore them.
+      ...getIndicatorsAt(log, time),
+    })
+    const hasLapsed =
+      beginsDriving(event) &&
+      hasConveyanceLapsed(updater.dailyLogs, time, identity.vehicleRemoteId, conveyanceContinuedAt)
+    if (hasLapsed) endConveyanceAt(updater, time.subtract({ seconds: 1 }), own)
     const isSpecialUse =
       eventType === EventType.DutyStatusChange &&
-      log.getEventUseType(event) !== EventCode.UseTypeChange.Normal
-    updater.addEldEvent(
-      date,
-      event.clone({
-        isUnidentified: false,
-        vehicleInstanceId: findInstance(date, event),
-        // Only some types of events have these fields; the others ignore them.
-        ...getIndicatorsAt(log, time),
-        ...(isSpecialUse && {
-          eventRecordStatus: EventRecordStatus.InactiveChanged,
-          annotation: SUT_PLACEHOLDER_EVENT_COMMENT,
-        }),
-      }),
-    )
+      updater.getDailyLogForDate(date).getEventUseType(event) !== EventCode.UseTypeChange.Normal
+    const placeholder = {
+      eventRecordStatus: EventRecordStatus.InactiveChanged,
+      annotation: SUT_PLACEHOLDER_EVENT_COMMENT,
+    }
+    updater.addEldEvent(date, isSpecialUse ? own.clone(placeholder) : own)
   }
 }
 

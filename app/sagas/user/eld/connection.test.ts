@@ -196,6 +196,19 @@ test('it does so, too, if the module was back for a moment', async () => {
   expect(findStatuses(getEvents())).toEqual([...ownDrive, ...proposedDrive])
 })
 
+test('a module that falls silent for a minute interrupts the driving only for a moment', async () => {
+  const { getState, module, passTo } = await startInTruck('08:00', [{ minutes: 60, speed: 80 }])
+  await passTo('08:17')
+  module.fallSilent(60_000)
+  await passTo('08:25')
+  const [stop, departure] = getState()
+    .dailyLogs.today!.activeEldEvents.filter(isStatusChange)
+    .slice(-2)
+  expect([stop.eventCode, departure.eventCode]).toEqual([4, 3])
+  const pause = stop.eventDateTime.until(departure.eventDateTime)
+  expect(pause.total('seconds')).toBeLessThan(5)
+})
+
 const ownDrive = ['08:05 driving', '08:15 on duty']
 const proposedDrive = ['08:35 driving?', '08:40 on duty?']
 

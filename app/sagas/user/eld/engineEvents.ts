@@ -1,9 +1,10 @@
 import { addEldEvent } from 'app/actions/dailyLog'
 import { getServices } from 'app/core/tasks'
 import { isBefore } from 'app/core/time/instant'
+import { isShutdown } from 'app/models/log/conveyance'
 import { EventCode, EventRecordOrigin, EventType } from 'app/models/log/eldEventCodes'
 import { getLogNow } from 'app/models/log/logClock'
-import { DailyLog, type ELDEvent, ELDEvents, type RawData } from 'app/models/ModelRegistry'
+import { DailyLog, ELDEvents, type RawData } from 'app/models/ModelRegistry'
 import { toTenths, toWholeMiles } from 'app/models/vehicle/readings'
 import type { State } from 'app/types'
 import { putUntilStored } from '../putUntilStored'
@@ -13,10 +14,6 @@ import { readMoment } from './readMoment'
 
 const { APU } = EventCode.UseTypeChange
 const codes = EventCode.EngineStartStop
-const shutDownCodes: readonly number[] = [codes.PowerDown, codes.PowerDownReducedLocationPrecision]
-
-const isShutDown = ({ eventType, eventCode }: ELDEvent) =>
-  eventType === EventType.EngineStartStop && shutDownCodes.includes(eventCode)
 
 export function* recordEngineEvent(record: RawData, isStart: boolean) {
   const { getState } = yield* getServices()
@@ -42,41 +39,20 @@ export function* recordEngineEvent(record: RawData, isStart: boolean) {
 
 /** After a loss of the link the module may have told of it before the engine is seen to run. */
 function isRecorded(state: State, record: RawData, isStart: boolean) {
-  const last = findLastEvent(
-    state,
-    record,
+  const last = DailyLog.findLastEvent(
+    state.dailyLogs.all,
+    getLatestTime(state, record),
     ({ eventType, isActiveForDriver, vehicleInstanceId }) =>
       eventType === EventType.EngineStartStop &&
       isActiveForDriver &&
       vehicleInstanceId === state.vehicle?.instanceId,
+    true,
   )
-  return last !== null && !isShutDown(last) === isStart
+  return last !== null && !isShutdown(last) === isStart
 }
 
-/** Whether a vehicle that starts has been shut down since the driver chose personal conveyance. */
-export function wasShutDownInConveyance(state: State, start: RawData) {
-  const { dailyLogs, vehicle } = state
-  if (dailyLogs.today?.currentUseType !== APU) return false
-  const isOfVehicle = ({ vehicleInstanceId }: ELDEvent, log: DailyLog) => {
-    const entry = log.getVehicleByInstanceId(vehicleInstanceId)
-    return entry !== undefined && entry.vehicleRemoteId === vehicle?.remoteId
-  }
-  const last = findLastEvent(state, start, (event, log) => {
-    const { eventType, eventCode, isActiveForDriver } = event
-    if (!isActiveForDriver) return false
-    if (eventType === EventType.UseTypeChange) return eventCode === APU
-    return isShutDown(event) && isOfVehicle(event, log)
-  })
-  return last?.eventType !== EventType.UseTypeChange
-}
-
-/** The last event so far. Records can tell a little more than the log's now. */
-function findLastEvent(
-  state: State,
-  { time }: RawData,
-  test: (event: ELDEvent, log: DailyLog) => boolean,
-) {
+/** Returns the log's now, or the time of a record that is a little ahead of it. */
+export function getLatestTime(state: State, { time }: RawData) {
   const now = getLogNow(state)
-  const until = time && isBefore(now, time) ? time : now
-  return DailyLog.findLastEvent(state.dailyLogs.all, until, test, true)
+  return time && isBefore(now, time) ? time : now
 }

@@ -1,7 +1,6 @@
 import { addEldEvent } from 'app/actions/dailyLog'
-import { getIndicatorsAt } from 'app/actions/eld/eventValues'
+import { getIndicatorsAt, repeatSituation } from 'app/actions/eld/eventValues'
 import { getLogger } from 'app/core/logging'
-import { pick } from 'app/core/pick'
 import { call, getServices } from 'app/core/tasks'
 import { isBefore } from 'app/core/time/instant'
 import { KmToMiles } from 'app/core/units'
@@ -153,14 +152,7 @@ function repeatLastEvent({ driving, lastPosition, lastLogout }: Drive) {
   // Another phone has followed the drive until then.
   const wasFollowed = lastLogout && isBefore(last.eventDateTime, lastLogout.eventDateTime)
   const eventDateTime = wasFollowed ? lastLogout.eventDateTime : getNextSecond(last)
-  return { ...pick(last, repeatedFields), eventDateTime }
+  return { ...repeatSituation(last), eventDateTime }
 }
-
-const repeatedFields = [
-  'vehicleInstanceId',
-  ...ELDEvents.readingNames,
-  'malfunctionIndicatorStatus',
-  'diagnosticIndicatorStatus',
-] as const
 
 const getNextSecond = ({ eventDateTime }: ELDEvent) => eventDateTime.add({ seconds: 1 })

@@ -1,3 +1,4 @@
+import { updateDeviceInfo } from 'app/actions/device'
 import {
   CANCEL_CONTINUE_PC,
   DISCONNECT,
@@ -12,21 +13,30 @@ import { VEHICLE_ENGINE_STOPPED, VEHICLE_STARTED_MOVING } from 'app/actions/vehi
 import { getLogger } from 'app/core/logging'
 import { isOfType } from 'app/core/store'
 import { getServices, put, take } from 'app/core/tasks'
+import { formatInstant } from 'app/core/time/instant'
+import { hasConveyanceLapsed } from 'app/models/log/conveyance'
 import { EventCode } from 'app/models/log/eldEventCodes'
+import type { RawData } from 'app/models/ModelRegistry'
+import type { State } from 'app/types'
 import { putUntilStored } from '../putUntilStored'
+import { getLatestTime } from './engineEvents'
 
 const logger = getLogger('app.sagas.user.eld')
 
-/** Asks whether personal conveyance goes on. A driver who drives off instead is on duty again. */
+const { Normal } = EventCode.UseTypeChange
+
+/** Asks the driver whether to continue personal conveyance after an engine start. */
 export function* handleAPUStart() {
-  const endTime = yield* askWhenToEnd()
-  const { Normal } = EventCode.UseTypeChange
-  if (endTime) yield* putUntilStored(setCurrentUseType(Normal, null, false, null, null, endTime))
+  const { getState } = yield* getServices()
+  const reply = yield* askWhetherToContinue()
+  if (!reply) return
+  const time = getChoiceTime(getState())
+  if (!reply.continuePC) yield* endConveyance(time)
+  else yield* putUntilStored(updateDeviceInfo({ conveyanceContinuedAt: formatInstant(time) }))
 }
 
-/** Null if it goes on. */
-function* askWhenToEnd() {
-  const { getState } = yield* getServices()
+/** Returns null if something else has answered the question. */
+function* askWhetherToContinue() {
   try {
     yield* put({ type: PROMPT_CONTINUE_PC })
     const action = yield* take([
@@ -37,12 +47,21 @@ function* askWhenToEnd() {
       NEW_DUTY_STATUS,
       DISCONNECT,
     ])
-    if (isOfType(action, VEHICLE_STARTED_MOVING))
-      return action.record.time!.subtract({ seconds: 1 })
-    const hasEnded = isOfType(action, REPLY_CONTINUE_PC) && !action.continuePC
-    return hasEnded ? getChoiceTime(getState()) : null
+    return isOfType(action, REPLY_CONTINUE_PC) ? action : null
   } finally {
     yield* put({ type: CANCEL_CONTINUE_PC })
     logger.debug('handleAPUStart done')
   }
+}
+
+export function* endConveyance(time: Temporal.Instant) {
+  yield* putUntilStored(setCurrentUseType(Normal, null, false, null, null, time))
+}
+
+/** Returns true if the truck's next move ends personal conveyance. */
+export function isConveyanceOver(state: State, record: RawData) {
+  const { dailyLogs, device, vehicle } = state
+  const { conveyanceContinuedAt } = device.connectedTo?.deviceInfo ?? {}
+  const time = getLatestTime(state, record)
+  return hasConveyanceLapsed(dailyLogs.all, time, vehicle?.remoteId, conveyanceContinuedAt)
 }

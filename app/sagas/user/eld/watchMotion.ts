@@ -3,6 +3,7 @@ import {
   BEGIN_STOPPED_PROCESSING,
   VEHICLE_ENGINE_STARTED,
   VEHICLE_ENGINE_STOPPED,
+  VEHICLE_INIT_ENGINE,
   VEHICLE_INIT_MOVING,
   VEHICLE_KEEPS_MOVING,
   VEHICLE_STARTED_MOVING,
@@ -33,8 +34,8 @@ import {
 } from 'app/models/log/specialUse'
 import { DailyLog, type RawData } from 'app/models/ModelRegistry'
 import type { State } from 'app/types'
-import { recordEngineEvent, wasShutDownInConveyance } from './engineEvents'
-import { handleAPUStart } from './handleAPUStart'
+import { recordEngineEvent } from './engineEvents'
+import { endConveyance, handleAPUStart, isConveyanceOver } from './handleAPUStart'
 import { longestHaltMs } from './handleStopped'
 import { recordMissedPosition } from './intermediateLogs'
 import { noticeSeconds } from './link'
@@ -56,6 +57,7 @@ export function* watchMotion() {
     VEHICLE_STARTED_MOVING,
     VEHICLE_STOPPED_MOVING,
     VEHICLE_WAS_MOVING,
+    VEHICLE_INIT_ENGINE,
     VEHICLE_ENGINE_STARTED,
     VEHICLE_ENGINE_STOPPED,
     REPLY_STOPPED_WHILE_DRIVING,
@@ -81,33 +83,34 @@ export function* watchMotion() {
 
     if (isOfType(action, VEHICLE_INIT_MOVING)) {
       if (action.value) {
-        yield* recordMotion(yield* readMoment(record), initially)
+        yield* recordMotion(record, initially)
       } else {
         yield* announceStop(record, true)
       }
     } else if (action.type === VEHICLE_KEEPS_MOVING) {
       const { today } = getState().dailyLogs
-      if (today && !isInSpecialUse(today))
-        yield* recordMotion(yield* readMoment(record), ' (under way)')
+      if (today && !isInSpecialUse(today)) yield* recordMotion(record, ' (under way)')
     } else if (action.type === VEHICLE_WAS_MOVING) {
       yield* recordMissedPosition(record)
     } else if (action.type === VEHICLE_STARTED_MOVING) {
       if (lastStop && !goesOnDriving) yield* endMissedHalt(lastStop, record)
       lastStop = null
-      // It may first end personal conveyance.
+      // The driver may have answered just before.
       if (prompt) yield* join(prompt)
-      yield* recordMotion(yield* readMoment(record))
+      yield* recordMotion(record)
     } else if (action.type === VEHICLE_STOPPED_MOVING) {
       lastStop = yield* readMoment(record)
       goesOnDriving = false
       const hasLeft = queue.some(({ type }) => type === VEHICLE_STARTED_MOVING)
       if (!hasLeft) yield* announceStop(record)
-    } else if (action.type === VEHICLE_ENGINE_STARTED) {
-      if (!prompt?.isRunning() && wasShutDownInConveyance(getState(), record)) {
+    } else if (action.type === VEHICLE_ENGINE_STARTED || isOfType(action, VEHICLE_INIT_ENGINE)) {
+      const isRunning = !isOfType(action, VEHICLE_INIT_ENGINE) || action.value
+      if (isRunning && !prompt?.isRunning() && isConveyanceOver(getState(), record)) {
         logger.debug('watchMotion invoking handleAPUStart')
         prompt = yield* thread(handleAPUStart)
       }
-      yield* recordEngineEvent(record, true)
+      // What the engine did before the connection comes from the module's stored records.
+      if (action.type === VEHICLE_ENGINE_STARTED) yield* recordEngineEvent(record, true)
     } else {
       const isPlaceholder = findOpenDriving(getState())
       yield* recordEngineEvent(record, false)
@@ -135,8 +138,14 @@ function isLast(stop: Moment, state: State) {
   return !status || !isBefore(stop.time, status.eventDateTime)
 }
 
-function* recordMotion(moment: Moment, cause = '') {
+function* recordMotion(record: RawData, cause = '') {
   const { getState } = yield* getServices()
+  if (isConveyanceOver(getState(), record)) {
+    // A truck that is already moving was driven unseen until now. The driver is asked about that.
+    const seconds = cause === initially ? 0 : 1
+    yield* endConveyance(record.time!.subtract({ seconds }))
+  }
+  const moment = yield* readMoment(record)
   const { today, all } = getState().dailyLogs
   if (!today) return
   const isPlaceholder = needsPlaceholderDriving(today, all)

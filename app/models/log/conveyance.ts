@@ -1,0 +1,56 @@
+import { isBefore, parseInstant } from 'app/core/time/instant'
+import type { DailyLog } from './DailyLog'
+import { findLastEvent, findNextEvent } from './dailyLogSearch'
+import type { ELDEvent } from './ELDEvents'
+import { EventCode, EventType } from './eldEventCodes'
+import { isPlaceholderDriving } from './specialUse'
+
+/** A driver's logs, oldest first. */
+type DailyLogs = readonly DailyLog[]
+
+const { APU } = EventCode.UseTypeChange
+const { PowerDown, PowerDownReducedLocationPrecision } = EventCode.EngineStartStop
+
+/**
+ * Returns true if personal conveyance is in force at a time, but the truck was shut down since the driver
+ * chose it or last drove in it. The truck's next move then ends it, unless the driver has chosen to continue
+ * since the shutdown. `continuedAt` is ISO 8601 text.
+ */
+export function hasConveyanceLapsed(
+  logs: DailyLogs,
+  time: Temporal.Instant,
+  vehicleRemoteId: string | null | undefined,
+  continuedAt?: string | null,
+) {
+  const change = findLastEvent(logs, time, isUseTypeChange, true)
+  if ((change?.eventCode ?? logs[0]?.initialUseType) !== APU) return false
+  const isShutdownOfTruck = (event: ELDEvent, log: DailyLog) => {
+    const vehicle = log.getVehicleByInstanceId(event.vehicleInstanceId)
+    return isShutdown(event) && vehicle?.vehicleRemoteId === vehicleRemoteId
+  }
+  const last = findLastEvent(
+    logs,
+    time,
+    (event, log) => isUseOfConveyance(event) || isShutdownOfTruck(event, log),
+    true,
+  )
+  if (last && isUseOfConveyance(last)) return false
+  // Without any event, the driver chose it before the first log that the phone still has.
+  const lapsedAt = last?.eventDateTime ?? logs[0].startTime
+  return !continuedAt || isBefore(parseInstant(continuedAt), lapsedAt)
+}
+
+/** Returns true if the driver went on driving in the same personal conveyance after a time. */
+export function isConveyanceContinued(logs: DailyLogs, time: Temporal.Instant) {
+  const next = findNextEvent(logs, time, isUseOfConveyance)
+  return next !== null && isPlaceholderDriving(next)
+}
+
+const isUseTypeChange = ({ eventType, isActiveForDriver }: ELDEvent) =>
+  eventType === EventType.UseTypeChange && isActiveForDriver
+
+const isUseOfConveyance = (event: ELDEvent) => isUseTypeChange(event) || isPlaceholderDriving(event)
+
+export const isShutdown = ({ eventType, eventCode }: ELDEvent) =>
+  eventType === EventType.EngineStartStop &&
+  (eventCode === PowerDown || eventCode === PowerDownReducedLocationPrecision)
