@@ -1,7 +1,7 @@
 import { listDocumentImages } from 'app/actions/document'
 import { discardMessage } from 'app/actions/messaging'
 import { continueLogoutAfterFailure, markUserAsLoggedOut } from 'app/actions/profile'
-import { forceSync } from 'app/actions/sync'
+import { forceSync, lazySync } from 'app/actions/sync'
 import { completeTask, endTrip, startTrip } from 'app/actions/tripWorkflow'
 import { createResponse } from 'app/models/forms/ActiveForm'
 import { PickedPhoto } from 'app/models/forms/PickedPhoto'
@@ -17,7 +17,7 @@ type Phone = Awaited<ReturnType<typeof startPhoneOf>>
 
 const FILES = '/v1/files'
 const SAVE = 'save_trip_workflow_events'
-const { DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS } = SyncResources
+const { DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_RAW_DATA, UPLOAD_TRIP_WORKFLOW_EVENTS } = SyncResources
 
 const sync = ({ dispatch }: Phone) =>
   dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS]))
@@ -81,6 +81,19 @@ test('what comes after a photo waits for it, and nothing else does', async () =>
   expect(server.db.files.all()).toHaveLength(2)
   await expect.poll(listDocumentImages).toEqual([])
   expect(getReturned(trip)).toEqual([])
+})
+
+test('new records from the module do not interrupt the upload of photos', async () => {
+  const trip = await startOnTrip()
+  const { dispatch, getArrived, server } = trip
+  await handIn(trip, 'ticket')
+  const { hangs, mend } = hang(server, FILES)
+  const run = dispatch(forceSync())
+  await hangs
+  dispatch(lazySync([UPLOAD_RAW_DATA]))
+  mend()
+  await run
+  expect(await getArrived()).toEqual(['ticket'])
 })
 
 test('a photo that has arrived is not sent again after a restart', async () => {

@@ -8,7 +8,7 @@ import { SyncResources } from 'app/models/syncResources'
 import type { State } from 'app/types'
 import { isAwaited } from './turns'
 
-const { UPLOAD_TRIP_WORKFLOW_EVENTS } = SyncResources
+const { UPLOAD_RAW_DATA, UPLOAD_TRIP_WORKFLOW_EVENTS } = SyncResources
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
@@ -94,7 +94,8 @@ function* waitForOthers() {
 
 function isAnythingElseWaiting(state: State) {
   const { isAutomatic, lazyResources, resources } = state.sync
-  const isOther = (name: string) => name !== UPLOAD_TRIP_WORKFLOW_EVENTS
+  // While a module is connected, its records are always waiting.
+  const isOther = (name: string) => name !== UPLOAD_TRIP_WORKFLOW_EVENTS && name !== UPLOAD_RAW_DATA
   return (
     isAutomatic &&
     (isAwaited(state, UPLOAD_TRIP_WORKFLOW_EVENTS) ||
