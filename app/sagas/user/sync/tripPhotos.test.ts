@@ -7,9 +7,9 @@ import { createResponse } from 'app/models/forms/ActiveForm'
 import { PickedPhoto } from 'app/models/forms/PickedPhoto'
 import { SyncResources } from 'app/models/syncResources'
 import { files } from 'app/platform/files'
-import { passUntil, startClock } from 'simulation/testing/clock'
+import { pass, passUntil, startClock } from 'simulation/testing/clock'
 import { changeRows } from 'simulation/testing/damage'
-import { hang, lose, refuse } from 'simulation/testing/faults'
+import { delay, hang, lose, refuse } from 'simulation/testing/faults'
 import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
 
@@ -154,6 +154,19 @@ test('the next trip begins, although photos of the last one take too long', asyn
     await dispatch(discardMessage(message))
   }
   expect(await listDocumentImages()).toEqual([])
+})
+
+test('the next trip waits for photos for as long as they keep arriving', async () => {
+  startClock('2024-03-10T12:00Z')
+  const trip = await startOnTrip()
+  const { dispatch, driver, getArrived, getState, office, server } = trip
+  for (const content of ['ticket', 'seal', 'receipt']) await handIn(trip, content)
+  await dispatch(endTrip())
+  await office.dispatchTrip(driver)
+  await dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS]))
+  delay(server, FILES, () => pass({ seconds: 20 }))
+  await dispatch(startTrip(getState().tripWorkflow.tripQueue[0].id!))
+  expect(await getArrived()).toEqual(['ticket', 'seal', 'receipt', 'TRIP_COMPLETED'])
 })
 
 test('who cancels the start of the next trip loses no photo of the last one', async () => {

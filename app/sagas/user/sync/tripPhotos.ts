@@ -12,7 +12,7 @@ const { UPLOAD_RAW_DATA, UPLOAD_TRIP_WORKFLOW_EVENTS } = SyncResources
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
-/** Longer than this nobody who needs the events of a trip waits for its photos. */
+/** How long trip events that are needed right away wait for the next photo to arrive. */
 const patienceMs = 30_000
 
 /** What an exchange knows of the photos of a trip. */
@@ -21,7 +21,7 @@ export class PhotoWait {
   readonly givenUp = new Set<string>()
   /** The events are to follow in a later run. */
   isPutOff = false
-  /** When the patience of somebody who needs the events ends, in milliseconds. */
+  /** When events that are needed right away stop waiting for the next photo, in milliseconds. */
   end?: number
 }
 
@@ -48,6 +48,7 @@ export function* sendPhoto(
       isSent = yield* call(sendAtLeisure, workflow, path)
     }
   }
+  if (isSent) wait.end = undefined
   if (isSent === false) wait.givenUp.add(path)
   if (isSent === undefined) wait.isPutOff = true
   return isSent !== undefined
