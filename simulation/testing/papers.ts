@@ -1,7 +1,7 @@
 import { completeDocument, getAbsoluteDocumentImagePath, startDocument } from 'app/actions/document'
 import { assert } from 'app/core/assert'
 import { createResponse } from 'app/models/forms/ActiveForm'
-import { listPhotos } from 'app/models/forms/documentPhotos'
+import { listPhotos } from 'app/models/forms/formPhotos'
 import { PickedPhoto } from 'app/models/forms/PickedPhoto'
 import type { Document } from 'app/models/ModelRegistry'
 import { files } from 'app/platform/files'

@@ -1,7 +1,7 @@
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { openForm } from 'app/models/forms/ActiveForm'
-import { getPhoto } from 'app/models/forms/documentPhotos'
+import { getPhoto } from 'app/models/forms/formPhotos'
 import { type Document, type DocumentScheme, TripWorkflowForm } from 'app/models/ModelRegistry'
 import type { AsyncAction } from 'app/types'
 import { fetchDocumentImage } from './fetchDocumentImage'

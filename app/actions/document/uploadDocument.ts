@@ -6,7 +6,7 @@ import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { BackendError } from 'app/models/BackendError'
 import type { DocumentFileResponseValue } from 'app/models/forms/Document'
-import { takeFileIds } from 'app/models/forms/documentPhotos'
+import { keepPhotos } from 'app/models/forms/formPhotos'
 import { Device, Document } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { files } from 'app/platform/files'
@@ -96,7 +96,8 @@ async function prepare(document: Document) {
 
 function withFileIds(document: Document, { responses }: { responses: unknown[] | null }) {
   try {
-    return takeFileIds(document, Document.fromBackend({ responses }))
+    const answered = keepPhotos(Document.fromBackend({ responses }), document)
+    return document.clone({ responses: answered.responses })
   } catch (error) {
     // The photos are shown without them, too.
     logger.error(`document=${document.id} got unusable answers, error=${describeError(error)}`)

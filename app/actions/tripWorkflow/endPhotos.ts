@@ -1,5 +1,5 @@
+import { listPhotos } from 'app/models/forms/formPhotos'
 import type { TripWorkflowConfig, TripWorkflowEvent } from 'app/models/ModelRegistry'
-import { listPhotos } from 'app/models/trips/eventPhotos'
 import { deleteFormPhoto } from './photoFiles'
 import { returnPhoto } from './returnForm'
 import type { TripWorkflowUpdater } from './TripWorkflowUpdater'
@@ -15,10 +15,10 @@ export async function endPhotos(
 ) {
   for (const event of events) {
     const there = arrived.find(({ hash }) => hash === event.hash)
-    const ids = new Set(there && listPhotos(there).map(({ id }) => id))
-    for (const { id, path } of listPhotos(event)) {
+    const ids = new Set(there && listPhotos(there.properties).map(({ fileId }) => fileId))
+    for (const { fileId, path } of listPhotos(event.properties)) {
       if (!path) continue
-      if (id && ids.has(id)) updater.addSuccessAction(() => deleteFormPhoto(path))
+      if (fileId && ids.has(fileId)) updater.addSuccessAction(() => deleteFormPhoto(path))
       else {
         const title = describeTask(event, updater.workflow!.config)
         await returnPhoto(updater, event.createdBy!, title, path)

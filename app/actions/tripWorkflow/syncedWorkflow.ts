@@ -1,6 +1,6 @@
 import { getLogger } from 'app/core/logging'
+import { listUnsentPhotos, withPhotoId } from 'app/models/forms/formPhotos'
 import type { TripWorkflow, TripWorkflowEvent } from 'app/models/ModelRegistry'
-import { listUnsentPhotos, withPhotoId } from 'app/models/trips/eventPhotos'
 import type { BackendTripWorkflow } from 'app/models/trips/TripWorkflow'
 import { TripWorkflowStatus } from 'app/models/trips/tripWorkflowConstants'
 import { endPhotos } from './endPhotos'

@@ -10,20 +10,23 @@ import { notePhotoId } from './syncedWorkflow'
 
 const logger = getLogger('app.actions.tripWorkflow')
 
-const shareUpload = shareWork<string, boolean>()
+/** A photo is given up if it's no longer on the phone, or if the backend will never accept it. */
+type UploadOutcome = 'sent' | 'givenUp'
+
+const shareUpload = shareWork<string, UploadOutcome>()
 
 /**
- * Sends a photo that an event of the trip names. Gives false when the back-end will never take it. It goes
- * on though nobody waits any more, and whoever asks for it then waits for the same upload.
+ * Uploads a photo that an event of the trip names. The upload continues even if its caller stops waiting, and
+ * the next caller joins it.
  */
 export const uploadEventPhoto =
-  (workflow: TripWorkflow, path: string): AsyncAction<boolean> =>
+  (workflow: TripWorkflow, path: string): AsyncAction<UploadOutcome> =>
   async ({ backend, db, dispatch, getState }) =>
     shareUpload(db, path, async () => {
       const file = await findFormPhoto(path)
       if (!file) {
         logger.error(`the photo=${path} of workflow=${workflow.id} is gone`)
-        return false
+        return 'givenUp'
       }
       let id: string
       try {
@@ -31,8 +34,8 @@ export const uploadEventPhoto =
       } catch (error) {
         if (!isLastingRefusal(error)) throw error
         logger.error(`the photo=${path} was refused, error=${describeError(error)}`)
-        return false
+        return 'givenUp'
       }
       await dispatch(notePhotoId(workflow, path, id))
-      return true
+      return 'sent'
     })

@@ -1,5 +1,5 @@
+import { withoutPaths } from '../forms/formPhotos'
 import { Model, mapTable, Types } from '../RecordBase'
-import { withoutPaths } from './eventPhotos'
 
 /**
  * One step of a trip, made by the phone or by the back-end. Each event names the one before it, and

@@ -7,15 +7,18 @@ import {
   type watchPositionAsync,
 } from 'expo-location'
 import { defineTask } from 'expo-task-manager'
+import { isPausing } from './isPausing'
 
 const task = 'watchAlways'
 
 let watch: Parameters<typeof watchPositionAsync> | null = null
+/** When the latest watch ended, in milliseconds. */
+let endedAt = 0
 let lastChange: Promise<unknown> = Promise.resolve()
 
 // Only such a task hears of positions while the application is in the background.
 defineTask<{ locations: LocationObject[] }>(task, async ({ data, error }) => {
-  // The phone goes on with it after the application was killed.
+  // The task outlives an app that was killed, and guidance that ended behind another app.
   if (!watch) return change().catch(() => {})
   const [, onPosition, onError] = watch
   if (error) onError?.(error.message)
@@ -29,6 +32,7 @@ export const watchAlways: typeof watchPositionAsync = async (...next) => {
     remove() {
       if (watch !== next) return
       watch = null
+      endedAt = Date.now()
       change().catch(() => {})
     },
   }
@@ -37,7 +41,7 @@ export const watchAlways: typeof watchPositionAsync = async (...next) => {
 /** One at a time: the phone carries out overlapping calls in any order. */
 function change() {
   const result = lastChange.then(() => {
-    if (!watch) return stopLocationUpdatesAsync(task)
+    if (!watch) return isPausing(endedAt) ? undefined : stopLocationUpdatesAsync(task)
     const options: LocationTaskOptions = {
       ...watch[0],
       activityType: ActivityType.AutomotiveNavigation,

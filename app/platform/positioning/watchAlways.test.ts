@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import type { LocationObject } from 'expo-location'
+import { holdClock } from 'simulation/testing/clock'
 import { afterEach, expect, test, vi } from 'vitest'
 import { watchAlways } from './watchAlways'
 
@@ -68,6 +69,7 @@ test('each position comes once, whatever application is in front', async () => {
   expect(times).toEqual([1, 2, 3, 4])
 
   watch.remove()
+  await show('visible')
   await vi.waitFor(() => expect(phone).toMatchObject({ watches: new Set(), hasService: false }))
 })
 
@@ -81,6 +83,23 @@ test('a watch that begins behind another application has its service from the ne
   moveTo(2)
   expect(times).toEqual([2])
   watch.remove()
+})
+
+test('guidance to a new destination continues behind another app, and the service ends if there is none', async () => {
+  holdClock('2024-03-10T12:00Z')
+  const times: number[] = []
+  const first = await watchAlways({}, () => {})
+  await show('hidden')
+  first.remove()
+  await phone.tellService()
+  const second = await watchAlways({}, ({ timestamp }) => times.push(timestamp))
+  moveTo(1)
+  expect(times).toEqual([1])
+
+  second.remove()
+  vi.setSystemTime('2024-03-10T12:02Z')
+  await phone.tellService()
+  expect(phone.hasService).toBe(false)
 })
 
 test('the service ends with the last watch, also one from before a restart', async () => {

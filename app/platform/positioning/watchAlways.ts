@@ -6,15 +6,22 @@ import {
 } from 'expo-location'
 import { defineTask } from 'expo-task-manager'
 import { AppState } from 'react-native'
+import { isPausing } from './isPausing'
 
 const service = 'guidance'
 
 const watches = new Set<unknown>()
+/** When the latest watch ended, in milliseconds. */
+let endedAt = 0
 
 // The service tells positions, too, but as jobs, which Android may put off: too late for a turn.
 defineTask(service, async () => {
-  // Android goes on with it after the application was killed.
+  // The service outlives an app that was killed, and guidance that ended behind another app.
   if (watches.size === 0) await updateService()
+})
+
+AppState.addEventListener('change', state => {
+  if (state === 'active') void updateService()
 })
 
 /**
@@ -26,7 +33,6 @@ export const watchAlways: typeof watchPositionAsync = async (...watched) => {
   watches.add(watched)
   void updateService()
   const changes = AppState.addEventListener('change', state => {
-    if (state === 'active') void updateService()
     if (state !== 'background') return
     watch = watch.then(paused => {
       paused.remove()
@@ -38,6 +44,7 @@ export const watchAlways: typeof watchPositionAsync = async (...watched) => {
   const remove = () => {
     changes.remove()
     watches.delete(watched)
+    endedAt = Date.now()
     void updateService()
     watch.then(
       last => last.remove(),
@@ -55,7 +62,10 @@ export const watchAlways: typeof watchPositionAsync = async (...watched) => {
 
 async function updateService() {
   try {
-    if (watches.size === 0) return await stopLocationUpdatesAsync(service)
+    if (watches.size === 0) {
+      if (!isPausing(endedAt)) await stopLocationUpdatesAsync(service)
+      return
+    }
     await startLocationUpdatesAsync(service, {
       accuracy: Accuracy.Lowest,
       foregroundService: {
@@ -64,6 +74,6 @@ async function updateService() {
       },
     })
   } catch {
-    // It can't start in the background, and follows when the application is in front again.
+    // The service can't start in the background. It starts when the app is next opened.
   }
 }

@@ -4,7 +4,7 @@ import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, putResolve, rethrowInterrupt, take } from 'app/core/tasks'
 import { concernsEverything } from 'app/models/BackendError'
-import { listPhotos } from 'app/models/forms/documentPhotos'
+import { listPhotos } from 'app/models/forms/formPhotos'
 
 const logger = getLogger('app.sagas.user.fetchPhotos')
 

@@ -2,7 +2,7 @@ import { assert } from 'app/core/assert'
 import type { StorageOperation } from 'app/core/database'
 import { Document } from 'app/models/forms/Document'
 import { DocumentScheme } from 'app/models/forms/DocumentScheme'
-import { keepPhotos } from 'app/models/forms/documentPhotos'
+import { keepPhotos } from 'app/models/forms/formPhotos'
 import { findModels } from './queries'
 import { deleteModel, saveInPlace, saveModel } from './records'
 

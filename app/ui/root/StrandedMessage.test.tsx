@@ -86,7 +86,7 @@ test('a form of a cancelled trip comes back to its driver, once the truck stands
   await waitFor(() => phone.getState().messages.unsentMessages.length === 0)
 })
 
-test('a photo that the form of a trip has gone without stays until its driver dismisses it', async () => {
+test('a photo that the form of a trip has gone without stays until its driver deletes it', async () => {
   const { dispatch, driver, end, folder, getState, office, server } = await startPhoneWithOffice()
   await office.dispatchTrip(driver)
   await dispatch(forceSync(Object.values(SyncResources)))
@@ -119,12 +119,12 @@ test('a photo that the form of a trip has gone without stays until its driver di
   await see('no space left')
   await press('DISMISS')
   for (const content of ['ticket', 'seal']) {
-    await see('Please send it as a document:Report Weight')
+    await see('Please save it with SHARE and send it as a document:Report Weight')
     await press('SHARE')
     const { path } = await waitFor(() => shared.pop())
     expect(await files.readText(path)).toBe(content)
     const [note] = findShown('[role=dialog]')
-    await press('DISMISS')
+    await press('DELETE')
     await waitFor(() => !note.isConnected)
     expect(await files.exists(path)).toBe(false)
   }

@@ -27,7 +27,7 @@ export function StrandedMessage() {
 }
 
 function Note({ message }: { message: ChatMessage }) {
-  const { chatChannelSid, image } = message
+  const { image } = message
   const text = message.text ?? ''
   const dispatch = useAppDispatch()
   const isMoving = useIsMoving()
@@ -44,15 +44,12 @@ function Note({ message }: { message: ChatMessage }) {
     }
   }
 
-  const title = chatChannelSid
-    ? 'This message was not sent, because its chat no longer exists:'
-    : image
-      ? "Your carrier's office did not get the photo of this form. Please send it as a document:"
-      : 'This form was not handed in, because you are no longer on its trip:'
+  const title = describeReason(message, path !== null)
   const buttons = [
     ...(image ? [] : [{ text: 'COPY TEXT', onPress: () => clipboard.copy(text) }]),
     ...(path ? [{ text: 'SHARE', onPress: share }] : []),
-    { text: 'DISMISS', onPress: () => dispatch(discardMessage(message)) },
+    // The phone deletes its only copy of the photo along with the message.
+    { text: path ? 'DELETE' : 'DISMISS', onPress: () => dispatch(discardMessage(message)) },
   ]
   return (
     <>
@@ -72,6 +69,13 @@ function Note({ message }: { message: ChatMessage }) {
       />
     </>
   )
+}
+
+function describeReason({ chatChannelSid, image }: ChatMessage, hasPhoto: boolean) {
+  if (chatChannelSid) return 'This message was not sent, because its chat no longer exists:'
+  if (!image) return 'This form was not handed in, because you are no longer on its trip:'
+  const request = hasPhoto ? 'save it with SHARE and send it' : 'send it'
+  return `Your carrier's office did not get the photo of this form. Please ${request} as a document:`
 }
 
 /** Where the photo lies, once it is known that the phone still has it. */

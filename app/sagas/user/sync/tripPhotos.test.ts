@@ -1,15 +1,15 @@
 import { listDocumentImages } from 'app/actions/document'
 import { discardMessage } from 'app/actions/messaging'
 import { continueLogoutAfterFailure, markUserAsLoggedOut } from 'app/actions/profile'
-import { forceSync } from 'app/actions/sync'
+import { forceSync, lazySync } from 'app/actions/sync'
 import { completeTask, endTrip, startTrip } from 'app/actions/tripWorkflow'
 import { createResponse } from 'app/models/forms/ActiveForm'
 import { PickedPhoto } from 'app/models/forms/PickedPhoto'
 import { SyncResources } from 'app/models/syncResources'
 import { files } from 'app/platform/files'
-import { passUntil, startClock } from 'simulation/testing/clock'
+import { pass, passUntil, startClock } from 'simulation/testing/clock'
 import { changeRows } from 'simulation/testing/damage'
-import { hang, lose, refuse } from 'simulation/testing/faults'
+import { delay, hang, lose, refuse } from 'simulation/testing/faults'
 import { logIn, startPhoneOf, startPhoneWithOffice } from 'simulation/testing/office'
 import { expect, test } from 'vitest'
 
@@ -17,7 +17,7 @@ type Phone = Awaited<ReturnType<typeof startPhoneOf>>
 
 const FILES = '/v1/files'
 const SAVE = 'save_trip_workflow_events'
-const { DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS } = SyncResources
+const { DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_RAW_DATA, UPLOAD_TRIP_WORKFLOW_EVENTS } = SyncResources
 
 const sync = ({ dispatch }: Phone) =>
   dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS, UPLOAD_TRIP_WORKFLOW_EVENTS]))
@@ -83,6 +83,19 @@ test('what comes after a photo waits for it, and nothing else does', async () =>
   expect(getReturned(trip)).toEqual([])
 })
 
+test('new records from the module do not interrupt the upload of photos', async () => {
+  const trip = await startOnTrip()
+  const { dispatch, getArrived, server } = trip
+  await handIn(trip, 'ticket')
+  const { hangs, mend } = hang(server, FILES)
+  const run = dispatch(forceSync())
+  await hangs
+  dispatch(lazySync([UPLOAD_RAW_DATA]))
+  mend()
+  await run
+  expect(await getArrived()).toEqual(['ticket'])
+})
+
 test('a photo that has arrived is not sent again after a restart', async () => {
   const trip = await startOnTrip()
   await handIn(trip, 'ticket')
@@ -141,6 +154,19 @@ test('the next trip begins, although photos of the last one take too long', asyn
     await dispatch(discardMessage(message))
   }
   expect(await listDocumentImages()).toEqual([])
+})
+
+test('the next trip waits for photos for as long as they keep arriving', async () => {
+  startClock('2024-03-10T12:00Z')
+  const trip = await startOnTrip()
+  const { dispatch, driver, getArrived, getState, office, server } = trip
+  for (const content of ['ticket', 'seal', 'receipt']) await handIn(trip, content)
+  await dispatch(endTrip())
+  await office.dispatchTrip(driver)
+  await dispatch(forceSync([DOWNLOAD_TRIP_WORKFLOWS]))
+  delay(server, FILES, () => pass({ seconds: 20 }))
+  await dispatch(startTrip(getState().tripWorkflow.tripQueue[0].id!))
+  expect(await getArrived()).toEqual(['ticket', 'seal', 'receipt', 'TRIP_COMPLETED'])
 })
 
 test('who cancels the start of the next trip loses no photo of the last one', async () => {

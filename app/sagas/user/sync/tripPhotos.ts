@@ -8,11 +8,11 @@ import { SyncResources } from 'app/models/syncResources'
 import type { State } from 'app/types'
 import { isAwaited } from './turns'
 
-const { UPLOAD_TRIP_WORKFLOW_EVENTS } = SyncResources
+const { UPLOAD_RAW_DATA, UPLOAD_TRIP_WORKFLOW_EVENTS } = SyncResources
 
 const logger = getLogger('app.sagas.user.sync.resources')
 
-/** Longer than this nobody who needs the events of a trip waits for its photos. */
+/** How long trip events that are needed right away wait for the next photo to arrive. */
 const patienceMs = 30_000
 
 /** What an exchange knows of the photos of a trip. */
@@ -21,13 +21,13 @@ export class PhotoWait {
   readonly givenUp = new Set<string>()
   /** The events are to follow in a later run. */
   isPutOff = false
-  /** When the patience of somebody who needs the events ends, in milliseconds. */
+  /** When events that are needed right away stop waiting for the next photo, in milliseconds. */
   end?: number
 }
 
 /**
- * Sends a photo, or gives it up. Gives false when its event has to wait: where nobody needs that, the photo
- * goes up beside whatever else is exchanged, and on a weak line takes minutes.
+ * Uploads a photo, or gives it up. Returns false if its event has to wait: unless the event is needed right
+ * away, the photo steps aside for other resources, and on a slow connection takes minutes.
  */
 export function* sendPhoto(
   workflow: TripWorkflow,
@@ -37,20 +37,21 @@ export function* sendPhoto(
 ) {
   const { getState } = yield* getServices()
   const isUrgent = () => isNeeded || (!workflow.isDefault && isNextTripWaiting(getState()))
-  let isSent: boolean | undefined
+  let outcome: 'sent' | 'givenUp' | 'postponed' = 'postponed'
   // Nobody needs any to get to the dashboard.
   if (getState().user!.isLoggedIn) {
     if (isUrgent()) {
-      isSent = yield* call(sendInTime, workflow, path, wait)
-      // The driver may have cancelled the start meanwhile, and the photo has time again.
-      if (isSent === undefined && isUrgent()) isSent = false
+      outcome = yield* call(sendInTime, workflow, path, wait)
+      // If the driver has canceled the start in the meantime, the photo has time again.
+      if (outcome === 'postponed' && isUrgent()) outcome = 'givenUp'
     } else {
-      isSent = yield* call(sendAtLeisure, workflow, path)
+      outcome = yield* call(sendAtLeisure, workflow, path)
     }
   }
-  if (isSent === false) wait.givenUp.add(path)
-  if (isSent === undefined) wait.isPutOff = true
-  return isSent !== undefined
+  if (outcome === 'sent') wait.end = undefined
+  if (outcome === 'givenUp') wait.givenUp.add(path)
+  if (outcome === 'postponed') wait.isPutOff = true
+  return outcome !== 'postponed'
 }
 
 const isNextTripWaiting = ({ sync }: State) =>
@@ -58,13 +59,14 @@ const isNextTripWaiting = ({ sync }: State) =>
     ({ resources, signal }) => resources.includes(UPLOAD_TRIP_WORKFLOW_EVENTS) && !signal?.aborted,
   )
 
-/** Gives nothing when it takes too long. */
+/** Postpones the photo if it takes too long. */
 function* sendInTime(workflow: TripWorkflow, path: string, wait: PhotoWait) {
   wait.end ??= Date.now() + patienceMs
   // The phone's clock may have been changed since.
   const restMs = Math.min(wait.end - Date.now(), patienceMs)
-  if (restMs <= 0) return undefined
-  return (yield* race({ isSent: call(insist, workflow, path), isLate: delay(restMs) })).isSent
+  if (restMs <= 0) return 'postponed'
+  const upload = call(insist, workflow, path)
+  return (yield* race({ outcome: upload, isLate: delay(restMs) })).outcome ?? 'postponed'
 }
 
 function* insist(workflow: TripWorkflow, path: string) {
@@ -80,10 +82,10 @@ function* insist(workflow: TripWorkflow, path: string) {
   }
 }
 
-/** Gives nothing when something else is to be exchanged. */
+/** Postpones the photo if another resource is waiting to sync. */
 function* sendAtLeisure(workflow: TripWorkflow, path: string) {
   const upload = putResolve(uploadEventPhoto(workflow, path))
-  return (yield* race({ isSent: upload, isPutOff: call(waitForOthers) })).isSent
+  return (yield* race({ outcome: upload, isPutOff: call(waitForOthers) })).outcome ?? 'postponed'
 }
 
 /** Until something else is to be exchanged. At a log-out nothing is, since no other run would follow. */
@@ -94,7 +96,8 @@ function* waitForOthers() {
 
 function isAnythingElseWaiting(state: State) {
   const { isAutomatic, lazyResources, resources } = state.sync
-  const isOther = (name: string) => name !== UPLOAD_TRIP_WORKFLOW_EVENTS
+  // While a module is connected, its records are always waiting.
+  const isOther = (name: string) => name !== UPLOAD_TRIP_WORKFLOW_EVENTS && name !== UPLOAD_RAW_DATA
   return (
     isAutomatic &&
     (isAwaited(state, UPLOAD_TRIP_WORKFLOW_EVENTS) ||
