@@ -246,6 +246,11 @@ test.each([
   },
 )
 
+test('the last exit leads to a street, and not only to another freeway', async () => {
+  const [route] = await plan('Tampa, FL', 'Atlanta, GA')
+  expect(route!.turns.at(-2)!.instruction).toBe('Exit 246A for Atlanta, GA')
+})
+
 test('there is no way to an island without a bridge', async () => {
   await expect(plan('Los Angeles, CA', 'Avalon, CA')).rejects.toThrow('no road near')
 })
