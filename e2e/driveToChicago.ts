@@ -50,7 +50,7 @@ export async function driveToChicago(page: Page, url: string) {
   await seeTurn('Exit 232 to I-270 East')
   await vi.waitFor(async () => expect(await readMiles()).toBeLessThan(atFirst - 100), 60_000)
   goTo(chicago)
-  await seeTurn('Exit 53B for Chicago, IL')
+  await seeTurn('Exit 53A for Chicago, IL')
 
   goTo(joplin)
   await seeTurn('Take MO-66 East')

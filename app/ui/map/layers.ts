@@ -34,10 +34,12 @@ export function createLayers(isNight: boolean): readonly MapLayer[] {
     ...createRoads(colors),
     ...createWay(colors, false),
     ...createWay(colors, true),
-    createPlates(colors),
-    createUsHighwayShields(colors),
+    createPlates(colors, false),
+    createUsHighwayShields(colors, false),
     // What comes later finds its place first.
     createNames('towns', 'town', colors, besideDots(colors)),
+    createPlates(colors, true),
+    createUsHighwayShields(colors, true),
     interstateShields,
     { ...createNames('farCities', 'city', colors, besideDots(colors)), maxzoom: nearZoom },
     ...marks,
@@ -253,30 +255,43 @@ const roadNumber = {
   'icon-rotation-alignment': 'viewport',
 } satisfies SymbolLayout
 
-const hasShield = (shield: string) => ['==', ['get', 'shield'], shield] satisfies MapFilter
+/** From afar a freeway is short, and the truck may hide one of its numbers. */
+const freewayNumber = {
+  ...roadNumber,
+  'symbol-spacing': ['step', ['zoom'], size(100), 9, size(150)],
+  'text-padding': size(2),
+} satisfies SymbolLayout
 
-/** Of state and local roads, as wide as the number. */
-const createPlates = (colors: MapColors): MapLayer => ({
-  id: 'plates',
+const hasShield = (shield: string) => ['==', ['get', 'shield'], shield] satisfies MapFilter
+const isFreeway = isKind('freeway')
+
+/** Numbers of all roads except interstates and US highways, on plates of their width. */
+const createPlates = (colors: MapColors, onFreeways: boolean): MapLayer => ({
+  id: onFreeways ? 'freewayPlates' : 'plates',
   type: 'symbol',
   source: 'roads',
   filter: [
     'all',
     hasShield('plate'),
+    onFreeways ? isFreeway : ['!', isFreeway],
     // Under guidance through the country there would be dozens.
     ['any', ['!=', ['get', 'kind'], 'local'], ['>=', ['zoom'], 10]],
   ],
-  layout: { ...roadNumber, ...plate(colors.plate), 'text-size': size(11) },
+  layout: {
+    ...(onFreeways ? freewayNumber : roadNumber),
+    ...plate(colors.plate),
+    'text-size': size(11),
+  },
   paint: { 'text-color': colors.text },
 })
 
-const createUsHighwayShields = (colors: MapColors): MapLayer => ({
-  id: 'usHighwayShields',
+const createUsHighwayShields = (colors: MapColors, onFreeways: boolean): MapLayer => ({
+  id: onFreeways ? 'usFreewayShields' : 'usHighwayShields',
   type: 'symbol',
   source: 'roads',
-  filter: hasShield('usHighway'),
+  filter: ['all', hasShield('usHighway'), onFreeways ? isFreeway : ['!', isFreeway]],
   layout: {
-    ...roadNumber,
+    ...(onFreeways ? freewayNumber : roadNumber),
     ...picture,
     'icon-image': colors.usHighway,
     'text-size': size(12),
@@ -291,10 +306,7 @@ const interstateShields: MapLayer = {
   source: 'roads',
   filter: hasShield('interstate'),
   layout: {
-    ...roadNumber,
-    // From afar a road is short, and the truck may hide one of them.
-    'symbol-spacing': ['step', ['zoom'], size(100), 9, size(150)],
-    'text-padding': size(2),
+    ...freewayNumber,
     'icon-image': 'MapInterstate',
     'icon-size': 1.1 * scaleFactor,
     'text-size': size(13),

@@ -32,6 +32,7 @@ test('the nearer the map, the smaller the roads that it draws', async () => {
 test.each([
   ['Norfolk', 36.95, -76.35, 'interstate', ['64', '664', '564']],
   ['Lake Washington', 47.62, -122.25, 'stateRoad', ['90', '520', '405']],
+  ['Houston', 29.76, -95.37, 'freeway', ['8', '290', '45']],
   ['Phoenix', 33.6, -111.89, 'freeway', ['101', '51']],
 ])('%s has its roads with their numbers', async (_, latitude, longitude, kind, expected) => {
   const { kinds, numbers } = await draw(latitude, longitude, 10)

@@ -126,14 +126,14 @@ function describeRoad(network: RoadNetwork, lane: number): RoadProperties {
   return { kind: network.getRank(lane), ...findShield(names) }
 }
 
-/** Long names would hide the roads. */
+/** Returns the first number of a road. Names without one get no shield, because they would hide the roads. */
 function findShield(names: readonly string[]) {
   for (const name of names) {
-    const [, system, number] = /^([A-Z]+)-(\d+[A-Z]?(?: [A-Z]\w+)?)$/.exec(name) ?? []
+    const [, system, number] = /^([A-Z]+-|Loop )(\d+[A-Z]?(?: [A-Z]\w+)?)$/.exec(name) ?? []
     if (!number) continue
     if (number.includes(' ')) return { shield: 'plate', number }
     return {
-      shield: system === 'I' ? 'interstate' : system === 'US' ? 'usHighway' : 'plate',
+      shield: system === 'I-' ? 'interstate' : system === 'US-' ? 'usHighway' : 'plate',
       number,
     }
   }

@@ -35,6 +35,18 @@ const leavingMiles = 0.5
 const farMiles = 10
 /** So far from the crossing the direction of a road is taken. */
 const headingMiles = 0.1
+/** How many miles of a beltway decide its compass direction. */
+const beltwayMiles = 4
+const headings = [
+  'north',
+  'northeast',
+  'east',
+  'southeast',
+  'south',
+  'southwest',
+  'west',
+  'northwest',
+] as const
 /** A road that bends less goes straight on, and one that bends more than the second turns off. */
 const [straightDegrees, slightDegrees] = [20, 55]
 
@@ -78,11 +90,13 @@ export function describeTurns(
 
 const getFirst = (network: RoadNetwork, lane: number) => network.readSigns(lane)[0]!
 
-/** The road to tell where the way comes from one lane to the next; null where the driver just goes on. */
+/** Returns the road to announce between two lanes, or null if the driver just continues. */
 function findNewSign(network: RoadNetwork, lane: number, next: number, said: string) {
-  if (network.hasSameSigns(lane, next)) return null
+  const isLeaving = leavesTollRoad(network, lane, next)
+  if (network.hasSameSigns(lane, next) && !isLeaving) return null
   const signs = network.readSigns(next)
   const same = signs.find(({ name }) => name === said)
+  if (isLeaving) return same ?? signs[0]!
   const isFerry = network.is('ferry', lane) || network.is('ferry', next)
   const joinsInterstate =
     signs[0]!.name !== said &&
@@ -103,7 +117,7 @@ function findNewSign(network: RoadNetwork, lane: number, next: number, said: str
   return moreImportant.some(leaves) ? same : null
 }
 
-/** Such as "I-80 East toward Davenport". */
+/** Returns, for example, "I-80 East toward Davenport", or "I-495 heading west" for a beltway. */
 function describeRoad(
   network: RoadNetwork,
   parts: readonly Part[],
@@ -112,8 +126,27 @@ function describeRoad(
   towns: SignTowns,
   goal: string,
 ) {
+  if (!sign.direction) return `${sign.name} heading ${findHeading(network, parts, index, sign)}`
   const toward = findTown(network, parts, index, sign, towns, goal)
-  return `${sign.name}${sign.direction && ` ${sign.direction}`}${toward && ` toward ${toward}`}`
+  return `${sign.name} ${sign.direction}${toward && ` toward ${toward}`}`
+}
+
+/** Returns the compass direction of the route's next miles on a road whose signs have none. */
+function findHeading(
+  network: RoadNetwork,
+  parts: readonly Part[],
+  first: number,
+  { name }: RoadSign,
+) {
+  const points: Point[] = []
+  let miles = 0
+  for (const { lane, start, end } of parts.slice(first)) {
+    const isSame = network.readSigns(lane).some(sign => sign.name === name)
+    if (!isSame || miles >= beltwayMiles) break
+    points.push(...cutLane(network, lane, start, Math.min(end, start + beltwayMiles - miles)))
+    miles += end - start
+  }
+  return headings[Math.round(getHeading(points[0]!, points.at(-1)!) / 45) % headings.length]
 }
 
 /** The next city, else the town where the road is left; what the truck is in already says nothing. */
@@ -177,7 +210,8 @@ function describeTurn(
     return { instruction: `Take ${road}`, icon }
   const isOnlyWay = index === start && network.getLanes(network.getEnd(lane)).length === 2
   if (isOnlyWay) return goOn
-  if (isSame && network.is('freeway', next)) return { instruction: `Stay on ${road}`, icon }
+  const stay = { instruction: `Stay on ${road}`, icon } as const
+  if (isSame && network.is('freeway', next) && !leavesTollRoad(network, lane, next)) return stay
   const angle = getAngle(
     cutLane(network, lane, end - headingMiles, end),
     cutLane(network, next, 0, headingMiles),
@@ -185,6 +219,8 @@ function describeTurn(
   const size = Math.abs(angle)
   if (network.is('freeway', lane)) {
     if (index === start && isLeftByOthers(network, lane, next, size)) return goOn
+    const continuations = findContinuations(network, lane)
+    if (continuations.length === 1 && continuations[0] === next) return stay
     return { instruction: `Exit ${exit && `${exit} `}to ${road}`, icon }
   }
   if (index > start || network.is('freeway', next)) return { instruction: `Take ${road}`, icon }
@@ -212,6 +248,24 @@ function isLeftByOthers(network: RoadNetwork, lane: number, next: number, degree
   if (isSameRoad && others.some(other => network.sharesName(lane, other))) return true
   return degrees < slightDegrees
 }
+
+/** Returns the freeways that continue the exit numbers of a lane. A toll road continues where the tolls do. */
+function findContinuations(network: RoadNetwork, lane: number) {
+  const findLastExit = (lane: number) =>
+    findExitNumber(network, { lane, start: 0, end: network.getMiles(lane) })
+  const number = findLastExit(lane)
+  const lanes = Array.from(network.getLanes(network.getEnd(lane))).filter(
+    next => number && next !== (lane ^ 1) && findLastExit(next ^ 1) === number,
+  )
+  const tollRoads = lanes.filter(next => network.is('toll', next))
+  return network.is('toll', lane) && tollRoads.length > 0 ? tollRoads : lanes
+}
+
+/** Returns true if the route leaves a toll road that continues. */
+const leavesTollRoad = (network: RoadNetwork, lane: number, next: number) =>
+  network.is('toll', lane) &&
+  !network.is('toll', next) &&
+  findContinuations(network, lane).some(other => network.is('toll', other))
 
 /** Of the exit where a part of a freeway is left; empty without one. */
 function findExitNumber(network: RoadNetwork, { lane, end }: Part) {

@@ -96,16 +96,32 @@ export function findDriven(network: RoadNetwork, place: Point, heading: number):
   return null
 }
 
-/** Freeways have theirs at the exits alone. */
+/** Returns the nearest point of a road. Freeways are only accessible at exits that lead to a street. */
 function getAccesses(network: RoadNetwork, place: Point, { stretch, milesAlong }: Spot) {
-  const places = network.is('freeway', 2 * stretch)
-    ? network.readExits(2 * stretch).map(({ miles }) => miles)
-    : [milesAlong]
+  const places = network.is('freeway', 2 * stretch) ? findExits(network, 2 * stretch) : [milesAlong]
   return places.map((milesAlong): Access => {
     const point = getPlace(network, stretch, milesAlong)
     const miles = streetFactor * getMiles(place, point)
     return { stretch, milesAlong, point, miles, lane: null }
   })
+}
+
+/** Returns the exits of a freeway in miles from its start, without the interchanges with other freeways. */
+function findExits(network: RoadNetwork, lane: number) {
+  const length = network.getMiles(lane)
+  const [startsAtStreet, endsAtStreet] = [lane, lane ^ 1].map(lane =>
+    hasStreet(network, network.getStart(lane)),
+  )
+  return network
+    .readExits(lane)
+    .map(({ miles }) => miles)
+    .filter(miles => (miles > 0 || startsAtStreet) && (miles < length || endsAtStreet))
+}
+
+/** Returns false if the junction only connects freeways. If just one freeway passes it, its exit is for a street. */
+function hasStreet(network: RoadNetwork, junction: number) {
+  const lanes = network.getLanes(junction)
+  return lanes.length <= 2 || lanes.some(lane => !network.is('freeway', lane))
 }
 
 const getPlace = (network: RoadNetwork, stretch: number, miles: number) =>

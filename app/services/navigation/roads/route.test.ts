@@ -142,7 +142,7 @@ test.each<[string, string, ...string[]]>([
     'Take US-27 South',
     'Continue on I-24 East',
     'Exit 185 to I-75 South toward Atlanta',
-    'Exit 259 to I-285',
+    'Exit 259 to I-285 heading southwest',
     'Exit 58 to I-75 South toward Macon',
     'Exit 165 to I-16 East',
     'Exit 1A for Macon, GA',
@@ -198,12 +198,18 @@ test.each([
   ['Kansas City, KS', 'Wichita, KS', 'Continue on I-470 West'],
   ['Charleston, WV', 'Wytheville, VA', 'Continue on I-77 South'],
   ['Utica, NY', 'Newburgh, NY', 'Continue on I-87 South toward Newburgh'],
+  // Exit 133 leads to I-44, and exit 370B to I-35W.
+  ['Springfield, MO', 'Oklahoma City, OK', 'Stay on I-35 South'],
+  ['Austin, TX', 'Dallas, TX', 'Stay on I-35E North toward Dallas'],
   // The freeway only changes its number.
   ['Binghamton, NY', 'Corning, NY', 'Continue on I-86 West'],
   // Another freeway goes straight on.
   ['Ravena, NY', 'Springfield, MA', 'Exit 21A to New York Thruway Berkshire Connector East'],
   ['Oklahoma City, OK', 'Jenks, OK', 'Exit 218B to OK-364 East'],
   ['New York City, NY', 'Philadelphia, PA', 'Exit 6 to I-95 South toward Philadelphia'],
+  // The road keeps its number where it leaves the turnpike.
+  ['Toledo, OH', 'Scranton, PA', 'Exit 218 to I-80 East toward Hazleton'],
+  ['Pittsburgh, PA', 'Philadelphia, PA', 'Exit 326 to I-76 East toward Philadelphia'],
 ])('from %s to %s an exit is told only to those who take it: %s', async (from, to, expected) => {
   const [route] = await plan(from, to)
   expect(route!.turns.map(({ instruction }) => instruction)).toContain(expected)
@@ -245,6 +251,23 @@ test.each([
     expect(route!.turns[0]!.instruction).toBe(`Take ${road}`)
   },
 )
+
+test.each([
+  ['Baltimore, MD', 'Bethesda, MD', 'Exit 27 to I-495 heading west'],
+  ['Richmond, VA', 'Bethesda, MD', 'Exit 170 to I-495 heading northwest'],
+  ['Chattanooga, TN', 'Decatur, GA', 'Exit 259 to I-285 heading northeast'],
+])(
+  'from %s to %s the driver hears which way to take the beltway: %s',
+  async (from, to, expected) => {
+    const [route] = await plan(from, to)
+    expect(route!.turns.map(({ instruction }) => instruction)).toContain(expected)
+  },
+)
+
+test('the last exit leads to a street, and not only to another freeway', async () => {
+  const [route] = await plan('Tampa, FL', 'Atlanta, GA')
+  expect(route!.turns.at(-2)!.instruction).toBe('Exit 246A for Atlanta, GA')
+})
 
 test('there is no way to an island without a bridge', async () => {
   await expect(plan('Los Angeles, CA', 'Avalon, CA')).rejects.toThrow('no road near')
