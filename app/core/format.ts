@@ -1,4 +1,3 @@
-import { isAbsent } from './isAbsent'
 import { formatPattern } from './time/pattern'
 
 type Absent = null | undefined
@@ -41,12 +40,12 @@ export function formatTzOffset(time: Temporal.Instant | Absent, zone: string | A
 }
 
 export function formatNumber(value: number | Absent, max = Infinity, decimals = 0, min = 0) {
-  return isAbsent(value) ? '' : limit(value, max, min).toFixed(decimals)
+  return value == null ? '' : limit(value, max, min).toFixed(decimals)
 }
 
 /** Hours as "HH:mm"; they are rounded to the decimals first. */
 export function formatDuration(hours: number | Absent, max = Infinity, decimals = 1, min = 0) {
-  if (isAbsent(hours)) return null
+  if (hours == null) return null
   const minutes = Math.round(Number(formatNumber(hours, max, decimals, min)) * 60)
   return [Math.floor(minutes / 60), minutes % 60].map(part => `0${part}`.slice(-2)).join(':')
 }
@@ -57,18 +56,18 @@ export function formatText(text: string | Absent, maxLength?: number) {
 
 /** A coordinate, or the letter that stands in place of one. */
 export function formatPosition(coordinate: number | string | Absent, isReduced = false) {
-  if (isAbsent(coordinate)) return ''
+  if (coordinate == null) return ''
   if (typeof coordinate === 'string' && /^[MEX]$/.test(coordinate)) return coordinate
   const degrees = Number(coordinate)
   return Number.isNaN(degrees) ? null : degrees.toFixed(isReduced ? 1 : 2)
 }
 
 function toHexString(value: number | Absent) {
-  return isAbsent(value) ? '' : value.toString(16).toUpperCase()
+  return value == null ? '' : value.toString(16).toUpperCase()
 }
 
 export function to16bitHexString(value: number | Absent) {
-  return isAbsent(value) ? '' : `000${toHexString(value)}`.slice(-4)
+  return value == null ? '' : `000${toHexString(value)}`.slice(-4)
 }
 
 export function boolToIntString(value: unknown) {
@@ -106,7 +105,7 @@ export function reformatTimeForDisplay(text: string | Absent) {
 
 /** One of the 16 points of the compass. */
 export function headingToCardinal(degrees: number | Absent) {
-  return isAbsent(degrees) ? '' : CARDINALS[Math.round(degrees / 22.5) & 15]
+  return degrees == null ? '' : CARDINALS[Math.round(degrees / 22.5) & 15]
 }
 
 function formatInZone(

@@ -1,11 +1,10 @@
-import { isAbsent } from './isAbsent'
 import { KmToMiles, MetersToFeet } from './units'
 
 const maxFeet = 2000
 
 /** To the nearest 10 feet; from half a mile or so on in miles. */
 function convertDistance(meters: number | null | undefined) {
-  if (isAbsent(meters)) return { distance: '', unit: '' }
+  if (meters == null) return { distance: '', unit: '' }
   const feet = 10 * Math.round(meters * MetersToFeet * 0.1)
   if (feet <= maxFeet) return { distance: feet.toFixed(0), unit: 'ft' }
   const miles = 0.001 * meters * KmToMiles
@@ -27,7 +26,7 @@ export function formatTravelTime(seconds: number, gap = '') {
 
 /** Hours aren't wrapped into days. */
 export function convertTime(time: number | null | undefined) {
-  if (isAbsent(time)) return { hours: null, minutes: null, seconds: null }
+  if (time == null) return { hours: null, minutes: null, seconds: null }
   const value = Math.max(0, time)
   const seconds = value % 60
   const wholeMinutes = Math.round((value - seconds) / 60)

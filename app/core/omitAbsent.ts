@@ -1,7 +1,5 @@
-import { isAbsent } from './isAbsent'
-
 /** The entries of an object that have a value. */
 export function omitAbsent(object: object): Record<string, unknown> {
   const entries = Object.entries(object)
-  return Object.fromEntries(entries.filter(([, value]) => !isAbsent(value)))
+  return Object.fromEntries(entries.filter(([, value]) => value != null))
 }

@@ -12,6 +12,17 @@ export const logCount = 16
 export const eventsPerLog = 100
 const changes = 200
 const signature = 'iVBORw0KGgoAAAAN'.repeat(1000)
+const columns = [
+  'id',
+  'userId',
+  'date',
+  'sequenceNo',
+  'createdAt',
+  'changeRequestId',
+  'type',
+  'payload',
+  'appBuildNumber',
+]
 
 /** One change of duty status with full logs, beside the same row given to SQLite by hand. */
 export async function bench(report: (line: string) => void) {
@@ -40,7 +51,7 @@ export async function bench(report: (line: string) => void) {
       start.add({ seconds: i }),
     )
     changeTimes.push(await time(() => dispatch(change)))
-    const last = 'SELECT * FROM dailyLogEvent ORDER BY id DESC LIMIT 1'
+    const last = `SELECT ${columns} FROM dailyLogEvent ORDER BY id DESC LIMIT 1`
     const row = (await db.dispatch(tx => tx.executeSql<Record<string, SqliteValue>>(last))).one()
     handTimes.push(await time(() => insertByHand(Object.values(row))))
   }
@@ -104,7 +115,9 @@ async function openByHand() {
   }
   const begin = await prepare('BEGIN')
   const commit = await prepare('COMMIT')
-  const insert = await prepare('INSERT INTO dailyLogEvent VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)')
+  const insert = await prepare(
+    `INSERT INTO dailyLogEvent (${columns}) VALUES (${columns.map(() => '?')})`,
+  )
   return async (row: SqliteValue[]) => {
     await begin.all([])
     await insert.run(row)

@@ -44,7 +44,7 @@ async function askBackend(
   term: string | null | undefined,
   { backend, getState }: ActionContext,
 ): Promise<Answer> {
-  if (term === null || term === undefined) return { drivers: [] }
+  if (term == null) return { drivers: [] }
   try {
     const accessToken = getAccessToken(getState())
     const rows = await backend.driverSearch(accessToken, term, getState().carrier!)

@@ -1,4 +1,3 @@
-import { isAbsent } from 'app/core/isAbsent'
 import type { FormSubmission, SubmittedResponse } from 'app/models/forms/ActiveForm'
 import {
   Document,
@@ -56,7 +55,7 @@ function toRecord(
   copies: ReadonlyMap<unknown, string>,
 ) {
   const convert = (answer: unknown) => {
-    if (isAbsent(answer)) return null
+    if (answer == null) return null
     if (type === 'file') return new DocumentFileResponseValue({ path: copies.get(answer) })
     return type === 'object_ref' ? new DocumentObjectResponseValue(answer) : answer
   }

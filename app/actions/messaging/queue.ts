@@ -2,16 +2,12 @@ import { assert } from 'app/core/assert'
 import type { StorageOperation } from 'app/core/database'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { getFullName } from 'app/models/account/User'
-import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
-import { findEntry } from 'app/models/chat/channelEntries'
 import {
   ChatMessage,
   type ChatMessageAttributes,
   ChatMessageAuthor,
 } from 'app/models/chat/Messaging'
 import { isSameMessage } from 'app/models/chat/mergeMessages'
-import { getAppState, setAppState } from 'app/services/localStorage/appState'
 import {
   getUnsentMessages,
   requeueMessage,
@@ -62,27 +58,7 @@ export const sendMessage =
       firstName,
       lastName,
     })
-    const save: StorageOperation<ChatMessage> = async tx => {
-      await tx.dispatch(noteRecipients(message, messages.chatChannels))
-      return tx.dispatch(saveUnsentMessage(message))
-    }
-    await dispatch(enqueue(save, author))
-  }
-
-/** A message can outlast what the phone knows of its chat, and the driver must be told which it is. */
-const noteRecipients =
-  (
-    { authorIdentity, chatChannelSid, userId }: ChatMessage,
-    entries: readonly ChannelEntry[],
-  ): StorageOperation<void> =>
-  async tx => {
-    const members = findEntry(entries, chatChannelSid)?.channelMembers ?? []
-    const others = members.filter(({ identity }) => identity !== authorIdentity)
-    const names = others.map(getFullName).filter(Boolean).join(', ')
-    const key = `chatRecipients:${userId!}` as const
-    const known = (await tx.dispatch(getAppState(key))) ?? {}
-    if (!names || !chatChannelSid || known[chatChannelSid] === names) return
-    await tx.dispatch(setAppState(key, { ...known, [chatChannelSid]: names }))
+    await dispatch(enqueue(saveUnsentMessage(message), author))
   }
 
 /** Puts a message that was refused in the queue again, behind all others. */

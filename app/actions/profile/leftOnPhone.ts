@@ -2,7 +2,6 @@ import type { StorageOperation } from 'app/core/database'
 import { formatPattern } from 'app/core/time/pattern'
 import { getPhoneZone } from 'app/core/time/zone'
 import { TripWorkflowEventTypes } from 'app/models/trips/tripWorkflowConstants'
-import { getAppState } from 'app/services/localStorage/appState'
 import { getUnsentMessages } from 'app/services/localStorage/chatMessages'
 import { getNewDocuments } from 'app/services/localStorage/documents'
 import { getNewDVIRs } from 'app/services/localStorage/dvirs'
@@ -36,13 +35,9 @@ export const findLeftOnPhone =
           return `${title} of ${writeDay(createdAt)}`
         }),
     )
-    const recipients = (await tx.dispatch(getAppState(`chatRecipients:${userId}`))) ?? {}
     const messages = (await tx.dispatch(getUnsentMessages(userId)))
       // The chat has told of the others, which don't go by themselves.
       .filter(({ sendStatus }) => sendStatus !== 'refused' && sendStatus !== 'stranded')
-      .map(({ chatChannelSid, createdAt }) => {
-        const names = recipients[chatChannelSid ?? '']
-        return names ? `Message to ${names}` : `Message of ${writeDay(createdAt)}`
-      })
+      .map(({ text }) => `Message: ${text}`)
     return [...inspections, ...documents, ...tasks, ...messages]
   }

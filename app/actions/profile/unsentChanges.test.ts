@@ -140,6 +140,6 @@ test('what waits on the phone is named, also when the chat has ended', async () 
 
 • Inspection of truck PL-101 on March 4
 • Fuel Receipt of March 4
-• Message to Ruth Calloway`,
+• Message: At the gate`,
   )
 })

@@ -1,4 +1,3 @@
-import { isAbsent } from 'app/core/isAbsent'
 import type { ActiveForm, FormAnswers, FormSubmission, SubmittedResponse } from './ActiveForm'
 import { listFields } from './shownFields'
 import { coerce, type FormElement } from './TripWorkflowForm'
@@ -37,14 +36,14 @@ const isTyped = ({ tagName, type }: Field) => tagName === 'TextInput' && type !=
 /** A field that follows another one begins with that one's value, which can be of another type. */
 function readDefault(field: Field) {
   const { tagName, type, initialValue } = field
-  if (isAbsent(initialValue)) return tagName === 'Switch' ? false : null
+  if (initialValue == null) return tagName === 'Switch' ? false : null
   return isTyped(field) ? initialValue : coerce(initialValue, type)
 }
 
 function readAnswer(value: unknown, field: Field, defaultValue: unknown) {
   const { tagName, type, initialValue } = field
   if (value === undefined || value === initialValue) return defaultValue
-  if (tagName === 'Switch') return isAbsent(value) ? false : coerce(value, type)
+  if (tagName === 'Switch') return value == null ? false : coerce(value, type)
   if (!isTyped(field)) return coerce(value, type)
   // Numbers, too, are sent as they were typed.
   if (typeof value === 'string') return value.trim()

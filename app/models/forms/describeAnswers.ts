@@ -1,4 +1,3 @@
-import { isAbsent } from 'app/core/isAbsent'
 import { formatPattern } from 'app/core/time/pattern'
 import { getPhoneZone } from 'app/core/time/zone'
 import type { FormResponse } from './FormResponse'
@@ -20,7 +19,7 @@ export function describeAnswers(
 }
 
 function describeAnswer({ type, value }: FormResponse) {
-  if (isAbsent(value)) return null
+  if (value == null) return null
   if (type === 'bool') return value ? 'yes' : 'no'
   // Its path says nothing.
   if (type === 'file') return 'photo'

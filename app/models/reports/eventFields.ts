@@ -8,7 +8,6 @@ import {
   formatTime,
   to16bitHexString,
 } from 'app/core/format'
-import { isAbsent } from 'app/core/isAbsent'
 import { getLogger } from 'app/core/logging'
 import { formatInstant } from 'app/core/time/instant'
 import { ChangeRequestUserRoles } from 'app/models/log/changeRequestConstants'
@@ -53,7 +52,7 @@ export function createFieldReader(
 function formatField(event: ELDEvent, field: EventField, context: Context) {
   const format = formats[field]
   const text = format ? format(event, context) : event[field as keyof ELDEvent]
-  if (!isAbsent(text)) return typeof text === 'boolean' ? text : String(text)
+  if (text != null) return typeof text === 'boolean' ? text : String(text)
   // One event that lacks something must not keep the officer from the others.
   logger.error(`event ${event.sequenceNo} of ${context.log.date} has no ${field}`)
   return ''
@@ -64,7 +63,7 @@ const formats: { readonly [Field in EventField]?: Format } = {
   eventCode: ({ eventType, eventCode }, { isPersonal }) => {
     if (eventType === EventType.IntermediateLog) return isPersonal ? '2' : '1'
     if (eventType !== EventType.EngineStartStop || eventCode < 1 || eventCode > 4) {
-      return isAbsent(eventCode) ? null : String(eventCode)
+      return eventCode == null ? null : String(eventCode)
     }
     // 1 and 3 tell the whole position, 2 and 4 less of it.
     const isPowerUp = eventCode <= 2

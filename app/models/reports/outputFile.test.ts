@@ -2,7 +2,7 @@ import { DailyLogCarrier, DailyLogDriver, DailyLogVehicle } from 'app/models/log
 import { DailyLog, ELDEvent } from 'app/models/ModelRegistry'
 import { findOutputFaults } from 'simulation/testing/findOutputFaults'
 import { afterEach, expect, test, vi } from 'vitest'
-import { buildDailyReport } from './buildReport'
+import { buildDailyReport } from './buildReport/buildDailyReport'
 import { DailyReport, ReportEldEvent, ReportHeader, ReportUser, ReportVehicle } from './DailyReport'
 import { writeOutputFile } from './writeOutputFile'
 

@@ -122,8 +122,10 @@ export async function drawMap(
     view.addSource(id, { type: 'geojson', data: toSource(data), maxzoom: tileZoom })
   for (const layer of layers) {
     await pause()
+    // Does the same as `view.addLayer(layer)`, but skips its slow validation. Without `_update`, the
+    // next frame fails at a layer that isn't evaluated yet. `_update` is private to the map library: if
+    // an update of the library breaks it, call `view.addLayer(layer)` instead.
     view.style.addLayer(layer, undefined, { validate: false })
-    // Else the next picture fails at a layer that isn't worked out yet.
     view._update(true)
   }
 

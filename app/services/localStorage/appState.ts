@@ -21,8 +21,6 @@ export interface AppState {
   [lostChanges: `lostChanges:${number}`]: readonly string[]
   /** By driver: the values of profile fields that the back-end has refused, and the driver knows it. */
   [refusedValues: `refusedValues:${number}`]: Readonly<Record<string, unknown>>
-  /** By driver: with whom the chats are to which messages were written here, by their ids. */
-  [chatRecipients: `chatRecipients:${number}`]: Readonly<Record<string, string>>
   /** By driver: statuses that were entered while the phone's clock was wrong, to be entered again. */
   [withdrawnEntries: `withdrawnEntries:${number}`]: readonly string[]
   /** By driver: how far the log was behind the phone, and that ahead of the back-end. */

@@ -1,5 +1,5 @@
 import { SimpleLineIcon } from 'app/ui/components/GlyphIcons'
-import { Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 import { ProfilePictureButton, type ProfilePictureButtonProps } from './ProfilePictureButton'
 
@@ -63,12 +63,6 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     backgroundColor: Colors.goldColor,
   },
-  label: {
-    ...CommonStyles.sansBold,
-    color: Colors.whiteColor,
-    fontSize: 10 * scaleFactor,
-    lineHeight: 12 * scaleFactor,
-    textAlign: 'center',
-  },
+  label: { ...bold(10 * scaleFactor), lineHeight: 12 * scaleFactor, textAlign: 'center' },
   edit: { color: Colors.darkGrayColor },
 })

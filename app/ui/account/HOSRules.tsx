@@ -13,7 +13,7 @@ import { TitledBlock } from 'app/ui/components/TitledBlock'
 import { FormErrors } from 'app/ui/forms/FormErrors'
 import { Switch } from 'app/ui/forms/Switch'
 import { useAppDispatch } from 'app/ui/hooks/store'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { Colors, plain, scaleFactor, semibold } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 import { ProfilePicker } from './ProfileField'
 
@@ -144,8 +144,6 @@ const arrow = <IonIcon name="ios-arrow-down" size={14 * scaleFactor} />
 
 const trackColor = { false: Colors.mediumGrayColor, true: Colors.greenColor }
 
-const { normalText, smallText } = Scaling.fontSizes
-
 const styles = StyleSheet.create({
   exception: {
     flexDirection: 'row',
@@ -154,7 +152,7 @@ const styles = StyleSheet.create({
     paddingVertical: 10 * scaleFactor,
   },
   texts: { flex: 1, gap: 2 * scaleFactor },
-  title: { ...CommonStyles.sansSemibold, color: Colors.whiteColor, fontSize: normalText },
-  text: { ...CommonStyles.openSansFont, color: Colors.lightGrayTextColor, fontSize: smallText },
+  title: semibold('normalText'),
+  text: plain('smallText', Colors.lightGrayTextColor),
   note: { color: Colors.yellowColor },
 })

@@ -1,4 +1,4 @@
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, scaleFactor } from 'app/ui/theme'
 import { createContext, type ReactNode, use, useCallback, useRef, useState } from 'react'
 import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
@@ -97,8 +97,6 @@ function SheetView({
   )
 }
 
-const { normalText, smallText } = Scaling.fontSizes
-
 const styles = StyleSheet.create({
   area: { justifyContent: 'flex-end' },
   sheet: {
@@ -107,9 +105,7 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
   },
   title: {
-    ...CommonStyles.sansBold,
-    color: Colors.lightGrayTextColor,
-    fontSize: smallText,
+    ...bold('smallText', Colors.lightGrayTextColor),
     textAlign: 'center',
     paddingVertical: 14 * scaleFactor,
   },
@@ -121,12 +117,7 @@ const styles = StyleSheet.create({
     borderTopWidth: scaleFactor,
     borderTopColor: Colors.dividerColor,
   },
-  text: {
-    ...CommonStyles.sansBold,
-    color: Colors.goldColor,
-    fontSize: normalText,
-    textAlign: 'center',
-  },
+  text: { ...bold('normalText', Colors.goldColor), textAlign: 'center' },
   gap: { alignSelf: 'stretch', height: 6 * scaleFactor, backgroundColor: Colors.dividerColor },
   cancel: { color: Colors.whiteColor },
   destructive: { color: Colors.errorTextColor },

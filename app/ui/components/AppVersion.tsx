@@ -1,6 +1,6 @@
 import { SystemInfo } from 'app/core/SystemInfo'
 import { useAppSelector } from 'app/ui/hooks/store'
-import { Colors, CommonStyles, Scaling } from 'app/ui/theme'
+import { Colors, plain } from 'app/ui/theme'
 import { type StyleProp, StyleSheet, Text, type TextStyle } from 'react-native'
 
 /** Support asks for the id when something is wrong. */
@@ -15,9 +15,5 @@ export function AppVersion({ style }: { style?: StyleProp<TextStyle> }) {
 }
 
 const styles = StyleSheet.create({
-  text: {
-    ...CommonStyles.openSansFont,
-    color: Colors.offWhiteColor,
-    fontSize: Scaling.fontSizes.smallerText10,
-  },
+  text: plain('smallerText10', Colors.offWhiteColor),
 })

@@ -4,8 +4,8 @@ import { getLogger } from 'app/core/logging'
 import { imagePicker } from 'app/platform/imagePicker'
 import { CameraRefusedError } from 'app/platform/imagePicker/types'
 import {
+  bold,
   Colors,
-  CommonStyles,
   commonSizes,
   Scaling,
   scaleFactor,
@@ -126,9 +126,5 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: Colors.offWhiteColor,
   },
-  missingText: {
-    ...CommonStyles.sansBold,
-    color: Colors.darkGrayColor,
-    fontSize: Scaling.fontSizes.largeText,
-  },
+  missingText: bold('largeText', Colors.darkGrayColor),
 })

@@ -1,4 +1,4 @@
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, plain, scaleFactor } from 'app/ui/theme'
 import type { ReactElement } from 'react'
 import {
   FlatList,
@@ -85,16 +85,6 @@ export function RefreshableList<Item>({
 
 const styles = StyleSheet.create({
   empty: { alignItems: 'center', gap: 10 * scaleFactor },
-  button: {
-    ...CommonStyles.sansBold,
-    color: Colors.goldColor,
-    fontSize: Scaling.fontSizes.normalText,
-    textAlign: 'center',
-  },
-  text: {
-    ...CommonStyles.openSansFont,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.normalText,
-    textAlign: 'center',
-  },
+  button: { ...bold('normalText', Colors.goldColor), textAlign: 'center' },
+  text: { ...plain('normalText'), textAlign: 'center' },
 })

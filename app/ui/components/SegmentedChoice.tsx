@@ -1,4 +1,4 @@
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, CommonStyles, scaleFactor, semibold } from 'app/ui/theme'
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { TouchableOpacity } from './Touchables'
@@ -62,11 +62,9 @@ export function SegmentedChoice<Value extends string | number>({
 /** How far the texts follow the system's text size: they stand side by side. */
 const largestText = 1.5
 
-const { smallText, smallerText } = Scaling.fontSizes
-
 const styles = StyleSheet.create({
   section: { alignSelf: 'stretch', gap: 5 * scaleFactor },
-  title: { ...CommonStyles.sansBold, color: Colors.lightGrayTextColor, fontSize: smallerText },
+  title: bold('smallerText', Colors.lightGrayTextColor),
   choices: {
     flexDirection: 'row',
     borderWidth: scaleFactor,
@@ -84,22 +82,15 @@ const styles = StyleSheet.create({
     paddingHorizontal: 4 * scaleFactor,
   },
   texts: { flexShrink: 1, alignItems: 'center' },
-  text: {
-    ...CommonStyles.sansBold,
-    textAlign: 'center',
-    color: Colors.goldColor,
-    fontSize: smallText,
-  },
-  subText: { ...CommonStyles.sansSemibold, color: Colors.goldColor, fontSize: smallerText },
+  text: { ...bold('smallText', Colors.goldColor), textAlign: 'center' },
+  subText: semibold('smallerText', Colors.goldColor),
   badge: {
-    ...CommonStyles.sansBold,
+    ...bold('smallerText'),
     minWidth: 18 * scaleFactor,
     paddingHorizontal: 4 * scaleFactor,
     textAlign: 'center',
-    color: Colors.whiteColor,
     backgroundColor: Colors.redColor,
     borderRadius: 9 * scaleFactor,
-    fontSize: smallerText,
     overflow: 'hidden',
   },
 })

@@ -1,7 +1,7 @@
 import type { ToastNotification } from 'app/reducers/notifications'
 import { MainViewDimensionsContext } from 'app/ui/hooks/dimensions'
 import { useComponentSize } from 'app/ui/hooks/useComponentSize'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, plain, scaleFactor } from 'app/ui/theme'
 import { type ReactNode, use, useMemo } from 'react'
 import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import { TouchableWithoutFeedback } from './Touchables'
@@ -79,14 +79,6 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: Colors.goldColor,
   },
-  bold: {
-    ...CommonStyles.sansBold,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.smallText,
-  },
-  text: {
-    ...CommonStyles.openSansFont,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.smallText,
-  },
+  bold: bold('smallText'),
+  text: plain('smallText'),
 })

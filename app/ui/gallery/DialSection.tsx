@@ -3,7 +3,7 @@ import { Dial } from 'app/ui/components/Dial'
 import { LaunchScreen } from 'app/ui/components/LaunchScreen'
 import { PagedView } from 'app/ui/components/PagedView'
 import { BreakMarker } from 'app/ui/log/BreakMarker'
-import { Colors, CommonStyles } from 'app/ui/theme'
+import { bold, Colors, CommonStyles } from 'app/ui/theme'
 import { useEffect, useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { Section, Specimens } from './Specimens'
@@ -95,7 +95,7 @@ function RunningDial() {
 const dial = {
   diameter: 100,
   strokeWidth: 8,
-  textStyle: { ...CommonStyles.sansBold, color: Colors.whiteColor, fontSize: 20 },
+  textStyle: bold(20),
 }
 
 const styles = StyleSheet.create({

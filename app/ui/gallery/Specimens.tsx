@@ -1,5 +1,5 @@
 import { Spacer } from 'app/ui/components/Spacer'
-import { Colors, CommonStyles, fontSizes, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, CommonStyles, fontSizes, scaleFactor } from 'app/ui/theme'
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 
@@ -35,11 +35,7 @@ export function Specimens({ name, row = false, children }: SpecimensProps) {
 
 const styles = StyleSheet.create({
   section: { gap: 12 * scaleFactor, marginBottom: 32 * scaleFactor },
-  title: {
-    ...CommonStyles.sansBold,
-    color: Colors.goldColor,
-    fontSize: Scaling.fontSizes.largerText,
-  },
+  title: bold('largerText', Colors.goldColor),
   specimens: { gap: 6 * scaleFactor },
   name: {
     ...CommonStyles.robotoMono,

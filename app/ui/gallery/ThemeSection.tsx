@@ -1,4 +1,4 @@
-import { Colors, CommonStyles, Scaling } from 'app/ui/theme'
+import { Colors, CommonStyles, plain, Scaling } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 import { Section, Specimens } from './Specimens'
 
@@ -49,10 +49,6 @@ export function ThemeSection() {
 const styles = StyleSheet.create({
   swatch: { width: 96 },
   colour: { height: 28, borderRadius: 3, borderWidth: 1, borderColor: Colors.dividerColor },
-  label: { ...CommonStyles.openSansFont, color: Colors.offWhiteColor, fontSize: 8 },
-  text: {
-    ...CommonStyles.openSansFont,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.normalText,
-  },
+  label: plain(8, Colors.offWhiteColor),
+  text: plain('normalText'),
 })

@@ -1,5 +1,5 @@
 import { formatPattern } from 'app/core/time/pattern'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, plain, Scaling, scaleFactor, semibold } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 
 interface DateTileProps {
@@ -34,29 +34,15 @@ export function DateTile({ date, timeOfDay }: DateTileProps) {
 /** How far the texts follow the system's text size: a row has to have room for more. */
 const largestText = 1.2
 
-const { smallerText, smallerText9, smallText, hugeText } = Scaling.fontSizes
-
 const styles = StyleSheet.create({
   tile: { width: 70 * scaleFactor, alignItems: 'center' },
   month: {
-    ...CommonStyles.sansBold,
+    ...bold('smallText'),
     alignSelf: 'stretch',
     textAlign: 'center',
-    color: Colors.whiteColor,
     backgroundColor: Colors.darkGrayColor,
-    fontSize: smallText,
   },
-  day: {
-    ...CommonStyles.sansBold,
-    color: Colors.goldColor,
-    fontSize: hugeText,
-    lineHeight: hugeText * 1.2,
-  },
-  weekday: { ...CommonStyles.sansSemibold, color: Colors.whiteColor, fontSize: smallerText9 },
-  time: {
-    ...CommonStyles.openSansFont,
-    paddingBottom: 3 * scaleFactor,
-    color: Colors.whiteColor,
-    fontSize: smallerText,
-  },
+  day: { ...bold('hugeText', Colors.goldColor), lineHeight: Scaling.fontSizes.hugeText * 1.2 },
+  weekday: semibold('smallerText9'),
+  time: { ...plain('smallerText'), paddingBottom: 3 * scaleFactor },
 })

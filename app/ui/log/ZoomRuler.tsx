@@ -3,7 +3,7 @@ import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { ModalProxy } from 'app/ui/components/Modal'
 import { useComponentSize } from 'app/ui/hooks/useComponentSize'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Scaling, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 import { LogRuler, type LogRulerProps } from './LogRuler'
 
@@ -74,9 +74,5 @@ const styles = StyleSheet.create({
     gap: 20 * scaleFactor,
   },
   turned: { transform: [{ rotate: '-90deg' }] },
-  title: {
-    ...CommonStyles.sansBold,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.normalText,
-  },
+  title: bold('normalText'),
 })

@@ -4,7 +4,7 @@ import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { RoundIconButton } from 'app/ui/components/RoundIconButton'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { Colors, CommonStyles, plain, scaleFactor } from 'app/ui/theme'
 import { useEffect, useRef, useState } from 'react'
 import { FlatList, Keyboard, StyleSheet, Text, TextInput, View } from 'react-native'
 
@@ -150,7 +150,6 @@ export function nameDestination({ name, streetAddress, city, state, zip, country
   return `${address}${place}${country && `, ${country}`}`
 }
 
-const { normalText } = Scaling.fontSizes
 const rowHeight = 48 * scaleFactor
 
 const styles = StyleSheet.create({
@@ -166,13 +165,11 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.pureWhiteColor,
   },
   input: {
-    ...CommonStyles.openSansFont,
+    ...plain('normalText', Colors.textColor),
     flex: 1,
     minWidth: 0,
     alignSelf: 'stretch',
     paddingHorizontal: 10 * scaleFactor,
-    color: Colors.textColor,
-    fontSize: normalText,
   },
   clear: {
     height: rowHeight,
@@ -189,12 +186,7 @@ const styles = StyleSheet.create({
     borderTopWidth: scaleFactor,
     borderTopColor: Colors.dividerColor,
   },
-  name: {
-    ...CommonStyles.openSansFont,
-    flex: 1,
-    color: Colors.listItemColors.unselectedText,
-    fontSize: normalText,
-  },
+  name: { ...plain('normalText', Colors.listItemColors.unselectedText), flex: 1 },
   selected: { ...CommonStyles.sansBold, color: Colors.listItemColors.selectedText },
   message: { padding: 12 * scaleFactor },
   close: { height: 44 * scaleFactor, alignItems: 'center', justifyContent: 'center' },

@@ -3,7 +3,7 @@ import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { IconButton } from 'app/ui/components/IconButton'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, Scaling, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 import { composeManeuverInstruction } from './composeManeuverInstruction'
 import { ManeuverIcon } from './ManeuverIcon'
@@ -92,16 +92,6 @@ const styles = StyleSheet.create({
   },
   turn: { alignItems: 'center', minWidth: 52 * scaleFactor },
   narrow: { minWidth: 40 * scaleFactor },
-  distance: {
-    ...CommonStyles.sansBold,
-    color: Colors.greenColor,
-    fontSize: Scaling.fontSizes.normalText,
-    fontVariant: ['tabular-nums'],
-  },
-  instruction: {
-    ...CommonStyles.sansBold,
-    flex: 1,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.normalText,
-  },
+  distance: { ...bold('normalText', Colors.greenColor), fontVariant: ['tabular-nums'] },
+  instruction: { ...bold('normalText'), flex: 1 },
 })

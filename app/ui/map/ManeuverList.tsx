@@ -2,7 +2,7 @@ import { formatDistance, formatTravelTime } from 'app/core/formatTravel'
 import type { ListedManeuver } from 'app/services/navigation/types'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { screenStyles } from 'app/ui/screens/shared/styles'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, scaleFactor } from 'app/ui/theme'
 import { FlatList, StyleSheet, Text, View } from 'react-native'
 import { composeManeuverInstruction } from './composeManeuverInstruction'
 import { ManeuverIcon } from './ManeuverIcon'
@@ -47,11 +47,7 @@ function Row({ maneuver }: { maneuver: ListedManeuver }) {
 }
 
 const styles = StyleSheet.create({
-  title: {
-    ...CommonStyles.sansBold,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.largeText,
-  },
+  title: bold('largeText'),
   empty: { alignItems: 'center', gap: 10 * scaleFactor, padding: 30 * scaleFactor },
   row: {
     flexDirection: 'row',
@@ -65,9 +61,5 @@ const styles = StyleSheet.create({
   icon: { width: 36 * scaleFactor, alignItems: 'center' },
   texts: { flex: 1, gap: 2 * scaleFactor },
   values: { flexDirection: 'row', gap: 16 * scaleFactor },
-  value: {
-    ...CommonStyles.sansBold,
-    color: Colors.greenColor,
-    fontSize: Scaling.fontSizes.smallText,
-  },
+  value: bold('smallText', Colors.greenColor),
 })

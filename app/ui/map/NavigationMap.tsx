@@ -6,7 +6,7 @@ import { ErrorModal } from 'app/ui/components/ErrorModal'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, scaleFactor } from 'app/ui/theme'
 import { useEffect, useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { DestinationSearch, nameDestination } from './DestinationSearch'
@@ -128,7 +128,7 @@ const styles = StyleSheet.create({
   map: { flex: 1, alignSelf: 'stretch' },
   top: { position: 'absolute', top: margin, left: margin, right: margin },
   message: {
-    ...CommonStyles.sansBold,
+    ...bold('normalText'),
     alignSelf: 'center',
     marginTop: 8 * scaleFactor,
     paddingVertical: 6 * scaleFactor,
@@ -136,8 +136,6 @@ const styles = StyleSheet.create({
     borderRadius: 8 * scaleFactor,
     overflow: 'hidden',
     backgroundColor: Colors.mapPanelColor,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.normalText,
   },
   recenter: { position: 'absolute', left: 0, right: 0, bottom: 24, alignItems: 'center' },
 })

@@ -1,5 +1,5 @@
 import { RouteContext } from 'app/ui/navigation/RouteContext'
-import { Colors, CommonStyles, Scaling } from 'app/ui/theme'
+import { Colors, plain } from 'app/ui/theme'
 import { use, useEffect, useState } from 'react'
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
 import type { Covered } from './camera'
@@ -66,11 +66,5 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: Colors.backgroundColor,
   },
-  text: {
-    ...CommonStyles.openSansFont,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.normalText,
-    textAlign: 'center',
-    margin: 24,
-  },
+  text: { ...plain('normalText'), textAlign: 'center', margin: 24 },
 })

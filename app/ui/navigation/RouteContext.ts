@@ -2,7 +2,6 @@ import { type PressAction, usePressGuard } from 'app/ui/hooks/usePressGuard'
 import { createContext, type RefObject, use, useLayoutEffect } from 'react'
 
 export interface RouteValue {
-  readonly routeName: string
   /** Another screen lies over it, so that nobody sees what it draws. */
   readonly isCovered: boolean
   /** What going back does on this screen, if anything. */

@@ -11,7 +11,7 @@ import { CommonStyles } from 'app/ui/theme'
 import { memo, useLayoutEffect, useMemo, useRef } from 'react'
 import { Keyboard, StyleSheet, View } from 'react-native'
 import type { ConnectedScreen } from './connectScreen'
-import { RouteContext, type RouteValue } from './RouteContext'
+import { RouteContext } from './RouteContext'
 import { StoreGate } from './StoreGate'
 import { useWizards } from './useWizards'
 
@@ -44,7 +44,6 @@ export function StackNavigator({ navName, screens, wizards = none }: StackNaviga
           <Screen key={key} id={key} isShown={isShown}>
             <Inert isInert={!isShown} style={styles.screen}>
               <RouteView
-                routeName={routeName}
                 screen={screens[routeName]}
                 params={params}
                 isCovered={!isShown}
@@ -58,14 +57,15 @@ export function StackNavigator({ navName, screens, wizards = none }: StackNaviga
   )
 }
 
-interface RouteViewProps extends ScreenViewProps, Pick<RouteValue, 'routeName' | 'isCovered'> {
+interface RouteViewProps extends ScreenViewProps {
+  isCovered: boolean
   /** Until then it is an empty sheet, which comes at once and is filled on its way. */
   isDrawn: boolean
 }
 
-function RouteView({ routeName, isCovered, isDrawn, screen, params }: RouteViewProps) {
+function RouteView({ isCovered, isDrawn, screen, params }: RouteViewProps) {
   const goBack = useRef<(() => unknown) | undefined>(undefined)
-  const route = useMemo(() => ({ routeName, isCovered, goBack }), [routeName, isCovered])
+  const route = useMemo(() => ({ isCovered, goBack }), [isCovered])
   useLayoutEffect(() => backKey.listen(() => goBack.current?.()), [])
   const isReady = useWizards(screen.wizards)
   if (!isReady || !isDrawn) return <View style={CommonStyles.container} />

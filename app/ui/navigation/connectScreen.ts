@@ -11,12 +11,9 @@ type Exit<Args extends unknown[]> = (...args: Args) => ActionWith<unknown> | Fun
 /** For each callback of a screen, the action that it dispatches. */
 export type Exits<Props> = {
   [Name in keyof Props as NonNullable<Props[Name]> extends Callback ? Name : never]: Exit<
-    Arguments<Props[Name]>
+    Parameters<Extract<Props[Name], Callback>>
   >
 }
-
-// A placeholder takes anything.
-type Arguments<Prop> = unknown extends Prop ? Any[] : Parameters<Extract<Prop, Callback>>
 
 /** A screen as a route that is opened with these parameters. */
 export interface ConnectedScreen<Params = Any> {

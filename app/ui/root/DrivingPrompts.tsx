@@ -10,7 +10,7 @@ import { ModalProxy } from 'app/ui/components/Modal'
 import { PromptContent, type PromptContentProps } from 'app/ui/components/PromptContent'
 import { useDimensions } from 'app/ui/hooks/dimensions'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import type { ReactElement, ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 
@@ -160,5 +160,5 @@ const styles = StyleSheet.create({
   besideSymbol: { flex: 1 },
   driving: { color: Colors.dutyStatusColors.drivingNormal },
   personalConveyance: { color: Colors.dutyStatusColors.offDuty },
-  seconds: { ...CommonStyles.sansBold, color: Colors.yellowColor, fontSize: 1.4 * hugeText },
+  seconds: bold(1.4 * hugeText, Colors.yellowColor),
 })

@@ -8,24 +8,42 @@ import * as logHistory from 'app/actions/ui/logHistoryNavigation'
 import { Carrier } from 'app/models/ModelRegistry'
 import { createAppStore, type Store } from 'app/store'
 import type { Services } from 'app/types'
+import { Button } from 'app/ui/components/Button'
+import { backButton } from 'app/ui/components/headerButtons'
+import { Screen } from 'app/ui/components/Screen'
 import { useAppSelector } from 'app/ui/hooks/store'
 import type { ConnectedScreen } from 'app/ui/navigation/connectScreen'
-import { Placeholder } from 'app/ui/navigation/Placeholder'
 import { StackNavigator } from 'app/ui/navigation/StackNavigator'
-import { act } from 'react'
+import { act, type FunctionComponent } from 'react'
 import { Text } from 'react-native'
 import { drawScreen, findShown, press } from 'simulation/testing/screen'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { RootNavigator } from './RootNavigator'
 
-// The real routes, each with a screen that shows its name.
+// The real routes, each with a screen that only shows its component's name and a button for each exit.
 vi.mock('app/ui/navigation/connectScreen', () => ({
-  connectScreen: (_: unknown, exits = {}, wizards = []): ConnectedScreen => ({
-    getScreen: () => Placeholder,
-    exits,
-    wizards,
-  }),
+  connectScreen: (getScreen: () => FunctionComponent, exits = {}, wizards = []) => {
+    const NamedScreen = (props: object) => <SimpleScreen {...props} name={getScreen().name} />
+    return { getScreen: () => NamedScreen, exits, wizards } satisfies ConnectedScreen
+  },
 }))
+
+interface SimpleScreenProps {
+  name: string
+  [exit: `on${string}`]: () => unknown
+}
+
+function SimpleScreen({ name, ...props }: SimpleScreenProps) {
+  const goBack = props.onBack ?? props.onCancel ?? props.onClose
+  const exits = Object.entries(props).filter(([key]) => key.startsWith('on'))
+  return (
+    <Screen header={{ title: name, left: goBack && backButton(goBack) }}>
+      {exits.map(([key, exit]) => (
+        <Button key={key} text={key.slice(2)} onPress={() => exit()} />
+      ))}
+    </Screen>
+  )
+}
 
 const logDate = '2024-03-05'
 
@@ -48,12 +66,12 @@ test('a stack with several screens is mounted only while it is shown', async () 
   await drawScreen(store, <RootNavigator />)
   expect(getTitles()).toEqual(['Welcome'])
   await dispatch(gotoDashboard(), push('DailyLog'), push('SignLog', { logDate }))
-  expect(getTitles()).toEqual(['Dashboard', 'DailyLog', 'SignLog'])
+  expect(getTitles()).toEqual(['DashboardSelector', 'DailyLog', 'SignLog'])
   expect(getShown()).toEqual(['SignLog'])
   await dispatch(goto('LogHistory'))
   expect(getTitles()).toEqual(['LogHistory'])
   await dispatch(goto('Dashboard'))
-  expect(getTitles()).toEqual(['Dashboard', 'DailyLog', 'SignLog'])
+  expect(getTitles()).toEqual(['DashboardSelector', 'DailyLog', 'SignLog'])
   await dispatch(showMainMenu())
   expect(getShown()).toEqual([])
 })
@@ -66,7 +84,7 @@ test('the dashboard alone waits as it was for the driver to come back, not for t
   await dispatch(goto('LogHistory'))
   expect(getShown()).toEqual(['LogHistory'])
   await dispatch(goto('Dashboard'))
-  expect(getShown()).toEqual(['Dashboard'])
+  expect(getShown()).toEqual(['DashboardSelector'])
   expect(findDashboard()).toBe(dashboard)
 
   await dispatch(goto('DriverProfile'))
@@ -112,9 +130,9 @@ function SignLog() {
 
 test('a screen finds its flow state fresh, and is drawn again only once it is seen', async () => {
   const screens = {
-    Dashboard: { getScreen: () => Placeholder, exits: {}, wizards: [] },
+    Dashboard: { getScreen: () => SimpleScreen, exits: {}, wizards: [] },
     SignLog: { getScreen: () => SignLog, exits: {}, wizards: ['signature'] },
-    CreateSignature: { getScreen: () => Placeholder, exits: {}, wizards: [] },
+    CreateSignature: { getScreen: () => SimpleScreen, exits: {}, wizards: [] },
   } satisfies Record<string, ConnectedScreen>
   await drawScreen(store, <StackNavigator navName="dashboard" screens={screens} />)
   await dispatch(push('SignLog', { logDate }))

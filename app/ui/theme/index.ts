@@ -10,3 +10,4 @@ export {
   scaleValue,
   screenSmallerDim,
 } from './scaling'
+export { bold, extrabold, plain, semibold } from './textStyles'

@@ -1,4 +1,3 @@
-import { isAbsent } from 'app/core/isAbsent'
 import { parsePattern } from 'app/core/time/pattern'
 import { getPhoneZone } from 'app/core/time/zone'
 import { PickedPhoto } from '../PickedPhoto'
@@ -20,7 +19,7 @@ const conversions: Record<string, (value: NonNullable<unknown>) => unknown> = {
 
 /** Converts a value to the type of a field; null when it can't be. */
 export function coerce(value: unknown, type: string): unknown {
-  return isAbsent(value) ? null : (conversions[type]?.(value) ?? null)
+  return value == null ? null : (conversions[type]?.(value) ?? null)
 }
 
 export function readFlag(value: unknown): boolean | null {

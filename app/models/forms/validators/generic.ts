@@ -1,5 +1,4 @@
 import type { Validator } from 'app/core/forms'
-import { isAbsent } from 'app/core/isAbsent'
 import { recordEquals } from '../../recordEquals'
 
 /** Replaces a validator's own message. */
@@ -11,7 +10,7 @@ export const check =
     passes(value) ? undefined : message
 
 export function isEmpty(value: unknown) {
-  return isAbsent(value) || (typeof value === 'string' && value.trim() === '')
+  return value == null || (typeof value === 'string' && value.trim() === '')
 }
 
 /** Passes when every validator does. */
@@ -67,7 +66,7 @@ export const minLength = (min: number, message?: Message) =>
 
 export const maxLength = (max: number, message?: Message) =>
   check(
-    value => isAbsent(value) || getLength(value) <= max,
+    value => value == null || getLength(value) <= max,
     message ?? `Cannot be longer than ${max} characters.`,
   )
 
@@ -108,7 +107,7 @@ export const pickField =
 export const ifPresent =
   (validator: Validator): Validator =>
   (value, values) =>
-    isAbsent(value) ? undefined : validator(value, values)
+    value == null ? undefined : validator(value, values)
 
 /** For a check that ignores the blanks around a text. */
 export const trimmed =
@@ -123,5 +122,5 @@ function readNumber(value: unknown) {
 }
 
 function getLength(value: unknown) {
-  return isAbsent(value) ? -1 : String(value).length
+  return value == null ? -1 : String(value).length
 }

@@ -3,7 +3,7 @@ import type { UpgradeContext } from 'app/actions/device/types'
 import { assert } from 'app/core/assert'
 import { call, delay, put } from 'app/core/tasks'
 import { files } from 'app/platform/files'
-import type { PtAdaptor } from 'app/services/eld/adaptors/pt'
+import type { PtAdaptor } from 'app/services/eld/adaptors/pt/PtAdaptor'
 
 const packetBytes = 20
 const dataBytes = packetBytes - 1

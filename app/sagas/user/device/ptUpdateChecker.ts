@@ -15,7 +15,7 @@ import {
 } from 'app/core/tasks'
 import type { Device, RawData } from 'app/models/ModelRegistry'
 import type { Backend } from 'app/services/backend/types'
-import { PtAdaptor } from 'app/services/eld/adaptors/pt'
+import { PtAdaptor } from 'app/services/eld/adaptors/pt/PtAdaptor'
 import { putUntilStored } from '../putUntilStored'
 
 type Request = Parameters<Backend['getJSON']>[0]

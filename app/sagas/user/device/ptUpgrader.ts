@@ -20,7 +20,7 @@ import {
 } from 'app/core/tasks'
 import type { Device } from 'app/models/ModelRegistry'
 import { files } from 'app/platform/files'
-import type { PtAdaptor } from 'app/services/eld/adaptors/pt'
+import type { PtAdaptor } from 'app/services/eld/adaptors/pt/PtAdaptor'
 import { putUntilStored } from '../putUntilStored'
 import { ptSendFirmware } from './ptSendFirmware'
 

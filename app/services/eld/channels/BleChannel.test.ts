@@ -9,7 +9,7 @@ import { getPtId, PtRadio } from 'simulation/truck/PtRadio'
 import { Truck } from 'simulation/truck/Truck'
 import { XtModule } from 'simulation/truck/XtModule'
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { PtAdaptor } from '../adaptors/pt'
+import type { PtAdaptor } from '../adaptors/pt/PtAdaptor'
 
 const legs = [{ minutes: 2 }, { minutes: 10, speed: 88 }, { minutes: 2 }]
 const createPt = (model?: 'PT30' | 'PT40') => new PtModule(new Truck(legs, Date.now()), { model })

@@ -10,8 +10,8 @@ import type {
   Peripheral,
   Service,
 } from 'app/platform/bluetooth/types'
-import { PtAdaptor } from '../adaptors/pt'
-import { XirgoAdaptor } from '../adaptors/xirgo'
+import { PtAdaptor } from '../adaptors/pt/PtAdaptor'
+import { XirgoAdaptor } from '../adaptors/xirgo/XirgoAdaptor'
 import type { AdaptorChannel, DeviceAdaptor } from '../types'
 import { DeviceChannel, describeModule } from './DeviceChannel'
 

@@ -3,7 +3,7 @@ import { toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { webSocket } from 'app/platform/webSocket'
 import type { Socket, WebSockets } from 'app/platform/webSocket/types'
-import { PtAdaptor } from '../adaptors/pt'
+import { PtAdaptor } from '../adaptors/pt/PtAdaptor'
 import type { AdaptorChannel, DeviceAdaptor } from '../types'
 import { DeviceChannel } from './DeviceChannel'
 

@@ -132,7 +132,7 @@ test('focus stays in the upper modal, Escape closes it, and the screen has its f
 
 test('what a covered screen has to say waits until it is seen again', () => {
   const onRoute = (isCovered: boolean) => (
-    <RouteContext value={{ routeName: 'LogHistory', isCovered, goBack: { current: undefined } }}>
+    <RouteContext value={{ isCovered, goBack: { current: undefined } }}>
       {prompts('A')}
     </RouteContext>
   )

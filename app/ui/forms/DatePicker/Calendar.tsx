@@ -1,6 +1,6 @@
 import { formatPattern } from 'app/core/time/pattern'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, scaleFactor } from 'app/ui/theme'
 import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { type Choice, ChoiceGrid } from './ChoiceGrid'
@@ -128,17 +128,11 @@ const styles = StyleSheet.create({
   header: { flexDirection: 'row', alignItems: 'center' },
   hidden: { opacity: 0 },
   title: { flex: 1, height: '100%', alignItems: 'center', justifyContent: 'center' },
-  titleText: {
-    ...CommonStyles.sansBold,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.largeText,
-  },
+  titleText: bold('largeText'),
   weekday: {
-    ...CommonStyles.sansBold,
+    ...bold('smallerText10', Colors.lightGrayTextColor),
     flex: 1,
     textAlign: 'center',
     paddingVertical: 4 * scaleFactor,
-    color: Colors.lightGrayTextColor,
-    fontSize: Scaling.fontSizes.smallerText10,
   },
 })

@@ -1,5 +1,5 @@
 import { TouchableOpacity } from 'app/ui/components/Touchables'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { Colors, CommonStyles, scaleFactor, semibold } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 
 export interface Choice<T> {
@@ -79,11 +79,7 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.textInputColors.background,
   },
   selected: { backgroundColor: Colors.goldColor },
-  text: {
-    ...CommonStyles.sansSemibold,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.largeText,
-  },
+  text: semibold('largeText'),
   selectedText: { ...CommonStyles.sansBold, color: Colors.darkGrayColor },
   disabled: { opacity: 0.25 },
 })

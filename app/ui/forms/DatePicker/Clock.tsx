@@ -1,6 +1,6 @@
 import { formatPattern } from 'app/core/time/pattern'
 import { TitledBlock } from 'app/ui/components/TitledBlock'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 import { ChoiceGrid } from './ChoiceGrid'
 import { IconStep } from './IconStep'
@@ -80,12 +80,6 @@ const halves = [
 const styles = StyleSheet.create({
   clock: { alignSelf: 'stretch' },
   header: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center' },
-  time: {
-    ...CommonStyles.sansBold,
-    minWidth: 150 * scaleFactor,
-    textAlign: 'center',
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.hugeText,
-  },
+  time: { ...bold('hugeText'), minWidth: 150 * scaleFactor, textAlign: 'center' },
   halves: { marginTop: 8 * scaleFactor },
 })

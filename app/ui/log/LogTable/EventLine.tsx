@@ -1,5 +1,5 @@
 import { FontAwesomeIcon, type FontAwesomeName } from 'app/ui/components/GlyphIcons'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { Colors, plain, scaleFactor } from 'app/ui/theme'
 import type { ReactNode } from 'react'
 import { type StyleProp, StyleSheet, Text, type TextStyle, View } from 'react-native'
 
@@ -33,10 +33,5 @@ const iconSize = Math.round(12 * scaleFactor)
 const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'center', gap: 5 * scaleFactor },
   icon: { width: iconSize, alignItems: 'center' },
-  text: {
-    ...CommonStyles.openSansFont,
-    flex: 1,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.smallText,
-  },
+  text: { ...plain('smallText'), flex: 1 },
 })

@@ -3,7 +3,7 @@ import { formatPattern } from 'app/core/time/pattern'
 import { type DutyStatus, EventSources } from 'app/models/log/dailyLogConstants'
 import type { EventSource } from 'app/models/log/dailyLogUtils'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { Colors, CommonStyles, plain, Scaling, scaleFactor } from 'app/ui/theme'
 import { memo } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { EventLine } from './EventLine'
@@ -202,11 +202,7 @@ const circle = (diameter: number) => ({
   justifyContent: 'center' as const,
 })
 
-const text = {
-  ...CommonStyles.openSansFont,
-  color: Colors.whiteColor,
-  fontSize: fontSizes.smallText,
-}
+const text = plain('smallText')
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: 8 * scaleFactor },

@@ -1,6 +1,6 @@
 import { Button } from 'app/ui/components/Button'
 import { FontAwesomeIcon, type FontAwesomeName } from 'app/ui/components/GlyphIcons'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, Scaling, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 
 interface CheckedChoiceProps<Value> {
@@ -30,7 +30,7 @@ export function CheckedChoice<Value extends string>({
             text={text}
             width={260 * scaleFactor}
             height={48 * scaleFactor}
-            fontSize={normalText}
+            fontSize={Scaling.fontSizes.normalText}
             textStyle={styles.text}
             bgColor={isChosen ? Colors.goldColor : Colors.textInputColors.background}
             textColor={isChosen ? Colors.darkGrayColor : Colors.whiteColor}
@@ -46,16 +46,10 @@ export function CheckedChoice<Value extends string>({
   )
 }
 
-const { normalText } = Scaling.fontSizes
 const iconSize = Math.round(20 * scaleFactor)
 
 const styles = StyleSheet.create({
   choices: { alignItems: 'center', gap: 12 * scaleFactor },
-  question: {
-    ...CommonStyles.sansBold,
-    color: Colors.whiteColor,
-    fontSize: normalText,
-    textAlign: 'center',
-  },
+  question: { ...bold('normalText'), textAlign: 'center' },
   text: { textAlign: 'left', paddingLeft: 10 * scaleFactor },
 })

@@ -1,6 +1,6 @@
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 
 interface DayChoiceProps {
@@ -44,12 +44,5 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center' },
   arrow: { width: size, height: size, alignItems: 'center', justifyContent: 'center' },
   disabled: { opacity: 0.25 },
-  date: {
-    ...CommonStyles.sansBold,
-    flexShrink: 1,
-    width: 240 * scaleFactor,
-    textAlign: 'center',
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.largeText,
-  },
+  date: { ...bold('largeText'), flexShrink: 1, width: 240 * scaleFactor, textAlign: 'center' },
 })

@@ -13,7 +13,7 @@ import { Spacer } from 'app/ui/components/Spacer'
 import { LogRuler } from 'app/ui/log/LogRuler'
 import { ZoomRuler } from 'app/ui/log/ZoomRuler'
 import { formatLogDate } from 'app/ui/screens/shared/logDay'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, plain, Scaling, scaleFactor } from 'app/ui/theme'
 import { useMemo, useState } from 'react'
 import { SectionList, StyleSheet, Text, View } from 'react-native'
 import { DayChoice } from './DayChoice'
@@ -163,17 +163,10 @@ function arrangeFields({ fields }: ReportDescription, isUnidentified: boolean) {
   )
 }
 
-const { normalText, largeText } = Scaling.fontSizes
-
 const styles = StyleSheet.create({
   content: { paddingBottom: 20 * scaleFactor },
   overview: { alignItems: 'center', gap: 12 * scaleFactor, paddingTop: 8 * scaleFactor },
-  rules: {
-    ...CommonStyles.sansBold,
-    color: Colors.whiteColor,
-    fontSize: largeText,
-    textAlign: 'center',
-  },
+  rules: { ...bold('largeText'), textAlign: 'center' },
   section: {
     width: '100%',
     maxWidth: 600 * scaleFactor,
@@ -183,18 +176,11 @@ const styles = StyleSheet.create({
     gap: 8 * scaleFactor,
   },
   title: {
-    ...CommonStyles.sansBold,
+    ...bold('largeText', Colors.goldColor),
     marginTop: 10 * scaleFactor,
-    color: Colors.goldColor,
-    fontSize: largeText,
     textAlign: 'center',
   },
-  none: {
-    ...CommonStyles.openSansFont,
-    color: Colors.whiteColor,
-    fontSize: normalText,
-    textAlign: 'center',
-  },
+  none: { ...plain('normalText'), textAlign: 'center' },
   card: {
     gap: 8 * scaleFactor,
     padding: 10 * scaleFactor,

@@ -14,7 +14,7 @@ import { useNotice } from 'app/ui/components/useNotice'
 import { useWindowShape } from 'app/ui/hooks/dimensions'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { screenStyles } from 'app/ui/screens/shared/styles'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { Colors, Scaling, scaleFactor, semibold } from 'app/ui/theme'
 import { useState } from 'react'
 import { Image, ScrollView, StyleSheet, Text, View } from 'react-native'
 
@@ -92,11 +92,6 @@ const styles = StyleSheet.create({
   centered: { flexGrow: 1, alignItems: 'center', gap: 24 * scaleFactor },
   handOver: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: 16 * scaleFactor },
   row: { flexDirection: 'row' },
-  text: {
-    ...CommonStyles.sansSemibold,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.largeText,
-    textAlign: 'center',
-  },
+  text: { ...semibold('largeText'), textAlign: 'center' },
   beside: { flexShrink: 1, textAlign: 'left' },
 })

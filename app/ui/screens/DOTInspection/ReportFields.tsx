@@ -1,4 +1,4 @@
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, scaleFactor, semibold } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 
 /** A title with its value, and how much of the row it takes compared to the others. */
@@ -26,11 +26,9 @@ export const ReportFields = ({ rows }: { rows: readonly (readonly FieldCell[])[]
 /** How far a row's texts follow the system's text size: times and long words have to stay whole. */
 const getLargestText = ({ length }: readonly FieldCell[]) => (length > 2 ? 1 : 1.4)
 
-const { largeText, smallerText } = Scaling.fontSizes
-
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: 10 * scaleFactor },
   aligned: { alignItems: 'flex-end' },
-  title: { ...CommonStyles.sansSemibold, color: Colors.whiteColor, fontSize: smallerText },
-  value: { ...CommonStyles.sansBold, color: Colors.whiteColor, fontSize: largeText },
+  title: semibold('smallerText'),
+  value: bold('largeText'),
 })

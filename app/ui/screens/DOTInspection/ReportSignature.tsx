@@ -1,4 +1,4 @@
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, scaleFactor, semibold } from 'app/ui/theme'
 import { Image, StyleSheet, Text, View } from 'react-native'
 
 interface ReportSignatureProps {
@@ -22,8 +22,6 @@ export const ReportSignature = ({ image, signedAt }: ReportSignatureProps) => (
   </View>
 )
 
-const { normalText, largeText } = Scaling.fontSizes
-
 const styles = StyleSheet.create({
   block: { alignItems: 'center', gap: 4 * scaleFactor, padding: 10 * scaleFactor },
   paper: {
@@ -32,7 +30,7 @@ const styles = StyleSheet.create({
     borderRadius: 5 * scaleFactor,
     backgroundColor: Colors.pureWhiteColor,
   },
-  statement: { ...CommonStyles.sansSemibold, color: Colors.textColor, fontSize: normalText },
+  statement: semibold('normalText', Colors.textColor),
   image: { width: 210 * scaleFactor, height: 75 * scaleFactor },
-  date: { ...CommonStyles.sansBold, color: Colors.whiteColor, fontSize: largeText },
+  date: bold('largeText'),
 })

@@ -10,7 +10,7 @@ import { useIsMoving } from 'app/ui/hooks/useIsMoving'
 import type { RouteParams } from 'app/ui/navigation/connectScreen'
 import { formatLogDate, type LogDayExits, LogDayScreen } from 'app/ui/screens/shared/logDay'
 import { screenStyles } from 'app/ui/screens/shared/styles'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, Scaling, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 import { DrivingAlerts } from './DrivingAlerts'
 import { DutyCycleInfo } from './DutyCycleInfo'
@@ -103,25 +103,17 @@ function ChangeBlock({ title, onPress }: { title: string; onPress: () => unknown
   )
 }
 
-const { normalText } = Scaling.fontSizes
-
 const greyButton = {
   width: 0,
   height: 44 * scaleFactor,
-  fontSize: normalText,
+  fontSize: Scaling.fontSizes.normalText,
   bgColor: Colors.listItemColors.background,
   textColor: Colors.goldColor,
   rightIcon: <ChevronRightIcon />,
 }
 
 const styles = StyleSheet.create({
-  date: {
-    ...CommonStyles.sansBold,
-    padding: 4 * scaleFactor,
-    textAlign: 'center',
-    color: Colors.whiteColor,
-    fontSize: normalText,
-  },
+  date: { ...bold('normalText'), padding: 4 * scaleFactor, textAlign: 'center' },
   flat: { paddingVertical: 0 },
   row: { flexDirection: 'row', gap: 10 * scaleFactor },
   block: { flex: 1, justifyContent: 'flex-end' },

@@ -6,7 +6,7 @@ import { Screen } from 'app/ui/components/Screen'
 import { useAppSelector } from 'app/ui/hooks/store'
 import { DateTile } from 'app/ui/log/DateTile'
 import { screenStyles } from 'app/ui/screens/shared/styles'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, plain, scaleFactor } from 'app/ui/theme'
 import { useEffect } from 'react'
 import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import { DutyCycleInfo, formatHours } from './DutyCycleInfo'
@@ -74,23 +74,13 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
   },
   today: {
-    ...CommonStyles.sansBold,
+    ...bold('smallerText9', Colors.darkGrayColor),
     textAlign: 'center',
-    color: Colors.darkGrayColor,
     backgroundColor: Colors.goldColor,
-    fontSize: Scaling.fontSizes.smallerText9,
   },
   restart: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 5 * scaleFactor },
-  text: {
-    ...CommonStyles.openSansFont,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.smallText,
-  },
+  text: plain('smallText'),
   green: { color: Colors.greenColor },
-  time: {
-    ...CommonStyles.sansBold,
-    color: Colors.dutyStatusColors.onDuty,
-    fontSize: Scaling.fontSizes.largerText,
-  },
+  time: bold('largerText', Colors.dutyStatusColors.onDuty),
   dimmed: { color: Colors.offWhiteColor },
 })

@@ -1,6 +1,6 @@
 import { extractTimeValues, RoundingType } from 'app/core/time/hours'
 import type { HOS } from 'app/models/ModelRegistry'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, CommonStyles, plain, Scaling, scaleFactor, semibold } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 
 /** The hours that the driver has used and has left in the duty cycle. */
@@ -51,8 +51,6 @@ export function formatHours(time: number, rounding?: RoundingType) {
   return `${hours}:${String(minutes).padStart(2, '0')}`
 }
 
-const { smallerText, smallText, largerText } = Scaling.fontSizes
-
 const styles = StyleSheet.create({
   box: {
     alignSelf: 'stretch',
@@ -63,14 +61,10 @@ const styles = StyleSheet.create({
     borderRadius: 5 * scaleFactor,
     borderColor: Colors.offWhiteSemiTransColor,
   },
-  title: { ...CommonStyles.sansBold, color: Colors.whiteColor, fontSize: smallText },
+  title: bold('smallText'),
   columns: { alignSelf: 'stretch', flexDirection: 'row' },
   column: { flex: 1, alignItems: 'center' },
-  smallTitle: {
-    ...CommonStyles.sansSemibold,
-    color: Colors.lightGrayTextColor,
-    fontSize: smallerText,
-  },
-  unit: { ...CommonStyles.openSansFont, color: Colors.whiteColor, fontSize: smallText },
-  time: { ...CommonStyles.sansBold, fontSize: largerText },
+  smallTitle: semibold('smallerText', Colors.lightGrayTextColor),
+  unit: plain('smallText'),
+  time: { ...CommonStyles.sansBold, fontSize: Scaling.fontSizes.largerText },
 })

@@ -6,7 +6,7 @@ import { getHexagonHeight } from 'app/ui/components/HexagonButton'
 import { useMainViewDimensions } from 'app/ui/hooks/dimensions'
 import { useAppSelector } from 'app/ui/hooks/store'
 import { DutyStatusButton } from 'app/ui/log/DutyStatusButton'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { Colors, scaleFactor, semibold } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 
 interface DutyStatusChoiceProps {
@@ -86,10 +86,8 @@ const styles = StyleSheet.create({
   choice: { alignItems: 'center' },
   row: { flexDirection: 'row', gap },
   warning: {
-    ...CommonStyles.sansSemibold,
+    ...semibold('normalText', Colors.yellowColor),
     alignSelf: 'stretch',
     marginTop: 10 * scaleFactor,
-    color: Colors.yellowColor,
-    fontSize: Scaling.fontSizes.normalText,
   },
 })

@@ -7,7 +7,7 @@ import { useMainViewDimensions } from 'app/ui/hooks/dimensions'
 import { useAppSelector } from 'app/ui/hooks/store'
 import { useLogClock } from 'app/ui/hooks/useLogClock'
 import { colorsByDutyStatus } from 'app/ui/log/DutyStatusButton'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, extrabold, Scaling, scaleFactor } from 'app/ui/theme'
 import { useCallback } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { Counter } from './Counter'
@@ -108,7 +108,6 @@ function ConsecutiveCounter({ isCountingBreak }: { isCountingBreak: boolean }) {
 /** How far the texts follow the system's text size: the panel takes room from all above it. */
 const largestText = 1.2
 
-const { normalText, largerText } = Scaling.fontSizes
 const buttonHeight = 60 * scaleFactor
 
 const styles = StyleSheet.create({
@@ -123,18 +122,14 @@ const styles = StyleSheet.create({
   },
   button: { justifyContent: 'center', borderRadius: 5 * scaleFactor },
   status: {
-    ...CommonStyles.sansExtrabold,
-    color: Colors.backgroundColor,
-    fontSize: largerText,
+    ...extrabold('largerText', Colors.backgroundColor),
     textAlign: 'center',
     fontVariant: ['tabular-nums'],
   },
   // Beside the dials there is no room for it otherwise.
-  long: { fontSize: normalText },
+  long: { fontSize: Scaling.fontSizes.normalText },
   consecutive: {
-    ...CommonStyles.sansBold,
-    color: Colors.dutyStatusColors.offDuty,
-    fontSize: normalText,
+    ...bold('normalText', Colors.dutyStatusColors.offDuty),
     textAlign: 'center',
     fontVariant: ['tabular-nums'],
   },

@@ -8,7 +8,7 @@ import { useAppSelector } from 'app/ui/hooks/store'
 import { BreakMarker } from 'app/ui/log/BreakMarker'
 import { colorsByDutyStatus } from 'app/ui/log/DutyStatusButton'
 import { screenStyles } from 'app/ui/screens/shared/styles'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { Colors, CommonStyles, Scaling, scaleFactor, semibold } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 import { formatHours } from './DutyCycleInfo'
 import { getDutyStatus } from './DutyStatusPanel'
@@ -114,19 +114,12 @@ const beforeName = / (?=Driving|On Duty|Next)/
 /** How far they follow the system's text size: with more, neighbours run into each other. */
 const largestTitle = 1.3
 
-const { smallText, smallerText9 } = Scaling.fontSizes
-
 const styles = StyleSheet.create({
   centered: { alignItems: 'center' },
-  note: { ...screenStyles.hint, textAlign: 'center', fontSize: smallText },
+  note: { ...screenStyles.hint, textAlign: 'center', fontSize: Scaling.fontSizes.smallText },
   dials: { flexDirection: 'row', justifyContent: 'center' },
   limit: { alignItems: 'center', justifyContent: 'flex-end' },
-  title: {
-    ...CommonStyles.sansSemibold,
-    textAlign: 'center',
-    color: Colors.whiteColor,
-    fontSize: smallerText9,
-  },
+  title: { ...semibold('smallerText9'), textAlign: 'center' },
   time: CommonStyles.sansBold,
   marker: { position: 'absolute' },
 })

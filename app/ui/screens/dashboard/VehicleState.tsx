@@ -1,7 +1,7 @@
 import { VehicleMotionStatus } from 'app/models/vehicle/connectionStatus'
 import { EngineIcon } from 'app/ui/components/Icons'
 import { useAppSelector } from 'app/ui/hooks/store'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { Colors, extrabold, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 
 const { engineOff, stationary, inMotion } = Colors.dutyStatusColors
@@ -59,7 +59,6 @@ function Indicator({ letter, label, isOn }: { letter: string; label: string; isO
   )
 }
 
-const { smallText } = Scaling.fontSizes
 const iconSize = Math.round(18 * scaleFactor)
 
 const styles = StyleSheet.create({
@@ -72,7 +71,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 14 * scaleFactor,
     borderRadius: 14 * scaleFactor,
   },
-  text: { ...CommonStyles.sansExtrabold, color: Colors.backgroundColor, fontSize: smallText },
+  text: extrabold('smallText', Colors.backgroundColor),
   row: { flexDirection: 'row', gap: 8 * scaleFactor },
   indicator: { width: 28 * scaleFactor, height: 22 * scaleFactor },
   indicatorOn: {
@@ -82,5 +81,5 @@ const styles = StyleSheet.create({
     borderRadius: 3 * scaleFactor,
     borderColor: Colors.yellowColor,
   },
-  letter: { ...CommonStyles.sansExtrabold, color: Colors.yellowColor, fontSize: smallText },
+  letter: extrabold('smallText', Colors.yellowColor),
 })

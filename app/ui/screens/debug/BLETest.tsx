@@ -17,7 +17,7 @@ import { RoundIconButton } from 'app/ui/components/RoundIconButton'
 import { useNotice } from 'app/ui/components/useNotice'
 import { TextInputWithIcon } from 'app/ui/forms/TextInputWithIcon'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { plain, scaleFactor } from 'app/ui/theme'
 import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { DebugScreen } from './DebugScreen'
@@ -101,11 +101,7 @@ function describe({ uid, rssi }: Device, connected: Device | null, connecting: D
 }
 
 const styles = StyleSheet.create({
-  text: {
-    ...CommonStyles.openSansFont,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.normalText,
-  },
+  text: plain('normalText'),
   row: { flexDirection: 'row', alignItems: 'center', gap: 8 * scaleFactor },
   command: { width: 200 },
 })

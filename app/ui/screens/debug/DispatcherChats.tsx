@@ -3,7 +3,7 @@ import { getSid } from 'app/models/chat/channelEntries'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
 import { Switch } from 'app/ui/forms/Switch'
 import { screenStyles } from 'app/ui/screens/shared/styles'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 import { DebugScreen } from './DebugScreen'
 import { useOffice } from './useOffice'
@@ -84,9 +84,5 @@ const styles = StyleSheet.create({
     borderRadius: 3 * scaleFactor,
     backgroundColor: Colors.listItemColors.background,
   },
-  badge: {
-    ...CommonStyles.sansBold,
-    color: Colors.goldColor,
-    fontSize: Scaling.fontSizes.smallText,
-  },
+  badge: bold('smallText', Colors.goldColor),
 })

@@ -5,7 +5,7 @@ import { useNotice } from 'app/ui/components/useNotice'
 import { Switch } from 'app/ui/forms/Switch'
 import { TextInputWithIcon } from 'app/ui/forms/TextInputWithIcon'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { plain, scaleFactor } from 'app/ui/theme'
 import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import {
@@ -115,11 +115,7 @@ const styles = StyleSheet.create({
   disabled: { opacity: 0.25 },
   switches: { flexDirection: 'row', gap: 20 * scaleFactor },
   permission: { alignItems: 'center', gap: 4 * scaleFactor },
-  text: {
-    ...CommonStyles.openSansFont,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.normalText,
-  },
+  text: plain('normalText'),
   request: {
     flexDirection: 'row',
     flexWrap: 'wrap',

@@ -11,7 +11,7 @@ import { TouchableOpacity } from 'app/ui/components/Touchables'
 import { useAppSelector } from 'app/ui/hooks/store'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { DateTile } from 'app/ui/log/DateTile'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, plain, scaleFactor } from 'app/ui/theme'
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 
@@ -99,15 +99,7 @@ const styles = StyleSheet.create({
   padded: { paddingLeft: 10 * scaleFactor },
   icon: { width: iconSize },
   texts: { flex: 1, paddingVertical: 8 * scaleFactor },
-  text: {
-    ...CommonStyles.sansBold,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.normalText,
-  },
-  note: {
-    ...CommonStyles.openSansFont,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.smallText,
-  },
+  text: bold('normalText'),
+  note: plain('smallText'),
   arrow: { paddingRight: 10 * scaleFactor },
 })

@@ -4,11 +4,11 @@ import { ChevronRightIcon } from 'app/ui/components/Icons'
 import { Images } from 'app/ui/components/Images'
 import { TitledBlock } from 'app/ui/components/TitledBlock'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { Colors, CommonStyles, plain, Scaling, scaleFactor, semibold } from 'app/ui/theme'
 import type { ReactNode } from 'react'
 import { Image, StyleSheet, Text, View } from 'react-native'
 
-const { normalText, largeText, largerText } = Scaling.fontSizes
+const { normalText, largerText } = Scaling.fontSizes
 
 const chevron = <ChevronRightIcon width={8 * scaleFactor} height={12 * scaleFactor} />
 
@@ -82,8 +82,8 @@ const styles = StyleSheet.create({
   row: { gap: 12 * scaleFactor, paddingHorizontal: 12 * scaleFactor },
   image: { width: imageSize, height: imageSize },
   texts: { flex: 1 },
-  headline: { ...CommonStyles.sansSemibold, color: Colors.whiteColor, fontSize: largeText },
-  detail: { ...CommonStyles.openSansFont, color: Colors.whiteColor, fontSize: normalText },
+  headline: semibold('largeText'),
+  detail: plain('normalText'),
   setting: { ...CommonStyles.sansSemibold, textAlign: 'left' },
   glyph: { width: imageSize, textAlign: 'center' },
 })

@@ -1,7 +1,7 @@
 import { ChevronRightIcon } from 'app/ui/components/Icons'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
 import { DateTile } from 'app/ui/log/DateTile'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, CommonStyles, plain, scaleFactor } from 'app/ui/theme'
 import { memo } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import type { LogHistoryEntry, LogHistoryProps } from './LogHistory'
@@ -44,8 +44,6 @@ function getBadge({ absent, isSigned }: LogHistoryEntry) {
   return isSigned ? (['SIGNED', styles.signed] as const) : (['UNSIGNED', styles.unsigned] as const)
 }
 
-const { smallerText, smallText } = Scaling.fontSizes
-
 const styles = StyleSheet.create({
   row: {
     flexDirection: 'row',
@@ -56,22 +54,15 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
   },
   absent: { backgroundColor: Colors.mediumGrayColor },
-  text: {
-    ...CommonStyles.openSansFont,
-    flex: 1,
-    color: Colors.whiteColor,
-    fontSize: smallText,
-  },
+  text: { ...plain('smallText'), flex: 1 },
   count: { ...CommonStyles.sansBold, color: Colors.goldColor },
   badge: {
-    ...CommonStyles.sansBold,
+    ...bold('smallerText', Colors.darkGrayColor),
     minWidth: 84 * scaleFactor,
     paddingHorizontal: 4 * scaleFactor,
     paddingVertical: 4 * scaleFactor,
     textAlign: 'center',
-    color: Colors.darkGrayColor,
     borderRadius: 3 * scaleFactor,
-    fontSize: smallerText,
     overflow: 'hidden',
   },
   create: { backgroundColor: Colors.goldColor },

@@ -3,7 +3,7 @@ import type { LogRoutes } from 'app/actions/ui/routes'
 import type { IssueType } from 'app/reducers/wizard/reviewLog'
 import type { AsyncAction } from 'app/types'
 import { connectScreen } from 'app/ui/navigation/connectScreen'
-import { ChangePastDutyStatus } from 'app/ui/screens/shared/changePastDutyStatus'
+import { ChangePastDutyStatus } from 'app/ui/screens/shared/changePastDutyStatus/ChangePastDutyStatus'
 import { ApplyDrivingTime } from 'app/ui/screens/shared/eldDriving/ApplyDrivingTime'
 import { EditEldDriving } from 'app/ui/screens/shared/eldDriving/EditEldDriving'
 import { FindLocation } from 'app/ui/screens/shared/FindLocation'
@@ -11,7 +11,7 @@ import { SearchForCoDrivers } from 'app/ui/screens/shared/SearchForCoDrivers'
 import { SelectCoDriver } from 'app/ui/screens/shared/SelectCoDriver'
 import { sharedRoutes } from 'app/ui/screens/shared/sharedRoutes'
 import { SignLog } from 'app/ui/screens/shared/signature/SignLog'
-import { ReviewIssues } from './reviewIssues'
+import { ReviewIssues } from './reviewIssues/ReviewIssues'
 
 type LogStack = Pick<StackActions<LogRoutes>, 'push' | 'pop'>
 

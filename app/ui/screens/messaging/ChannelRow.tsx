@@ -4,7 +4,7 @@ import type { ChatMessage } from 'app/models/chat/Messaging'
 import { checkUnreadMessagesForChannel } from 'app/reducers/messages'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
 import { useAppSelector } from 'app/ui/hooks/store'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, plain, scaleFactor } from 'app/ui/theme'
 import { memo } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { ChatAvatar } from './ChatAvatar'
@@ -57,8 +57,6 @@ function describeSender(message: ChatMessage, author?: Person, ownIdentity?: str
   return `${getPersonName(author)} (${getRoleLabel(author.role)})`
 }
 
-const { normalText, smallText } = Scaling.fontSizes
-
 const styles = StyleSheet.create({
   row: {
     flexDirection: 'row',
@@ -72,14 +70,12 @@ const styles = StyleSheet.create({
   mark: { width: 6 * scaleFactor, height: 6 * scaleFactor, borderRadius: 3 * scaleFactor },
   unread: { backgroundColor: Colors.dutyStatusColors.onDuty },
   texts: { flex: 1, gap: 2 * scaleFactor },
-  sender: { ...CommonStyles.sansBold, color: Colors.whiteColor, fontSize: normalText },
-  text: { ...CommonStyles.openSansFont, color: Colors.whiteColor, fontSize: normalText },
+  sender: bold('normalText'),
+  text: plain('normalText'),
   age: {
-    ...CommonStyles.openSansFont,
+    ...plain('smallText', Colors.offWhiteColor),
     minWidth: 64 * scaleFactor,
     maxWidth: 76 * scaleFactor,
-    color: Colors.offWhiteColor,
-    fontSize: smallText,
     textAlign: 'right',
   },
 })

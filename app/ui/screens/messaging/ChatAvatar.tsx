@@ -1,6 +1,6 @@
 import { useAppSelector } from 'app/ui/hooks/store'
 import { useFileUri } from 'app/ui/hooks/useFileUri'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, scaleFactor } from 'app/ui/theme'
 import { Image, StyleSheet, Text, View } from 'react-native'
 import { getInitials, getMemberAvatar, getPersonName, type Person } from './people'
 
@@ -39,9 +39,5 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.offWhiteColor,
   },
   picture: { width: size, height: size },
-  initials: {
-    ...CommonStyles.sansBold,
-    color: Colors.darkGrayColor,
-    fontSize: Scaling.fontSizes.smallText,
-  },
+  initials: bold('smallText', Colors.darkGrayColor),
 })

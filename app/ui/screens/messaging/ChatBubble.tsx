@@ -1,7 +1,7 @@
 import type { ChatMessage } from 'app/models/chat/Messaging'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { TouchableWithoutFeedback } from 'app/ui/components/Touchables'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { Colors, CommonStyles, plain, Scaling, scaleFactor } from 'app/ui/theme'
 import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import { MessageAge } from './MessageAge'
 import { useMessageMenu } from './useMessageMenu'
@@ -54,7 +54,7 @@ const openByEnter = (open: () => unknown) => ({
   onKeyDown: (event: { key: string }) => event.key === 'Enter' && open(),
 })
 
-const { normalText, smallText, smallerText, smallerText10 } = Scaling.fontSizes
+const { smallText, smallerText10 } = Scaling.fontSizes
 
 const styles = StyleSheet.create({
   bubble: {
@@ -68,15 +68,10 @@ const styles = StyleSheet.create({
   },
   own: { backgroundColor: '#24508C' },
   failed: { backgroundColor: '#E98B85B0' },
-  text: { ...CommonStyles.openSansFont, color: Colors.whiteColor, fontSize: normalText },
+  text: plain('normalText'),
   preformatted: { ...CommonStyles.robotoMono, color: Colors.whiteColor, fontSize: smallText },
   bottom: { flexDirection: 'row', justifyContent: 'flex-end', gap: 16 * scaleFactor },
   ownBottom: { justifyContent: 'space-between' },
-  note: {
-    ...CommonStyles.openSansFont,
-    flexShrink: 0,
-    color: Colors.whiteColor,
-    fontSize: smallerText,
-  },
+  note: { ...plain('smallerText'), flexShrink: 0 },
   seen: { flexShrink: 1, textAlign: 'right' },
 })

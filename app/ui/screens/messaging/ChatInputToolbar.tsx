@@ -1,7 +1,7 @@
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
 import { useMainViewDimensions } from 'app/ui/hooks/dimensions'
-import { Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
+import { Colors, CommonStyles, plain, scaleFactor } from 'app/ui/theme'
 import { useRef, useState } from 'react'
 import { Platform, StyleSheet, Text, TextInput, View } from 'react-native'
 
@@ -102,9 +102,7 @@ const styles = StyleSheet.create({
   },
   composer: { flex: 1, marginVertical: margin },
   text: {
-    ...CommonStyles.openSansFont,
-    color: Colors.whiteColor,
-    fontSize: 16 * scaleFactor,
+    ...plain(16 * scaleFactor),
     lineHeight,
     paddingVertical: padding,
     paddingHorizontal: 8 * scaleFactor,

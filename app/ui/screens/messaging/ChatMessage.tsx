@@ -1,4 +1,4 @@
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, CommonStyles, plain, scaleFactor } from 'app/ui/theme'
 import { memo, type ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { ChatAvatar } from './ChatAvatar'
@@ -72,7 +72,6 @@ const DaySeparator = ({ day }: { day: string }) => (
   </View>
 )
 
-const { normalText, smallText } = Scaling.fontSizes
 const indent = 14 * scaleFactor
 const side = { gap: 4 * scaleFactor, paddingHorizontal: indent }
 
@@ -90,17 +89,10 @@ const styles = StyleSheet.create({
     gap: 8 * scaleFactor,
     maxWidth: '100%',
   },
-  name: {
-    ...CommonStyles.sansBold,
-    flexShrink: 1,
-    color: Colors.whiteColor,
-    fontSize: smallText,
-  },
+  name: { ...bold('smallText'), flexShrink: 1 },
   role: CommonStyles.openSansFont,
   system: {
-    ...CommonStyles.openSansFont,
-    color: Colors.offWhiteColor,
-    fontSize: normalText,
+    ...plain('normalText', Colors.offWhiteColor),
     textAlign: 'center',
     paddingHorizontal: indent,
   },
@@ -112,7 +104,7 @@ const styles = StyleSheet.create({
     paddingBottom: 14 * scaleFactor,
   },
   line: { flex: 1, height: 1, backgroundColor: Colors.offWhiteSemiTransColor },
-  date: { ...CommonStyles.sansBold, color: Colors.offWhiteColor, fontSize: smallText },
+  date: bold('smallText', Colors.offWhiteColor),
   dots: {
     flexDirection: 'row',
     alignItems: 'center',

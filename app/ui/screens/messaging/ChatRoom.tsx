@@ -9,7 +9,7 @@ import { ScreenFrame } from 'app/ui/components/Screen'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { screenStyles } from 'app/ui/screens/shared/styles'
 import { useLeaveWithoutMessaging } from 'app/ui/screens/shared/useLeaveWithoutMessaging'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { Colors, scaleFactor, semibold } from 'app/ui/theme'
 import { useEffect, useRef } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { ChatInputToolbar } from './ChatInputToolbar'
@@ -105,10 +105,8 @@ function Composer({ channelSid }: { channelSid: string }) {
 
 const styles = StyleSheet.create({
   offline: {
-    ...CommonStyles.sansSemibold,
-    color: Colors.darkGrayColor,
+    ...semibold('smallText', Colors.darkGrayColor),
     backgroundColor: Colors.yellowColor,
-    fontSize: Scaling.fontSizes.smallText,
     textAlign: 'center',
     padding: 4 * scaleFactor,
   },

@@ -1,7 +1,7 @@
 import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
 import { useMainViewDimensions } from 'app/ui/hooks/dimensions'
 import { useAppSelector } from 'app/ui/hooks/store'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { ChatAvatar } from './ChatAvatar'
@@ -73,13 +73,13 @@ function Participant({ avatar, isOnline, name, role, maxWidth }: ParticipantProp
 const besideTitle = 116 * scaleFactor
 /** How far the texts follow the system's text size: the bar holds two names. */
 const largestText = 1.2
-const { normalText, smallText } = Scaling.fontSizes
+const { smallText } = Scaling.fontSizes
 
 const styles = StyleSheet.create({
   title: { flexDirection: 'row', flexShrink: 1, gap: 8 * scaleFactor },
   participant: { flexDirection: 'row', alignItems: 'center', flexShrink: 1, gap: 8 * scaleFactor },
   texts: { flexShrink: 1 },
-  name: { ...CommonStyles.sansBold, color: Colors.whiteColor, fontSize: normalText },
+  name: bold('normalText'),
   small: { fontSize: smallText },
   role: { ...CommonStyles.openSansFont, fontSize: smallText },
 })

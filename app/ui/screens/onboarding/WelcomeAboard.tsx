@@ -2,7 +2,7 @@ import { Button, type ButtonProps } from 'app/ui/components/Button'
 import { FontAwesomeIcon, type FontAwesomeName } from 'app/ui/components/GlyphIcons'
 import { Images } from 'app/ui/components/Images'
 import { screenStyles } from 'app/ui/screens/shared/styles'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, Scaling, scaleFactor } from 'app/ui/theme'
 import type { ReactNode } from 'react'
 import { Image, StyleSheet, Text, View } from 'react-native'
 
@@ -42,7 +42,7 @@ export function WayOn({ question, icon, ...props }: WayOnProps) {
   )
 }
 
-const { normalText, largeText } = Scaling.fontSizes
+const { normalText } = Scaling.fontSizes
 
 const frameSize = 100 * scaleFactor
 const badgeSize = (frameSize * 94) / 149
@@ -58,5 +58,5 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.darkGrayColor,
   },
   badge: { width: badgeSize, height: badgeSize },
-  title: { ...CommonStyles.sansBold, color: Colors.goldColor, fontSize: largeText },
+  title: bold('largeText', Colors.goldColor),
 })

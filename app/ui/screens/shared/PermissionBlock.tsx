@@ -3,7 +3,7 @@ import { type Permission, PermissionStates } from 'app/models/account/Permission
 import { permissions } from 'app/platform/permissions'
 import { Button } from 'app/ui/components/Button'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, Scaling, scaleFactor } from 'app/ui/theme'
 import { Platform, StyleSheet, Text, View } from 'react-native'
 import { screenStyles } from './styles'
 
@@ -52,7 +52,7 @@ export function PermissionBlock(props: PermissionBlockProps) {
           aria-label={permissionTitle && `${caption}, ${permissionTitle}`}
           width={200 * scaleFactor}
           height={44 * scaleFactor}
-          fontSize={normalText}
+          fontSize={Scaling.fontSizes.normalText}
           {...(state === Granted && grantedColors)}
           disabled={state === Granted}
           onPress={press}
@@ -78,13 +78,7 @@ const settingsPath = Platform.OS === 'ios' ? '' : 'Permissions, and turn on '
 
 const grantedColors = { bgColor: Colors.offWhiteSemiTransColor, textColor: Colors.whiteColor }
 
-const { normalText } = Scaling.fontSizes
-
 const styles = StyleSheet.create({
   block: { alignSelf: 'stretch', alignItems: 'flex-start', gap: 10 * scaleFactor },
-  title: {
-    ...CommonStyles.sansBold,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.largeText,
-  },
+  title: bold('largeText'),
 })

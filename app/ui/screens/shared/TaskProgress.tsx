@@ -1,5 +1,5 @@
 import { iconNameToIconElem } from 'app/ui/forms/formIcons'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 
 interface TaskProgressProps {
@@ -55,9 +55,5 @@ const styles = StyleSheet.create({
     height: 4 * scaleFactor,
     backgroundColor: Colors.offWhiteColor,
   },
-  text: {
-    ...CommonStyles.sansBold,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.smallText,
-  },
+  text: bold('smallText'),
 })

@@ -1,13 +1,7 @@
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { Colors, CommonStyles, plain, scaleFactor } from 'app/ui/theme'
 import { StyleSheet } from 'react-native'
 
-const { normalText } = Scaling.fontSizes
-
-const text = {
-  ...CommonStyles.openSansFont,
-  color: Colors.whiteColor,
-  fontSize: normalText,
-} as const
+const text = plain('normalText')
 
 /** Wide screens keep lines that can be read. */
 export const maxColumnWidth = 420 * scaleFactor
@@ -29,7 +23,7 @@ export const screenStyles = StyleSheet.create({
   list: { ...column, gap: 8 * scaleFactor },
   text,
   centeredText: { ...text, textAlign: 'center' },
-  hint: { ...text, color: Colors.offWhiteColor },
+  hint: plain('normalText', Colors.offWhiteColor),
 })
 
 /** A `TextButton` that leads elsewhere, tall enough for a thumb. */

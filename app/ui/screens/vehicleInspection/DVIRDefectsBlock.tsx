@@ -5,7 +5,7 @@ import { TouchableOpacity } from 'app/ui/components/Touchables'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { screenStyles } from 'app/ui/screens/shared/styles'
 import { WideButton } from 'app/ui/screens/shared/WideButton'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 import { vehicleIcon, wrenchIcon } from './icons'
 import { ShownValue } from './ShownValue'
@@ -110,13 +110,11 @@ function DefectRow({ defect: { unit, notes }, onRemove }: DefectRowProps) {
   )
 }
 
-const { smallerText, normalText } = Scaling.fontSizes
-
 const styles = StyleSheet.create({
   block: { gap: 8 * scaleFactor },
   apart: { marginTop: 10 * scaleFactor },
   titleRow: { flexDirection: 'row', alignItems: 'flex-end', justifyContent: 'space-between' },
-  title: { ...CommonStyles.sansBold, color: Colors.lightGrayTextColor, fontSize: smallerText },
+  title: bold('smallerText', Colors.lightGrayTextColor),
   // Its text stands on the line of the title.
   removeTrailer: { height: 48 * scaleFactor, justifyContent: 'flex-end' },
   red: { color: Colors.errorTextColor },
@@ -132,5 +130,5 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.listItemColors.background,
   },
   texts: { flex: 1 },
-  unit: { ...CommonStyles.sansBold, color: Colors.whiteColor, fontSize: normalText },
+  unit: bold('normalText'),
 })

@@ -5,7 +5,7 @@ import { ChevronRightIcon } from 'app/ui/components/Icons'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { DateTile } from 'app/ui/log/DateTile'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, CommonStyles, plain, scaleFactor, semibold } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 
 interface DVIRListItemProps {
@@ -59,8 +59,6 @@ const SignatureBadge = ({ signer, isSigned }: { signer: string; isSigned: boolea
   </View>
 )
 
-const { smallerText9, smallText, normalText } = Scaling.fontSizes
-
 const styles = StyleSheet.create({
   row: {
     flexDirection: 'row',
@@ -79,22 +77,20 @@ const styles = StyleSheet.create({
     gap: 6 * scaleFactor,
   },
   texts: { flexGrow: 1, flexShrink: 1 },
-  vehicle: { ...CommonStyles.sansBold, color: Colors.whiteColor, fontSize: normalText },
-  defects: { ...CommonStyles.openSansFont, color: Colors.whiteColor, fontSize: smallText },
+  vehicle: bold('normalText'),
+  defects: plain('smallText'),
   open: { ...CommonStyles.sansBold, color: Colors.errorTextColor },
   badges: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 * scaleFactor },
   signature: { alignItems: 'center', gap: 2 * scaleFactor },
-  signer: { ...CommonStyles.sansSemibold, color: Colors.offWhiteColor, fontSize: smallerText9 },
+  signer: semibold('smallerText9', Colors.offWhiteColor),
   badge: {
-    ...CommonStyles.sansBold,
+    ...bold('smallerText9'),
     minWidth: 56 * scaleFactor,
     paddingVertical: 4 * scaleFactor,
     paddingHorizontal: 3 * scaleFactor,
     textAlign: 'center',
-    color: Colors.whiteColor,
     backgroundColor: Colors.redColor,
     borderRadius: 3 * scaleFactor,
-    fontSize: smallerText9,
     overflow: 'hidden',
   },
   signed: { color: Colors.darkGrayColor, backgroundColor: Colors.greenColor },

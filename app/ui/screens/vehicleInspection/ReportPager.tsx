@@ -2,7 +2,7 @@ import { formatPattern } from 'app/core/time/pattern'
 import type { DVIR } from 'app/models/ModelRegistry'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 
 interface ReportPagerProps {
@@ -54,11 +54,5 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   end: { opacity: 0.25 },
-  date: {
-    ...CommonStyles.sansBold,
-    flex: 1,
-    textAlign: 'center',
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.normalText,
-  },
+  date: { ...bold('normalText'), flex: 1, textAlign: 'center' },
 })

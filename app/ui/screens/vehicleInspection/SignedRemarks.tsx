@@ -2,7 +2,7 @@ import { formatPattern } from 'app/core/time/pattern'
 import type { DVIRSignature } from 'app/models/inspection/DVIRParts'
 import { TitledBlock } from 'app/ui/components/TitledBlock'
 import { SignaturePicture } from 'app/ui/screens/shared/signature/SignaturePicture'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { Colors, plain, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 
 interface SignedRemarksProps {
@@ -27,8 +27,6 @@ export function SignedRemarks({ title, signature, timezone }: SignedRemarksProps
   )
 }
 
-const { smallText, normalText } = Scaling.fontSizes
-
 const styles = StyleSheet.create({
   paper: {
     minHeight: 140 * scaleFactor,
@@ -36,11 +34,6 @@ const styles = StyleSheet.create({
     borderRadius: 3 * scaleFactor,
     backgroundColor: Colors.pureWhiteColor,
   },
-  notes: { ...CommonStyles.openSansFont, color: Colors.textColor, fontSize: normalText },
-  footnote: {
-    ...CommonStyles.openSansFont,
-    marginTop: 4 * scaleFactor,
-    color: Colors.lightGrayTextColor,
-    fontSize: smallText,
-  },
+  notes: plain('normalText', Colors.textColor),
+  footnote: { ...plain('smallText', Colors.lightGrayTextColor), marginTop: 4 * scaleFactor },
 })

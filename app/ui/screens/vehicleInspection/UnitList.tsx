@@ -2,7 +2,7 @@ import type { DVIRUnit } from 'app/models/inspection/dvirConstants'
 import { FontAwesomeIcon, IonIcon } from 'app/ui/components/GlyphIcons'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
 import { screenStyles } from 'app/ui/screens/shared/styles'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, CommonStyles, scaleFactor } from 'app/ui/theme'
 import { useDeferredValue } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 
@@ -53,12 +53,7 @@ export function UnitList({ title, units, marked, onPress }: UnitListProps) {
 const firstCount = 12
 
 const styles = StyleSheet.create({
-  title: {
-    ...CommonStyles.sansBold,
-    paddingVertical: 6 * scaleFactor,
-    color: Colors.lightGrayTextColor,
-    fontSize: Scaling.fontSizes.smallText,
-  },
+  title: { ...bold('smallText', Colors.lightGrayTextColor), paddingVertical: 6 * scaleFactor },
   row: {
     flexDirection: 'row',
     alignItems: 'center',

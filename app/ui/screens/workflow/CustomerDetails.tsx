@@ -10,7 +10,7 @@ import { cancelButton } from 'app/ui/components/headerButtons'
 import { Screen } from 'app/ui/components/Screen'
 import { useAppSelector } from 'app/ui/hooks/store'
 import { screenStyles } from 'app/ui/screens/shared/styles'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, scaleFactor, semibold } from 'app/ui/theme'
 import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import { ProNumber } from './ProNumber'
 import { largestTitle } from './StopFacts'
@@ -81,14 +81,12 @@ const Item = ({ title, lead, text }: ItemProps) => (
   </View>
 )
 
-const { smallerText, smallText, largeText, largerText } = Scaling.fontSizes
-
 const styles = StyleSheet.create({
   body: { gap: 16 * scaleFactor },
-  kind: { ...CommonStyles.sansBold, color: Colors.goldColor, fontSize: smallText },
-  name: { ...CommonStyles.sansBold, color: Colors.whiteColor, fontSize: largerText },
+  kind: bold('smallText', Colors.goldColor),
+  name: bold('largerText'),
   columns: { flexDirection: 'row', gap: 12 * scaleFactor },
   column: { flex: 1 },
-  title: { ...CommonStyles.sansBold, color: Colors.lightGrayTextColor, fontSize: smallerText },
-  lead: { ...CommonStyles.sansSemibold, color: Colors.whiteColor, fontSize: largeText },
+  title: bold('smallerText', Colors.lightGrayTextColor),
+  lead: semibold('largeText'),
 })

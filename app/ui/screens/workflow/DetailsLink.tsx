@@ -2,7 +2,7 @@ import type { TripWorkflowConfig } from 'app/models/ModelRegistry'
 import { getStopName, hasDetails } from 'app/models/trips/stopTexts'
 import type { TripWorkflowWaypoint } from 'app/models/trips/TripWorkflowWaypoint'
 import { TextButton } from 'app/ui/components/TextButton'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, scaleFactor } from 'app/ui/theme'
 import { use } from 'react'
 import { StyleSheet } from 'react-native'
 import { TripControlsContext } from './TripControls'
@@ -33,11 +33,7 @@ export function DetailsLink({ text, stop, config, isLight = false }: DetailsLink
 }
 
 const styles = StyleSheet.create({
-  text: {
-    ...CommonStyles.sansBold,
-    color: Colors.goldColor,
-    fontSize: Scaling.fontSizes.smallText,
-  },
+  text: bold('smallText', Colors.goldColor),
   dark: { color: Colors.textColor, textDecorationLine: 'underline' },
   disabled: { color: Colors.grayTextColor },
 })

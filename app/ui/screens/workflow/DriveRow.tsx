@@ -9,7 +9,7 @@ import { isMapUsable } from 'app/reducers/mapping'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { RequirementWarning } from 'app/ui/screens/shared/tripStep/RequirementWarning'
 import { useSurroundings } from 'app/ui/screens/shared/tripStep/useSurroundings'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, scaleFactor, semibold } from 'app/ui/theme'
 import { use } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { RailDot } from './RailDot'
@@ -100,8 +100,6 @@ function EstimateButton({ trip, shown: { index } }: Pick<DriveRowProps, 'trip' |
   )
 }
 
-const { normalText, smallText } = Scaling.fontSizes
-
 const styles = StyleSheet.create({
   drive: { paddingHorizontal: 12 * scaleFactor },
   row: {
@@ -110,9 +108,9 @@ const styles = StyleSheet.create({
     gap: 10 * scaleFactor,
     minHeight: 60 * scaleFactor,
   },
-  label: { ...CommonStyles.sansBold, color: Colors.whiteColor, fontSize: normalText },
+  label: bold('normalText'),
   estimate: { flex: 1 },
-  time: { ...CommonStyles.sansBold, color: Colors.greenColor, fontSize: normalText },
-  distance: { ...CommonStyles.sansSemibold, color: Colors.whiteColor, fontSize: smallText },
+  time: bold('normalText', Colors.greenColor),
+  distance: semibold('smallText'),
   indented: { paddingLeft: 36 * scaleFactor, paddingBottom: 10 * scaleFactor },
 })

@@ -5,7 +5,7 @@ import { TitledBlock } from 'app/ui/components/TitledBlock'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
 import { TextInputWithIcon } from 'app/ui/forms/TextInputWithIcon'
 import { screenStyles } from 'app/ui/screens/shared/styles'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { Colors, scaleFactor, semibold } from 'app/ui/theme'
 import { useRef, useState } from 'react'
 import { FlatList, Keyboard, StyleSheet, Text, View } from 'react-native'
 
@@ -90,9 +90,5 @@ const styles = StyleSheet.create({
     borderBottomWidth: scaleFactor,
     borderBottomColor: Colors.dividerColor,
   },
-  title: {
-    ...CommonStyles.sansSemibold,
-    color: Colors.goldColor,
-    fontSize: Scaling.fontSizes.normalText,
-  },
+  title: semibold('normalText', Colors.goldColor),
 })

@@ -1,4 +1,4 @@
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text } from 'react-native'
 
 /** The carrier's number of the load. */
@@ -11,7 +11,7 @@ export const ProNumber = ({ text }: { text: string | null }) =>
 
 const styles = StyleSheet.create({
   box: {
-    ...CommonStyles.sansBold,
+    ...bold('smallText', Colors.pureWhiteColor),
     flexShrink: 1,
     alignSelf: 'center',
     paddingVertical: 3 * scaleFactor,
@@ -19,7 +19,5 @@ const styles = StyleSheet.create({
     borderRadius: 4 * scaleFactor,
     overflow: 'hidden',
     backgroundColor: Colors.mediumGrayColor,
-    color: Colors.pureWhiteColor,
-    fontSize: Scaling.fontSizes.smallText,
   },
 })

@@ -4,7 +4,7 @@ import { TripWorkflowWaypoint } from 'app/models/trips/TripWorkflowWaypoint'
 import type { StopStep } from 'app/models/trips/tripSteps'
 import type { ShownStep } from 'app/models/trips/tripTimeline'
 import { StopPin } from 'app/ui/screens/shared/tripStep/StopPin'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, scaleFactor } from 'app/ui/theme'
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { DetailsLink } from './DetailsLink'
@@ -79,10 +79,6 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     gap: 10 * scaleFactor,
   },
-  title: {
-    ...CommonStyles.sansBold,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.largeText,
-  },
+  title: bold('largeText'),
   dark: { color: Colors.textColor },
 })

@@ -8,7 +8,7 @@ import type { TripWorkflowWaypoint } from 'app/models/trips/TripWorkflowWaypoint
 import { getCarrierZone } from 'app/reducers/carrier'
 import { useAppSelector } from 'app/ui/hooks/store'
 import { StopPin } from 'app/ui/screens/shared/tripStep/StopPin'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, plain, scaleFactor } from 'app/ui/theme'
 import { memo } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 
@@ -78,18 +78,16 @@ function Fact({ title, text, isLight }: FactProps) {
 /** How far these follow the system's text size: two stand beside each other. */
 export const largestTitle = 1.5
 
-const { smallerText, smallText, normalText, largeText } = Scaling.fontSizes
-
 const styles = StyleSheet.create({
   facts: { gap: 8 * scaleFactor },
   head: { flexDirection: 'row', alignItems: 'center', gap: 10 * scaleFactor },
   fill: { flex: 1 },
-  kind: { ...CommonStyles.sansBold, color: Colors.whiteColor, fontSize: smallText },
-  name: { ...CommonStyles.sansBold, color: Colors.whiteColor, fontSize: largeText },
-  text: { ...CommonStyles.openSansFont, color: Colors.whiteColor, fontSize: normalText },
+  kind: bold('smallText'),
+  name: bold('largeText'),
+  text: plain('normalText'),
   columns: { flexDirection: 'row', gap: 12 * scaleFactor },
   fact: { flex: 1 },
-  factTitle: { ...CommonStyles.sansBold, color: Colors.lightGrayTextColor, fontSize: smallerText },
+  factTitle: bold('smallerText', Colors.lightGrayTextColor),
   dark: { color: Colors.textColor },
   darkTitle: { color: Colors.mediumGrayColor },
 })

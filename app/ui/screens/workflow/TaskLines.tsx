@@ -8,7 +8,7 @@ import {
   type TaskLine,
 } from 'app/models/trips/tripTimeline'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { Colors, CommonStyles, plain, scaleFactor } from 'app/ui/theme'
 import { use } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { RailDot } from './RailDot'
@@ -91,12 +91,7 @@ const styles = StyleSheet.create({
     gap: 10 * scaleFactor,
     minHeight: 52 * scaleFactor,
   },
-  title: {
-    ...CommonStyles.openSansFont,
-    flex: 1,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.normalText,
-  },
+  title: { ...plain('normalText'), flex: 1 },
   optional: { borderWidth: 2 * scaleFactor, borderColor: Colors.goldColor },
   next: { color: Colors.textColor },
   later: { color: Colors.mediumGrayColor },

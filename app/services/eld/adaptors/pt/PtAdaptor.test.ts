@@ -9,7 +9,7 @@ import { Simulator } from 'simulation/truck/Simulator'
 import { type Leg, Truck } from 'simulation/truck/Truck'
 import { expect, test, vi } from 'vitest'
 import { SimChannel } from '../../channels/SimChannel'
-import { PtAdaptor } from '.'
+import { PtAdaptor } from './PtAdaptor'
 
 /** A module that has stored half an hour of driving, and its channel. */
 function open(options: ConstructorParameters<typeof PtModule>[1] = {}) {

@@ -5,7 +5,7 @@ import type { RawData } from 'app/models/ModelRegistry'
 import { startClock } from 'simulation/testing/clock'
 import { expect, onTestFinished, test } from 'vitest'
 import type { AdaptorChannel, ChannelEvents } from '../../types'
-import { PtAdaptor } from '.'
+import { PtAdaptor } from './PtAdaptor'
 
 const live =
   'REV&D=20240115&T=143005&N=4711&E=PER&G=1,9,41.87811,-87.6298,88,270,0.9,0&V=88&R=1350&O=201234.5&H=5012.35&a=2&o=1&l=1'

@@ -16,7 +16,7 @@ import { useNotice } from 'app/ui/components/useNotice'
 import { useWindowShape } from 'app/ui/hooks/dimensions'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { linkButton, screenStyles } from 'app/ui/screens/shared/styles'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, scaleFactor } from 'app/ui/theme'
 import { useState } from 'react'
 import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import { ConnectDialog } from './ConnectDialog'
@@ -221,11 +221,7 @@ const styles = StyleSheet.create({
   columns: { flexDirection: 'row' },
   half: { flex: 1 },
   header: { gap: 12 * scaleFactor },
-  title: {
-    ...CommonStyles.sansBold,
-    color: Colors.lightGrayTextColor,
-    fontSize: Scaling.fontSizes.smallerText,
-  },
+  title: bold('smallerText', Colors.lightGrayTextColor),
   status: {
     alignSelf: 'flex-start',
     paddingVertical: 8 * scaleFactor,
@@ -233,11 +229,7 @@ const styles = StyleSheet.create({
     borderRadius: 6 * scaleFactor,
     backgroundColor: Colors.listItemColors.background,
   },
-  statusText: {
-    ...CommonStyles.sansBold,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.largeText,
-  },
+  statusText: bold('largeText'),
   online: { color: Colors.greenColor },
   badge: {
     position: 'absolute',

@@ -16,7 +16,7 @@ import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { PermissionBlock } from 'app/ui/screens/shared/PermissionBlock'
 import { linkButton, screenStyles } from 'app/ui/screens/shared/styles'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { Colors, CommonStyles, plain, Scaling, scaleFactor } from 'app/ui/theme'
 import type { ReactNode } from 'react'
 import { Platform, ScrollView, StyleSheet, Text, View } from 'react-native'
 
@@ -179,13 +179,7 @@ const styles = StyleSheet.create({
   dialog: { flex: 1, alignSelf: 'stretch', ...CommonStyles.darkBackground },
   body: { flex: 1 },
   content: { ...screenStyles.column, flexGrow: 1, gap: 24 * scaleFactor },
-  text: {
-    ...CommonStyles.openSansFont,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.largeText,
-    textAlign: 'center',
-    paddingVertical: 14 * scaleFactor,
-  },
+  text: { ...plain('largeText'), textAlign: 'center', paddingVertical: 14 * scaleFactor },
   permission: { alignSelf: 'center' },
   step: { flexDirection: 'row', alignItems: 'center', gap: 12 * scaleFactor },
   stepText: { flex: 1 },

@@ -8,7 +8,7 @@ import { useNotice } from 'app/ui/components/useNotice'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { RequirementWarning } from 'app/ui/screens/shared/tripStep/RequirementWarning'
 import { useSurroundings } from 'app/ui/screens/shared/tripStep/useSurroundings'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, scaleFactor } from 'app/ui/theme'
 import { useState } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { MapCardButton } from './MapCard'
@@ -72,12 +72,7 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.mapPanelColor,
   },
   head: { flexDirection: 'row', alignItems: 'center' },
-  title: {
-    ...CommonStyles.sansBold,
-    flex: 1,
-    color: Colors.pureWhiteColor,
-    fontSize: Scaling.fontSizes.largeText,
-  },
+  title: { ...bold('largeText', Colors.pureWhiteColor), flex: 1 },
   close: {
     width: 44 * scaleFactor,
     height: 44 * scaleFactor,

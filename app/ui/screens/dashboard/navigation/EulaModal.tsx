@@ -2,7 +2,7 @@ import { ModalProxy } from 'app/ui/components/Modal'
 import { Spacer } from 'app/ui/components/Spacer'
 import { TextButton } from 'app/ui/components/TextButton'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { Colors, CommonStyles, plain, scaleFactor } from 'app/ui/theme'
 import { memo } from 'react'
 import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import { navigationEulaText } from './navigationEulaText'
@@ -58,11 +58,7 @@ const button = (color?: string) => ({
 const styles = StyleSheet.create({
   paper: { alignSelf: 'stretch', flexShrink: 1, backgroundColor: Colors.whiteColor },
   content: { padding: 12 * scaleFactor },
-  text: {
-    ...CommonStyles.openSansFont,
-    color: Colors.backgroundColor,
-    fontSize: Scaling.fontSizes.smallText,
-  },
+  text: plain('smallText', Colors.backgroundColor),
   buttons: { alignSelf: 'stretch', flexDirection: 'row' },
   button: { flex: 1 },
 })

@@ -9,7 +9,15 @@ import { MovingContext, TouchableOpacity } from 'app/ui/components/Touchables'
 import { useAppSelector } from 'app/ui/hooks/store'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { colorsByDutyStatus } from 'app/ui/log/DutyStatusButton'
-import { Colors, CommonStyles, commonSizes, Scaling, scaleFactor, scaleValue } from 'app/ui/theme'
+import {
+  bold,
+  Colors,
+  commonSizes,
+  extrabold,
+  Scaling,
+  scaleFactor,
+  scaleValue,
+} from 'app/ui/theme'
 import { type ReactNode, use } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { formatHours } from '../DutyCycleInfo'
@@ -210,7 +218,7 @@ const restingGround = '#D2D2D4'
 const ringSize = scaleValue(50)
 const iconSize = 22 * scaleFactor
 
-const { smallerText8, smallerText9, smallerText10 } = Scaling.fontSizes
+const { smallerText8, smallerText9 } = Scaling.fontSizes
 const shadow = { boxShadow: '0 1px 4px rgba(0,0,0,0.4)' }
 
 const styles = StyleSheet.create({
@@ -245,7 +253,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  count: { ...CommonStyles.sansBold, color: Colors.blackColor, fontSize: smallerText10 },
+  count: bold('smallerText10', Colors.blackColor),
   panel: {
     width: columnWidth,
     alignItems: 'center',
@@ -255,10 +263,8 @@ const styles = StyleSheet.create({
   },
   hintRoom: { height: 24 * scaleFactor },
   hint: {
-    ...CommonStyles.sansBold,
+    ...bold(7 * scaleFactor, Colors.textColor),
     textAlign: 'center',
-    color: Colors.textColor,
-    fontSize: 7 * scaleFactor,
     lineHeight: 8 * scaleFactor,
   },
   status: {
@@ -268,10 +274,8 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   statusText: {
-    ...CommonStyles.sansExtrabold,
+    ...extrabold('smallerText9', Colors.blackColor),
     textAlign: 'center',
-    color: Colors.blackColor,
-    fontSize: smallerText9,
     lineHeight: smallerText9 + 1,
   },
   // It would touch both edges.
@@ -279,11 +283,9 @@ const styles = StyleSheet.create({
   // The label stands close to its own ring, so that nobody takes it for that of the ring before.
   dial: { height: dialRoom, alignItems: 'center', justifyContent: 'flex-end' },
   label: {
-    ...CommonStyles.sansBold,
+    ...bold('smallerText9', Colors.textColor),
     textAlign: 'center',
     marginBottom: scaleFactor,
-    color: Colors.textColor,
-    fontSize: smallerText9,
     lineHeight: smallerText9 + 1,
   },
   ring: { alignItems: 'center' },
@@ -296,20 +298,16 @@ const styles = StyleSheet.create({
     borderRadius: 4 * scaleFactor,
   },
   time: {
-    ...CommonStyles.sansExtrabold,
+    ...extrabold(21 * scaleFactor, Colors.blackColor),
     textAlign: 'center',
-    color: Colors.blackColor,
-    fontSize: 21 * scaleFactor,
     lineHeight: 22 * scaleFactor,
     letterSpacing: -0.5 * scaleFactor,
   },
   left: {
-    ...CommonStyles.sansBold,
+    ...bold(7 * scaleFactor, Colors.textColor),
     position: 'absolute',
     alignSelf: 'center',
     bottom: 5 * scaleFactor,
-    color: Colors.textColor,
-    fontSize: 7 * scaleFactor,
     lineHeight: 10 * scaleFactor,
   },
 })

@@ -10,7 +10,7 @@ import { ManeuverList } from 'app/ui/map/ManeuverList'
 import { MapView } from 'app/ui/map/MapView'
 import type { RouteParams } from 'app/ui/navigation/connectScreen'
 import { screenStyles } from 'app/ui/screens/shared/styles'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, scaleFactor, semibold } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 
 interface ItineraryProps extends RouteParams<DashboardRoutes, 'Itinerary'> {
@@ -60,7 +60,6 @@ const Place = ({ color, text }: { color: string; text: string }) => (
 )
 
 const summaryHeight = 100 * scaleFactor
-const { normalText, largeText } = Scaling.fontSizes
 
 const styles = StyleSheet.create({
   map: { justifyContent: 'center' },
@@ -76,13 +75,8 @@ const styles = StyleSheet.create({
   },
   place: { flexDirection: 'row', alignItems: 'center', gap: 8 * scaleFactor },
   dot: { width: 8 * scaleFactor, height: 8 * scaleFactor, borderRadius: 4 * scaleFactor },
-  name: {
-    ...CommonStyles.sansSemibold,
-    flex: 1,
-    color: Colors.whiteColor,
-    fontSize: normalText,
-  },
+  name: { ...semibold('normalText'), flex: 1 },
   values: { flexDirection: 'row', justifyContent: 'space-between' },
-  time: { ...CommonStyles.sansBold, color: Colors.greenColor, fontSize: largeText },
-  distance: { ...CommonStyles.sansBold, color: Colors.whiteColor, fontSize: largeText },
+  time: bold('largeText', Colors.greenColor),
+  distance: bold('largeText'),
 })

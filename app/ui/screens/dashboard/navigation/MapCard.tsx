@@ -1,5 +1,5 @@
 import { WideButton, type WideButtonProps } from 'app/ui/screens/shared/WideButton'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, plain, scaleFactor } from 'app/ui/theme'
 import type { ReactElement, ReactNode } from 'react'
 import { ScrollView, StyleSheet, Text, View } from 'react-native'
 
@@ -35,8 +35,6 @@ export const MapCardButton = (props: WideButtonProps) => (
   <WideButton borderRadius={6 * scaleFactor} {...props} />
 )
 
-const { normalText, largeText } = Scaling.fontSizes
-
 const styles = StyleSheet.create({
   card: {
     flexShrink: 1,
@@ -48,12 +46,7 @@ const styles = StyleSheet.create({
   scroll: { flexGrow: 0, flexShrink: 1 },
   content: { gap: 10 * scaleFactor },
   head: { flexDirection: 'row', alignItems: 'center', gap: 12 * scaleFactor },
-  title: {
-    ...CommonStyles.sansBold,
-    flex: 1,
-    color: Colors.pureWhiteColor,
-    fontSize: largeText,
-  },
+  title: { ...bold('largeText', Colors.pureWhiteColor), flex: 1 },
   divider: { height: scaleFactor, backgroundColor: Colors.offWhiteSemiTransColor },
-  text: { ...CommonStyles.openSansFont, color: Colors.pureWhiteColor, fontSize: normalText },
+  text: plain('normalText', Colors.pureWhiteColor),
 })

@@ -3,7 +3,7 @@ import { Button } from 'app/ui/components/Button'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { WarningModal } from 'app/ui/components/WarningModal'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, plain, scaleFactor } from 'app/ui/theme'
 import { useState } from 'react'
 import { ActivityIndicator, StyleSheet, Text, View } from 'react-native'
 import { EulaModal } from './EulaModal'
@@ -101,8 +101,6 @@ const describeError = (error: string) =>
     ? 'There is insufficient storage space for map data. Please clean up the device storage and retry.'
     : 'Failed to download map data. Please click the button to retry.'
 
-const { normalText, largeText } = Scaling.fontSizes
-
 const styles = StyleSheet.create({
   card: {
     alignItems: 'center',
@@ -111,13 +109,8 @@ const styles = StyleSheet.create({
     borderRadius: 8 * scaleFactor,
     backgroundColor: Colors.mapPanelColor,
   },
-  title: { ...CommonStyles.sansBold, color: Colors.whiteColor, fontSize: largeText },
-  text: {
-    ...CommonStyles.openSansFont,
-    textAlign: 'center',
-    color: Colors.whiteColor,
-    fontSize: normalText,
-  },
+  title: bold('largeText'),
+  text: { ...plain('normalText'), textAlign: 'center' },
   bar: {
     alignSelf: 'stretch',
     flexDirection: 'row',

@@ -1,7 +1,7 @@
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { TextButton } from 'app/ui/components/TextButton'
 import { useDimensions } from 'app/ui/hooks/dimensions'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, CommonStyles, plain, scaleFactor } from 'app/ui/theme'
 import type { ComponentProps } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 
@@ -45,14 +45,6 @@ const styles = StyleSheet.create({
   },
   narrow: { flexDirection: 'column' },
   texts: { flex: 1 },
-  title: {
-    ...CommonStyles.sansBold,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.smallText,
-  },
-  text: {
-    ...CommonStyles.openSansFont,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.smallText,
-  },
+  title: bold('smallText'),
+  text: plain('smallText'),
 })

@@ -3,7 +3,7 @@ import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
 import { useAppSelector } from 'app/ui/hooks/store'
 import { useLogClock } from 'app/ui/hooks/useLogClock'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, Scaling, scaleFactor } from 'app/ui/theme'
 import { useCallback } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { Counter } from '../Counter'
@@ -76,8 +76,6 @@ function RestCounter({ title, counted, color, onPress }: RestCounterProps) {
   )
 }
 
-const { smallText, hugeText } = Scaling.fontSizes
-
 const borderRadius = 10 * scaleFactor
 
 const styles = StyleSheet.create({
@@ -93,12 +91,10 @@ const styles = StyleSheet.create({
     paddingHorizontal: 12 * scaleFactor,
     borderRadius,
   },
-  title: { ...CommonStyles.sansBold, color: Colors.blackColor, fontSize: smallText },
+  title: bold('smallText', Colors.blackColor),
   time: {
-    ...CommonStyles.sansBold,
-    color: Colors.blackColor,
-    fontSize: hugeText,
-    lineHeight: hugeText * 1.2,
+    ...bold('hugeText', Colors.blackColor),
+    lineHeight: Scaling.fontSizes.hugeText * 1.2,
     fontVariant: ['tabular-nums'],
   },
 })

@@ -3,7 +3,7 @@ import { TouchableOpacity } from 'app/ui/components/Touchables'
 import { useAppSelector } from 'app/ui/hooks/store'
 import { nameDestination } from 'app/ui/map/DestinationSearch'
 import { useNavigationSdk } from 'app/ui/map/useNavigationSdk'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, plain, scaleFactor, semibold } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 
 interface RoutePreviewProps {
@@ -65,8 +65,6 @@ export function RoutePreview({ onItinerary }: RoutePreviewProps) {
 /** How far the texts follow the system's text size: the routes stand side by side. */
 const largestText = 1.1
 
-const { smallText, smallerText } = Scaling.fontSizes
-
 const styles = StyleSheet.create({
   card: {
     alignSelf: 'stretch',
@@ -87,20 +85,15 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.listItemColors.background,
   },
   chosen: { backgroundColor: Colors.goldColor },
-  time: { ...CommonStyles.sansBold, color: Colors.whiteColor, fontSize: smallText },
-  distance: { ...CommonStyles.openSansFont, color: Colors.whiteColor, fontSize: smallerText },
+  time: bold('smallText'),
+  distance: plain('smallerText'),
   chosenText: { color: Colors.textColor },
-  warning: {
-    ...CommonStyles.sansSemibold,
-    textAlign: 'center',
-    color: Colors.yellowColor,
-    fontSize: smallerText,
-  },
+  warning: { ...semibold('smallerText', Colors.yellowColor), textAlign: 'center' },
   link: {
     alignSelf: 'stretch',
     height: 44 * scaleFactor,
     alignItems: 'center',
     justifyContent: 'center',
   },
-  linkText: { ...CommonStyles.sansBold, color: Colors.goldColor, fontSize: smallText },
+  linkText: bold('smallText', Colors.goldColor),
 })

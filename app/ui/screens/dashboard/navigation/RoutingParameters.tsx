@@ -2,7 +2,6 @@ import { calculateRouteWithPreview, routeLimits, setRoutingProfile } from 'app/a
 import type { DashboardRoutes } from 'app/actions/ui/routes'
 import { describeError } from 'app/core/errors'
 import { Field, Form, type FormValues, useFormValue } from 'app/core/forms'
-import { isAbsent } from 'app/core/isAbsent'
 import { getLogger } from 'app/core/logging'
 import { RoutingProfile } from 'app/models/ModelRegistry'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
@@ -102,7 +101,7 @@ export function RoutingParameters({
 function getInitialValues(profile: RoutingProfile) {
   const values: FormValues = { ...profile }
   for (const field of routingParameterFields)
-    if (field.type === 'enum' && isAbsent(values[field.key])) values[field.key] = field.default
+    if (field.type === 'enum' && values[field.key] == null) values[field.key] = field.default
   return values
 }
 

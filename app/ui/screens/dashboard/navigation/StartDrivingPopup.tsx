@@ -10,7 +10,7 @@ import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { RequirementWarning } from 'app/ui/screens/shared/tripStep/RequirementWarning'
 import { StopPin } from 'app/ui/screens/shared/tripStep/StopPin'
 import { useSurroundings } from 'app/ui/screens/shared/tripStep/useSurroundings'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, plain, scaleFactor } from 'app/ui/theme'
 import { useCallback } from 'react'
 import { StyleSheet, Text, View } from 'react-native'
 import { Counter } from '../Counter'
@@ -127,13 +127,11 @@ function Travel({ seconds, metres, destination }: TravelProps) {
   )
 }
 
-const { normalText, smallText, largeText } = Scaling.fontSizes
-
 const styles = StyleSheet.create({
   destination: { flexDirection: 'row', alignItems: 'center', gap: 10 * scaleFactor },
   lines: { flex: 1 },
-  name: { ...CommonStyles.sansBold, color: Colors.pureWhiteColor, fontSize: normalText },
-  line: { ...CommonStyles.openSansFont, color: Colors.pureWhiteColor, fontSize: smallText },
+  name: bold('normalText', Colors.pureWhiteColor),
+  line: plain('smallText', Colors.pureWhiteColor),
   travel: {
     flexDirection: 'row',
     flexWrap: 'wrap',
@@ -141,5 +139,5 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     columnGap: 10 * scaleFactor,
   },
-  time: { ...CommonStyles.sansBold, color: Colors.greenColor, fontSize: largeText },
+  time: bold('largeText', Colors.greenColor),
 })

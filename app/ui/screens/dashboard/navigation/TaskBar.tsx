@@ -11,7 +11,7 @@ import { EngineIcon } from 'app/ui/components/Icons'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, CommonStyles, plain, Scaling, scaleFactor, semibold } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 import { shallowEqual } from 'react-redux'
 import { Counter } from '../Counter'
@@ -236,7 +236,7 @@ function Arrival() {
 /** How far the texts follow the system's text size: the bar takes room from the map. */
 const largestText = 1.2
 
-const { smallerText10, smallText, normalText, largeText } = Scaling.fontSizes
+const { smallerText10, smallText } = Scaling.fontSizes
 
 const styles = StyleSheet.create({
   bar: {
@@ -259,12 +259,7 @@ const styles = StyleSheet.create({
   },
   restingHandle: { backgroundColor: Colors.offWhiteSemiTransColor },
   footer: { height: 12 * scaleFactor, marginBottom: 5 * scaleFactor },
-  hint: {
-    ...CommonStyles.sansSemibold,
-    color: Colors.lightGrayTextColor,
-    fontSize: Scaling.fontSizes.smallerText9,
-    lineHeight: 12 * scaleFactor,
-  },
+  hint: { ...semibold('smallerText9', Colors.lightGrayTextColor), lineHeight: 12 * scaleFactor },
   centre: {
     flex: 1,
     alignSelf: 'stretch',
@@ -278,18 +273,8 @@ const styles = StyleSheet.create({
   step: { flexShrink: 1, width: 112 * scaleFactor },
   resting: { opacity: 0.5 },
   status: { flex: 1 },
-  title: {
-    ...CommonStyles.sansBold,
-    textAlign: 'center',
-    color: Colors.whiteColor,
-    fontSize: normalText,
-  },
+  title: { ...bold('normalText'), textAlign: 'center' },
   longTitle: { fontSize: smallText, lineHeight: 1.2 * smallText },
-  text: {
-    ...CommonStyles.openSansFont,
-    textAlign: 'center',
-    color: Colors.whiteColor,
-    fontSize: smallText,
-  },
-  time: { ...CommonStyles.sansBold, color: Colors.greenColor, fontSize: largeText },
+  text: { ...plain('smallText'), textAlign: 'center' },
+  time: bold('largeText', Colors.greenColor),
 })

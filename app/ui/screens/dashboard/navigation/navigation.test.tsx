@@ -48,7 +48,7 @@ function Screens({ goBack, ...exits }: ScreensProps) {
   const isCovered = destination !== undefined
   return (
     <MovingContext value={useIsMoving()}>
-      <RouteContext value={{ routeName: 'Dashboard', isCovered, goBack }}>
+      <RouteContext value={{ isCovered, goBack }}>
         <NavigationDashboard {...exits} onItinerary={setDestination} />
       </RouteContext>
       {isCovered && (

@@ -33,7 +33,7 @@ let cover = (_isCovered: boolean) => {}
 function Route({ children }: { children: ReactNode }) {
   const [isCovered, setCovered] = useState(false)
   cover = setCovered
-  const route = { routeName: 'Dashboard', isCovered, goBack: { current: undefined } }
+  const route = { isCovered, goBack: { current: undefined } }
   return <RouteContext value={route}>{children}</RouteContext>
 }
 

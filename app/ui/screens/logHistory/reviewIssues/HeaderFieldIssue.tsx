@@ -3,7 +3,7 @@ import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { TitledBlock } from 'app/ui/components/TitledBlock'
 import { useWindowShape } from 'app/ui/hooks/dimensions'
 import { screenStyles } from 'app/ui/screens/shared/styles'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, Scaling, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 import { describeHeaderValue, getHeaderValue, headerLabels } from './headerValues'
 
@@ -48,9 +48,5 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 12 * scaleFactor },
   value: { flexShrink: 1 },
   arrow: { flexDirection: 'row', alignItems: 'center', gap: 8 * scaleFactor },
-  arrowText: {
-    ...CommonStyles.sansBold,
-    color: Colors.lightGrayTextColor,
-    fontSize: Scaling.fontSizes.smallerText,
-  },
+  arrowText: bold('smallerText', Colors.lightGrayTextColor),
 })

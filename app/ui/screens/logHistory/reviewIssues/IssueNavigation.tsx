@@ -2,7 +2,7 @@ import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
 import { useWindowShape } from 'app/ui/hooks/dimensions'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 
 interface IssueNavigationProps {
@@ -58,12 +58,7 @@ function Step({ text, isForward = false, onPress }: StepProps) {
 const fontSize = Scaling.fontSizes.normalText
 
 const styles = StyleSheet.create({
-  title: {
-    ...CommonStyles.sansBold,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.largeText,
-    textAlign: 'center',
-  },
+  title: { ...bold('largeText'), textAlign: 'center' },
   row: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -22,7 +22,7 @@ import { formatLogDate } from 'app/ui/screens/shared/logDay'
 import { PastEventFields } from 'app/ui/screens/shared/PastEventFields'
 import { columnPadding, maxColumnWidth } from 'app/ui/screens/shared/styles'
 import { VehicleField } from 'app/ui/screens/shared/VehicleField'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, Scaling, scaleFactor } from 'app/ui/theme'
 import { useRef, useState } from 'react'
 import { type ScrollView, StyleSheet, Text, View } from 'react-native'
 import { useStore } from 'react-redux'
@@ -198,11 +198,6 @@ export function ChangePastDutyStatus({
 
 const styles = StyleSheet.create({
   day: { marginHorizontal: -columnPadding, gap: 4 * scaleFactor },
-  date: {
-    ...CommonStyles.sansBold,
-    textAlign: 'center',
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.normalText,
-  },
+  date: { ...bold('normalText'), textAlign: 'center' },
   disabled: { opacity: 0.25 },
 })

@@ -9,7 +9,7 @@ import { useAppSelector } from 'app/ui/hooks/store'
 import { LogRuler } from 'app/ui/log/LogRuler'
 import { LogTable } from 'app/ui/log/LogTable'
 import { ZoomRuler } from 'app/ui/log/ZoomRuler'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
 import { type ReactNode, useDeferredValue, useState } from 'react'
 import { ScrollView, StyleSheet, Text, View } from 'react-native'
 import { PendingIssues } from './PendingIssues'
@@ -145,6 +145,6 @@ const styles = StyleSheet.create({
     gap: 10 * scaleFactor,
   },
   titleRow: { flexDirection: 'row', justifyContent: 'space-between' },
-  title: { ...CommonStyles.sansBold, color: Colors.lightGrayTextColor, fontSize: normalText },
+  title: bold('normalText', Colors.lightGrayTextColor),
   insert: { position: 'absolute', right: 14 * scaleFactor, bottom: 14 * scaleFactor },
 })

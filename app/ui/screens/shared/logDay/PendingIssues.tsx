@@ -1,7 +1,7 @@
 import { LogIssueTypes } from 'app/models/log/dailyLogConstants'
 import { Button } from 'app/ui/components/Button'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { Colors, CommonStyles, plain, Scaling, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 
 /** What the driver can be asked to do about a log. */
@@ -86,9 +86,5 @@ function describeIssue(issue: PendingIssue, count: number, forToday: boolean) {
 const styles = StyleSheet.create({
   issue: { flexDirection: 'row', alignItems: 'center', gap: 10 * scaleFactor },
   texts: { flex: 1 },
-  text: {
-    ...CommonStyles.openSansFont,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.smallText,
-  },
+  text: plain('smallText'),
 })

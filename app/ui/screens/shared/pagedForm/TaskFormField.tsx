@@ -10,7 +10,7 @@ import { holdsRing, isHiddenField, isLockedField } from 'app/models/forms/shownF
 import type { FormElement } from 'app/models/forms/TripWorkflowForm'
 import { FieldTitle } from 'app/ui/components/TitledBlock'
 import { useAppDispatch } from 'app/ui/hooks/store'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, scaleFactor } from 'app/ui/theme'
 import { type ReactNode, use, useEffect } from 'react'
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
 import { PagedFormContext } from './PagedFormContext'
@@ -101,9 +101,5 @@ const styles = StyleSheet.create({
     marginBottom: 3 * scaleFactor,
   },
   title: { flex: 1 },
-  text: {
-    ...CommonStyles.sansBold,
-    color: Colors.lightGrayTextColor,
-    fontSize: Scaling.fontSizes.smallerText,
-  },
+  text: bold('smallerText', Colors.lightGrayTextColor),
 })

@@ -2,7 +2,7 @@ import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { TitledBlock } from 'app/ui/components/TitledBlock'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { WideButton } from 'app/ui/screens/shared/WideButton'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { Colors, scaleFactor, semibold } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 import { SignaturePicture } from './SignaturePicture'
 import { useDriverSignature } from './useDriverSignature'
@@ -44,9 +44,5 @@ const styles = StyleSheet.create({
     borderRadius: 3 * scaleFactor,
     backgroundColor: Colors.pureWhiteColor,
   },
-  saved: {
-    ...CommonStyles.sansSemibold,
-    color: Colors.grayTextColor,
-    fontSize: Scaling.fontSizes.smallText,
-  },
+  saved: semibold('smallText', Colors.grayTextColor),
 })

@@ -11,7 +11,7 @@ import { TouchableOpacity } from 'app/ui/components/Touchables'
 import { useNotice } from 'app/ui/components/useNotice'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { screenStyles } from 'app/ui/screens/shared/styles'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { Colors, CommonStyles, Scaling, scaleFactor, semibold } from 'app/ui/theme'
 import { useLayoutEffect, useState } from 'react'
 import { Keyboard, StyleSheet, Text, View } from 'react-native'
 
@@ -137,10 +137,6 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.listItemColors.background,
   },
   texts: { flex: 1 },
-  name: {
-    ...CommonStyles.sansSemibold,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.largeText,
-  },
+  name: semibold('largeText'),
   question: { marginVertical: 12 * scaleFactor },
 })

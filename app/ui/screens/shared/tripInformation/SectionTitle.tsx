@@ -1,4 +1,4 @@
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, scaleFactor } from 'app/ui/theme'
 import { StyleSheet, Text } from 'react-native'
 
 /** Stands above several fields of a long form. */
@@ -9,10 +9,5 @@ export const SectionTitle = ({ text }: { text: string }) => (
 )
 
 const styles = StyleSheet.create({
-  title: {
-    ...CommonStyles.sansBold,
-    marginTop: 8 * scaleFactor,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.normalText,
-  },
+  title: { ...bold('normalText'), marginTop: 8 * scaleFactor },
 })

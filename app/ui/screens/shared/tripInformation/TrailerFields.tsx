@@ -6,7 +6,7 @@ import { TextButton } from 'app/ui/components/TextButton'
 import { FieldTitle } from 'app/ui/components/TitledBlock'
 import { TextInputWithIcon } from 'app/ui/forms/TextInputWithIcon'
 import { screenStyles } from 'app/ui/screens/shared/styles'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { bold, Colors, Scaling, scaleFactor } from 'app/ui/theme'
 import { useState } from 'react'
 import { Keyboard, StyleSheet, Text, View } from 'react-native'
 import { SwitchRow } from './SwitchRow'
@@ -126,10 +126,8 @@ const checkNumber = trailerNumber()
 // A field that was just added has no value, which would pass.
 const validateTrailer: readonly Validator[] = [(value, values) => checkNumber(value ?? '', values)]
 
-const { smallerText } = Scaling.fontSizes
-
 const styles = StyleSheet.create({
   titleRow: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
-  title: { ...CommonStyles.sansBold, fontSize: smallerText, color: Colors.lightGrayTextColor },
-  remove: { ...CommonStyles.sansBold, fontSize: smallerText, color: Colors.errorTextColor },
+  title: bold('smallerText', Colors.lightGrayTextColor),
+  remove: bold('smallerText', Colors.errorTextColor),
 })

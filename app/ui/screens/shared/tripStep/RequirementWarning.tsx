@@ -1,5 +1,5 @@
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
-import { Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'
+import { Colors, scaleFactor, semibold } from 'app/ui/theme'
 import { StyleSheet, Text, View } from 'react-native'
 
 /** Says below a button why it can't be pressed. */
@@ -12,10 +12,5 @@ export const RequirementWarning = ({ text }: { text: string }) => (
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 8 * scaleFactor },
-  text: {
-    ...CommonStyles.sansSemibold,
-    flexShrink: 1,
-    color: Colors.whiteColor,
-    fontSize: Scaling.fontSizes.smallText,
-  },
+  text: { ...semibold('smallText'), flexShrink: 1 },
 })

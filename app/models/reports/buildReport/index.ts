@@ -1,1 +1,0 @@
-export { buildDailyReport, type LogBook } from './buildDailyReport'

@@ -1,1 +1,0 @@
-export { PtAdaptor } from './PtAdaptor'

@@ -1,1 +1,0 @@
-export { XirgoAdaptor } from './XirgoAdaptor'

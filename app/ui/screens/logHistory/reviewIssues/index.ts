@@ -1,1 +1,0 @@
-export { ReviewIssues } from './ReviewIssues'

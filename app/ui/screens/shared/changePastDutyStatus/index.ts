@@ -1,1 +1,0 @@
-export { ChangePastDutyStatus } from './ChangePastDutyStatus'
