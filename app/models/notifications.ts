@@ -1,4 +1,4 @@
-import { getProfileFieldName } from './account/profileFieldNames'
+import { getProfileFieldName } from './profile/profileFieldNames'
 
 /** Notices that one screen shows once. */
 export const ModalTypes = {

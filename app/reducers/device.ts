@@ -29,9 +29,9 @@ import {
   UPDATE_DEVICE_DATA,
 } from 'app/actions/device/types'
 import { createReducer, on } from 'app/core/store'
-import type { SavedDevice } from 'app/models/account/User'
 import { followPhone, forNextModule, getLogLag } from 'app/models/log/logClock'
 import type { Device, RawData } from 'app/models/ModelRegistry'
+import type { SavedDevice } from 'app/models/profile/User'
 import {
   followClock,
   isSameLag,

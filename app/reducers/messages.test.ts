@@ -6,10 +6,10 @@ import {
   SET_ONLINE_STATUS,
   SET_UNSENT_MESSAGES,
 } from 'app/actions/messaging/types'
-import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
-import { getSid } from 'app/models/chat/channelEntries'
-import { ChatChannel, ChatMessage } from 'app/models/chat/Messaging'
 import { User } from 'app/models/ModelRegistry'
+import type { ChannelEntry } from 'app/models/messaging/ChannelEntry'
+import { getSid } from 'app/models/messaging/channelEntries'
+import { ChatChannel, ChatMessage } from 'app/models/messaging/Messaging'
 import { expect, test } from 'vitest'
 import { checkUnreadMessagesForChannel, messagesReducer } from './messages'
 

@@ -20,7 +20,8 @@ import {
   UPDATE_TYPING_STATUS,
 } from 'app/actions/messaging/types'
 import { on } from 'app/core/store'
-import type { ChannelEntry, ExpectedChannel } from 'app/models/chat/ChannelEntry'
+import type { User } from 'app/models/ModelRegistry'
+import type { ChannelEntry, ExpectedChannel } from 'app/models/messaging/ChannelEntry'
 import {
   addMessage,
   changeEntry,
@@ -29,10 +30,9 @@ import {
   mergeAuthors,
   mergeEntries,
   putUnsent,
-} from 'app/models/chat/channelEntries'
-import type { ChatMessage } from 'app/models/chat/Messaging'
-import { isSameMessage, mergeMessages } from 'app/models/chat/mergeMessages'
-import type { User } from 'app/models/ModelRegistry'
+} from 'app/models/messaging/channelEntries'
+import type { ChatMessage } from 'app/models/messaging/Messaging'
+import { isSameMessage, mergeMessages } from 'app/models/messaging/mergeMessages'
 import type { ChatConnectionState } from 'app/services/chat/types'
 import type { State } from 'app/types'
 import { createDriverReducer } from './createDriverReducer'

@@ -1,6 +1,6 @@
 import { PERMISSIONS_CHANGED } from 'app/actions/permissions/types'
 import { createReducer, on } from 'app/core/store'
-import type { Permission, PermissionState } from 'app/models/account/PermissionTypes'
+import type { Permission, PermissionState } from 'app/models/profile/PermissionTypes'
 
 /** Empty until the phone was asked for the first time. */
 export type PermissionsState = Readonly<Partial<Record<Permission, PermissionState>>>

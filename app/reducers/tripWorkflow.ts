@@ -3,8 +3,8 @@ import { assert } from 'app/core/assert'
 import { on } from 'app/core/store'
 import { type ActiveForm, turnToPage } from 'app/models/forms/ActiveForm'
 import type { TripWorkflow } from 'app/models/ModelRegistry'
-import { isOnTrip } from 'app/models/trips/currentStep'
-import { keepDriveRoutes, setDriveRoute } from 'app/models/trips/driveRoutes'
+import { isOnTrip } from 'app/models/tripWorkflow/currentStep'
+import { keepDriveRoutes, setDriveRoute } from 'app/models/tripWorkflow/driveRoutes'
 import { createDriverReducer } from './createDriverReducer'
 
 export interface TripWorkflowSlice {

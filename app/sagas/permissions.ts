@@ -18,7 +18,7 @@ import {
   takeEvery,
   thread,
 } from 'app/core/tasks'
-import { type Permission, PermissionStates, Permissions } from 'app/models/account/PermissionTypes'
+import { type Permission, PermissionStates, Permissions } from 'app/models/profile/PermissionTypes'
 import { permissions } from 'app/platform/permissions'
 
 const logger = getLogger('app.sagas.permissions')

@@ -1,6 +1,6 @@
 import { assert } from 'app/core/assert'
 import { pick } from 'app/core/pick'
-import { TripWorkflowStatus } from 'app/models/trips/tripWorkflowConstants'
+import { TripWorkflowStatus } from 'app/models/tripWorkflow/tripWorkflowConstants'
 import { changeDriver } from './accounts'
 import { addChangeRequest } from './changeRequests'
 import { ChatDesk } from './chat/ChatDesk'

@@ -1,6 +1,6 @@
 import { assert } from 'app/core/assert'
 import { Model } from 'app/models/RecordBase'
-import { TripWorkflowStatus } from 'app/models/trips/tripWorkflowConstants'
+import { TripWorkflowStatus } from 'app/models/tripWorkflow/tripWorkflowConstants'
 import { testTripWorkflowConfigs } from 'simulation/testForms/testTripWorkflowConfigs'
 import type { Call } from './Call'
 import { planFuelStop } from './planFuelStop'

@@ -1,5 +1,5 @@
 import { BackendError } from 'app/models/BackendError'
-import { DVIRResolutionType, DVIRStatus } from 'app/models/inspection/dvirConstants'
+import { DVIRResolutionType, DVIRStatus } from 'app/models/vehicleInspection/dvirConstants'
 import { requireVersion } from './accounts'
 import type { Call } from './Call'
 import { requireMember } from './carriers'

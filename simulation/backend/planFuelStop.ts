@@ -1,12 +1,15 @@
 import { assert } from 'app/core/assert'
 import { TripWorkflowConfig } from 'app/models/ModelRegistry'
 import { Model } from 'app/models/RecordBase'
-import { TripWorkflowRoute, TripWorkflowRoutePlan } from 'app/models/trips/TripWorkflowConfig'
+import {
+  TripWorkflowRoute,
+  TripWorkflowRoutePlan,
+} from 'app/models/tripWorkflow/TripWorkflowConfig'
 import {
   TripWorkflowWaypoint,
   TripWorkflowWaypointAddress,
   TripWorkflowWaypointLocation,
-} from 'app/models/trips/TripWorkflowWaypoint'
+} from 'app/models/tripWorkflow/TripWorkflowWaypoint'
 import type { TripConfigRow } from './tables'
 
 /** The same trip with a fuel stop halfway on its last drive. */

@@ -1,4 +1,4 @@
-import type { ChatMessageAttributes } from 'app/models/chat/Messaging'
+import type { ChatMessageAttributes } from 'app/models/messaging/Messaging'
 import type { CarrierNode } from 'app/services/backend/operations/carrier'
 import type { ChangeRequestActor } from 'app/services/backend/operations/changeRequest'
 import type { DriverNode } from 'app/services/backend/operations/driver'

@@ -1,5 +1,8 @@
 import { BackendError } from 'app/models/BackendError'
-import { TripWorkflowEventTypes, TripWorkflowStatus } from 'app/models/trips/tripWorkflowConstants'
+import {
+  TripWorkflowEventTypes,
+  TripWorkflowStatus,
+} from 'app/models/tripWorkflow/tripWorkflowConstants'
 import type { Call } from './Call'
 import { saveTrip } from './dispatchTrips'
 import { nodes, type Subject } from './resolvers'

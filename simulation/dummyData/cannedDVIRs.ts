@@ -3,8 +3,8 @@ import {
   DVIRDefect,
   DVIRSignature,
   DVIRTrailer,
-} from 'app/models/inspection/DVIRParts'
-import { DVIRResolutionType, DVIRStatus } from 'app/models/inspection/dvirConstants'
+} from 'app/models/vehicleInspection/DVIRParts'
+import { DVIRResolutionType, DVIRStatus } from 'app/models/vehicleInspection/dvirConstants'
 
 const { NO_DEFECTS, DEFECTS_CORRECTED, DEFECTS_SAFE } = DVIRResolutionType
 const { PENDING_SUPPORT_REVIEW, PENDING_FOLLOWUP_REVIEW, RESOLVED } = DVIRStatus

@@ -1,6 +1,6 @@
 import { Model } from 'app/models/RecordBase'
-import { TripWorkflowConfig } from 'app/models/trips/TripWorkflowConfig'
-import { TripWorkflowEventTypes } from 'app/models/trips/tripWorkflowConstants'
+import { TripWorkflowConfig } from 'app/models/tripWorkflow/TripWorkflowConfig'
+import { TripWorkflowEventTypes } from 'app/models/tripWorkflow/tripWorkflowConstants'
 import { testTripForms } from './tripForms'
 import { TripFormTypes, TripTaskIcons } from './tripFormTypes'
 

@@ -1,6 +1,6 @@
 import type { StorageOperation } from 'app/core/database'
-import { Carrier } from 'app/models/account/Carrier'
-import { User } from 'app/models/account/User'
+import { Carrier } from 'app/models/profile/Carrier'
+import { User } from 'app/models/profile/User'
 import { AppDatabase } from 'app/services/localStorage/AppDatabase'
 import { saveCarrier, saveUser } from 'app/services/localStorage/accounts'
 import { onTestFinished } from 'vitest'

@@ -8,8 +8,8 @@ import {
   updateDefectInWorkingDVIR,
 } from 'app/actions/vehicleInspection'
 import { addWizard } from 'app/actions/wizard'
-import { DVIRDefect } from 'app/models/inspection/DVIRParts'
 import { Vehicle } from 'app/models/ModelRegistry'
+import { DVIRDefect } from 'app/models/vehicleInspection/DVIRParts'
 import { getWorkingDVIR } from 'app/reducers/wizard/vehicleInspection'
 import type { ActionContext } from 'app/types'
 import type { BackendServer } from '../backend/BackendServer'

@@ -1,9 +1,9 @@
 import { TripWorkflow, TripWorkflowEvent } from 'app/models/ModelRegistry'
 import { Model } from 'app/models/RecordBase'
-import { TripWorkflowState } from 'app/models/trips/TripWorkflowState'
-import { updateWorkflowProgress } from 'app/models/trips/tripProgress'
-import { TripWorkflowEventTypes } from 'app/models/trips/tripWorkflowConstants'
-import { TripStarted } from 'app/models/trips/tripWorkflowEventProperties'
+import { TripWorkflowState } from 'app/models/tripWorkflow/TripWorkflowState'
+import { updateWorkflowProgress } from 'app/models/tripWorkflow/tripProgress'
+import { TripWorkflowEventTypes } from 'app/models/tripWorkflow/tripWorkflowConstants'
+import { TripStarted } from 'app/models/tripWorkflow/tripWorkflowEventProperties'
 import { testTripWorkflowConfigs } from 'simulation/testForms'
 
 const { Config1 } = testTripWorkflowConfigs

@@ -1,9 +1,12 @@
 import type { TripWorkflowConfig } from 'app/models/ModelRegistry'
 import { Model } from 'app/models/RecordBase'
-import { TripWorkflowRoute, TripWorkflowRoutePlan } from 'app/models/trips/TripWorkflowConfig'
-import { TripWorkflowWaypoint } from 'app/models/trips/TripWorkflowWaypoint'
-import { TripWorkflowEventTypes } from 'app/models/trips/tripWorkflowConstants'
-import { ConfigAccepted } from 'app/models/trips/tripWorkflowEventProperties'
+import {
+  TripWorkflowRoute,
+  TripWorkflowRoutePlan,
+} from 'app/models/tripWorkflow/TripWorkflowConfig'
+import { TripWorkflowWaypoint } from 'app/models/tripWorkflow/TripWorkflowWaypoint'
+import { TripWorkflowEventTypes } from 'app/models/tripWorkflow/tripWorkflowConstants'
+import { ConfigAccepted } from 'app/models/tripWorkflow/tripWorkflowEventProperties'
 import { testTripWorkflowConfigs } from '../testForms'
 
 const { Config1 } = testTripWorkflowConfigs

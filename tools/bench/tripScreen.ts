@@ -1,5 +1,5 @@
 import { Model } from 'app/models/RecordBase'
-import { TripWorkflowTask } from 'app/models/trips/TripWorkflowTask'
+import { TripWorkflowTask } from 'app/models/tripWorkflow/TripWorkflowTask'
 import type { Page } from 'playwright-core'
 import { demoDriver } from 'simulation/backend/seed'
 import { median, slowDown, slowdown } from './measure'

@@ -1,6 +1,9 @@
 import { TripWorkflowEvent } from 'app/models/ModelRegistry'
-import { TripWorkflowRoute, TripWorkflowRoutePlan } from 'app/models/trips/TripWorkflowConfig'
-import { updateWorkflowProgress } from 'app/models/trips/tripProgress'
+import {
+  TripWorkflowRoute,
+  TripWorkflowRoutePlan,
+} from 'app/models/tripWorkflow/TripWorkflowConfig'
+import { updateWorkflowProgress } from 'app/models/tripWorkflow/tripProgress'
 import { testTripWorkflowConfigs } from 'simulation/testForms'
 import { openTrip } from 'simulation/testing/openTrip'
 import { median, time } from './measure'

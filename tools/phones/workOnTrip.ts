@@ -1,7 +1,10 @@
 import { type NewTripEvent, startTrip, updateActiveTripWorkflow } from 'app/actions/tripWorkflow'
 import type { TripWorkflow } from 'app/models/ModelRegistry'
-import { findReadyDrive } from 'app/models/trips/currentStep'
-import { TripStepTypes, TripWorkflowEventTypes } from 'app/models/trips/tripWorkflowConstants'
+import { findReadyDrive } from 'app/models/tripWorkflow/currentStep'
+import {
+  TripStepTypes,
+  TripWorkflowEventTypes,
+} from 'app/models/tripWorkflow/tripWorkflowConstants'
 import type { AsyncAction } from 'app/types'
 
 const { ROUTE_COMPLETED, ROUTE_STARTED, TASK_COMPLETED } = TripWorkflowEventTypes

@@ -1,5 +1,5 @@
 import { deepStrictEqual } from 'node:assert'
-import { messagePageSize } from 'app/models/chat/messagingConstants'
+import { messagePageSize } from 'app/models/messaging/messagingConstants'
 import type { BackendServer } from 'simulation/backend/BackendServer'
 import { findDemoDriver } from 'simulation/backend/seed'
 import type { ChatMessageRow } from 'simulation/backend/tables'

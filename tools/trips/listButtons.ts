@@ -12,8 +12,8 @@ import {
   listSteps,
   listTasks,
   START_TRIP,
-} from 'app/models/trips/tripTimeline'
-import { TripStepTypes } from 'app/models/trips/tripWorkflowConstants'
+} from 'app/models/tripWorkflow/tripTimeline'
+import { TripStepTypes } from 'app/models/tripWorkflow/tripWorkflowConstants'
 import { isMapUsable } from 'app/reducers/mapping'
 import { getActiveTrip } from 'app/reducers/tripWorkflow'
 import type { AsyncAction, State } from 'app/types'

@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { assert } from 'app/core/assert'
 import { describeError } from 'app/core/errors'
-import type { Form } from 'app/models/trips/tripWorkflowEventProperties'
+import type { Form } from 'app/models/tripWorkflow/tripWorkflowEventProperties'
 import { files } from 'app/platform/files'
 import { BackendServer } from 'simulation/backend/BackendServer'
 import { demoDriver } from 'simulation/backend/seed'

@@ -1,6 +1,6 @@
 import { updateSavedDevices } from 'app/actions/profile/updateProfile'
-import type { SavedDevice } from 'app/models/account/User'
 import type { Device } from 'app/models/ModelRegistry'
+import type { SavedDevice } from 'app/models/profile/User'
 import type { AsyncAction } from 'app/types'
 import { changeDevice } from './connectedDevice'
 import {

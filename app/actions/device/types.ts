@@ -1,7 +1,7 @@
 import { actionType } from 'app/core/store'
-import type { SavedDevice } from 'app/models/account/User'
 import type { LogLag } from 'app/models/log/logClock'
 import type { Device, RawData } from 'app/models/ModelRegistry'
+import type { SavedDevice } from 'app/models/profile/User'
 
 /** The module as it was found, and the values that changed. */
 type LiveData = { device: Device } & Partial<

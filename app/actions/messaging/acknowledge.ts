@@ -1,5 +1,5 @@
-import type { ChatMessage } from 'app/models/chat/Messaging'
-import { isSameMessage } from 'app/models/chat/mergeMessages'
+import type { ChatMessage } from 'app/models/messaging/Messaging'
+import { isSameMessage } from 'app/models/messaging/mergeMessages'
 import type { AsyncAction } from 'app/types'
 import { deleteUnsent } from './queue'
 import { SEND_SUCCESS } from './types'

@@ -1,4 +1,4 @@
-import { ChatMessage, ChatMessageAuthor } from 'app/models/chat/Messaging'
+import { ChatMessage, ChatMessageAuthor } from 'app/models/messaging/Messaging'
 import { sound } from 'app/platform/sound'
 import { played } from 'app/platform/sound/index.node'
 import { speech } from 'app/platform/speech'

@@ -1,5 +1,5 @@
-import { findEntry } from 'app/models/chat/channelEntries'
-import type { ChatMessage } from 'app/models/chat/Messaging'
+import { findEntry } from 'app/models/messaging/channelEntries'
+import type { ChatMessage } from 'app/models/messaging/Messaging'
 import type { FunctionAction } from 'app/types'
 import { announceMessage } from './announce'
 

@@ -2,9 +2,14 @@ import { shareWork } from 'app/core/async/shareWork'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { ChatError } from 'app/models/ChatError'
-import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
-import { changeEntry, findEntry, hasMessage, mergeAuthors } from 'app/models/chat/channelEntries'
-import type { ChatMessage } from 'app/models/chat/Messaging'
+import type { ChannelEntry } from 'app/models/messaging/ChannelEntry'
+import {
+  changeEntry,
+  findEntry,
+  hasMessage,
+  mergeAuthors,
+} from 'app/models/messaging/channelEntries'
+import type { ChatMessage } from 'app/models/messaging/Messaging'
 import type { ChatService } from 'app/services/chat/ChatService'
 import type { AsyncAction, State } from 'app/types'
 import { acknowledge } from './acknowledge'

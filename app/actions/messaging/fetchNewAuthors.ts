@@ -1,7 +1,11 @@
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
-import { ChatChannelMember, type ChatMessage, ChatMessageAuthor } from 'app/models/chat/Messaging'
+import type { ChannelEntry } from 'app/models/messaging/ChannelEntry'
+import {
+  ChatChannelMember,
+  type ChatMessage,
+  ChatMessageAuthor,
+} from 'app/models/messaging/Messaging'
 import { Model } from 'app/models/RecordBase'
 import type { AsyncAction } from 'app/types'
 

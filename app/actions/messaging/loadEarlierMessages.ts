@@ -1,6 +1,6 @@
 import { withBusyFlag } from 'app/actions/busy'
 import { getLogger } from 'app/core/logging'
-import { findEntry } from 'app/models/chat/channelEntries'
+import { findEntry } from 'app/models/messaging/channelEntries'
 import type { AsyncAction } from 'app/types'
 import { acknowledge } from './acknowledge'
 import { fetchNewAuthors } from './fetchNewAuthors'

@@ -6,8 +6,8 @@ import {
   ChatMessage,
   type ChatMessageAttributes,
   ChatMessageAuthor,
-} from 'app/models/chat/Messaging'
-import { isSameMessage } from 'app/models/chat/mergeMessages'
+} from 'app/models/messaging/Messaging'
+import { isSameMessage } from 'app/models/messaging/mergeMessages'
 import {
   getUnsentMessages,
   requeueMessage,

@@ -1,4 +1,4 @@
-import type { ChatMessage } from 'app/models/chat/Messaging'
+import type { ChatMessage } from 'app/models/messaging/Messaging'
 import type { AsyncAction } from 'app/types'
 
 /** Larger than the pages in which the driver looks back. */

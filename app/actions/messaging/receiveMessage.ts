@@ -1,5 +1,5 @@
-import { findEntry, hasMessage } from 'app/models/chat/channelEntries'
-import type { TwilioMessage } from 'app/models/chat/Messaging'
+import { findEntry, hasMessage } from 'app/models/messaging/channelEntries'
+import type { TwilioMessage } from 'app/models/messaging/Messaging'
 import type { AsyncAction } from 'app/types'
 import { acknowledge } from './acknowledge'
 import { announceAll } from './announceAll'

@@ -1,6 +1,6 @@
 import { actionType } from 'app/core/store'
-import type { ChannelEntry, ExpectedChannel } from 'app/models/chat/ChannelEntry'
-import type { ChatMessage, ChatMessageAuthor } from 'app/models/chat/Messaging'
+import type { ChannelEntry, ExpectedChannel } from 'app/models/messaging/ChannelEntry'
+import type { ChatMessage, ChatMessageAuthor } from 'app/models/messaging/Messaging'
 import type { ChatConnectionState } from 'app/services/chat/types'
 
 // What the chat service tells the task that keeps the driver's chat alive.

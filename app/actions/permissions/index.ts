@@ -1,6 +1,6 @@
 import { toError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import type { Permission } from 'app/models/account/PermissionTypes'
+import type { Permission } from 'app/models/profile/PermissionTypes'
 import { permissions } from 'app/platform/permissions'
 import type { PermissionsState } from 'app/reducers/permissions'
 import type { AsyncAction } from 'app/types'

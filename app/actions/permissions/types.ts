@@ -1,5 +1,5 @@
 import { actionType } from 'app/core/store'
-import type { Permission } from 'app/models/account/PermissionTypes'
+import type { Permission } from 'app/models/profile/PermissionTypes'
 import type { PermissionsState } from 'app/reducers/permissions'
 
 export const REFRESH_PERMISSIONS = actionType('REFRESH_PERMISSIONS')

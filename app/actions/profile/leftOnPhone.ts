@@ -1,7 +1,7 @@
 import type { StorageOperation } from 'app/core/database'
 import { formatPattern } from 'app/core/time/pattern'
 import { getPhoneZone } from 'app/core/time/zone'
-import { TripWorkflowEventTypes } from 'app/models/trips/tripWorkflowConstants'
+import { TripWorkflowEventTypes } from 'app/models/tripWorkflow/tripWorkflowConstants'
 import { getUnsentMessages } from 'app/services/localStorage/chatMessages'
 import { getNewDocuments } from 'app/services/localStorage/documents'
 import { getNewDVIRs } from 'app/services/localStorage/dvirs'

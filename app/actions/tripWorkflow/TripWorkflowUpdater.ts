@@ -5,10 +5,13 @@ import { getLogger } from 'app/core/logging'
 import type { ActionWith } from 'app/core/store'
 import { type TripWorkflow, TripWorkflowEvent } from 'app/models/ModelRegistry'
 import { NotificationTypes } from 'app/models/notifications'
-import { isOnTrip } from 'app/models/trips/currentStep'
-import { TripWorkflowState } from 'app/models/trips/TripWorkflowState'
-import { updateWorkflowProgress } from 'app/models/trips/tripProgress'
-import { TripWorkflowEventTypes, TripWorkflowStatus } from 'app/models/trips/tripWorkflowConstants'
+import { isOnTrip } from 'app/models/tripWorkflow/currentStep'
+import { TripWorkflowState } from 'app/models/tripWorkflow/TripWorkflowState'
+import { updateWorkflowProgress } from 'app/models/tripWorkflow/tripProgress'
+import {
+  TripWorkflowEventTypes,
+  TripWorkflowStatus,
+} from 'app/models/tripWorkflow/tripWorkflowConstants'
 import {
   changeTripWorkflowEvent,
   deleteAllTripWorkflowEvents,

@@ -1,7 +1,10 @@
 import { assert } from 'app/core/assert'
-import { findChangedDrive, findReadyDrive, isOnTrip } from 'app/models/trips/currentStep'
-import type { DriveStep } from 'app/models/trips/tripSteps'
-import { TripStepTypes, TripWorkflowEventTypes } from 'app/models/trips/tripWorkflowConstants'
+import { findChangedDrive, findReadyDrive, isOnTrip } from 'app/models/tripWorkflow/currentStep'
+import type { DriveStep } from 'app/models/tripWorkflow/tripSteps'
+import {
+  TripStepTypes,
+  TripWorkflowEventTypes,
+} from 'app/models/tripWorkflow/tripWorkflowConstants'
 import type { AsyncAction, State } from 'app/types'
 import { withBusyFlag } from '../busy'
 import type { TripWorkflowUpdater } from './TripWorkflowUpdater'

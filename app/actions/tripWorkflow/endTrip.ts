@@ -1,6 +1,6 @@
 import { assert } from 'app/core/assert'
-import { isOnTrip } from 'app/models/trips/currentStep'
-import { TripWorkflowEventTypes } from 'app/models/trips/tripWorkflowConstants'
+import { isOnTrip } from 'app/models/tripWorkflow/currentStep'
+import { TripWorkflowEventTypes } from 'app/models/tripWorkflow/tripWorkflowConstants'
 import type { AsyncAction } from 'app/types'
 import { withBusyFlag } from '../busy'
 import { cancelActiveTask } from './endTask'

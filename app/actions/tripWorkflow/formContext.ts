@@ -1,7 +1,7 @@
 import { formatNumber } from 'app/core/format'
 import { getPhoneZone } from 'app/core/time/zone'
 import { timezoneMap } from 'app/models/forms/formTimeZones'
-import { findCurrentStop } from 'app/models/trips/currentStep'
+import { findCurrentStop } from 'app/models/tripWorkflow/currentStep'
 import type { State } from 'app/types'
 
 /** From what the fields of a form fill themselves in, under the names that its template uses. */

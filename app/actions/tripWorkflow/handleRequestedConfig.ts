@@ -5,10 +5,10 @@ import {
   TripWorkflowConfig,
   type TripWorkflowEvent,
 } from 'app/models/ModelRegistry'
-import type { BackendTripWorkflowConfig } from 'app/models/trips/TripWorkflowConfig'
-import { TripWorkflowEventTypes } from 'app/models/trips/tripWorkflowConstants'
-import { ConfigAccepted, ConfigRejected } from 'app/models/trips/tripWorkflowEventProperties'
-import { validateRequestedConfig } from 'app/models/trips/validateRequestedConfig'
+import type { BackendTripWorkflowConfig } from 'app/models/tripWorkflow/TripWorkflowConfig'
+import { TripWorkflowEventTypes } from 'app/models/tripWorkflow/tripWorkflowConstants'
+import { ConfigAccepted, ConfigRejected } from 'app/models/tripWorkflow/tripWorkflowEventProperties'
+import { validateRequestedConfig } from 'app/models/tripWorkflow/validateRequestedConfig'
 import type { AsyncAction, State } from 'app/types'
 import { buildTripWorkflowEvent } from './buildTripWorkflowEvent'
 import { postTripEvent } from './postTripEvent'

@@ -3,8 +3,8 @@ import type { StorageOperation } from 'app/core/database'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import type { TripWorkflow } from 'app/models/ModelRegistry'
-import { TripWorkflowState } from 'app/models/trips/TripWorkflowState'
-import { updateWorkflowProgress } from 'app/models/trips/tripProgress'
+import { TripWorkflowState } from 'app/models/tripWorkflow/TripWorkflowState'
+import { updateWorkflowProgress } from 'app/models/tripWorkflow/tripProgress'
 import {
   getTripWorkflowEvents,
   getTripWorkflowsForUser,

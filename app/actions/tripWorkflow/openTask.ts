@@ -1,4 +1,4 @@
-import type { TripWorkflowTask } from 'app/models/trips/TripWorkflowTask'
+import type { TripWorkflowTask } from 'app/models/tripWorkflow/TripWorkflowTask'
 import type { AsyncAction } from 'app/types'
 import { withBusyFlag } from '../busy'
 import { cancelActiveTask, completeTask, skipTask } from './endTask'

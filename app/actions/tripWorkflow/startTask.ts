@@ -2,12 +2,12 @@ import { assert } from 'app/core/assert'
 import { toError } from 'app/core/errors'
 import { type ActiveForm, openForm } from 'app/models/forms/ActiveForm'
 import { type FormConfig, TripWorkflowForm } from 'app/models/forms/TripWorkflowForm'
-import { findCurrentStop, getTaskOrigin } from 'app/models/trips/currentStep'
+import { findCurrentStop, getTaskOrigin } from 'app/models/tripWorkflow/currentStep'
 import {
   TripWorkflowDVIR,
   type TripWorkflowTask,
   TripWorkflowTripConfig,
-} from 'app/models/trips/TripWorkflowTask'
+} from 'app/models/tripWorkflow/TripWorkflowTask'
 import type { AsyncAction } from 'app/types'
 import { getRequiredFieldValues } from '../document/requiredFieldValues'
 import { getTripFormExecutionContext } from './formContext'

@@ -3,10 +3,13 @@ import type { StorageOperation } from 'app/core/database'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { SyncResources } from 'app/models/syncResources'
-import { type BackendTripWorkflow, TripWorkflow } from 'app/models/trips/TripWorkflow'
-import type { TripWorkflowEvent } from 'app/models/trips/TripWorkflowEvent'
-import { TripWorkflowEventTypes, TripWorkflowStatus } from 'app/models/trips/tripWorkflowConstants'
-import { TripStarted } from 'app/models/trips/tripWorkflowEventProperties'
+import { type BackendTripWorkflow, TripWorkflow } from 'app/models/tripWorkflow/TripWorkflow'
+import type { TripWorkflowEvent } from 'app/models/tripWorkflow/TripWorkflowEvent'
+import {
+  TripWorkflowEventTypes,
+  TripWorkflowStatus,
+} from 'app/models/tripWorkflow/tripWorkflowConstants'
+import { TripStarted } from 'app/models/tripWorkflow/tripWorkflowEventProperties'
 import {
   deleteAllTripWorkflowEvents,
   findTripWorkflowByRemoteId,

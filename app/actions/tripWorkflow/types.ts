@@ -1,7 +1,7 @@
 import { actionType } from 'app/core/store'
 import type { ActiveForm } from 'app/models/forms/ActiveForm'
 import type { TripWorkflow } from 'app/models/ModelRegistry'
-import type { DriveRoute } from 'app/models/trips/tripSteps'
+import type { DriveRoute } from 'app/models/tripWorkflow/tripSteps'
 
 export const SET_TRIPS = actionType<{ trips: readonly TripWorkflow[] }>('tripWorkflow/SET_TRIPS')
 export const SET_DEFAULT_WORKFLOW = actionType<{ workflow: TripWorkflow | null }>(

@@ -1,5 +1,5 @@
-import type { DVIRDefect } from 'app/models/inspection/DVIRParts'
 import type { Carrier, TripWorkflowConfig } from 'app/models/ModelRegistry'
+import type { DVIRDefect } from 'app/models/vehicleInspection/DVIRParts'
 import type { IssueType } from 'app/reducers/wizard/reviewLog'
 
 // Each route stands here once, with the parameters it takes or `undefined`. What can be pushed, the

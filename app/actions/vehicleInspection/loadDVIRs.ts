@@ -6,10 +6,14 @@ import type { StorageOperation } from 'app/core/database'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { BackendError } from 'app/models/BackendError'
-import { DVIRListType, MaxUserDVIRs, MaxVehicleDVIRs } from 'app/models/inspection/dvirConstants'
-import { isSameTruck, mergeDVIRs, sortDVIRs } from 'app/models/inspection/dvirLists'
 import { DVIR, type User, type Vehicle } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
+import {
+  DVIRListType,
+  MaxUserDVIRs,
+  MaxVehicleDVIRs,
+} from 'app/models/vehicleInspection/dvirConstants'
+import { isSameTruck, mergeDVIRs, sortDVIRs } from 'app/models/vehicleInspection/dvirLists'
 import { getAccessToken } from 'app/reducers/user'
 import {
   getLastDriverDVIRs,

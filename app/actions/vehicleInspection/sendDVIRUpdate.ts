@@ -1,7 +1,7 @@
 import { getLogger } from 'app/core/logging'
 import { BackendError } from 'app/models/BackendError'
-import { holdsChange, layOver } from 'app/models/inspection/layOver'
 import type { DVIR } from 'app/models/ModelRegistry'
+import { holdsChange, layOver } from 'app/models/vehicleInspection/layOver'
 import { getAccessToken } from 'app/reducers/user'
 import { getDVIRById, saveDVIR, updateCopyOfDVIR } from 'app/services/localStorage/dvirs'
 import type { AsyncAction } from 'app/types'

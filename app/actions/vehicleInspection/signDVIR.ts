@@ -1,7 +1,7 @@
 import { withBusyFlag } from 'app/actions/busy'
-import { DVIRSignature } from 'app/models/inspection/DVIRParts'
-import { DVIRResolutionType, DVIRStatus } from 'app/models/inspection/dvirConstants'
 import type { DVIR } from 'app/models/ModelRegistry'
+import { DVIRSignature } from 'app/models/vehicleInspection/DVIRParts'
+import { DVIRResolutionType, DVIRStatus } from 'app/models/vehicleInspection/dvirConstants'
 import type { AsyncAction } from 'app/types'
 import { sendDVIRUpdate } from './sendDVIRUpdate'
 

@@ -1,7 +1,7 @@
 import { actionType } from 'app/core/store'
-import type { DVIRListType } from 'app/models/inspection/dvirConstants'
-import type { WorkingDVIR } from 'app/models/inspection/workingDVIR'
 import type { DVIR, User, Vehicle } from 'app/models/ModelRegistry'
+import type { DVIRListType } from 'app/models/vehicleInspection/dvirConstants'
+import type { WorkingDVIR } from 'app/models/vehicleInspection/workingDVIR'
 
 export type ActiveListType = (typeof DVIRListType)[keyof typeof DVIRListType]
 

@@ -1,14 +1,18 @@
 import { assert } from 'app/core/assert'
-import { carryOver, findOpenTrailerDefects, isSamePart } from 'app/models/inspection/carryOver'
+import type { DVIR } from 'app/models/ModelRegistry'
+import {
+  carryOver,
+  findOpenTrailerDefects,
+  isSamePart,
+} from 'app/models/vehicleInspection/carryOver'
 import {
   DVIRCarrier,
   type DVIRDefect,
   DVIRSignature,
   type DVIRTrailer,
-} from 'app/models/inspection/DVIRParts'
-import { getReporterId, sortDefects } from 'app/models/inspection/dvirLists'
-import { toWorkingDVIR, type WorkingDVIR } from 'app/models/inspection/workingDVIR'
-import type { DVIR } from 'app/models/ModelRegistry'
+} from 'app/models/vehicleInspection/DVIRParts'
+import { getReporterId, sortDefects } from 'app/models/vehicleInspection/dvirLists'
+import { toWorkingDVIR, type WorkingDVIR } from 'app/models/vehicleInspection/workingDVIR'
 import { getWorkingDVIR } from 'app/reducers/wizard/vehicleInspection'
 import type { AsyncAction, FunctionAction, State } from 'app/types'
 import { loadUserDVIRs } from './loadDVIRs'

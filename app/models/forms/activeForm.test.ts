@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { TripWorkflowWaypoint } from '../trips/TripWorkflowWaypoint'
+import { TripWorkflowWaypoint } from '../tripWorkflow/TripWorkflowWaypoint'
 import { openForm } from './ActiveForm'
 import { checkArrival } from './arrivalWindow'
 import { buildSubmission } from './buildSubmission'

@@ -1,6 +1,6 @@
 import type { FormValues } from 'app/core/forms'
 import { formatPattern, parsePattern } from 'app/core/time/pattern'
-import type { TripWorkflowWaypoint } from '../trips/TripWorkflowWaypoint'
+import type { TripWorkflowWaypoint } from '../tripWorkflow/TripWorkflowWaypoint'
 import type { ActiveForm } from './ActiveForm'
 import type { FormElement } from './TripWorkflowForm'
 

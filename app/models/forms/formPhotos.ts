@@ -1,6 +1,6 @@
 import { Model } from '../RecordBase'
 import { toPlain } from '../toPlain'
-import type { TripWorkflowEvent } from '../trips/TripWorkflowEvent'
+import type { TripWorkflowEvent } from '../tripWorkflow/TripWorkflowEvent'
 import { type Document, DocumentFileResponseValue as Photo } from './Document'
 import type { FormResponse } from './FormResponse'
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { Carrier } from '../account/Carrier'
-import { User } from '../account/User'
+import { Carrier } from '../profile/Carrier'
+import { User } from '../profile/User'
 import { Model } from '../RecordBase'
 import { DailyLog } from './DailyLog'
 import {

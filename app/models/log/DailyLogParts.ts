@@ -1,6 +1,6 @@
 import { isBefore } from 'app/core/time/instant'
-import { Carrier } from '../account/Carrier'
-import { User } from '../account/User'
+import { Carrier } from '../profile/Carrier'
+import { User } from '../profile/User'
 import { Model, Types } from '../RecordBase'
 import { recordEquals } from '../recordEquals'
 import type { Device } from '../vehicle/Device'

@@ -1,5 +1,5 @@
 import { assert } from 'app/core/assert'
-import type { Carrier } from '../account/Carrier'
+import type { Carrier } from '../profile/Carrier'
 import {
   AssignEldEvents,
   type ChangeRequest,

@@ -1,4 +1,4 @@
-import type { Carrier } from '../account/Carrier'
+import type { Carrier } from '../profile/Carrier'
 import { Model, mapTable, Types } from '../RecordBase'
 import { withoutMark } from './VIN'
 

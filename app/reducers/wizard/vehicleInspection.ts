@@ -10,15 +10,15 @@ import {
   UPDATE_WORKING_DVIR,
 } from 'app/actions/vehicleInspection/types'
 import { createReducer, on } from 'app/core/store'
-import { DVIRListType } from 'app/models/inspection/dvirConstants'
+import type { DVIR, User, Vehicle } from 'app/models/ModelRegistry'
+import { DVIRListType } from 'app/models/vehicleInspection/dvirConstants'
 import {
   getReporterId,
   isSameTruck,
   mergeDVIRs,
   replaceDVIRs,
-} from 'app/models/inspection/dvirLists'
-import type { WorkingDVIR } from 'app/models/inspection/workingDVIR'
-import type { DVIR, User, Vehicle } from 'app/models/ModelRegistry'
+} from 'app/models/vehicleInspection/dvirLists'
+import type { WorkingDVIR } from 'app/models/vehicleInspection/workingDVIR'
 
 export interface VehicleInspectionState {
   activeDVIRListType: ActiveListType

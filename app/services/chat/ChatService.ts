@@ -4,7 +4,8 @@ import { Emitter } from 'app/core/Emitter'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { ChatError } from 'app/models/ChatError'
-import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
+import type { User } from 'app/models/ModelRegistry'
+import type { ChannelEntry } from 'app/models/messaging/ChannelEntry'
 import {
   ChatChannel,
   ChatChannelMember,
@@ -14,9 +15,8 @@ import {
   type TwilioChannel,
   type TwilioMember,
   type TwilioMessage,
-} from 'app/models/chat/Messaging'
-import { messagePageSize } from 'app/models/chat/messagingConstants'
-import type { User } from 'app/models/ModelRegistry'
+} from 'app/models/messaging/Messaging'
+import { messagePageSize } from 'app/models/messaging/messagingConstants'
 import type { BackendConnection } from 'app/services/backend/types'
 import { openClient as openBackendClient } from './backend/BackendChatClient'
 import { TOKEN_PREFIX } from './backend/protocol'

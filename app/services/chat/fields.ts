@@ -5,7 +5,7 @@ import type {
   TwilioMember,
   TwilioMessage,
   TwilioUser,
-} from 'app/models/chat/Messaging'
+} from 'app/models/messaging/Messaging'
 import {
   type Field,
   flag,

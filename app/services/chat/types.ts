@@ -4,7 +4,7 @@ import type {
   TwilioMember,
   TwilioMessage,
   TwilioUser,
-} from 'app/models/chat/Messaging'
+} from 'app/models/messaging/Messaging'
 import type { BackendConnection } from 'app/services/backend/types'
 import type { Written } from './backend/protocol'
 

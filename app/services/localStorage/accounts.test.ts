@@ -1,4 +1,4 @@
-import { User } from 'app/models/account/User'
+import { User } from 'app/models/profile/User'
 import { findIds, openTestDatabase } from 'simulation/testing/database'
 import { expect, test } from 'vitest'
 import * as accounts from './accounts'

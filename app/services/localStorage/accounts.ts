@@ -1,5 +1,5 @@
-import { Carrier } from 'app/models/account/Carrier'
-import { User } from 'app/models/account/User'
+import { Carrier } from 'app/models/profile/Carrier'
+import { User } from 'app/models/profile/User'
 import { findModels } from './queries'
 import { saveInPlace, saveModel } from './records'
 

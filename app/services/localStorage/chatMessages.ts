@@ -1,6 +1,6 @@
 import { assert } from 'app/core/assert'
 import type { StorageOperation } from 'app/core/database'
-import { ChatMessage } from 'app/models/chat/Messaging'
+import { ChatMessage } from 'app/models/messaging/Messaging'
 import { findModels } from './queries'
 import { deleteModel, saveModel } from './records'
 

@@ -1,6 +1,6 @@
-import { DVIR } from 'app/models/inspection/DVIR'
-import { DVIRCarrier, DVIRSignature, DVIRVehicle } from 'app/models/inspection/DVIRParts'
 import { Vehicle } from 'app/models/vehicle/Vehicle'
+import { DVIR } from 'app/models/vehicleInspection/DVIR'
+import { DVIRCarrier, DVIRSignature, DVIRVehicle } from 'app/models/vehicleInspection/DVIRParts'
 import { findIds, openTestDatabase, saveAll } from 'simulation/testing/database'
 import { expect, test } from 'vitest'
 import * as dvirs from './dvirs'

@@ -1,8 +1,8 @@
 import { assert } from 'app/core/assert'
 import type { StorageOperation } from 'app/core/database'
 import { getLogger } from 'app/core/logging'
-import { DVIR } from 'app/models/inspection/DVIR'
-import { isUnansweredUpload } from 'app/models/inspection/dvirLists'
+import { DVIR } from 'app/models/vehicleInspection/DVIR'
+import { isUnansweredUpload } from 'app/models/vehicleInspection/dvirLists'
 import { findModels, type Query } from './queries'
 import { deleteModel, getModel, saveInPlace } from './records'
 

@@ -1,7 +1,7 @@
 import { assert } from 'app/core/assert'
 import type { StorageOperation } from 'app/core/database'
-import { TripWorkflow } from 'app/models/trips/TripWorkflow'
-import { TripWorkflowEvent } from 'app/models/trips/TripWorkflowEvent'
+import { TripWorkflow } from 'app/models/tripWorkflow/TripWorkflow'
+import { TripWorkflowEvent } from 'app/models/tripWorkflow/TripWorkflowEvent'
 import { deleteModels, findModels } from './queries'
 import { insertModels, saveModel, updateModel } from './records'
 

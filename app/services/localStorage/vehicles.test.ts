@@ -1,4 +1,4 @@
-import { Carrier } from 'app/models/account/Carrier'
+import { Carrier } from 'app/models/profile/Carrier'
 import { Device } from 'app/models/vehicle/Device'
 import { Vehicle } from 'app/models/vehicle/Vehicle'
 import { findIds, openTestDatabase, saveAll } from 'simulation/testing/database'

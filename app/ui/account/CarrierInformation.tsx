@@ -1,7 +1,6 @@
 import { Field, Form } from 'app/core/forms'
 import { getLogger } from 'app/core/logging'
 import { pick } from 'app/core/pick'
-import { CarrierStateOptions, TimezoneOptions } from 'app/models/account/ProfileOptions'
 import {
   carrierName,
   dotNumber,
@@ -11,6 +10,7 @@ import {
   zipcode,
 } from 'app/models/forms/validators'
 import type { Carrier } from 'app/models/ModelRegistry'
+import { CarrierStateOptions, TimezoneOptions } from 'app/models/profile/ProfileOptions'
 import { SimpleLineIcon, type SimpleLineIconName } from 'app/ui/components/GlyphIcons'
 import { ShieldIcon } from 'app/ui/components/Icons'
 import { DateTimeInput } from 'app/ui/forms/DateTimeInput'

@@ -2,11 +2,6 @@ import type { UserValues } from 'app/actions/profile'
 import { changeFieldValue, Form, useFormValue } from 'app/core/forms'
 import { getLogger } from 'app/core/logging'
 import {
-  CDLStateOptions,
-  CountryOptions,
-  createStatePicker,
-} from 'app/models/account/ProfileOptions'
-import {
   firstName,
   iOSfoldToAscii,
   lastName,
@@ -16,6 +11,11 @@ import {
   required,
 } from 'app/models/forms/validators'
 import type { User } from 'app/models/ModelRegistry'
+import {
+  CDLStateOptions,
+  CountryOptions,
+  createStatePicker,
+} from 'app/models/profile/ProfileOptions'
 import { SimpleLineIcon, type SimpleLineIconName } from 'app/ui/components/GlyphIcons'
 import { FormErrors } from 'app/ui/forms/FormErrors'
 import type { FieldHandle } from 'app/ui/forms/fields'

@@ -1,13 +1,13 @@
 import { changeFieldValue, Form, useField, useFormValue } from 'app/core/forms'
 import { getLogger } from 'app/core/logging'
+import { HosCycleType, HosRulesMode, HosVehicleType, ValidCyclesFor } from 'app/models/hos'
+import type { User } from 'app/models/ModelRegistry'
 import {
   DutyCycleOptions,
   HOSExceptions,
   HosRulesModeOptions,
   VehicleTypeOptions,
-} from 'app/models/account/ProfileOptions'
-import { HosCycleType, HosRulesMode, HosVehicleType, ValidCyclesFor } from 'app/models/hos'
-import type { User } from 'app/models/ModelRegistry'
+} from 'app/models/profile/ProfileOptions'
 import { IonIcon } from 'app/ui/components/GlyphIcons'
 import { TitledBlock } from 'app/ui/components/TitledBlock'
 import { FormErrors } from 'app/ui/forms/FormErrors'

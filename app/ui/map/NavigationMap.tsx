@@ -1,5 +1,5 @@
 import { clearRoute, setMapTrackingEnabled } from 'app/actions/mapping'
-import { findDriveUnderWay } from 'app/models/trips/currentStep'
+import { findDriveUnderWay } from 'app/models/tripWorkflow/currentStep'
 import type { MapViewType } from 'app/services/navigation/types'
 import { Button } from 'app/ui/components/Button'
 import { ErrorModal } from 'app/ui/components/ErrorModal'

@@ -1,6 +1,6 @@
 import { formatDistance, formatTravelTime } from 'app/core/formatTravel'
 import { getMiles, type Point } from 'app/core/sphere'
-import { findCountry } from 'app/models/account/ProfileOptions'
+import { findCountry } from 'app/models/profile/ProfileOptions'
 import type { Town } from 'app/services/GeoDatabase'
 import { metersPerMile, toSeconds } from 'app/services/navigation/describeRoute'
 import type { Route, Segment } from 'app/services/navigation/roads/route'

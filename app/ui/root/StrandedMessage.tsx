@@ -1,6 +1,6 @@
 import { discardMessage } from 'app/actions/messaging'
 import { findFormPhoto } from 'app/actions/tripWorkflow/photoFiles'
-import type { ChatMessage } from 'app/models/chat/Messaging'
+import type { ChatMessage } from 'app/models/messaging/Messaging'
 import { clipboard } from 'app/platform/clipboard'
 import { shareFile } from 'app/platform/share'
 import { describeFailure } from 'app/ui/components/describeFailure'

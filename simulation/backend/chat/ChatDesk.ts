@@ -1,6 +1,6 @@
 import { assert } from 'app/core/assert'
 import { pick } from 'app/core/pick'
-import type { ChatMessageAttributes } from 'app/models/chat/Messaging'
+import type { ChatMessageAttributes } from 'app/models/messaging/Messaging'
 import type { Call } from '../Call'
 import { takeLast } from '../resolvers'
 import { openDispatcherChannel } from './access'

@@ -1,6 +1,6 @@
 import { assert } from 'app/core/assert'
 import { Emitter } from 'app/core/Emitter'
-import type { ChatMessageAttributes, TwilioUser } from 'app/models/chat/Messaging'
+import type { ChatMessageAttributes, TwilioUser } from 'app/models/messaging/Messaging'
 import { type News, TYPING_TIME } from 'app/services/chat/backend/protocol'
 import type { MessageRange } from 'app/services/chat/types'
 import type { Database } from '../Database'

@@ -1,4 +1,4 @@
-import type { TwilioChannel, TwilioMember, TwilioMessage } from 'app/models/chat/Messaging'
+import type { TwilioChannel, TwilioMember, TwilioMessage } from 'app/models/messaging/Messaging'
 import type { Written } from 'app/services/chat/backend/protocol'
 import type { ChannelMemberRow, ChannelRow, ChatMessageRow } from '../tables'
 

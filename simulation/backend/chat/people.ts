@@ -1,4 +1,4 @@
-import type { TwilioUser } from 'app/models/chat/Messaging'
+import type { TwilioUser } from 'app/models/messaging/Messaging'
 import type { Database } from '../Database'
 import { manager } from '../manager'
 

@@ -1,10 +1,10 @@
-import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
+import type { ChannelEntry } from 'app/models/messaging/ChannelEntry'
 import {
   ChatChannel,
   ChatChannelMember,
   ChatMessage,
   ChatMessageAuthor,
-} from 'app/models/chat/Messaging'
+} from 'app/models/messaging/Messaging'
 import type { ChannelRow } from '../tables'
 import { type ChatServer, findMember } from './ChatServer'
 import { describeMember, describeMessage } from './describe'

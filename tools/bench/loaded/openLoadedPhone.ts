@@ -1,5 +1,5 @@
 import { Model } from 'app/models/RecordBase'
-import { TripWorkflowWaypointLocation } from 'app/models/trips/TripWorkflowWaypoint'
+import { TripWorkflowWaypointLocation } from 'app/models/tripWorkflow/TripWorkflowWaypoint'
 import type { Page } from 'playwright-core'
 import type { BackendServer } from 'simulation/backend/BackendServer'
 import { findDemoDriver } from 'simulation/backend/seed'

@@ -1,5 +1,5 @@
-import type { User } from '../../account/User'
 import { HOSRuleSet } from '../../hos'
+import type { User } from '../../profile/User'
 import { DailyLog } from '../DailyLog'
 import type { LogDay } from '../LogDate'
 import { ViolationTypes } from '../violationConstants'

@@ -1,4 +1,4 @@
-import type { User } from '../../account/User'
+import type { User } from '../../profile/User'
 import { DailyLog } from '../DailyLog'
 import { AddViolation, UpdateViolation } from '../DailyLogEvents'
 import type { LogDay } from '../LogDate'

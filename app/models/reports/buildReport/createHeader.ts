@@ -10,10 +10,10 @@ import {
 } from 'app/core/format'
 import { getLogger } from 'app/core/logging'
 import { formatInstant } from 'app/core/time/instant'
-import { DutyCycleMap, VehicleTypeMap } from 'app/models/account/ProfileOptions'
 import { HOSRuleSet } from 'app/models/hos'
 import type { DailyLogDriver, DailyLogVehicle } from 'app/models/log/DailyLogParts'
 import type { DailyLog } from 'app/models/ModelRegistry'
+import { DutyCycleMap, VehicleTypeMap } from 'app/models/profile/ProfileOptions'
 import { ReportHeader } from '../DailyReport'
 
 interface HeaderOptions {

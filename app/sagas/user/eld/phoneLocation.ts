@@ -13,7 +13,7 @@ import {
   race,
   take,
 } from 'app/core/tasks'
-import { PermissionStates, Permissions } from 'app/models/account/PermissionTypes'
+import { PermissionStates, Permissions } from 'app/models/profile/PermissionTypes'
 import { positioning } from 'app/platform/positioning'
 import type { PhonePosition } from 'app/platform/positioning/types'
 import type { State } from 'app/types'

@@ -23,7 +23,7 @@ import {
   take,
   thread,
 } from 'app/core/tasks'
-import { PermissionStates, Permissions } from 'app/models/account/PermissionTypes'
+import { PermissionStates, Permissions } from 'app/models/profile/PermissionTypes'
 import type { State } from 'app/types'
 import { handleNews, type News, type Run } from './handleNews'
 import { hasInstalledMaps } from './mapData'

@@ -6,7 +6,7 @@ import {
   markUserAsLoggedOut,
   resumeAfterFailedLogout,
 } from 'app/actions/profile'
-import { PermissionStates } from 'app/models/account/PermissionTypes'
+import { PermissionStates } from 'app/models/profile/PermissionTypes'
 import { NavigationEngine } from 'app/services/navigation/NavigationEngine'
 import { demoDriver } from 'simulation/backend/seed'
 import { createMissingMaps } from 'simulation/missingMaps'

@@ -1,10 +1,10 @@
 import { updateDVIRLists, uploadDVIR } from 'app/actions/vehicleInspection'
 import { getLogger } from 'app/core/logging'
 import { call, getServices, put, putResolve } from 'app/core/tasks'
-import { MaxUserDVIRs, MaxVehicleDVIRs } from 'app/models/inspection/dvirConstants'
 import { type Carrier, DVIR, Vehicle } from 'app/models/ModelRegistry'
 import { SyncResources } from 'app/models/syncResources'
 import { withoutMark } from 'app/models/vehicle/VIN'
+import { MaxUserDVIRs, MaxVehicleDVIRs } from 'app/models/vehicleInspection/dvirConstants'
 import { getAccessToken } from 'app/reducers/user'
 import { getNewDVIRs, saveDownloadedDVIR } from 'app/services/localStorage/dvirs'
 import {

@@ -7,8 +7,8 @@ import {
 import { getPlannedStop } from 'app/actions/tripWorkflow/planDrive'
 import { remember } from 'app/core/remember'
 import type { TripWorkflow } from 'app/models/ModelRegistry'
-import { findChangedDrive, findReadyDrive, isOnTrip } from 'app/models/trips/currentStep'
-import type { DriveStep } from 'app/models/trips/tripSteps'
+import { findChangedDrive, findReadyDrive, isOnTrip } from 'app/models/tripWorkflow/currentStep'
+import type { DriveStep } from 'app/models/tripWorkflow/tripSteps'
 import { hasArrived } from 'app/reducers/mapping'
 import type { AsyncAction, State } from 'app/types'
 

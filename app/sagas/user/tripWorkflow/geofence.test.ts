@@ -4,7 +4,7 @@ import { Model } from 'app/models/RecordBase'
 import {
   TripWorkflowWaypoint,
   TripWorkflowWaypointLocation,
-} from 'app/models/trips/TripWorkflowWaypoint'
+} from 'app/models/tripWorkflow/TripWorkflowWaypoint'
 import { pass, startClock } from 'simulation/testing/clock'
 import { openTrip } from 'simulation/testing/openTrip'
 import { expect, onTestFinished, test } from 'vitest'

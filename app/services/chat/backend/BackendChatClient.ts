@@ -1,4 +1,4 @@
-import type { ChatMessageAttributes } from 'app/models/chat/Messaging'
+import type { ChatMessageAttributes } from 'app/models/messaging/Messaging'
 import { type Field, flag, integer, list, object } from 'app/services/backend/selection'
 import { channel, member, messageFields, user } from '../fields'
 import type { ChatClient, MessageRange, OpenClient } from '../types'

@@ -4,7 +4,7 @@ import type {
   TwilioMember,
   TwilioMessage,
   TwilioUser,
-} from 'app/models/chat/Messaging'
+} from 'app/models/messaging/Messaging'
 import type { ChatEvents, MessageRange } from '../types'
 
 // The chat that the back-end runs itself: a POST to `/v1/chat/<operation>`, JSON both ways, the

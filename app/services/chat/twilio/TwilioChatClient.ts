@@ -7,7 +7,7 @@ import {
 } from '@twilio/conversations'
 import { limitTime } from 'app/core/async/limitTime'
 import { sleep } from 'app/core/async/sleep'
-import type { ChatMessageAttributes } from 'app/models/chat/Messaging'
+import type { ChatMessageAttributes } from 'app/models/messaging/Messaging'
 import type {
   ChatClient,
   ChatConnectionState,

@@ -4,7 +4,7 @@ import type {
   TwilioMember,
   TwilioMessage,
   TwilioUser,
-} from 'app/models/chat/Messaging'
+} from 'app/models/messaging/Messaging'
 
 export function toChannel(conversation: Conversation): TwilioChannel {
   const { sid, dateCreated, friendlyName, uniqueName, attributes, lastReadMessageIndex } =

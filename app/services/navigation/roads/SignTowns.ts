@@ -1,5 +1,5 @@
 import { getMiles, type Point } from 'app/core/sphere'
-import { findCountry } from 'app/models/account/ProfileOptions'
+import { findCountry } from 'app/models/profile/ProfileOptions'
 import type { Town } from '../../GeoDatabase'
 
 /** The largest cities stand on the signs above the roads, but none so near to a larger one. */

@@ -1,4 +1,4 @@
-import { getTripTaskStatusDescription } from 'app/models/trips/tripStatus'
+import { getTripTaskStatusDescription } from 'app/models/tripWorkflow/tripStatus'
 import { getActiveTrip } from 'app/reducers/tripWorkflow'
 import type { State } from 'app/types'
 

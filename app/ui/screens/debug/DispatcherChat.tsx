@@ -1,5 +1,5 @@
-import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
-import { findEntry, getSid } from 'app/models/chat/channelEntries'
+import type { ChannelEntry } from 'app/models/messaging/ChannelEntry'
+import { findEntry, getSid } from 'app/models/messaging/channelEntries'
 import { AboveKeyboard } from 'app/ui/components/AboveKeyboard'
 import { useActionSheet } from 'app/ui/components/ActionSheet'
 import { describeFailure } from 'app/ui/components/describeFailure'

@@ -1,5 +1,5 @@
-import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
-import { getSid } from 'app/models/chat/channelEntries'
+import type { ChannelEntry } from 'app/models/messaging/ChannelEntry'
+import { getSid } from 'app/models/messaging/channelEntries'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
 import { Switch } from 'app/ui/forms/Switch'
 import { screenStyles } from 'app/ui/screens/shared/styles'

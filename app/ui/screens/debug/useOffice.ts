@@ -1,5 +1,5 @@
 import { listen } from 'app/core/Emitter'
-import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
+import type { ChannelEntry } from 'app/models/messaging/ChannelEntry'
 import { useAppDispatch } from 'app/ui/hooks/store'
 import { useEffect, useState } from 'react'
 import type { BackendServer } from 'simulation/backend/BackendServer'

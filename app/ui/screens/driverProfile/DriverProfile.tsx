@@ -1,4 +1,4 @@
-import { DutyCycleMap, VehicleTypeMap } from 'app/models/account/ProfileOptions'
+import { DutyCycleMap, VehicleTypeMap } from 'app/models/profile/ProfileOptions'
 import { hasUnreadMessages } from 'app/reducers/messages'
 import { AppVersion } from 'app/ui/components/AppVersion'
 import { menuButton } from 'app/ui/components/headerButtons'

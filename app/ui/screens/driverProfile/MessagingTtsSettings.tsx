@@ -1,6 +1,6 @@
 import { checkTtsStatus, loadNotificationSound, setMessagingTtsOption } from 'app/actions/messaging'
 import { Field, Form } from 'app/core/forms'
-import { MessagingTtsOptions } from 'app/models/chat/messagingConstants'
+import { MessagingTtsOptions } from 'app/models/messaging/messagingConstants'
 import type { MessagesState } from 'app/reducers/messages'
 import { Button } from 'app/ui/components/Button'
 import { cancelButton, doneButton } from 'app/ui/components/headerButtons'

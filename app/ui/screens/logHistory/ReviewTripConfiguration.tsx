@@ -1,6 +1,6 @@
 import type { LogHistoryRoutes } from 'app/actions/ui/routes'
-import { getFullName } from 'app/models/account/User'
 import type { DailyLog } from 'app/models/ModelRegistry'
+import { getFullName } from 'app/models/profile/User'
 import { useAppSelector } from 'app/ui/hooks/store'
 import type { RouteParams } from 'app/ui/navigation/connectScreen'
 import {

@@ -1,4 +1,4 @@
-import type { ChatMessage } from 'app/models/chat/Messaging'
+import type { ChatMessage } from 'app/models/messaging/Messaging'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { TouchableWithoutFeedback } from 'app/ui/components/Touchables'
 import { Colors, CommonStyles, plain, Scaling, scaleFactor } from 'app/ui/theme'

@@ -1,6 +1,6 @@
 import { login, logout } from 'app/actions/messaging'
 import { getLogger } from 'app/core/logging'
-import { getSid } from 'app/models/chat/channelEntries'
+import { getSid } from 'app/models/messaging/channelEntries'
 import { hasUnreadMessages } from 'app/reducers/messages'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { cancelButton, menuButton } from 'app/ui/components/headerButtons'

@@ -1,7 +1,7 @@
 import { sendMessage, setAllMessagesConsumed, setTypingStatus } from 'app/actions/messaging'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
-import { findEntry } from 'app/models/chat/channelEntries'
+import { findEntry } from 'app/models/messaging/channelEntries'
 import { AboveKeyboard } from 'app/ui/components/AboveKeyboard'
 import { SimpleLineIcon } from 'app/ui/components/GlyphIcons'
 import { backButton } from 'app/ui/components/headerButtons'

@@ -1,4 +1,4 @@
-import type { ChatMessage } from 'app/models/chat/Messaging'
+import type { ChatMessage } from 'app/models/messaging/Messaging'
 import { useAppSelector } from 'app/ui/hooks/store'
 import { useSyncExternalStore } from 'react'
 import { type StyleProp, Text, type TextStyle } from 'react-native'

@@ -1,4 +1,4 @@
-import type { ChatMessage as ChatMessageRecord } from 'app/models/chat/Messaging'
+import type { ChatMessage as ChatMessageRecord } from 'app/models/messaging/Messaging'
 import { useDimensions } from 'app/ui/hooks/dimensions'
 import { scaleFactor } from 'app/ui/theme'
 import {

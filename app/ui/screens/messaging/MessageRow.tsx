@@ -1,4 +1,4 @@
-import type { ChatMessage as ChatMessageRecord } from 'app/models/chat/Messaging'
+import type { ChatMessage as ChatMessageRecord } from 'app/models/messaging/Messaging'
 import { memo, useLayoutEffect, useRef } from 'react'
 import { View } from 'react-native'
 import { ChatMessage } from './ChatMessage'

@@ -1,4 +1,4 @@
-import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
+import type { ChannelEntry } from 'app/models/messaging/ChannelEntry'
 import { useMainViewDimensions } from 'app/ui/hooks/dimensions'
 import { useAppSelector } from 'app/ui/hooks/store'
 import { bold, Colors, CommonStyles, Scaling, scaleFactor } from 'app/ui/theme'

@@ -1,4 +1,4 @@
-import { ChatChannelMember, ChatMessage, ChatMessageAuthor } from 'app/models/chat/Messaging'
+import { ChatChannelMember, ChatMessage, ChatMessageAuthor } from 'app/models/messaging/Messaging'
 import { expect, test } from 'vitest'
 import { describeMessage, getMessageKey } from './describeMessage'
 import { getCreatedTimeString } from './getCreatedTimeString'

@@ -1,7 +1,7 @@
 import { dateAt } from 'app/core/time/days'
 import { formatPattern } from 'app/core/time/pattern'
-import type { ChannelEntry } from 'app/models/chat/ChannelEntry'
-import type { ChatMessage, ChatMessageAuthor } from 'app/models/chat/Messaging'
+import type { ChannelEntry } from 'app/models/messaging/ChannelEntry'
+import type { ChatMessage, ChatMessageAuthor } from 'app/models/messaging/Messaging'
 import { getRecipientsString } from './people'
 
 /** Those whom the messages are by and for. */

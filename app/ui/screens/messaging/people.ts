@@ -1,7 +1,7 @@
 import { getAbsoluteChatAvatarPath } from 'app/actions/messaging'
 import { getAbsoluteAvatarPath } from 'app/actions/profile'
-import { getFullName } from 'app/models/account/User'
-import type { ChatChannelMember, ChatMessageAuthor } from 'app/models/chat/Messaging'
+import type { ChatChannelMember, ChatMessageAuthor } from 'app/models/messaging/Messaging'
+import { getFullName } from 'app/models/profile/User'
 import type { State } from 'app/types'
 
 /** Someone in a chat. */

@@ -1,4 +1,4 @@
-import { findEntry } from 'app/models/chat/channelEntries'
+import { findEntry } from 'app/models/messaging/channelEntries'
 import { checkUnreadMessagesForChannel } from 'app/reducers/messages'
 import type { State } from 'app/types'
 

@@ -1,5 +1,5 @@
 import { sendAgain } from 'app/actions/messaging'
-import type { ChatMessage } from 'app/models/chat/Messaging'
+import type { ChatMessage } from 'app/models/messaging/Messaging'
 import { clipboard } from 'app/platform/clipboard'
 import { useActionSheet } from 'app/ui/components/ActionSheet'
 import { useAppDispatch } from 'app/ui/hooks/store'

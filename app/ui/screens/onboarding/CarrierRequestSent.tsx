@@ -1,6 +1,6 @@
 import { cancelCarrierRequest, refreshCarrierRequestStatus } from 'app/actions/carrierSelection'
 import type { OnboardingRoutes } from 'app/actions/ui/routes'
-import { RequestStatus } from 'app/models/account/RequestStatus'
+import { RequestStatus } from 'app/models/profile/RequestStatus'
 import { Button } from 'app/ui/components/Button'
 import { describeFailure } from 'app/ui/components/describeFailure'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'

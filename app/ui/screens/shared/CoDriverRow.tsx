@@ -1,5 +1,5 @@
-import { getFullName } from 'app/models/account/User'
 import type { CoDriver } from 'app/models/log/DailyLogParts'
+import { getFullName } from 'app/models/profile/User'
 import { SelectableRow, type SelectableRowProps } from 'app/ui/components/SelectableRow'
 import { CommonStyles, Scaling } from 'app/ui/theme'
 import { StyleSheet, Text } from 'react-native'

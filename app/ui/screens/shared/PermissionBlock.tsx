@@ -1,5 +1,5 @@
 import { goToPermissionsSettings, requestPermission } from 'app/actions/permissions'
-import { type Permission, PermissionStates } from 'app/models/account/PermissionTypes'
+import { type Permission, PermissionStates } from 'app/models/profile/PermissionTypes'
 import { permissions } from 'app/platform/permissions'
 import { Button } from 'app/ui/components/Button'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'

@@ -1,4 +1,4 @@
-import { PermissionStates, Permissions } from 'app/models/account/PermissionTypes'
+import { PermissionStates, Permissions } from 'app/models/profile/PermissionTypes'
 import { useAppSelector } from 'app/ui/hooks/store'
 import { scaleFactor } from 'app/ui/theme'
 import { useState } from 'react'

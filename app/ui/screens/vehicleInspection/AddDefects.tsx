@@ -1,13 +1,13 @@
 import type { InspectionRoutes } from 'app/actions/ui/routes'
 import { removeDefectFromWorkingDVIR } from 'app/actions/vehicleInspection'
-import { DVIRDefect, getDefectsOf } from 'app/models/inspection/DVIRParts'
+import { DVIRDefect, getDefectsOf } from 'app/models/vehicleInspection/DVIRParts'
 import {
   type DVIRUnit,
   OtherUnits,
   TrailerUnits,
   VehicleUnits,
-} from 'app/models/inspection/dvirConstants'
-import { findUnits } from 'app/models/inspection/findUnits'
+} from 'app/models/vehicleInspection/dvirConstants'
+import { findUnits } from 'app/models/vehicleInspection/findUnits'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { backButton } from 'app/ui/components/headerButtons'
 import { Spacer } from 'app/ui/components/Spacer'

@@ -2,7 +2,7 @@ import {
   removeDefectFromWorkingDVIR,
   removeTrailerFromWorkingDVIR,
 } from 'app/actions/vehicleInspection'
-import { type DVIRDefect, getDefectsOf } from 'app/models/inspection/DVIRParts'
+import { type DVIRDefect, getDefectsOf } from 'app/models/vehicleInspection/DVIRParts'
 import { cancelButton, continueButton } from 'app/ui/components/headerButtons'
 import { FormScreen } from 'app/ui/screens/shared/FormScreen'
 import { screenStyles } from 'app/ui/screens/shared/styles'

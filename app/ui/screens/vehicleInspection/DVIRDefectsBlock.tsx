@@ -1,5 +1,5 @@
-import type { DVIRDefect } from 'app/models/inspection/DVIRParts'
-import { OtherUnits } from 'app/models/inspection/dvirConstants'
+import type { DVIRDefect } from 'app/models/vehicleInspection/DVIRParts'
+import { OtherUnits } from 'app/models/vehicleInspection/dvirConstants'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'

@@ -7,14 +7,14 @@ import {
 } from 'app/actions/vehicleInspection'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
+import type { DVIR } from 'app/models/ModelRegistry'
 import {
   DVIREmptyListReasons,
   DVIRListType,
   DVIRStatus,
   MaxUserDVIRs,
-} from 'app/models/inspection/dvirConstants'
-import { limitSelectedDVIRs } from 'app/models/inspection/dvirLists'
-import type { DVIR } from 'app/models/ModelRegistry'
+} from 'app/models/vehicleInspection/dvirConstants'
+import { limitSelectedDVIRs } from 'app/models/vehicleInspection/dvirLists'
 import { hasUnreadMessages } from 'app/reducers/messages'
 import type { AsyncAction, State } from 'app/types'
 import { menuButton } from 'app/ui/components/headerButtons'

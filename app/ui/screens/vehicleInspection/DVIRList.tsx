@@ -1,6 +1,6 @@
 import { setDVIRScrollList } from 'app/actions/vehicleInspection'
-import type { DVIREmptyListReasons } from 'app/models/inspection/dvirConstants'
 import type { DVIR } from 'app/models/ModelRegistry'
+import type { DVIREmptyListReasons } from 'app/models/vehicleInspection/dvirConstants'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { RefreshableList, type RefreshableListProps } from 'app/ui/components/RefreshableList'
 import { useAppDispatch } from 'app/ui/hooks/store'

@@ -1,6 +1,6 @@
 import { formatPattern } from 'app/core/time/pattern'
-import { DVIRStatus } from 'app/models/inspection/dvirConstants'
 import type { DVIR } from 'app/models/ModelRegistry'
+import { DVIRStatus } from 'app/models/vehicleInspection/dvirConstants'
 import { ChevronRightIcon } from 'app/ui/components/Icons'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'

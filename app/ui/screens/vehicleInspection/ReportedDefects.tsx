@@ -1,4 +1,8 @@
-import { type DVIRDefect, type DVIRTrailer, getDefectsOf } from 'app/models/inspection/DVIRParts'
+import {
+  type DVIRDefect,
+  type DVIRTrailer,
+  getDefectsOf,
+} from 'app/models/vehicleInspection/DVIRParts'
 import { DVIRDefectsBlock } from './DVIRDefectsBlock'
 
 interface ReportedDefectsProps {

@@ -5,13 +5,13 @@ import {
   setWorkingDVIRType,
 } from 'app/actions/vehicleInspection'
 import { BackendError } from 'app/models/BackendError'
+import type { DVIR } from 'app/models/ModelRegistry'
 import {
   DVIREmptyListReasons,
   DVIRListType,
   MaxVehicleDVIRs,
-} from 'app/models/inspection/dvirConstants'
-import { limitSelectedDVIRs } from 'app/models/inspection/dvirLists'
-import type { DVIR } from 'app/models/ModelRegistry'
+} from 'app/models/vehicleInspection/dvirConstants'
+import { limitSelectedDVIRs } from 'app/models/vehicleInspection/dvirLists'
 import { describeFailure } from 'app/ui/components/describeFailure'
 import { backButton, continueButton } from 'app/ui/components/headerButtons'
 import { Screen } from 'app/ui/components/Screen'

@@ -13,8 +13,8 @@ import {
   nonNegativeNumber,
   required,
 } from 'app/models/forms/validators'
-import { getLockedFields } from 'app/models/inspection/lockedFields'
-import { readOdometer } from 'app/models/inspection/odometer'
+import { getLockedFields } from 'app/models/vehicleInspection/lockedFields'
+import { readOdometer } from 'app/models/vehicleInspection/odometer'
 import type { State } from 'app/types'
 import { cancelButton, continueButton } from 'app/ui/components/headerButtons'
 import { TitledBlock } from 'app/ui/components/TitledBlock'

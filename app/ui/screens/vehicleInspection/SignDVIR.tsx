@@ -8,7 +8,7 @@ import {
 import { describeError } from 'app/core/errors'
 import { Form } from 'app/core/forms'
 import { getLogger } from 'app/core/logging'
-import { buildInspectionResponses } from 'app/models/trips/taskResponses'
+import { buildInspectionResponses } from 'app/models/tripWorkflow/taskResponses'
 import type { State } from 'app/types'
 import { backButton, doneButton } from 'app/ui/components/headerButtons'
 import { useSubmit } from 'app/ui/forms/useSubmit'

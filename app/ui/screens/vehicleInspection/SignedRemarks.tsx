@@ -1,5 +1,5 @@
 import { formatPattern } from 'app/core/time/pattern'
-import type { DVIRSignature } from 'app/models/inspection/DVIRParts'
+import type { DVIRSignature } from 'app/models/vehicleInspection/DVIRParts'
 import { TitledBlock } from 'app/ui/components/TitledBlock'
 import { SignaturePicture } from 'app/ui/screens/shared/signature/SignaturePicture'
 import { Colors, plain, scaleFactor } from 'app/ui/theme'

@@ -1,4 +1,4 @@
-import type { DVIRUnit } from 'app/models/inspection/dvirConstants'
+import type { DVIRUnit } from 'app/models/vehicleInspection/dvirConstants'
 import { FontAwesomeIcon, IonIcon } from 'app/ui/components/GlyphIcons'
 import { TouchableOpacity } from 'app/ui/components/Touchables'
 import { screenStyles } from 'app/ui/screens/shared/styles'

@@ -1,7 +1,7 @@
 import { getPosition } from 'app/actions/tripWorkflow'
-import { formatOdometer } from 'app/models/inspection/odometer'
 import type { Vehicle } from 'app/models/ModelRegistry'
 import { withoutMark } from 'app/models/vehicle/VIN'
+import { formatOdometer } from 'app/models/vehicleInspection/odometer'
 import type { State } from 'app/types'
 import { getWorking } from './useWorkingDVIR'
 

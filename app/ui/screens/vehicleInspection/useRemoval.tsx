@@ -1,5 +1,5 @@
 import { updateWorkingDVIR } from 'app/actions/vehicleInspection'
-import type { WorkingDVIR } from 'app/models/inspection/workingDVIR'
+import type { WorkingDVIR } from 'app/models/vehicleInspection/workingDVIR'
 import type { FunctionAction, State } from 'app/types'
 import { TextButton } from 'app/ui/components/TextButton'
 import { useAppDispatch } from 'app/ui/hooks/store'

@@ -1,4 +1,4 @@
-import type { WorkingDVIR } from 'app/models/inspection/workingDVIR'
+import type { WorkingDVIR } from 'app/models/vehicleInspection/workingDVIR'
 import { getWorkingDVIR } from 'app/reducers/wizard/vehicleInspection'
 import type { State } from 'app/types'
 import { useAppSelector } from 'app/ui/hooks/store'

@@ -4,7 +4,7 @@ import {
   formatAddress,
   getStopName,
   getStopTitle,
-} from 'app/models/trips/stopTexts'
+} from 'app/models/tripWorkflow/stopTexts'
 import { getCarrierZone } from 'app/reducers/carrier'
 import { cancelButton } from 'app/ui/components/headerButtons'
 import { Screen } from 'app/ui/components/Screen'

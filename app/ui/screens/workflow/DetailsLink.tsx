@@ -1,6 +1,6 @@
 import type { TripWorkflowConfig } from 'app/models/ModelRegistry'
-import { getStopName, hasDetails } from 'app/models/trips/stopTexts'
-import type { TripWorkflowWaypoint } from 'app/models/trips/TripWorkflowWaypoint'
+import { getStopName, hasDetails } from 'app/models/tripWorkflow/stopTexts'
+import type { TripWorkflowWaypoint } from 'app/models/tripWorkflow/TripWorkflowWaypoint'
 import { TextButton } from 'app/ui/components/TextButton'
 import { bold, Colors, scaleFactor } from 'app/ui/theme'
 import { use } from 'react'

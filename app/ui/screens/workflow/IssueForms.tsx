@@ -1,5 +1,5 @@
-import { listIssueTasks } from 'app/models/trips/issueTasks'
-import type { TripWorkflowTask } from 'app/models/trips/TripWorkflowTask'
+import { listIssueTasks } from 'app/models/tripWorkflow/issueTasks'
+import type { TripWorkflowTask } from 'app/models/tripWorkflow/TripWorkflowTask'
 import { Button } from 'app/ui/components/Button'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { ModalProxy } from 'app/ui/components/Modal'

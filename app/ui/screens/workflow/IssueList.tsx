@@ -1,5 +1,5 @@
-import { searchTasks } from 'app/models/trips/issueTasks'
-import type { TripWorkflowTask } from 'app/models/trips/TripWorkflowTask'
+import { searchTasks } from 'app/models/tripWorkflow/issueTasks'
+import type { TripWorkflowTask } from 'app/models/tripWorkflow/TripWorkflowTask'
 import { FontAwesomeIcon, IonIcon } from 'app/ui/components/GlyphIcons'
 import { TitledBlock } from 'app/ui/components/TitledBlock'
 import { TouchableOpacity } from 'app/ui/components/Touchables'

@@ -1,5 +1,5 @@
 import type { TripWorkflow } from 'app/models/ModelRegistry'
-import type { ShownStep } from 'app/models/trips/tripTimeline'
+import type { ShownStep } from 'app/models/tripWorkflow/tripTimeline'
 import { memo } from 'react'
 import { DriveRow } from './DriveRow'
 import { PreTripCard, StopCard } from './StepCards'

@@ -3,8 +3,8 @@ import {
   formatAddress,
   getStopName,
   getStopTitle,
-} from 'app/models/trips/stopTexts'
-import type { TripWorkflowWaypoint } from 'app/models/trips/TripWorkflowWaypoint'
+} from 'app/models/tripWorkflow/stopTexts'
+import type { TripWorkflowWaypoint } from 'app/models/tripWorkflow/TripWorkflowWaypoint'
 import { getCarrierZone } from 'app/reducers/carrier'
 import { useAppSelector } from 'app/ui/hooks/store'
 import { StopPin } from 'app/ui/screens/shared/tripStep/StopPin'

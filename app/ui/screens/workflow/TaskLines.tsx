@@ -6,7 +6,7 @@ import {
   type ShownStep,
   START_TRIP,
   type TaskLine,
-} from 'app/models/trips/tripTimeline'
+} from 'app/models/tripWorkflow/tripTimeline'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { Colors, CommonStyles, plain, scaleFactor } from 'app/ui/theme'
 import { use } from 'react'

@@ -1,5 +1,5 @@
 import type { TripWorkflowConfig } from 'app/models/ModelRegistry'
-import type { TripWorkflowTask } from 'app/models/trips/TripWorkflowTask'
+import type { TripWorkflowTask } from 'app/models/tripWorkflow/TripWorkflowTask'
 import { createContext } from 'react'
 
 /** Something that the driver confirms, or has to know first. */

@@ -4,9 +4,9 @@ import {
   startDriving,
 } from 'app/actions/tripWorkflow'
 import type { TripWorkflow } from 'app/models/ModelRegistry'
-import { getStopName } from 'app/models/trips/stopTexts'
-import type { DriveStep } from 'app/models/trips/tripSteps'
-import type { DriveControl } from 'app/models/trips/tripTimeline'
+import { getStopName } from 'app/models/tripWorkflow/stopTexts'
+import type { DriveStep } from 'app/models/tripWorkflow/tripSteps'
+import type { DriveControl } from 'app/models/tripWorkflow/tripTimeline'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'
 import { use } from 'react'
 import { TripControlsContext } from './TripControls'

@@ -1,4 +1,7 @@
-import { findMissingRequirement, type MissingRequirement } from 'app/models/trips/taskRequirements'
+import {
+  findMissingRequirement,
+  type MissingRequirement,
+} from 'app/models/tripWorkflow/taskRequirements'
 import { getActiveTrip } from 'app/reducers/tripWorkflow'
 import type { State } from 'app/types'
 import { useNotice } from 'app/ui/components/useNotice'

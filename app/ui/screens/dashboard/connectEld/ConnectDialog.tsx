@@ -1,6 +1,6 @@
 import { cancelConnectEldDevice, setConnectEldError } from 'app/actions/connectEld'
 import { Config } from 'app/core/Config'
-import { PermissionStates } from 'app/models/account/PermissionTypes'
+import { PermissionStates } from 'app/models/profile/PermissionTypes'
 import { BleEldError, bleStateToError } from 'app/models/vehicle/BleEldError'
 import { ModalProxy } from 'app/ui/components/Modal'
 import { useAppDispatch, useAppSelector } from 'app/ui/hooks/store'

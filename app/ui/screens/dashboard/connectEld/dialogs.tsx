@@ -1,5 +1,5 @@
 import { clearBleDeviceScanError } from 'app/actions/device'
-import { PermissionStates, Permissions } from 'app/models/account/PermissionTypes'
+import { PermissionStates, Permissions } from 'app/models/profile/PermissionTypes'
 import { BleEldError } from 'app/models/vehicle/BleEldError'
 import { Button } from 'app/ui/components/Button'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'

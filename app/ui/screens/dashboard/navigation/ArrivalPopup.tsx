@@ -1,6 +1,6 @@
 import { arriveAtDestination } from 'app/actions/tripWorkflow'
-import { findDriveUnderWay } from 'app/models/trips/currentStep'
-import type { DriveStep } from 'app/models/trips/tripSteps'
+import { findDriveUnderWay } from 'app/models/tripWorkflow/currentStep'
+import type { DriveStep } from 'app/models/tripWorkflow/tripSteps'
 import { getActiveTrip } from 'app/reducers/tripWorkflow'
 import { FontAwesomeIcon } from 'app/ui/components/GlyphIcons'
 import { TouchableOpacity } from 'app/ui/components/Touchables'

@@ -1,6 +1,9 @@
-import type { TripWorkflowTask } from 'app/models/trips/TripWorkflowTask'
-import { findMissingRequirement, type MissingRequirement } from 'app/models/trips/taskRequirements'
-import type { TaskPromptType } from 'app/models/trips/tripPrompt'
+import type { TripWorkflowTask } from 'app/models/tripWorkflow/TripWorkflowTask'
+import {
+  findMissingRequirement,
+  type MissingRequirement,
+} from 'app/models/tripWorkflow/taskRequirements'
+import type { TaskPromptType } from 'app/models/tripWorkflow/tripPrompt'
 import type { PressAction } from 'app/ui/hooks/usePressGuard'
 import { RequirementWarning } from 'app/ui/screens/shared/tripStep/RequirementWarning'
 import { useSurroundings } from 'app/ui/screens/shared/tripStep/useSurroundings'

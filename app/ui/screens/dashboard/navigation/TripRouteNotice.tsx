@@ -1,5 +1,5 @@
-import { findDriveUnderWay } from 'app/models/trips/currentStep'
-import { getTripRouteError } from 'app/models/trips/tripStatus'
+import { findDriveUnderWay } from 'app/models/tripWorkflow/currentStep'
+import { getTripRouteError } from 'app/models/tripWorkflow/tripStatus'
 import { ErrorModal } from 'app/ui/components/ErrorModal'
 import { useAppSelector } from 'app/ui/hooks/store'
 import { useIsMoving } from 'app/ui/hooks/useIsMoving'

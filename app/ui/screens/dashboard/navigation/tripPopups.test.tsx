@@ -14,7 +14,7 @@ import {
 } from 'app/actions/tripWorkflow'
 import { SET_VEHICLE } from 'app/actions/vehicle/types'
 import { Device, Vehicle } from 'app/models/ModelRegistry'
-import { TripWorkflowTask } from 'app/models/trips/TripWorkflowTask'
+import { TripWorkflowTask } from 'app/models/tripWorkflow/TripWorkflowTask'
 import { RouteContext } from 'app/ui/navigation/RouteContext'
 import { act, Profiler, type ReactNode, useState } from 'react'
 import { testTripWorkflowConfigs } from 'simulation/testForms'

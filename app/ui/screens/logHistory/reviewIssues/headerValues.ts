@@ -1,6 +1,6 @@
-import { CDLStateOptions } from 'app/models/account/ProfileOptions'
 import type { EnteredField } from 'app/models/log/DailyLog'
 import type { DailyLog } from 'app/models/ModelRegistry'
+import { CDLStateOptions } from 'app/models/profile/ProfileOptions'
 
 export const headerLabels: Readonly<Record<string, string> & Record<EnteredField, string>> = {
   currentLocationDescription: 'LOCATION',

@@ -2,7 +2,7 @@ import { createAssignDrivingTimeRequest } from 'app/actions/coDriverDrivingTimeR
 import type { LogRoutes } from 'app/actions/ui/routes'
 import { getLogger } from 'app/core/logging'
 import { formatPattern } from 'app/core/time/pattern'
-import { getFullName } from 'app/models/account/User'
+import { getFullName } from 'app/models/profile/User'
 import { cancelButton, doneButton } from 'app/ui/components/headerButtons'
 import { TitledBlock } from 'app/ui/components/TitledBlock'
 import { useNotice } from 'app/ui/components/useNotice'

@@ -1,7 +1,7 @@
 import { getLogger } from 'app/core/logging'
-import { getFullName } from 'app/models/account/User'
 import { BackendError } from 'app/models/BackendError'
 import type { CoDriver } from 'app/models/log/DailyLogParts'
+import { getFullName } from 'app/models/profile/User'
 import { describeFailure } from 'app/ui/components/describeFailure'
 
 const logger = getLogger('app.ui.screens.shared.ApplyDrivingTime')

@@ -1,6 +1,6 @@
-import { createStatePicker, TimezoneOptions } from 'app/models/account/ProfileOptions'
 import type { FormElement } from 'app/models/forms/TripWorkflowForm'
 import { coerce } from 'app/models/forms/TripWorkflowForm'
+import { createStatePicker, TimezoneOptions } from 'app/models/profile/ProfileOptions'
 import { IonIcon } from 'app/ui/components/GlyphIcons'
 import { TouchableWithoutFeedback } from 'app/ui/components/Touchables'
 import { Checkbox } from 'app/ui/forms/Checkbox'

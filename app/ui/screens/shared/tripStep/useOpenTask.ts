@@ -1,5 +1,5 @@
 import { openTask } from 'app/actions/tripWorkflow'
-import type { TripWorkflowTask } from 'app/models/trips/TripWorkflowTask'
+import type { TripWorkflowTask } from 'app/models/tripWorkflow/TripWorkflowTask'
 import { useAppDispatch } from 'app/ui/hooks/store'
 import { useCallback } from 'react'
 

@@ -1,5 +1,5 @@
 import { getPosition } from 'app/actions/tripWorkflow'
-import type { Surroundings } from 'app/models/trips/taskRequirements'
+import type { Surroundings } from 'app/models/tripWorkflow/taskRequirements'
 import type { State } from 'app/types'
 import { useAppSelector } from 'app/ui/hooks/store'
 import { shallowEqual } from 'react-redux'

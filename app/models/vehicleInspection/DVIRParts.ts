@@ -1,4 +1,4 @@
-import type { Carrier } from '../account/Carrier'
+import type { Carrier } from '../profile/Carrier'
 import { Model, Types } from '../RecordBase'
 import type { Vehicle } from '../vehicle/Vehicle'
 import { DVIRDefectType } from './dvirConstants'

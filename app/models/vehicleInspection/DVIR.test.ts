@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { Carrier } from '../account/Carrier'
+import { Carrier } from '../profile/Carrier'
 import { Model } from '../RecordBase'
 import { DVIR } from './DVIR'
 import { DVIRCarrier, DVIRDefect, getDefectsOf } from './DVIRParts'

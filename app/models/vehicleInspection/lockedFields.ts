@@ -1,4 +1,4 @@
-import type { TripWorkflowDVIR } from '../trips/TripWorkflowTask'
+import type { TripWorkflowDVIR } from '../tripWorkflow/TripWorkflowTask'
 
 type SetupField = 'time' | 'vehicle' | 'odometer' | 'location'
 

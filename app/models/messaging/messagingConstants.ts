@@ -1,5 +1,5 @@
 import { nameTable } from 'app/core/nameTable'
-import type { Option } from '../account/ProfileOptions'
+import type { Option } from '../profile/ProfileOptions'
 
 /** The messages of a channel are loaded so many at a time. */
 export const messagePageSize = 30

@@ -1,5 +1,5 @@
 import { compareTexts } from 'app/core/compareTexts'
-import type { User } from '../account/User'
+import type { User } from '../profile/User'
 import type { Vehicle } from '../vehicle/Vehicle'
 import { withoutMark } from '../vehicle/VIN'
 import type { DVIR } from './DVIR'
