@@ -66,16 +66,19 @@ test.each([
   expect(showStatuses(getLogs())).toEqual([...statuses.slice(0, -1), `${statuses.at(-1)}1`])
 })
 
-test('a driver whose logs are all lost starts new ones', async () => {
+test.each([
+  ['nothing else', 'DELETE FROM dailyLogEvent', ''],
+  ['the latest events', 'DELETE FROM dailyLogEvent WHERE sequenceNo < 10', '42'],
+])('after all logs are lost, %s is left and recording continues', async (_, sql, statuses) => {
   const { damage, dispatch, getLogs, setStatus } = await openWithStoredLogs()
-  await damage('DELETE FROM dailyLogEvent')
   for (const id of [1, 2, 3]) await damage(wreck(id))
+  await damage(sql)
   await dispatch(loadDailyLog())
-  expect(getLogs()).toEqual([])
-  await dispatch(maybeCreateDailyLog(dates[2]))
-  await setStatus(4, dates[2], '20:00')
+  expect(showStatuses(getLogs()).join()).toBe(statuses)
+  if (!statuses) await dispatch(maybeCreateDailyLog(dates[2]))
+  await setStatus(1, dates[2], '20:00')
   await dispatch(loadDailyLog())
-  expect(showStatuses(getLogs())).toEqual(['4'])
+  expect(showStatuses(getLogs())).toEqual([`${statuses}1`])
 })
 
 test.each([

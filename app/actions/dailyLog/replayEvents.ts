@@ -37,10 +37,11 @@ export function replayEvents(
     logger.debug(`  ${sequenceNo}, ${type}, ${date}`)
   }
   const result = events.reduce((current, event) => {
-    const { date, sequenceNo, userId } = event
+    const { date, userId } = event
     try {
       const isMissing = DailyLog.findIndexForDate(current, date) < 0 && !(event instanceof InitLog)
-      const init = isMissing && beginDay?.(date).clone({ userId, sequenceNo: sequenceNo! - 1 })
+      // The first log's ELD events get higher numbers than its start, so that must have the lowest one.
+      const init = isMissing && beginDay?.(date).clone({ userId, sequenceNo: 1 })
       return applyEvent(init ? initLog(current, init) : current, event)
     } catch {
       // The reducer has reported it.
