@@ -37,11 +37,10 @@ export function replayEvents(
     logger.debug(`  ${sequenceNo}, ${type}, ${date}`)
   }
   const result = events.reduce((current, event) => {
-    const { date, userId } = event
+    const { date, sequenceNo, userId } = event
     try {
       const isMissing = DailyLog.findIndexForDate(current, date) < 0 && !(event instanceof InitLog)
-      // The first log's ELD events get higher numbers than its start, so that must have the lowest one.
-      const init = isMissing && beginDay?.(date).clone({ userId, sequenceNo: 1 })
+      const init = isMissing && beginDay?.(date).clone({ userId, sequenceNo: sequenceNo! - 1 })
       return applyEvent(init ? initLog(current, init) : current, event)
     } catch {
       // The reducer has reported it.

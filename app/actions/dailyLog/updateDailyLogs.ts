@@ -3,7 +3,6 @@ import { assert } from 'app/core/assert'
 import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import { SyncResources } from 'app/models/syncResources'
-import { getLastSequenceNo } from 'app/services/localStorage/dailyLogs'
 import type { ActionContext, AsyncAction, FunctionAction, State } from 'app/types'
 import { DailyLogUpdater } from './DailyLogUpdater'
 import { setLogs } from './storeActions'
@@ -24,11 +23,6 @@ export const updateDailyLogs =
         const state = context.getState()
         logger.debug(`updating daily logs from seqno=${state.dailyLogs.maxSequenceNo}`)
         updater = new DailyLogUpdater(tx, state)
-        // A driver without logs is a new one, unless all of them are damaged.
-        if (!updater.today && updater.userId !== null) {
-          updater.maxSequenceNo = await tx.dispatch(getLastSequenceNo(updater.userId))
-          updater.maxEldSequenceNo = updater.maxSequenceNo
-        }
         const result = await update(updater)
         await updater.save()
         return result

@@ -36,8 +36,6 @@ export function initLog(logs: DailyLogs, event: InitLog): DailyLogs {
     createdAt: event.createdAt,
     initialDSHistory: DSHistory.initialize(startTime, carrier),
     trailerInfo: '',
-    // Where earlier logs were lost, their ELD events were no more than their events of all kinds.
-    maxEldSequenceNo: next ? 0 : event.sequenceNo! - 1,
     ...(previous && continueLog(previous, logs)),
   })
   return [...logs.slice(0, index), changeLog(log, event), ...logs.slice(index)]
