@@ -53,7 +53,9 @@ export function findOutdatedEntries(
   const ours = listEntries(
     ownLogs,
     // This phone knows the real end of a drive, even if the start was uploaded before.
-    (event, next) => added.has(event.sequenceNo) || (beginsDriving(event) && added.has(next)),
+    (event, next) =>
+      added.has(event.sequenceNo) ||
+      (beginsDriving(event) && numbers.translate(event.sequenceNo!) > 0 && added.has(next)),
     // Damage may have taken the corrected entry from this phone.
     event => findCorrection(event, [ownLogs, otherLogs], added.get(event.sequenceNo)),
   )
