@@ -3,7 +3,9 @@ import { describeLostChanges } from 'app/actions/profile'
 import { assert } from 'app/core/assert'
 import { formatPattern } from 'app/core/time/pattern'
 import { EventTypes, MaxDaysToSync } from 'app/models/log/dailyLogConstants'
+import { EventType } from 'app/models/log/eldEventCodes'
 import { LogDate } from 'app/models/log/LogDate'
+import { DailyLog } from 'app/models/ModelRegistry'
 import { findDemoDriver } from 'simulation/backend/seed'
 import type { UploadedLogEvent } from 'simulation/backend/tables'
 import { getSentLogs } from 'simulation/testing/twoPhones'
@@ -70,12 +72,17 @@ export async function checkDiary({ diary, server }: Game) {
   assert(unsent.length === 0, `the logs have ELD events that were never sent: ${unsent}`)
   for (const entry of diary.entries) {
     const { isCovered, isReplaced, kind, note } = entry
-    const found = events.filter(({ annotation }) => annotation === note)
+    const found = events.filter(
+      ({ annotation, eventType }) => annotation === note && eventType !== EventType.UseTypeChange,
+    )
     const count = found.filter(event => event.isActiveForDriver).length
     const isAskedAbout = found.some(event => event.isUnidentified)
     const times = timezones.map(zone => describeTime(entry, zone))
     const isToldLost = [...diary.lost].some(text => times.some(time => text.includes(time)))
     assert(count <= 1, `${note} stands ${count} times`)
+    const instant = Temporal.Instant.fromEpochMilliseconds(entry.time)
+    const useType = logs[DailyLog.findIndexForTime(logs, instant)]?.getUseTypeAt(instant)
+    assert(kind !== 'drive' || count === 0 || !useType, `${note} is not driving any more`)
     if (isReplaced) assert(count === 0 || isToldLost, `${note} is back`)
     else if (kind === 'found') assert(found.length > 0 || isOld(entry), `${note} is nowhere`)
     else if (kind !== 'halt' && !isCovered)

@@ -1,27 +1,40 @@
 import { addLocalUnidentifiedEvents, processChangeRequest } from 'app/actions/changeRequests'
 import { deleteEldEvent, editHeaderFields, updateDailyLogs } from 'app/actions/dailyLog'
+import { recordStatus, setCurrentUseType } from 'app/actions/eld'
 import { ChangeRequestStatus } from 'app/models/log/changeRequestConstants'
 import { LogIssueStatus } from 'app/models/log/dailyLogConstants'
 import { EventCode, EventRecordOrigin } from 'app/models/log/eldEventCodes'
-import { ChangeRequests } from 'app/models/ModelRegistry'
+import { ChangeRequests, type ELDEvent } from 'app/models/ModelRegistry'
 import { dutyStatus, vehicle } from 'simulation/testing/changeRequests'
-import { work } from 'simulation/testing/notes'
 import { type Phone, record, sign } from 'simulation/testing/twoPhones'
 import type { Diary } from './Diary'
 
-const { Driving, OnDuty } = EventCode.DutyStatusChange
+const { Driving, OffDuty, OnDuty, SleeperBerth } = EventCode.DutyStatusChange
+const { APU, Normal, YardMoves } = EventCode.UseTypeChange
 const { AssignLocalEldEvents, EditEldEvent, EditHeaderFields } = ChangeRequests
+
+/** The first three are chosen most often. */
+const statuses = [
+  { dutyStatus: OffDuty, useType: Normal },
+  { dutyStatus: SleeperBerth, useType: Normal },
+  { dutyStatus: OnDuty, useType: Normal },
+  { dutyStatus: OffDuty, useType: APU },
+  { dutyStatus: OnDuty, useType: YardMoves },
+]
 
 /** What the driver does with the logs, or the module in the truck. Each gives what there is to say. */
 export const deeds = {
   async work(phone, diary, value) {
     const note = diary.nextNote()
-    await work(phone, note, [1, 2, 4][value % 3])
+    await phone.dispatch(recordStatus(statuses[value % 9] ?? statuses[value % 3], note, 'Depot'))
     diary.entries.push({ note, time: Date.now(), kind: 'own' })
     return note
   },
   async drive(phone, diary) {
-    const isDriving = phone.getState().dailyLogs.today?.currentDutyStatus === Driving
+    const { today } = phone.getState().dailyLogs
+    const isDriving = today?.currentDutyStatus === Driving
+    // The driver drives off instead of continuing personal conveyance or the yard move.
+    if (today?.currentUseType) await phone.dispatch(setCurrentUseType(Normal, null, false))
     const note = diary.nextNote()
     await record(phone, isDriving ? OnDuty : Driving, note)
     const kind = isDriving ? 'halt' : 'drive'
@@ -108,13 +121,17 @@ export const deeds = {
   },
 } satisfies Record<string, (phone: Phone, diary: Diary, value: number) => Promise<string>>
 
-/** A status that the driver has entered. */
+/** A status that the driver has entered. Personal conveyance and yard moves consist of two events. */
 function pickOwnEvent({ getState }: Phone, value: number) {
   const own = getState().dailyLogs.all.flatMap(({ activeEldEvents, date }) =>
     activeEldEvents
+      .filter(({ annotation }, _, events) => hasOne(events, annotation))
       .filter(({ annotation }) => annotation?.startsWith('note'))
       .filter(({ eventRecordOrigin }) => eventRecordOrigin === EventRecordOrigin.DriverEdit)
       .map(event => ({ date, event })),
   )
   return own[value % own.length]
 }
+
+const hasOne = (events: readonly ELDEvent[], note: string | null) =>
+  events.filter(({ annotation }) => annotation === note).length === 1

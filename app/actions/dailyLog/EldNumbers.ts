@@ -1,5 +1,5 @@
 import type { DailyLogs } from 'app/models/log/dailyLogReducer'
-import { getOriginalSourceEvent, isStatusChange } from 'app/models/log/dailyLogUtils'
+import { isStatusChange } from 'app/models/log/dailyLogUtils'
 import { type DailyLogEvent, DailyLogEvents, type ELDEvent } from 'app/models/ModelRegistry'
 
 const { AddEldEvent } = DailyLogEvents
@@ -42,18 +42,6 @@ export class EldNumbers {
     return isSameEvent(findEldEvent(this.ownLogs, no), findEldEvent(this.otherLogs, no))
   }
 
-  /** Returns the entry that a correction of this phone replaces, over all corrections. 0 if it is new. */
-  findCorrected(event: ELDEvent) {
-    const first = this.translate(findOriginal(this.ownLogs, event))
-    return first && this.findOriginal(first)
-  }
-
-  /** The same for a number of the backend's logs. */
-  findOriginal(no: number) {
-    const event = findEldEvent(this.otherLogs, no)
-    return event ? findOriginal(this.otherLogs, event) : no
-  }
-
   /** If the response to an upload was lost, the backend may have the event under another number. */
   private findUploaded(event: ELDEvent) {
     const no = event.sequenceNo!
@@ -67,13 +55,6 @@ export class EldNumbers {
 
 export const findEldEvent = (logs: DailyLogs, no: number) =>
   logs.findLast(log => log.getEldEventBySequenceNo(no))?.getEldEventBySequenceNo(no)
-
-/** Damage may have taken the first entry. Then its number is all that is left. */
-function findOriginal(logs: DailyLogs, event: ELDEvent) {
-  const events = logs.flatMap(log => log.eldEvents)
-  const { sequenceNo, sourceSequenceNo } = getOriginalSourceEvent(event, events)
-  return sourceSequenceNo || sequenceNo!
-}
 
 /** The backend only stores milliseconds. */
 const isSameEvent = (a?: ELDEvent, b?: ELDEvent) =>

@@ -78,7 +78,7 @@ export function moveEvents(
   const isUndone = ({ date, id }: DailyLogEvent) =>
     !formerLogs.find(log => log.date === date)?.isSigned &&
     current.findLast(other => other instanceof AddEldEvent && other.date === date)?.id === id
-  for (const { event, log } of outdated.theirs) updater.deleteEldEvent(log.date, event.sequenceNo!)
+  for (const { date, sequenceNo } of outdated.theirs) updater.deleteEldEvent(date, sequenceNo)
   for (const event of current) {
     const log = updater.findDailyLogForDate(event.date)
     if (event instanceof InitLog && log) continue

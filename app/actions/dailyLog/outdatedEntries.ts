@@ -2,6 +2,7 @@ import { chooseEntry, type Entry } from 'app/models/log/chooseEntry'
 import type { DailyLogs } from 'app/models/log/dailyLogReducer'
 import {
   beginsDriving,
+  getOriginalSourceEvent,
   hasRecordedDrivingAt,
   isStatusChange,
   mapDutyStatus,
@@ -19,8 +20,8 @@ import type { EldNumbers } from './EldNumbers'
 const { AddEldEvent, EditEldEventStatus } = DailyLogEvents
 
 interface LoggedEntry extends Entry {
-  log: DailyLog
-  event: ELDEvent
+  date: string
+  sequenceNo: number
 }
 
 /**
@@ -33,75 +34,79 @@ export function findOutdatedEntries(
   otherLogs: DailyLogs,
   numbers: EldNumbers,
 ) {
+  // The backend already has these entries, or this phone corrects or deletes them itself.
+  const knownNos = events
+    .filter(event => event instanceof AddEldEvent || event instanceof EditEldEventStatus)
+    .map(({ payload }) => numbers.translate(payload.sequenceNo!))
+  const theirs = listEntries(
+    otherLogs,
+    ({ sequenceNo: no }) => !knownNos.includes(no!) && !numbers.isShared(no!),
+    (event, log) => findCorrection(event, [otherLogs], log.updatedAt),
+  )
+
   const added = new Map(
     events
       .filter(event => event instanceof AddEldEvent)
       .filter(({ payload }) => payload.isActiveForDriver && !numbers.translate(payload.sequenceNo!))
-      .map(event => [event.payload.sequenceNo!, event]),
+      .map(({ createdAt, payload }) => [payload.sequenceNo, createdAt]),
   )
-  const isOurs = ({ sequenceNo }: ELDEvent) => added.has(sequenceNo!)
-  // The phone that ended a drive knows the real end, even if the start was uploaded before.
-  const own = listEntries(ownLogs, (event, next) => isOurs(event) || (next && isOurs(next))).map(
-    entry => {
-      const { event } = entry
-      const of = event.sourceSequenceNo && numbers.findCorrected(event)
-      const madeAt = added.get(event.sequenceNo!)?.createdAt
-      return { ...entry, correction: of && madeAt ? { of, madeAt } : null }
-    },
+  const ours = listEntries(
+    ownLogs,
+    // This phone knows the real end of a drive, even if the start was uploaded before.
+    (event, next) =>
+      added.has(event.sequenceNo) ||
+      (beginsDriving(event) && numbers.translate(event.sequenceNo!) > 0 && added.has(next)),
+    // Damage may have taken the corrected entry from this phone.
+    event => findCorrection(event, [ownLogs, otherLogs], added.get(event.sequenceNo)),
   )
 
-  const known = new Set(
-    events.flatMap(event => {
-      if (event instanceof AddEldEvent) return [numbers.translate(event.payload.sequenceNo!)]
-      // This phone deletes or corrects them itself.
-      return event instanceof EditEldEventStatus
-        ? [numbers.translate(event.payload.sequenceNo)]
-        : []
-    }),
-  )
-  const others = listEntries(
-    otherLogs,
-    ({ sequenceNo: no }) => !known.has(no!) && !numbers.isShared(no!),
-  ).map(entry => {
-    const { event, log } = entry
-    const of = event.sourceSequenceNo && numbers.findOriginal(event.sequenceNo!)
-    return { ...entry, correction: of ? { of, madeAt: log.updatedAt ?? log.endTime } : null }
-  })
-
-  const theirs = others.filter(other => own.some(entry => chooseEntry(entry, other) === 'ours'))
-  const left = others.filter(other => !theirs.includes(other))
-  const ours = own
-    .filter(({ event }) => isOurs(event))
-    .filter(entry => left.some(other => chooseEntry(entry, other) === 'theirs'))
-  return { ours: ours.map(({ event }) => event.sequenceNo!), theirs }
+  const outdated = theirs.filter(other => ours.some(own => chooseEntry(own, other) === 'ours'))
+  const left = theirs.filter(other => !outdated.includes(other))
+  return {
+    theirs: outdated,
+    ours: ours
+      .filter(own => left.some(other => chooseEntry(own, other) === 'theirs'))
+      .map(({ sequenceNo }) => sequenceNo),
+  }
 }
 
-/** Describes the duty statuses that pass the test, which also gets the next one. */
+/** Describes the duty statuses that pass the test, which also gets the number of the next one. */
 function listEntries(
   logs: DailyLogs,
-  isMeant: (event: ELDEvent, next?: ELDEvent) => boolean | undefined,
+  isMeant: (event: ELDEvent, nextNo: number | null) => boolean,
+  getCorrection: (event: ELDEvent, log: DailyLog) => Entry['correction'],
 ): LoggedEntry[] {
   const statuses = logs.flatMap(log =>
     log.activeEldEvents.filter(isStatusChange).map(event => ({ event, log })),
   )
   return statuses.flatMap(({ event, log }, index) => {
     const next = statuses[index + 1]?.event
-    if (!isMeant(event, next)) return []
+    if (!isMeant(event, next?.sequenceNo ?? null)) return []
     const { eventDateTime: time } = event
     // A duty status follows its use type after 0.1 s.
     const settled = time.add({ milliseconds: 100 })
     const isRecorded = beginsDriving(event) && hasRecordedDrivingAt(logs, time)
     const entry = {
-      log,
-      event,
+      date: log.date,
+      sequenceNo: event.sequenceNo!,
       time,
       status: mapDutyStatus(log.getDutyStatusAt(settled), log.getUseTypeAt(settled)),
       drivenUntil: (isRecorded && next?.eventDateTime) || null,
       isFromMemory: isPicked(event) || isGuessedEnd(logs, event) === true,
-      correction: null,
+      correction: getCorrection(event, log),
     }
     return [entry]
   })
+}
+
+function findCorrection(
+  event: ELDEvent,
+  logs: readonly DailyLogs[],
+  madeAt?: Temporal.Instant | null,
+) {
+  if (!event.sourceSequenceNo || !madeAt) return null
+  const events = logs.flat().flatMap(log => log.eldEvents)
+  return { of: getOriginalSourceEvent(event, events).eventDateTime, madeAt }
 }
 
 const isPicked = ({ eventDateTime, eventRecordOrigin }: ELDEvent) =>

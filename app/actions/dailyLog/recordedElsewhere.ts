@@ -14,6 +14,7 @@ import {
 import type { EldNumbers } from './EldNumbers'
 
 const { AddEldEvent, EditHeaderFields } = DailyLogEvents
+const { DriverLoginLogout, DutyStatusChange, IntermediateLog, UseTypeChange } = EventType
 
 /**
  * If the driver was logged in on another phone, someone else may have driven this phone's truck. Turns what its
@@ -30,9 +31,9 @@ export function askWhoDrove(
   const isDoubtful = (event: DailyLogEvent): boolean => {
     if (!isRecorded(event)) return false
     const { eventDateTime: time } = event.payload
-    const drive = isPartOfDrive(event.payload) && findDriveAt(after, time)
     // The end of a drive belongs to the driver who started it.
-    if (drive) return events.some(other => isAdding(other, drive) && isDoubtful(other))
+    const driveNo = findDriveOf(event.payload, after)
+    if (driveNo) return events.some(other => getEldNo(other) === driveNo && isDoubtful(other))
     const last = DailyLog.findLastEvent(others, time, isLoginOrLogout, true)
     if (!last || !isLogin(last) || numbers.isShared(last.sequenceNo!)) return false
     return !events.some(
@@ -57,24 +58,26 @@ export function askWhoDrove(
 const isRecorded = (event: DailyLogEvent): event is DailyLogEvents.AddEldEvent =>
   event instanceof AddEldEvent &&
   event.payload.eventRecordOrigin === EventRecordOrigin.Automatic &&
-  event.payload.eventType !== EventType.UseTypeChange &&
+  event.payload.eventType !== UseTypeChange &&
   !event.payload.isUnidentified &&
   !isLogin(event.payload)
 
-const isPartOfDrive = (event: ELDEvent) =>
-  event.eventType === EventType.IntermediateLog ||
-  (event.eventType === EventType.DutyStatusChange && !beginsDriving(event))
-
-/** Returns the start of the drive that was in progress before the time. */
-function findDriveAt(logs: DailyLogs, time: Temporal.Instant) {
-  const isDutyStatus = (event: ELDEvent) =>
-    event.isActiveForDriver && event.eventType === EventType.DutyStatusChange
-  const last = DailyLog.findLastEvent(logs, time, isDutyStatus)
-  return last && beginsDriving(last) ? last : null
+/** Returns the number of the start of the drive that the event ends or continues, if any. */
+function findDriveOf(event: ELDEvent, logs: DailyLogs) {
+  const isPart = isDutyStatus(event) ? !beginsDriving(event) : event.eventType === IntermediateLog
+  if (!isPart) return null
+  const last = DailyLog.findLastEvent(
+    logs,
+    event.eventDateTime,
+    other => other.isActiveForDriver && isDutyStatus(other),
+  )
+  return last && beginsDriving(last) ? last.sequenceNo : null
 }
 
-const isAdding = (event: DailyLogEvent, { sequenceNo }: ELDEvent) =>
-  event instanceof AddEldEvent && event.payload.sequenceNo === sequenceNo
+const getEldNo = (event: DailyLogEvent) =>
+  event instanceof AddEldEvent ? event.payload.sequenceNo : null
+
+const isDutyStatus = ({ eventType }: ELDEvent) => eventType === DutyStatusChange
 
 function isDoneByDriver(event: DailyLogEvent) {
   if (event instanceof EditHeaderFields) {
@@ -99,7 +102,7 @@ function getTime(event: DailyLogEvent) {
   return isBefore(eventDateTime, createdAt) ? eventDateTime : createdAt
 }
 
-const isLoginOrLogout = ({ eventType }: ELDEvent) => eventType === EventType.DriverLoginLogout
+const isLoginOrLogout = ({ eventType }: ELDEvent) => eventType === DriverLoginLogout
 
 /** Nobody can be asked about a drive without an end, such as one that the driver has ended himself. */
 function findEnd(
@@ -115,8 +118,7 @@ function findEnd(
   const index = events.findIndex(event => event.sequenceNo === sequenceNo)
   if (index < 0) return null
   const later = events.slice(index + 1)
-  const isStatus = (event: ELDEvent) => event.eventType === EventType.DutyStatusChange
-  const next = later.find(event => isStatus(event) || isLogin(event))
+  const next = later.find(event => isDutyStatus(event) || isLogin(event))
   if (next && isDoubtful(next)) return null
   // Else the log last tells of it where the truck was noted last.
   const until = next ? later.slice(0, later.indexOf(next)) : later
@@ -126,7 +128,7 @@ function findEnd(
     : last.eventDateTime.add({ seconds: 1 })
   if (!isBefore(start, eventDateTime)) return null
   const payload = drive.payload.clone({
-    ...pick(next && isStatus(next) ? next : last, ELDEvents.readingNames),
+    ...pick(next && isDutyStatus(next) ? next : last, ELDEvents.readingNames),
     sequenceNo: null,
     eventCode: EventCode.DutyStatusChange.OnDuty,
     eventDateTime,

@@ -27,9 +27,9 @@ const drive = (from: string, to?: string): Entry => ({
   drivenUntil: to ? toTime(to) : null,
 })
 
-const correct = (entry: Entry, of: number, madeAt: string): Entry => ({
+const correct = (entry: Entry, of: string, madeAt: string): Entry => ({
   ...entry,
-  correction: { of, madeAt: toTime(madeAt) },
+  correction: { of: toTime(of), madeAt: toTime(madeAt) },
 })
 
 const recorded = drive('09:00:20', '11:00:20')
@@ -40,20 +40,20 @@ test.each<[string, ours: Entry, theirs: Entry, 'ours' | 'theirs' | 'both']>([
   // Corrections
   [
     'both phones corrected the same entry, the other phone last',
-    correct(rest, 7, '12:00'),
-    correct(rest, 7, '13:00'),
+    correct(rest, '08:00:30', '12:00'),
+    correct(rest, '08:00:30', '13:00'),
     'theirs',
   ],
   [
     'both phones corrected the same entry, this phone last',
-    correct(rest, 7, '13:00'),
-    correct(rest, 7, '12:00'),
+    correct(rest, '08:00:30', '13:00'),
+    correct(rest, '08:00:30', '12:00'),
     'ours',
   ],
   [
     'the phones corrected different entries',
-    correct(rest, 7, '13:00'),
-    correct(tap(OnDuty, '10:00:10'), 8, '12:00'),
+    correct(rest, '08:00:30', '13:00'),
+    correct(tap(OnDuty, '10:00:10'), '10:00:30', '12:00'),
     'both',
   ],
 

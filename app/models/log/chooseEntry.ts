@@ -9,8 +9,8 @@ export interface Entry {
   drivenUntil: Temporal.Instant | null
   /** The driver picked the time, which is then a whole minute, or the phone guessed it. */
   isFromMemory: boolean
-  /** The number of the entry that this one corrects, and when. Null if this isn't a correction. */
-  correction: { of: number; madeAt: Temporal.Instant } | null
+  /** The time of the entry that was corrected first, and of this correction. Null if this isn't one. */
+  correction: { of: Temporal.Instant; madeAt: Temporal.Instant } | null
 }
 
 /**
@@ -19,8 +19,9 @@ export interface Entry {
  */
 export function chooseEntry(ours: Entry, theirs: Entry): 'ours' | 'theirs' | 'both' {
   // Of two corrections of the same entry, the later one wins.
-  if (ours.correction && ours.correction.of === theirs.correction?.of) {
-    return isBefore(ours.correction.madeAt, theirs.correction.madeAt) ? 'theirs' : 'ours'
+  const [own, other] = [ours.correction, theirs.correction]
+  if (own && other && own.of.equals(other.of)) {
+    return isBefore(own.madeAt, other.madeAt) ? 'theirs' : 'ours'
   }
   // Recorded driving keeps its start and end. A status that the driver tapped on the other phone still
   // ends it, because a phone that has lost its module can show driving for days.

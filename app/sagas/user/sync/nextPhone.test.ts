@@ -81,6 +81,20 @@ test.each<[string, string[], (phone: Phone) => Promise<unknown>]>([
   },
 )
 
+test("driving that may be someone else's leaves the entries from the other phone alone", async () => {
+  const { phone, other } = await startInTwoPlaces(`${date}T20:00`)
+  setTime('2026-03-05T07:00')
+  await record(phone, 3, 'drive')
+  setTime('2026-03-05T08:00')
+  await work(other, 'rest', 2)
+  await other.dispatch(forceSync())
+  setTime('2026-03-05T09:00')
+  await work(phone, 'halt')
+  phone.network.isOff = false
+  await returnTo(phone)
+  expect(getStatuses(phone, '2026-03-05')).toEqual(['2@08:00', '4@09:00'])
+})
+
 test('the drive is his at once after something that the driver did on this phone', async () => {
   const { phone } = await startInTwoPlaces(`${date}T20:00`)
   setTime('2026-03-05T06:00')
