@@ -258,7 +258,7 @@ test('a log gives its history up to a time, with events that the ELD timed a lit
   expect(log.computeDSHistory(at('2024-03-08T11:00Z')).blocks).toHaveLength(1)
   expect(log.computeDSHistory()).toBe(log.computeDSHistory())
 
-  // Else no later day could begin.
+  // Otherwise, no later day could start.
   const initialDSHistory = DSHistory.initialize(at('2024-03-08T06:59Z'), carrier)
   const later = log.clone({ initialDSHistory }).computeDSHistory()
   expect(later.blocks.at(-1)).toMatchObject({

@@ -7,7 +7,9 @@ export interface Entry {
   status: DutyStatus
   /** The end of recorded driving. Null for all other entries, and while the driving hasn't ended. */
   drivenUntil: Temporal.Instant | null
-  /** The driver picked the time, which is then a whole minute, or the phone guessed it. */
+  /**
+   * True if the driver picked the time, which is then a whole minute, or if the phone guessed it.
+   */
   isFromMemory: boolean
   /** The number of the entry that this one corrects, and when. Null if this isn't a correction. */
   correction: { of: number; madeAt: Temporal.Instant } | null

@@ -21,7 +21,7 @@ const begin = (date: string, changes = {}) =>
     }),
   })
 
-/** Its number is given when it is applied. */
+/** Creates an event without a number. `apply` adds it. */
 const record = (date: string, payload: ELDEvents.ELDEvent) => new AddEldEvent({ date, payload })
 
 const dutyStatus = (date: string, time: string, eventCode: number, values = {}) =>
@@ -48,7 +48,7 @@ const addVehicle = (date: string, instanceId: string, values = {}) =>
 const addUser = (date: string, instanceId: string) =>
   new AddUser({ date, payload: new AddUser.Payload({ instanceId }) })
 
-/** Applies the events with the next numbers. */
+/** Numbers the events and applies them. */
 function apply(logs: DailyLogs, ...events: DailyLogEvent[]): DailyLogs {
   return events.reduce((logs, event) => {
     const sequenceNo = DailyLog.getMaxSequenceNo(logs) + 1
@@ -115,7 +115,7 @@ test('a later day takes over the place, the vehicle and the event of its first s
 })
 
 test('a later day stays certified when its own readings begin below those of the day before', () => {
-  // The trip counts from the last start of the engine.
+  // Trip miles are counted from the latest start of the engine.
   const reading = (tripVehicleMiles: number, totalVehicleMiles: number) => ({
     vehicleInstanceId: 'a',
     tripVehicleMiles,

@@ -36,14 +36,15 @@ export function initLog(logs: DailyLogs, event: InitLog): DailyLogs {
     createdAt: event.createdAt,
     initialDSHistory: DSHistory.initialize(startTime, carrier),
     trailerInfo: '',
-    // Where earlier logs were lost, their ELD events were no more than their events of all kinds.
+    // If earlier logs were lost, assume the highest number that their ELD events can have had: that
+    // of the previous event of any type.
     maxEldSequenceNo: next ? 0 : event.sequenceNo! - 1,
     ...(previous && continueLog(previous, logs)),
   })
   return [...logs.slice(0, index), changeLog(log, event), ...logs.slice(index)]
 }
 
-/** What the next log takes over. */
+/** Returns the values that the next log takes over. */
 function continueLog(previous: DailyLog, logs: DailyLogs): LogChanges {
   const { dutyStatus, useType } = getInitialEvents(previous)
   const vehicles = previous.currentVehicle ? [continueVehicle(previous.currentVehicle)] : []

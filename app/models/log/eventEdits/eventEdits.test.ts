@@ -19,9 +19,9 @@ const at = (time: string) => Temporal.Instant.from(`${date}T${time}-05:00`)
 type Step = (day: EditedDay) => EventEdit | string
 
 /**
- * A day that begins off duty, with events such as "08:00 D3" and "07:59:59.9 U1": a duty status, and
- * a use type, with its code. "A3" was entered by the driver, "N3" is unidentified. "09:00 L10:00" is
- * locked up to ten.
+ * Creates a day that starts off duty, with events such as "08:00 D3" and "07:59:59.9 U1": a duty
+ * status and a use type, with their codes. "A3" was entered by the driver, "N3" is unidentified.
+ * "09:00 L10:00" is a lock that lasts until 10:00.
  */
 function makeDay(text: string): EditedDay {
   const entries = text.split(', ').map(entry => entry.split(' '))
@@ -63,7 +63,7 @@ const insert =
   (time: string, dutyStatus: 'onDuty' | 'offDuty'): Step =>
   day =>
     updateLogEntries(day, null, at(time), { ...entry, dutyStatus })
-/** Moves the event at a place of the list, or only changes its status. */
+/** Moves the event at an index of the list, or only changes its status. */
 const update =
   (index: number, time: string, dutyStatus?: 'onDuty' | 'sleeperBerth'): Step =>
   day => {
@@ -76,7 +76,10 @@ const remove =
   day =>
     deleteLogEntry(day, day.events.at(index)!.token)
 
-/** The list after the step, with the tokens of new events, or why the step is refused. */
+/**
+ * Returns the list after the step, with the tokens of new events, or the reason why the step is
+ * refused.
+ */
 function show(day: EditedDay, edit: EventEdit | string) {
   if (typeof edit === 'string') return edit
   const kept = day.events

@@ -43,7 +43,7 @@ function review(logs: DailyLog[], requests: ChangeRequest[], decision = 'accepte
   }
 }
 
-/** Such as "driving@9", with a question mark while it is nobody's. */
+/** Returns a text such as "driving@9", with a question mark if the event is unidentified. */
 const describe = ({ dutyStatusEvents }: ConvertedDailyLog) =>
   dutyStatusEvents
     .map(({ dutyStatus, time, isUnidentified }) => {

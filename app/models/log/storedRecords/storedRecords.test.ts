@@ -20,7 +20,10 @@ const types: Record<string, string> = {
 
 const at = (time: string) => localTime(`2024-01-15 ${time}`)
 
-/** Reads records such as "10:00 go, 10:05 88, 10:10 stop"; a number is the speed of a partial one. */
+/**
+ * Reads records such as "10:00 go, 10:05 88, 10:10 stop". A number is the speed of a partial
+ * record.
+ */
 function readRecords(text: string, values: ConstructorParameters<typeof RawData>[0] = {}) {
   return text.split(', ').map((record, index) => {
     const [time, kind, seqNo = index] = record.split(' ')
@@ -58,7 +61,10 @@ const describe = (events: readonly ELDEvent[]) =>
     })
     .join(', ')
 
-/** The logs of a driver who was off duty, and then what the text says, such as "08:00 driving". */
+/**
+ * Returns the logs of a driver who was off duty until the first of the changes, such as "08:00
+ * driving".
+ */
 function makeLogsOf(changes = '', eventRecordOrigin: number = EventRecordOrigin.Automatic) {
   const day = readChanges(`2024-01-15 00:00 off${changes && `, ${changes}`}`)
   return makeLogs(day, at('23:00').epochMilliseconds).map(log =>
@@ -219,7 +225,7 @@ test('what somebody drove while the driver had another truck is proposed whole',
     return share(walk(records, { logs }), logs, '12:00').proposed
   }
   expect(proposeAfter('2', 'B')).toEqual(['10:00 driving, 10:30 on duty'])
-  // The truck has got another module since.
+  // The same truck, which has another module now.
   expect(proposeAfter('2', 'A')).toEqual(['10:10 driving, 10:30 on duty'])
 })
 
@@ -300,7 +306,7 @@ test('records are read as the module and its truck mean them', () => {
   expect(describe(walk(readRecords('10:00 9', { rpm: 0 }), { vehicle: rpmless }).events)).toBe(
     '10:00 driving',
   )
-  // This one doesn't tell regularly that it runs.
+  // This older module doesn't regularly record that it is running.
   const older = { firmwareVersion: '26,1' }
   expect(walk(readRecords('10:00 go, 12:00 60', older)).blocks).toEqual([])
   const time = Temporal.Instant.from('2016-01-01T00:00:00Z')
