@@ -13,7 +13,7 @@ import {
 import { expect, test } from 'vitest'
 import { HOS, HOSSnapshot } from '.'
 
-// At each time one looks: the hours left of driving and of the shift, then the driving over a limit.
+// For each time: the hours left for driving and in the shift, and then any driving over a limit.
 test.each([
   [
     'a rest that ends the shift is also the second half',
@@ -111,7 +111,7 @@ test('after one split break, the dials count on another', () => {
   })
 })
 
-/** What dials and record say at a time in some days after two days off. */
+/** Returns what the dials and the record show at a time. The given days follow two days off. */
 function look(days: readonly string[], time: string) {
   const now = localTime(time)
   const changes = readChanges('2024-03-02 08:00 on, 09:00 off', ...days)
