@@ -25,7 +25,7 @@ const ruleSets = [
 ]
 
 // The record is calculated from all logs, the dials only from the newest one.
-test.each(ruleSets)('record and dials agree for %s, %s, %s', (...ruleSet) => {
+test.each(ruleSets)('the record and the dials agree for %s, %s, %s', (...ruleSet) => {
   const [hosRulesMode, vehicleType, dutyCycleType] = ruleSet
   for (let seed = 0; seed < 8; seed++) {
     const random = createRandom(seed + 1)
@@ -157,12 +157,18 @@ function makeChanges(start: number, random: Random): Change[] {
 
 // Drivers trust the dials: they use up the time shown, and then take the rest that this time
 // depends on.
-test.each(ruleSets)('whoever keeps to the dials breaks no limit of %s, %s, %s', (...ruleSet) => {
+test.each(ruleSets)('following the dials breaks no limit of %s, %s, %s', (...ruleSet) => {
   const [hosRulesMode, vehicleType, dutyCycleType] = ruleSet
   for (let seed = 1; seed <= 12; seed++) {
     const random = createRandom(seed)
     const splitBerthEnabled = seed % 3 > 0
-    const driver = { ...federalDriver, hosRulesMode, vehicleType, dutyCycleType, splitBerthEnabled }
+    const driver = {
+      ...federalDriver,
+      hosRulesMode,
+      vehicleType,
+      dutyCycleType,
+      splitBerthEnabled,
+    }
     const { spend, check } = startWork(driver, random)
     for (let step = 0; step < 25; step++) {
       const { times, history } = check()

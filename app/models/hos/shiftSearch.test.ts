@@ -30,7 +30,7 @@ interface Rest {
 type Outcome = readonly [over: number, left: number, moreLeft: number]
 
 // The search skips choices that can't win. This test tries every choice of pairs, hour by hour.
-test('no other choice of rests would serve the driver better', () => {
+test('the search finds the choice of rests that is best for the driver', () => {
   const random = createRandom(5)
   for (let round = 0; round < 1500; round++) {
     const hours = makeHours(random)
