@@ -26,7 +26,7 @@ const colors = {
   },
 }
 
-/** "08:00 driving" on the day above. */
+/** Creates a change such as "08:00 driving" on the day above. */
 function change(text: string, more: object = {}) {
   const [time, dutyStatus] = text.split(' ')
   const zoned = Temporal.ZonedDateTime.from(`${day.date}T${time}[US/Central]`)
@@ -96,7 +96,7 @@ test('supplied log times count from the log start on screen, from the day before
   expect(onScreen.topLabels[0]).toBe('5')
   expect(printed).toMatchObject({ rulerHours: 24 })
   expect(printed.topLabels[0]).toBe('7')
-  // The log's first two hours lie left of the printed ruler, but they count.
+  // The log's first two hours are left of the printed ruler, but they still count.
   expect(round(printed.logEntryLines[0].x1)).toBe(round(-2 / 24))
   expect(printed.rightLabels[0]).toBe('26:00')
 })
