@@ -11,7 +11,7 @@ const MINUTE = 60_000
 
 const carriers = [
   { timezone: 'America/Chicago', startTime: '00:00:00' },
-  // In March, the clocks skip the time at which a log day begins.
+  // In March, the clocks skip the time at which a log day starts.
   { timezone: 'US/Eastern', startTime: '02:00:00' },
 ]
 const starts = ['2024-03-04T12:00Z', '2024-10-29T12:00Z', '2024-06-03T12:00Z']

@@ -258,7 +258,8 @@ test('a log returns its history up to a time, including events that the ELD time
   expect(log.computeDSHistory(at('2024-03-08T11:00Z')).blocks).toHaveLength(1)
   expect(log.computeDSHistory()).toBe(log.computeDSHistory())
 
-  // Otherwise, no later day could start.
+  // An event that is earlier than the history counts from the history's end. Otherwise, the next
+  // log could not be created.
   const initialDSHistory = DSHistory.initialize(at('2024-03-08T06:59Z'), carrier)
   const later = log.clone({ initialDSHistory }).computeDSHistory()
   expect(later.blocks.at(-1)).toMatchObject({

@@ -12,9 +12,9 @@ const { APU } = EventCode.UseTypeChange
 const { PowerDown, PowerDownReducedLocationPrecision } = EventCode.EngineStartStop
 
 /**
- * Returns true if personal conveyance is in force at a time, but the truck was shut down since the driver
- * chose it or last drove in it. The truck's next move then ends it, unless the driver has chosen to continue
- * since the shutdown. `continuedAt` is ISO 8601 text.
+ * Returns true if personal conveyance is in force at a time, but the truck was shut down since the
+ * driver chose it or last drove in it. The truck's next move then ends it, unless the driver has
+ * chosen to continue since the shutdown. `continuedAt` is ISO 8601 text.
  */
 export function hasConveyanceLapsed(
   logs: DailyLogs,

@@ -52,7 +52,7 @@ export function withLogTime(clock: ModuleClock, record: RawData): RawData {
   const milliseconds = getCorrection(clock)
   if (milliseconds === 0 || !record.time) return record
   const corrected = record.clone({ time: record.time.add({ milliseconds }) })
-  // The corrected time is in the future, so the module's clock was different when it stored the
+  // If the corrected time is in the future, the module's clock was different when it stored the
   // record.
   return isFromFuture(corrected) ? record : corrected
 }

@@ -62,7 +62,7 @@ function insertByTime(events: readonly ELDEvent[], event: ELDEvent) {
 /**
  * Adds the event's vehicle and user if the log lacks them. The vehicle is taken from an earlier
  * log. That's usually the previous one, but a truck can stay connected while its driver uses
- * another one for some days. A person who requests a change may even appear only in a later log.
+ * another one for some days. A person who requests a change may appear only in a later log.
  */
 function addParticipants(
   logs: DailyLogs,

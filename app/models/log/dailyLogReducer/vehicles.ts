@@ -44,7 +44,7 @@ export function disconnectVehicle(
   return result
 }
 
-/** Returns the vehicle for the next log, which starts with the final readings of this one. */
+/** Returns the vehicle for the next log. Its final readings become the initial ones. */
 export function continueVehicle(vehicle: DailyLogVehicle): DailyLogVehicle {
   return vehicle.clone({
     initialTripVehicleMiles: vehicle.currentTripVehicleMiles,
@@ -54,10 +54,7 @@ export function continueVehicle(vehicle: DailyLogVehicle): DailyLogVehicle {
   })
 }
 
-/**
- * Returns the vehicle, starting with its final readings from the latest earlier log that includes
- * it.
- */
+/** Returns the vehicle as `continueVehicle` does, from the latest earlier log that includes it. */
 export function continueVehicleOf(earlier: DailyLogs, instanceId: string | null) {
   const previous = earlier.findLast(log => log.getVehicleByInstanceId(instanceId))
   const vehicle = previous?.getVehicleByInstanceId(instanceId)

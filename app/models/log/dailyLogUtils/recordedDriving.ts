@@ -11,7 +11,8 @@ const recordedOrigins: readonly (number | null)[] = [
 
 /**
  * Returns true if a module recorded the driving in force at a time. Unlike `isEldDriving`, this
- * excludes driving that the carrier has entered, because the truck hasn't left yet then.
+ * excludes driving that the carrier has entered, because the truck's departure still has to be
+ * recorded then.
  */
 export function hasRecordedDrivingAt(logs: readonly DailyLog[], time: Temporal.Instant) {
   const isInForce = ({ eventDateTime, eventType }: ELDEvent) =>

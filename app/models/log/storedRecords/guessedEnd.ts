@@ -18,7 +18,7 @@ const hoursTolerance = 0.2
 
 /**
  * Returns the guessed end of a drive if the module's first stored record disproves it. If a phone
- * dies while driving, the next one can only guess that the drive ended with the last sign of it in
+ * dies during a drive, the next one can only guess that the drive ended with the last sign of it in
  * the log. The module knows better. Its stored records start in the second in which it lost the
  * first phone, and until then, that phone had recorded each longer stop.
  */
