@@ -2,10 +2,10 @@ import { type DutyPeriod, lengthOf, truncatedDiff } from './dutyPeriods'
 
 /** A clock that runs only during the periods whose duty status passes the test. */
 export class DutyClock {
-  /** The seconds it shows at the start of each period. */
+  /** How many seconds the clock shows at the start of each period. */
   private readonly readings: number[]
 
-  /** An earlier clock has the same readings up to its last period. */
+  /** Reuses the readings of an earlier clock, which are the same up to its last period. */
   constructor(
     private readonly periods: readonly DutyPeriod[],
     private readonly test: (dutyStatus: number) => boolean,
@@ -20,12 +20,15 @@ export class DutyClock {
     }
   }
 
-  /** The seconds that it runs between two times. */
+  /** Returns how many seconds the clock runs between two times. */
   count(from: number, to: number): number {
     return this.read(to) - this.read(from)
   }
 
-  /** When it has run for longer than the limit since one time; null if not before the other. */
+  /**
+   * Returns when the clock has run for `limit` seconds since `from`, or null if it doesn't run
+   * longer than that before `to`.
+   */
   findPassing(limit: number, from: number, to: number): number | null {
     const reading = this.read(from) + limit
     if (this.read(to) <= reading) return null
@@ -40,7 +43,10 @@ export class DutyClock {
     return this.readings[index] + seconds
   }
 
-  /** The last period that passes the test; those that do come first, and the first one always does. */
+  /**
+   * Returns the index of the last period that passes the test. The periods that pass have to come
+   * first, and the first one always passes.
+   */
   private findLast(test: (index: number) => boolean) {
     let [low, high] = [0, this.periods.length - 1]
     while (low < high) {

@@ -6,8 +6,8 @@ import { DutyClock } from './DutyClock'
 import { type DutyPeriod, isDriving, isWork, type Run } from './dutyPeriods'
 
 /**
- * A driver's duty statuses up to a time, oldest first; the last one goes on. What was before the
- * first one known counts as off duty.
+ * A driver's duty statuses up to a time, oldest first. The last one continues. The time before the
+ * first known status counts as off duty.
  */
 export class DutyRecord {
   static readonly empty = new DutyRecord([
@@ -25,7 +25,7 @@ export class DutyRecord {
   private constructor(
     readonly periods: readonly DutyPeriod[],
     previous?: DutyRecord,
-    /** A record that this one goes on from, and that later events leave as it is. */
+    /** A record that this one continues, and that later events don't change. */
     readonly earlier = previous,
   ) {
     this.work = new DutyClock(periods, isWork, previous?.work)
@@ -48,7 +48,7 @@ export class DutyRecord {
     return run.to === this.periods.length
   }
 
-  /** Adds what is new in a history, which may go back over this record. */
+  /** Returns the record with the new statuses of a history, which can overlap with this record. */
   readonly extend = remember(({ blocks }: Pick<DSHistory, 'blocks'>): DutyRecord => {
     const { last } = this
     const added: DutyPeriod[] = []
@@ -56,7 +56,7 @@ export class DutyRecord {
     for (const { dutyStatus, startTime } of blocks) {
       const start = startTime.epochMilliseconds
       if (start < last.start || (start === last.start && dutyStatus === last.dutyStatus)) break
-      // A status that was replaced at once never applied: it must not interrupt a rest.
+      // A status that was replaced immediately was never in force, so it must not interrupt a rest.
       if (start < end) added.push({ dutyStatus, start, end })
       end = start
     }
@@ -66,7 +66,7 @@ export class DutyRecord {
     return new DutyRecord(known.concat(added.reverse()), this)
   })
 
-  /** The record as it stands at a time. */
+  /** Returns the record as of a time, until which its last status continues. */
   at(now: number): DutyRecord {
     if (this.now === now) return this
     if (this.latest?.now !== now) {
@@ -77,11 +77,12 @@ export class DutyRecord {
   }
 }
 
-/** The record that a driver's logs, oldest first, make up to a time. */
+/** Returns the duty record up to a time, from a driver's logs, oldest first. */
 export function getDutyRecord(logs: readonly DailyLog[], now: Temporal.Instant) {
   const known = logs.filter(log => log.initialDSHistory)
   const histories = known.map(log => log.initialDSHistory!)
-  // Only the newest log's own events are in none of them.
+  // Each log's events are in the initial history of the next one. Only the newest log's are still
+  // missing.
   if (known.length > 0) histories.push(known[known.length - 1].computeDSHistory())
   return histories
     .reduce((record, history) => record.extend(history), DutyRecord.empty)

@@ -15,11 +15,11 @@ type TimesWithinShift = TimeLeft<
   'shiftTime' | 'shiftDrivingTime' | 'timeToBreak' | 'cappedDrivingTime'
 >
 
-/** Seconds; null where the rule doesn't apply. */
+/** In seconds. Null if the rule doesn't apply. */
 const time = Types.INT()
 const level = Types.STR<DrivingStatus>({ default: DrivingStatus.Normal })
 
-/** What a driver has left of the hours of service at one moment, and how near each limit is. */
+/** The hours of service that a driver has left at a given time, and how close each limit is. */
 export class HOS extends Model.createType({
   name: 'HOS',
   snakeCase: true,
@@ -42,12 +42,18 @@ export class HOS extends Model.createType({
     shiftTimeRemaining: time,
     shiftTimeWarningLevel: level,
     shiftTimeUsed: time,
-    /** The time of a rest that is part of a split break, or may become so: it is no shift time. */
+    /**
+     * The length of the rests that are part of a split break, or may become part of one. They don't
+     * count as shift time.
+     */
     shiftTimeDeduction: time,
-    /** Of the rest that may become so: whether it is the long half, and its length. */
+    /**
+     * For a rest that may become part of a split break: whether it is the long half, and its length
+     * in seconds.
+     */
     shiftTimeDeductionIsFromSB: Types.BOOL({ default: false }),
     pendingRestLength: Types.TRANSIENT<number>(),
-    /** The part of the deduction that is certain. */
+    /** The part of `shiftTimeDeduction` that is certain. */
     prevSplitSBShiftTimeDeduction: Types.INT({
       serializedName: 'prev_split_sb_shift_time_deduction',
     }),
@@ -55,31 +61,39 @@ export class HOS extends Model.createType({
     shiftDrivingTimeWarningLevel: level,
     shiftDrivingTimeUsed: time,
     shiftHasViolations: Types.BOOL({ default: false }),
-    /** There is none if the driver takes the other part of the split break. */
+    /**
+     * True if there will be a violation unless the driver takes the other part of the split break.
+     */
     shiftHasPendingViolation: Types.BOOL({ default: false }),
 
     timeAfter30MinuteBreakRemaining: time,
     timeAfter30MinuteBreakWarningLevel: level,
     timeAfter30MinuteBreakUsed: time,
 
-    /** As far as the other limits allow. */
+    /** The times left until the next break and for driving, capped by all other limits. */
     timeToBreakRemaining: time,
     timeToBreakWarningLevel: level,
     cappedDrivingTimeRemaining: time,
     cappedDrivingTimeWarningLevel: level,
-    /** What is left without the part of the deduction that isn't certain, if there is one. */
+    /**
+     * The times left without the uncertain part of `shiftTimeDeduction`. Null if there is no such
+     * part.
+     */
     withoutPendingDeduction: Types.TRANSIENT<TimesWithinShift>(),
 
-    // How long the current status has lasted; -1 when it is unknown since when.
+    // How long the current status has lasted, or -1 if its start is unknown.
     consecutiveOffDutyTime: time,
     consecutiveSleeperBerthTime: Types.INT({ serializedName: 'consecutive_sb_time' }),
     consecutiveNonDrivingTime: time,
   },
 }) {
-  /** With this much time left or less, the driver is warned. */
+  /** The driver is warned when there are this many seconds left, or fewer. */
   static readonly WarningTime = 3600
 
-  /** Goes on from a snapshot, whose duty status has not changed since. */
+  /**
+   * Calculates the hours at a time from an earlier snapshot. The duty status must not have changed
+   * since.
+   */
   static fromSnapshot(snapshot: HOSSnapshot, at: Temporal.Instant) {
     const { updatedAt, ruleSet: rules, dutyRecord } = snapshot
     assert(rules && dutyRecord, "the back-end's data is not enough for the hours of service")
@@ -130,7 +144,7 @@ export class HOS extends Model.createType({
     return this.cachedRuleSet ?? HOSRuleSet.get(this, this.updatedAt)
   }
 
-  /** The times to show. Capped ones take account of all limits. */
+  /** Returns the times to show. Capped times take all limits into account. */
   remainingTimesAndStatuses({
     splitBerthEnabled = this.splitBerthEnabled ?? false,
     useCappedBreakTime = false,
@@ -175,7 +189,10 @@ export class HOS extends Model.createType({
     }
   }
 
-  /** What the driver can still do about a shift that is too long. */
+  /**
+   * Returns the alert for a shift that is too long, and the length of the rest that would still
+   * make up for it. The length is null if no rest can.
+   */
   private getShiftAlert(splitBerthEnabled: boolean) {
     if (!splitBerthEnabled || !this.shiftHasPendingViolation) {
       return {

@@ -16,7 +16,7 @@ import type { RuledDriver } from './ruledDriver'
 import { findShifts } from './shifts'
 import { describeShift } from './shiftTimes'
 
-/** The carrier chose rules that this version of the application doesn't know. */
+/** The carrier has chosen rules that this version of the app doesn't know. */
 export class UnknownRulesError extends TypeError {}
 
 const SHORT_WEEKEND = 24 * 3600
@@ -57,12 +57,14 @@ export class HOSRuleSet extends Model.createType({
     return this.timeAfter30MinuteBreakAllowed !== null
   }
 
-  /** A rest lengthens the shift even before another one makes it a split break. */
+  /**
+   * Returns true if a rest extends the shift even before a second one completes the split break.
+   */
   get usingPendingShiftTimeDeduction() {
     return this.sleeperBerthProvision === SBProvisionMode.US_SB_7X2 && !this.onDutyShiftClock
   }
 
-  /** Takes the logs, oldest first, over which cycles and shifts are calculated. */
+  /** Returns the rules with the logs, oldest first, for which they calculate cycles and shifts. */
   populateData(dailyLogs: readonly DailyLog[], carrier: LogDay) {
     return this.clone({ dailyLogs, carrier })
   }

@@ -14,9 +14,9 @@ import { describeCurrentShift, measureRiderTime } from './splitBreakMarks'
 const HOS_SNAPSHOT_VERSION = 2
 
 /**
- * The driver's hours at one moment: the duty record, from which the times left at any later moment
- * follow as long as the duty status stays, and a few totals and marks, all that the back-end gets.
- * Durations are in seconds.
+ * The driver's hours at a given time. As long as the duty status doesn't change, the duty record is
+ * enough to calculate the times left at any later time. The backend only gets the other values:
+ * some totals, and the rests that matter for split breaks. Durations are in seconds.
  */
 export class HOSSnapshot extends Model.createType({
   name: 'HOSSnapshot',
@@ -24,7 +24,9 @@ export class HOSSnapshot extends Model.createType({
   fields: {
     version: Types.INT({ default: HOS_SNAPSHOT_VERSION }),
     updatedAt: Types.DATETIME({ required: true }),
-    /** The last daily log event and the last ELD event that it covers. */
+    /**
+     * The numbers of the latest daily log event and the latest ELD event that the snapshot covers.
+     */
     sourceSequenceNo: Types.INT({ default: 0 }),
     sourceEldSequenceNo: Types.INT(),
     carrierTimezone: Types.TIME_ZONE(),
@@ -51,15 +53,18 @@ export class HOSSnapshot extends Model.createType({
     last30MinuteBreakEndedAt: Types.DATETIME(),
     after30MinuteBreakDrivingTimeUsed: Types.INT({ default: 0 }),
 
-    // Lengths of what goes on; -1 when it is unknown since when.
+    // How long the current status has lasted, or -1 if its start is unknown.
     consecutiveOffDutyTime: Types.INT({ default: -1 }),
     consecutiveSleeperBerthTime: Types.INT({ serializedName: 'consecutive_sb_time', default: 0 }),
     consecutiveNonDrivingTime: Types.INT({ default: -1 }),
-    /** Off duty right before or after a rest in the sleeper berth. */
+    /**
+     * The time off duty right before the current rest in the sleeper berth. If the driver is off
+     * duty right after a long one, `inRiderOffDutyStatus` is true instead.
+     */
     riderOffDutyTime: Types.INT({ default: 0 }),
     inRiderOffDutyStatus: Types.BOOL({ default: false }),
 
-    // Rests in the shift that may become parts of a split break, newest first.
+    // Rests in the shift that may become part of a split break, newest first.
     lastLongSBBlock: Types.MODEL(DutyStatusBlock, { serializedName: 'last_long_sb_block' }),
     lastNonCurrentOFFSB2Block: Types.MODEL(DutyStatusBlock, {
       serializedName: 'last_non_current_offsb2_block',
@@ -69,19 +74,19 @@ export class HOSSnapshot extends Model.createType({
       serializedName: 'non_current_offsb2_blocks',
     }),
     shiftHasViolations: Types.BOOL({ default: false }),
-    /** The length of the rest in the shift that is part of a split break already. */
+    /** The length of the rest in this shift that is already part of a split break. */
     prevSplitSBShiftTimeDeduction: Types.INT({
       serializedName: 'prev_split_sb_shift_time_deduction',
       default: 0,
     }),
     splitSBIsOngoing: Types.BOOL({ serializedName: 'split_sb_is_ongoing', default: false }),
-    // What the back-end doesn't get.
+    // These values aren't sent to the backend.
     dailyLog: Types.TRANSIENT<DailyLog>(),
     ruleSet: Types.TRANSIENT<HOSRuleSet>(),
     dutyRecord: Types.TRANSIENT<DutyRecord>(),
   },
 }) {
-  /** The time must lie in the log, or be its end. */
+  /** Calculates the hours at a time within the log, or at its end. */
   static fromDailyLog(log: DailyLog, now = log.endTime) {
     assert(
       !isBefore(now, log.startTime) && !isBefore(log.endTime, now),
@@ -122,7 +127,10 @@ export class HOSSnapshot extends Model.createType({
   }
 }
 
-/** The duty statuses before a log; one of an earlier release knows only the last of them. */
+/**
+ * Returns the duty statuses before a log. A log from an earlier version of the app only has the
+ * last one.
+ */
 function getEarlierHistory({ initialDSHistory, initialDutyStatusEvent: event }: DailyLog) {
   if (initialDSHistory) return initialDSHistory
   return {

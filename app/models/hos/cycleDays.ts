@@ -5,7 +5,7 @@ export interface CycleDay extends Span {
   date: string
 }
 
-/** The log days of the cycle that ends with the day of a time. */
+/** Returns the log days of the cycle that ends on the day of the given time. */
 export function getCycleDays(cycleDays: number, time: Temporal.Instant, carrier: LogDay) {
   const today = LogDate.at(time, carrier)
   const startOf = (date: string) => LogDate.start(date, carrier).epochMilliseconds

@@ -20,15 +20,15 @@ export interface Cycle {
 /** Times are epoch milliseconds. */
 interface Step {
   cycle: Cycle
-  /** Work from here on begins the next cycle. */
+  /** Work after this time starts the next cycle. */
   next: number
-  /** What is recorded for later doesn't change the cycle. */
+  /** Events after this time don't change the cycle. */
   settledAt: number
 }
 
 /**
- * The cycles, oldest first: one from each day with work on, over the days of a cycle or up to the
- * rest that restarts it.
+ * Finds the cycles, oldest first. A cycle starts on each day with work. It lasts for the cycle's
+ * number of days, or until the rest that restarts it.
  */
 export function findCycles(
   rules: HOSRuleSet,
@@ -52,7 +52,7 @@ export function findCycles(
     const startDate = days.dateAt(workStart)
     const lastDay = LogDate.offset(startDate, rules.cycleDays - 1)
     const windowEnd = days.endOf(lastDay)
-    // Work that goes on after the window counts in later cycles first.
+    // Work that continues after the window can only end a later cycle.
     const last = beforeRestart.find(run => run.end > workStart && run.end <= windowEnd)
     const end = last?.end ?? windowEnd
     const violationAt = record.work.findPassing(rules.cycleOnDutyTimeAllowed, workStart, end)
@@ -86,13 +86,16 @@ export function findCycles(
   return cycles
 }
 
-/** The cycles that later events don't change, and from when on work begins the next one. */
+/**
+ * Caches the cycles that later events don't change, and the time after which work starts the next
+ * one.
+ */
 const getSettledCycles = rememberFound(() => ({
   cycles: [] as readonly Cycle[],
   from: Number.NEGATIVE_INFINITY,
 }))
 
-/** The log days in epoch milliseconds. */
+/** Returns functions to convert between log days and epoch milliseconds. */
 function createLogDays(logs: readonly DailyLog[], carrier: LogDay) {
   const slots = new Map<string, { start: number; end: number }>()
   const slotOf = (date: string) => {

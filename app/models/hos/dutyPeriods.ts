@@ -3,7 +3,10 @@ import { EventCode } from '../log/eldEventCodes'
 
 const { OffDuty, SleeperBerth, Driving, OnDuty } = EventCode.DutyStatusChange
 
-/** A stretch of time in epoch milliseconds: there is much to compute, and instants are slow. */
+/**
+ * A stretch of time in epoch milliseconds. `Temporal.Instant` would be too slow for so many
+ * calculations.
+ */
 export interface Span {
   start: number
   end: number
@@ -13,7 +16,7 @@ export interface DutyPeriod extends Span {
   dutyStatus: number
 }
 
-/** Periods in a row: those from one index up to another. */
+/** Consecutive periods, from the index `from` up to, but not including, the index `to`. */
 export interface Run extends Span {
   from: number
   to: number
@@ -25,7 +28,10 @@ export const isSleeper = (dutyStatus: number) => dutyStatus === SleeperBerth
 export const isWork = (dutyStatus: number) => dutyStatus === Driving || dutyStatus === OnDuty
 export const isRest = (dutyStatus: number) => dutyStatus === OffDuty || dutyStatus === SleeperBerth
 
-/** Whole seconds. Each time is cut to the second first, so that lengths in a row add up. */
+/**
+ * Returns the difference in whole seconds. Both times are rounded down first, so that consecutive
+ * lengths add up.
+ */
 export function truncatedDiff(from: number, to: number): number {
   return Math.floor(to / 1000) - Math.floor(from / 1000)
 }
@@ -39,8 +45,8 @@ export function toInstantOrNull(time: number | null) {
 }
 
 /**
- * The longest runs of periods whose duty status passes the test, unless shorter than a minimum.
- * `first` is the index of the period to begin with.
+ * Finds all runs of consecutive periods whose duty status passes the test. Runs of less than
+ * `minLength` seconds are left out. `first` is the index of the period to start with.
  */
 export function findRuns(
   periods: readonly DutyPeriod[],
@@ -60,7 +66,7 @@ export function findRuns(
   return runs
 }
 
-/** The last such run, if it ends after a time. */
+/** Returns the last run that `findRuns` would find, if it ends after a time. */
 export function findLastRun(
   periods: readonly DutyPeriod[],
   test: (dutyStatus: number) => boolean,

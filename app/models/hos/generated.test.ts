@@ -11,7 +11,7 @@ const MINUTE = 60_000
 
 const carriers = [
   { timezone: 'America/Chicago', startTime: '00:00:00' },
-  // In March, the clocks skip the time at which a log day begins.
+  // In March, the clocks skip the time at which a log day starts.
   { timezone: 'US/Eastern', startTime: '02:00:00' },
 ]
 const starts = ['2024-03-04T12:00Z', '2024-10-29T12:00Z', '2024-06-03T12:00Z']
@@ -24,8 +24,8 @@ const ruleSets = [
   ['INTRA_US_TX', 'property', 'TX_70/7'],
 ]
 
-// The record is computed from all logs, the dials from the newest one.
-test.each(ruleSets)('record and dials agree for %s, %s, %s', (...ruleSet) => {
+// The record is calculated from all logs, the dials only from the newest one.
+test.each(ruleSets)('the record and the dials agree for %s, %s, %s', (...ruleSet) => {
   const [hosRulesMode, vehicleType, dutyCycleType] = ruleSet
   for (let seed = 0; seed < 8; seed++) {
     const random = createRandom(seed + 1)
@@ -70,7 +70,10 @@ test.each(ruleSets)('record and dials agree for %s, %s, %s', (...ruleSet) => {
   }
 })
 
-/** What the current shift has used for certain, with the rests that are no shift time. */
+/**
+ * Returns the times that the current shift has definitely used, including rests that don't count as
+ * shift time.
+ */
 function readTimesUsed(hos: HOS) {
   const { shiftDrivingTimeRemaining, shiftTimeRemaining } = hos.withoutPendingDeduction ?? hos
   const { shiftDrivingTimeAllowed, shiftTimeAllowed } = hos.ruleSet
@@ -94,7 +97,7 @@ interface Calculation {
   shifts: readonly Shift[]
 }
 
-/** Which limits the record says are broken at a time. */
+/** Returns which limits are broken at a time, according to the record. */
 function findBroken({ cycles, shifts }: Calculation, time: number) {
   const isDuring = (start: Instant, end: Instant) =>
     start !== null && start.epochMilliseconds < time && !(end && end.epochMilliseconds <= time)
@@ -113,10 +116,10 @@ function readDials(hos: HOS) {
   const violations = {
     cycle: isBroken(hos.cycleOnDutyTimeRemaining),
     driving: isBroken(shiftDrivingTimeRemaining),
-    // A shift's record keeps the first time only.
+    // The record only has the first missed break of each shift.
     ...(isBroken(hos.timeAfter30MinuteBreakRemaining) && { break: true }),
   }
-  // A later rest decides.
+  // A later rest decides whether the shift is too long.
   if (hos.shiftHasPendingViolation) return violations
   return { ...violations, shift: isBroken(shiftTimeRemaining) }
 }
@@ -133,7 +136,7 @@ const pickTimes = (hos: HOS) => [
   Array.from(hos.cycleOnDutyTimeByDate),
 ]
 
-/** Two weeks, mostly of short drives and of rests that make full and split breaks. */
+/** Creates two weeks of changes, mostly short drives, and rests that make full and split breaks. */
 function makeChanges(start: number, random: Random): Change[] {
   const minutes = {
     driving: [40, 90, 150, 200, 330],
@@ -152,13 +155,20 @@ function makeChanges(start: number, random: Random): Change[] {
   return changes
 }
 
-// Drivers trust the dials: they use up the time shown, then take any rest that it counts on.
-test.each(ruleSets)('whoever keeps to the dials breaks no limit of %s, %s, %s', (...ruleSet) => {
+// Drivers trust the dials: they use up the time shown, and then take the rest that this time
+// depends on.
+test.each(ruleSets)('following the dials breaks no limit of %s, %s, %s', (...ruleSet) => {
   const [hosRulesMode, vehicleType, dutyCycleType] = ruleSet
   for (let seed = 1; seed <= 12; seed++) {
     const random = createRandom(seed)
     const splitBerthEnabled = seed % 3 > 0
-    const driver = { ...federalDriver, hosRulesMode, vehicleType, dutyCycleType, splitBerthEnabled }
+    const driver = {
+      ...federalDriver,
+      hosRulesMode,
+      vehicleType,
+      dutyCycleType,
+      splitBerthEnabled,
+    }
     const { spend, check } = startWork(driver, random)
     for (let step = 0; step < 25; step++) {
       const { times, history } = check()
@@ -172,7 +182,7 @@ test.each(ruleSets)('whoever keeps to the dials breaks no limit of %s, %s, %s', 
         const hours = random.pick([0.5, 2, 2, 3, 3, 5, 7, 7, 7.5, 8, 10])
         spend(random.pick(['off', 'sleeper']), hours * 3600)
       } else if (random.number(0, 2) === 0) {
-        // Too short to decide anything, but it must not spoil the rest to come.
+        // This rest is too short to decide anything, but it must not spoil the next one.
         spend('sleeper', 3600)
       } else {
         const isAnywhere = times.dutyShiftAlertType === 'dutyShiftPendingLongSBDeduction'
@@ -191,12 +201,15 @@ function startWork(driver: typeof federalDriver, random: Random) {
   let time = Date.parse(starts[2])
   const changes: Change[] = [[time, 'on']]
   return {
-    /** Changes the status in the very second in which the dials say so. */
+    /** Changes the status in exactly the second that the dials show. */
     spend: (status: Change[1], seconds: number) => {
       if (changes[changes.length - 1][1] !== status) changes.push([time, status])
       time = (Math.floor(time / 1000) + seconds) * 1000 + random.number(0, 999)
     },
-    /** Nothing is broken, and the dials show the rest that undoes what is pending. */
+    /**
+     * Checks that no limit is broken, and that the dials show the rest that undoes a pending
+     * violation.
+     */
     check: () => {
       const now = toInstant(time)
       const logs = cutLogs(makeLogs(changes, time, driver), time)

@@ -24,7 +24,7 @@ test.each([
   [plainDays, '2024-01-17 22:00', '2024-01-17 22:00', [-9600, -7200, 160200, 28800]],
   [splitDays, '2024-02-06 16:00', '2024-02-06 16:00', [18000, 25200, 226800, 25200]],
   [splitDays, '2024-02-07 04:00', '2024-02-07 04:00', [18000, 28800, 208800, 21600]],
-])('times left %#', (changes, taken, at, expected) => {
+])('the times left are correct in case %#', (changes, taken, at, expected) => {
   expect(getTimesLeft(computeHos(changes, taken, at))).toEqual(expected)
 })
 
@@ -32,21 +32,21 @@ const fiveLongDays = ['04', '05', '06', '07', '08'].map(day => `2024-03-${day} 0
 
 test.each([
   [
-    'a weekend that the clocks cut to 33 hours restarts no cycle',
+    'a weekend that a clock change shortens to 33 hours does not restart the cycle',
     [...fiveLongDays, '2024-03-10 05:00 on'],
     '2024-03-10 07:00',
     {},
     [11, 12, 3, 8],
   ],
   [
-    'before the revision, the 2 hours of a split break are shift time',
+    'the 2 hours of a split break count as shift time before the revision of the rules',
     ['2019-06-04 06:00 on, 07:00 driving, 10:00 sleeper, 18:00 driving, 23:00 off'],
     '2019-06-05 01:00',
     {},
     [6, 7, 61, 8],
   ],
   [
-    'in Texas, two rests in the sleeper berth make 8 hours',
+    'two rests in the sleeper berth add up to a full break of 8 hours in Texas',
     ['2024-06-04 06:00 driving, 10:00 sleeper, 13:00 driving, 18:00 sleeper, 23:00 driving'],
     '2024-06-05 00:00',
     { hosRulesMode: 'INTRA_US_TX', dutyCycleType: 'TX_70/7' },
@@ -57,7 +57,7 @@ test.each([
   expect(times.map(time => time && time / 3600)).toEqual(hours)
 })
 
-test('each limit caps the others, and a cycle begins with the first work', () => {
+test('each limit caps the others, and a cycle starts with the first work', () => {
   expect(computeHos(plainDays, '2024-01-17 18:30')).toMatchObject({
     timeToBreakRemaining: -13200,
     cappedDrivingTimeRemaining: -2400,
@@ -70,7 +70,7 @@ test.each([
   ['a plain day', plainDays, ['driving 17:50', 'shift 20:00', 'break 14:30-21:00']],
   ['a split break of 3 and 7 hours', splitDays, ['driving 09:00']],
   [
-    'a rest that began when the shift was over',
+    'a rest that started after the time of the shift was up',
     readChanges(
       '2024-03-05 06:00 on, 10:00 driving, 15:00 on, 17:00 driving, 21:00 off',
       '2024-03-06 00:00 on, 00:30 sleeper, 08:00 on',
@@ -83,14 +83,14 @@ test.each([
     [],
   ],
   [
-    'a status replaced at once, which interrupts no rest',
+    'a rest with a status that was replaced immediately',
     readChanges(
       '2024-03-05 06:00 driving, 12:00 off, 17:00 on, 17:00 off, 22:00 driving',
       '2024-03-06 04:00 off',
     ),
     [],
   ],
-])('the record of %s', (_, changes, expected) => {
+])('the record has the right violations for %s', (_, changes, expected) => {
   const now = changes[changes.length - 1][0] + 2 * 3_600_000
   const violations = calculateShifts(changes, now).flatMap(shift => [
     show('driving', shift.drivingTimeViolationAt),
@@ -100,7 +100,7 @@ test.each([
   expect(violations.filter(Boolean)).toEqual(expected)
 })
 
-test('after a split break, the next shift begins between its rests', () => {
+test('the shift after a split break starts between the two rests', () => {
   const shifts = calculateShifts(splitDays, localTime('2024-02-07 10:00').epochMilliseconds)
   expect(shifts).toMatchObject([
     { startTime: localTime('2024-02-06 06:00'), endTime: localTime('2024-02-06 19:00') },
@@ -108,7 +108,7 @@ test('after a split break, the next shift begins between its rests', () => {
   ])
 })
 
-test('a long rest makes a split break with each one before it, the longest first', () => {
+test('a long rest makes a split break with each rest before it, starting with the longest', () => {
   const changes = readChanges(
     '2024-06-04 06:00 driving, 08:00 sleeper, 11:00 driving, 13:00 sleeper, 15:00 driving',
     '2024-06-04 17:00 on, 22:00 sleeper',
@@ -122,7 +122,7 @@ test('a long rest makes a split break with each one before it, the longest first
   ])
 })
 
-test('a rest that may still become part of a split break is shown as such', () => {
+test('the alert for a shift shows which rest would still complete a split break', () => {
   const changes = readChanges(
     '2024-03-05 06:00 on, 12:00 driving, 15:00 off, 18:00 driving, 21:00 on',
   )
@@ -150,7 +150,7 @@ test('an exempt driver has no limits', () => {
   })
 })
 
-test('the rules are those of the driver and the time', () => {
+test('the rules depend on the driver and the time', () => {
   const get = (driver: object, time: string) =>
     HOSRuleSet.get({ ...federalDriver, ...driver }, Temporal.Instant.from(time))
   const before = { revision: null, sleeperBerthProvision: 'us_sb_8', shiftBreakMinSBTime: 28800 }
@@ -170,7 +170,7 @@ test('the rules are those of the driver and the time', () => {
   )
 })
 
-test('a snapshot is sent under the names that the back-end knows', () => {
+test('a snapshot is serialized with the field names that the backend knows', () => {
   const time = localTime('2024-02-07 04:00')
   const log = makeLogs(splitDays, time.epochMilliseconds).at(-1)!
   const data = HOSSnapshot.fromDailyLog(log, time).toBackend()

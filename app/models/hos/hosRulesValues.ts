@@ -17,40 +17,48 @@ export const HosCycleType = {
 } as const
 export type HosCycleType = (typeof HosCycleType)[keyof typeof HosCycleType]
 
-/** Which two rests can stand in for one full shift break. */
+/** Which two rests can replace one full shift break. */
 export const SBProvisionMode = {
-  /** A long one in the sleeper berth and a short one anywhere off duty. */
+  /** A long rest in the sleeper berth and a short one anywhere off duty. */
   US_SB_8: 'us_sb_8',
-  /** Two in the sleeper berth that make up the full break together. */
+  /** Two rests in the sleeper berth that add up to the full break. */
   US_SB_2X2: 'us_sb_2x2',
-  /** As the first, but they must make up the full break, and neither counts as shift time. */
+  /**
+   * Like `US_SB_8`, but the rests must add up to the full break, and neither counts as shift time.
+   */
   US_SB_7X2: 'us_sb_7x2',
 } as const
 
 type SBProvisionMode = (typeof SBProvisionMode)[keyof typeof SBProvisionMode]
 
-/** What each rule set says; durations are in seconds. */
+/** The values of each rule set. Durations are in seconds. */
 export const ruleFields = {
   revision: Types.STR(),
   cycleDays: Types.INT({ required: true }),
-  /** Work, that is on duty and driving, within the days of the cycle. */
+  /** The limit for work, which is time on duty and driving, within the days of the cycle. */
   cycleOnDutyTimeAllowed: Types.INT({ required: true }),
-  /** The shift limit counts work alone rather than all time since the shift began. */
+  /** True if the shift limit only counts work, and not all time since the shift started. */
   onDutyShiftClock: Types.BOOL({ required: true }),
   shiftTimeAllowed: Types.INT({ required: true }),
   shiftDrivingTimeAllowed: Types.INT({ required: true }),
-  /** The rest that ends a shift. */
+  /** The length of the rest that ends a shift. */
   shiftBreakTime: Types.INT({ required: true }),
   sleeperBerthProvision: Types.STR<SBProvisionMode>({ required: true }),
-  /** The shortest rests that count as parts of a split break: in the sleeper berth, and any. */
+  /**
+   * The shortest rests that count as part of a split break: in the sleeper berth, and anywhere off
+   * duty.
+   */
   shiftBreakMinSBTime: Types.INT({ required: true }),
   shiftBreakMinOFFSBTime: Types.INT(),
-  /** The 30-minute break is due after time driven, and any time not driving counts as a break. */
+  /**
+   * True if the 30-minute break is due after a certain driving time, and any time without driving
+   * counts as a break.
+   */
   driveTime30MinuteBreakMode: Types.BOOL({ required: true }),
   timeAfter30MinuteBreakAllowed: Types.INT(),
-  /** The rest that restarts the cycle. */
+  /** The length of the rest that restarts the cycle. Null if no rest does. */
   weekendLength: Types.INT(),
-  /** A long rest in the sleeper berth is no shift time. */
+  /** True if a long rest in the sleeper berth doesn't count as shift time. */
   hasSBTimeExtension: Types.BOOL({ required: true }),
   hasRiderTimeExtension: Types.BOOL({ required: true }),
 }
@@ -64,7 +72,7 @@ export interface RuleRevision {
 
 type RuleRow = RuleValues & { revisions: readonly RuleRevision[] }
 type RuleTable = Record<string, Record<string, Record<string, RuleRow>>>
-/** Whose names all have a label, so that a driver can choose them. */
+/** The type of a table whose keys all have a label, so that a driver can choose them. */
 type NamedRules = Record<
   HosRulesMode,
   Record<HosVehicleType, Partial<Record<HosCycleType, RuleRow>>>

@@ -38,7 +38,7 @@ export function measureCycle(
 export function measureBreak({ driveTime30MinuteBreakMode }: HOSRuleSet, record: DutyRecord) {
   const { periods, driving, now } = record
   const isBreak = driveTime30MinuteBreakMode ? isNotDriving : isRest
-  // There always is one: nothing but time off duty lies before the record.
+  // There is always a break, because the time before the record counts as off duty.
   const last = findLastRun(periods, isBreak, BREAK_LENGTH)!
   const drivingTime = driving.count(last.end, now)
   return {
@@ -50,7 +50,7 @@ export function measureBreak({ driveTime30MinuteBreakMode }: HOSRuleSet, record:
   }
 }
 
-/** The current shift as it is to be shown. */
+/** Returns the times of the current shift, as the driver sees them. */
 export function measureCurrentShift(rules: HOSRuleSet, record: DutyRecord) {
   const shift = findShifts(rules, record).at(-1)
   if (!shift) return noTimesUsed
@@ -70,18 +70,21 @@ export function measureCurrentShift(rules: HOSRuleSet, record: DutyRecord) {
     ...pending,
     prevSplitSBShiftTimeDeduction: certain.shiftTimeDeduction,
     shiftHasViolations: hasViolation && !outlook,
-    /** The times if no rest to come makes a split break. */
+    /** The times if no later rest completes a split break. */
     certain: outlook ? certain : null,
   }
 }
 
 const noTimesUsed = { shiftTimeUsed: null, shiftDrivingTimeUsed: 0, certain: null }
 
-/** How long the current duty status has lasted, with others that count as the same. */
+/**
+ * Returns how long the current duty status has lasted, including earlier ones that count as the
+ * same.
+ */
 export function measureCurrentRuns(record: DutyRecord) {
   if (record.isEmpty) return { consecutiveOffDutyTime: -1, consecutiveNonDrivingTime: -1 }
   const { periods, now } = record
-  // The first period stands for what is unknown.
+  // The first period is the unknown time before the record.
   const [, { start: earliest }] = periods
   const lengthOfCurrent = (test: (dutyStatus: number) => boolean) => {
     const run = findLastRun(periods, test)

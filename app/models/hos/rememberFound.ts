@@ -1,7 +1,7 @@
 import type { DutyRecord } from './DutyRecord'
 import type { HOSRuleSet } from './HOSRuleSet'
 
-/** Keeps what was found last in a duty record as long as the rules stay. */
+/** Caches the function's result for each duty record until the rules change. */
 export function rememberFound<Found>(find: (rules: HOSRuleSet, record: DutyRecord) => Found) {
   const results = new WeakMap<DutyRecord, { rules: HOSRuleSet; found: Found }>()
   return (rules: HOSRuleSet, record: DutyRecord): Found => {

@@ -1,7 +1,10 @@
 import { pick } from 'app/core/pick'
 import { Types, type Values } from '../RecordBase'
 
-/** What decides a driver's rules: part of users, of a log's driver and of the values computed. */
+/**
+ * The settings that determine a driver's rules. Users, the driver of a log and calculated hours
+ * have them, too.
+ */
 export const ruledDriverFields = {
   hosRulesMode: Types.STR(),
   vehicleType: Types.STR(),

@@ -19,15 +19,18 @@ type Hours = readonly [from: number, to: number]
 
 interface Rest {
   all: Hours
-  /** Its time in the sleeper berth, if that is enough for the long half. */
+  /** The time in the sleeper berth during this rest, if it is enough for the long half. */
   berth: Hours | null
 }
 
-/** Hours driven over the limits, then the hours left by the shift's two limits, the fewer first. */
+/**
+ * The hours driven over the limits, and the hours left until each of the shift's two limits,
+ * smaller number first.
+ */
 type Outcome = readonly [over: number, left: number, moreLeft: number]
 
-// The search leaves out what can't win. Here every choice of pairs is tried, hour by hour.
-test('no other choice of rests would serve the driver better', () => {
+// The search skips choices that can't win. This test tries every choice of pairs, hour by hour.
+test('the search finds the choice of rests that is best for the driver', () => {
   const random = createRandom(5)
   for (let round = 0; round < 1500; round++) {
     const hours = makeHours(random)
@@ -36,7 +39,7 @@ test('no other choice of rests would serve the driver better', () => {
       .filter(({ dutyStatus }, hour) => dutyStatus !== hours[hour - 1])
       .map(block => new DSBlock(block))
       .reverse()
-    // The shifts go on from those of an earlier record, whose last status was replaced at once.
+    // The shifts continue those of an earlier record, whose last status was replaced immediately.
     const [next, ...known] = blocks.slice(blocks.length >> 1)
     const replaced = next.clone({ dutyStatus: Driving })
     const earlier = DutyRecord.empty.extend({ blocks: [replaced, ...known] })
@@ -57,7 +60,7 @@ test('no other choice of rests would serve the driver better', () => {
   }
 })
 
-/** Some days without a full break. */
+/** Creates some days without a full break. */
 function makeHours(random: Random) {
   const hours: number[] = [Driving]
   const add = (dutyStatus: number, count: number) => {
@@ -88,7 +91,7 @@ const restLengths = [
   [1, 8, 0],
 ]
 
-/** What each choice of pairs leads to, without and with a rest still to come. */
+/** Returns the outcome of each choice of pairs, without and with a later rest. */
 function tryAllPairs(hours: readonly number[]) {
   const rests = findRests(hours)
   const certain: Outcome[] = []
@@ -129,7 +132,7 @@ function findRests(hours: readonly number[]) {
   return rests
 }
 
-/** The first hour from one on with none of these duty statuses. */
+/** Returns the first hour, starting with `from`, that has none of these duty statuses. */
 function findEnd(hours: readonly number[], from: number, statuses: readonly number[]) {
   let hour = from
   while (statuses.includes(hours[hour])) hour++

@@ -12,19 +12,19 @@ import {
 
 /** A rest that is long enough for a split break. */
 interface Rest extends Run {
-  /** Its time in the sleeper berth, if that is enough for the long half. */
+  /** The time in the sleeper berth during this rest, if it is enough for the long half. */
   sleeper?: Run
 }
 
-/** Where the current shift may have begun. */
+/** A possible start of the current shift. */
 interface Start extends ShiftCount {
-  /** The first rest that the next split break may begin with. */
+  /** The index of the first rest that the next split break can start with. */
   next: number
-  /** The shifts before it. */
+  /** The shifts before this start. */
   before: readonly ShiftRun[]
 }
 
-/** How far the search has come in a duty record. */
+/** The state of the search in a duty record. */
 interface Search {
   rules: HOSRuleSet
   record: DutyRecord
@@ -34,8 +34,9 @@ interface Search {
 }
 
 /**
- * The shifts under the rules by which neither rest of a split break is shift time. Of the pairs that
- * are possible, those hold that leave the least driving over the limits, and then the most time.
+ * Finds the shifts under the rules by which neither rest of a split break counts as shift time. If
+ * several pairs of rests are possible, those count that leave the least driving over the limits,
+ * and then the most time.
  */
 export function searchShifts(rules: HOSRuleSet, record: DutyRecord): readonly ShiftRun[] {
   const to = record.periods.length
@@ -48,7 +49,7 @@ export function searchShifts(rules: HOSRuleSet, record: DutyRecord): readonly Sh
   return [...before, { from, to, end: null, restedAt: null, splitBreaks, outlook }]
 }
 
-/** Passes the rests that end before a period. */
+/** Continues the search over the rests that end before a period. */
 function searchUpTo(rules: HOSRuleSet, record: DutyRecord, end: number): Search {
   const { earlier } = record
   const settled = earlier ? searchSettled(rules, earlier) : { rests: [], starts: [firstStart] }
@@ -58,12 +59,15 @@ function searchUpTo(rules: HOSRuleSet, record: DutyRecord, end: number): Search 
     .reduce(passRest, { ...settled, rules, record })
 }
 
-/** Later events don't change a rest that another status has ended, once that has ended too. */
+/**
+ * Caches the search up to the last rest that later events can't change. That's a rest that was
+ * followed by another status, which has ended as well.
+ */
 const searchSettled = rememberFound((rules, record) =>
   searchUpTo(rules, record, record.periods.length - 2),
 )
 
-/** What was before the first duty status known is a full break. */
+/** The time before the first known duty status counts as a full break. */
 const firstStart: Start = { from: 0, splitBreaks: [], next: 0, before: [] }
 
 function findRests(rules: HOSRuleSet, { periods }: DutyRecord, first: number): Rest[] {
@@ -81,7 +85,8 @@ function passRest(search: Search, rest: Rest): Search {
   const splitBreak = findSplitBreak({ ...search, rests })
   const { shiftBreakTime } = search.rules
   if (lengthOf(rest) < shiftBreakTime) {
-    // After too much driving, a start gets no better than another that is better now.
+    // After too much driving, no later rest can improve a start. It is only kept if it is the best
+    // one now.
     const starts = search.starts.filter(
       start => start === best || canBeSplit(search, start, rest.start),
     )
@@ -90,7 +95,7 @@ function passRest(search: Search, rest: Rest): Search {
 
   const { from, splitBreaks } = best
   const restedAt = rest.start + shiftBreakTime * 1000
-  // Who sleeps on may still make it the long half.
+  // A driver who continues to sleep may still turn this rest into the long half.
   const { record } = search
   const isOpen = record.isCurrent(rest) && isSleeper(record.last.dutyStatus)
   const outlook = isOpen ? findOutlook(search, best) : undefined
@@ -100,13 +105,13 @@ function passRest(search: Search, rest: Rest): Search {
   return { ...search, rests: [], starts: [start] }
 }
 
-/** Where the shift began if the last rest is the second half of a split break. */
+/** Returns the start of the shift if the last rest is the second half of a split break. */
 function findSplitBreak(search: Search): Start | undefined {
   const { rules, rests, starts } = search
   const last = rests.length - 1
   const later = rests[last]
   const first = Math.min(...starts.map(({ next }) => next))
-  // The latest first half leaves the most time, whatever comes.
+  // The latest possible first half leaves the most time, whatever happens next.
   for (let next = last - 1; next >= first; next--) {
     const earlier = rests[next]
     const half = getHalf(rules, earlier, later)
@@ -130,7 +135,7 @@ function findSplitBreak(search: Search): Start | undefined {
   }
 }
 
-/** How the current shift counts at best if a rest still to come makes a split break. */
+/** Returns the best way to count the current shift if a later rest completes a split break. */
 function findOutlook(search: Search, current: ShiftCount) {
   const outlooks = search.starts.flatMap(start => findOutlooks(search, start))
   const best = findBest(search, [current, ...outlooks], search.record.now)
@@ -141,7 +146,7 @@ function findOutlooks(search: Search, start: Start): Outlook[] {
   const { rules, record, rests } = search
   if (!rules.usingPendingShiftTimeDeduction) return []
   return rests.slice(start.next).flatMap(rest => {
-    // After the long half, the other one can be taken anywhere.
+    // Try the long half first, because the other half can then be taken anywhere off duty.
     const outlooks = [rest.sleeper, rest]
       .filter(half => half !== undefined)
       .map(half => ({ ...leaveOut(start, half), half, isLong: half === rest.sleeper }))
@@ -149,15 +154,21 @@ function findOutlooks(search: Search, start: Start): Outlook[] {
   })
 }
 
-/** Driving over a limit before the second rest undoes a split break. */
+/**
+ * Returns true if there is no driving over a limit. Such driving before the second rest rules out a
+ * split break.
+ */
 const isWithinLimits = ({ rules, record }: Search, count: ShiftCount, until: number) =>
   countDrivingOver(rules, record, count, until) === 0
 
-/** Whether the driving time alone still allows a split break. */
+/** Returns true if the driving time alone still allows a split break. */
 const canBeSplit = ({ rules, record }: Search, count: ShiftCount, until: number) =>
   countShift(rules, record, count, until).shiftDrivingTimeUsed <= rules.shiftDrivingTimeAllowed
 
-/** What of a rest makes a split break with another one: of the long half, only the sleeper berth. */
+/**
+ * Returns the part of a rest that makes a split break with another one. Of the long half, only the
+ * time in the sleeper berth counts.
+ */
 function getHalf({ shiftBreakTime }: HOSRuleSet, rest: Rest, other: Rest): Run | undefined {
   const isEnough = (long: Run | undefined, short: Run) =>
     long && lengthOf(long) + lengthOf(short) >= shiftBreakTime
@@ -165,14 +176,20 @@ function getHalf({ shiftBreakTime }: HOSRuleSet, rest: Rest, other: Rest): Run |
   return isEnough(rest.sleeper, other) ? rest.sleeper : undefined
 }
 
-/** A rest that is left out already may be so with or without its time outside the sleeper berth. */
+/**
+ * Leaves a rest out of the shift's time. If a part of the same rest has already been left out, the
+ * longer part counts.
+ */
 function leaveOut({ from, splitBreaks }: ShiftCount, half: Run): ShiftCount {
   const same = splitBreaks.find(({ start, end }) => start < half.end && half.start < end)
   if (same && lengthOf(same) >= lengthOf(half)) return { from, splitBreaks }
   return { from, splitBreaks: [...splitBreaks.filter(rest => rest !== same), half] }
 }
 
-/** The one that leaves the most time. No other one has less driving over the limits. */
+/**
+ * Returns the way to count that leaves the most time. No other one has less driving over the
+ * limits.
+ */
 function findBest<Count extends ShiftCount>(
   { rules, record }: Search,
   counts: readonly Count[],

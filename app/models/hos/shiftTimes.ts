@@ -17,37 +17,39 @@ import { type RuleValues, SBProvisionMode } from './hosRulesValues'
 export const BREAK_LENGTH = 1800
 export const MAX_RIDER_TIME = 7200
 
-/** A way to count a shift: from one period on, without some rests. */
+/** A way to count a shift: from a certain period on, and without some of its rests. */
 export interface ShiftCount {
   from: number
-  /** The rests that are part of a split break and so no shift time, oldest first. */
+  /**
+   * The rests that don't count as shift time because they are part of a split break, oldest first.
+   */
   splitBreaks: readonly Run[]
 }
 
-/** How a shift counts if a rest still to come makes a split break with one half of it. */
+/** How a shift counts if `half` and a later rest make a split break. */
 export interface Outlook extends ShiftCount {
   half: Run
-  /** It is the long half. */
+  /** True if `half` is the long half. */
   isLong: boolean
 }
 
-/** The periods of a shift: those from one index up to another. */
+/** The periods of a shift, from the index `from` up to, but not including, the index `to`. */
 export interface ShiftRun extends ShiftCount {
   to: number
-  /** Null while the shift goes on. */
+  /** Null while the shift continues. */
   end: number | null
-  /** When the driver has had the rest that ends the shift's violations. */
+  /** When the driver has completed the rest that ends the shift's violations. */
   restedAt: number | null
-  /** Only where it leaves more time. */
+  /** Only set if it leaves more time. */
   outlook?: Outlook
 }
 
-/** The time from one full or split break to the next, and how it stands against its limits. */
+/** The time from one full or split break to the next, and when it passed its limits. */
 export type Shift = ReturnType<typeof measureShift>
 
 const descriptions = new WeakMap<ShiftRun, Shift>()
 
-/** A shift that has been found again without a change is not measured again. */
+/** Measures a shift. The result is cached, because most shifts are found again without a change. */
 export function describeShift(rules: RuleValues, record: DutyRecord, shift: ShiftRun): Shift {
   let description = descriptions.get(shift)
   if (!description) {
@@ -74,7 +76,7 @@ function measureShift(rules: RuleValues, record: DutyRecord, shift: ShiftRun) {
     drivingSeconds: driving.count(start, end),
     ...findExtensions(rules, record, shift),
     shiftTimeViolationAt: toInstantOrNull(timeUpAt),
-    /** A rest still to come may undo it, and so for driving over the limit. */
+    /** True if a later rest may undo the violation. The same applies to driving over the limit. */
     shiftTimeViolationIsPending: hasViolation && !!shift.outlook,
     drivingTimeViolationAt: toInstantOrNull(drivingOverAt),
     shiftOrDrivingTimeViolationEndsAt: toInstantOrNull(hasViolation ? shift.restedAt : null),
@@ -83,7 +85,7 @@ function measureShift(rules: RuleValues, record: DutyRecord, shift: ShiftRun) {
   }
 }
 
-/** The shift's times up to a time. */
+/** Returns the time and the driving time that a shift has used up to a time. */
 export function countShift(
   { onDutyShiftClock }: RuleValues,
   { periods, work, driving }: DutyRecord,
@@ -100,7 +102,7 @@ export function countShift(
   }
 }
 
-/** How long the driver drove on after the shift's time or driving time was up. */
+/** Returns how long the driver continued to drive after the shift's time or driving time was up. */
 export function countDrivingOver(
   rules: RuleValues,
   record: DutyRecord,
@@ -114,7 +116,7 @@ export function countDrivingOver(
   return record.driving.count(overAt, until)
 }
 
-/** When the shift's time was up, if that was before another time. */
+/** Returns when the shift's time was up, or null if it wasn't up before `until`. */
 function findTimeUp(
   rules: RuleValues,
   { periods, work }: DutyRecord,
@@ -127,7 +129,10 @@ function findTimeUp(
   return truncatedDiff(start, until) > allowed ? start + allowed * 1000 : null
 }
 
-/** By how much rests lengthen a shift; one that began when its time was up does not. */
+/**
+ * Returns how much the rests extend a shift. A rest that started after the shift's time was up
+ * doesn't count.
+ */
 function sumExtensions({ shiftTimeAllowed }: RuleValues, start: number, rests: readonly Span[]) {
   let extension = 0
   for (const rest of rests) {
@@ -162,7 +167,7 @@ function findExtensions(
   }
 }
 
-/** When a 30-minute break was due and not taken, and when it was taken at last. */
+/** Returns when a 30-minute break was due but not taken, and when it was finally taken. */
 function findMissedBreak(rules: RuleValues, periods: readonly DutyPeriod[]) {
   const { timeAfter30MinuteBreakAllowed: allowed, driveTime30MinuteBreakMode: byDriving } = rules
   let at: number | null = null

@@ -3,7 +3,7 @@ import { findRuns, isRest, isSleeper, isWork, lengthOf, type Run } from './dutyP
 import { type RuleValues, SBProvisionMode } from './hosRulesValues'
 import { countDrivingOver, type ShiftRun } from './shiftTimes'
 
-/** Two rests that stand in for a full break. */
+/** Two rests that replace a full break. */
 interface SplitBreak {
   earlier: Run
   later: Run
@@ -12,7 +12,10 @@ interface SplitBreak {
 /** Finds a split break among the periods from one index up to another. */
 type SplitBreakFinder = (from: number, to: number) => SplitBreak | undefined
 
-/** The shifts where the first split break that is found holds, given those of the earlier record. */
+/**
+ * Finds the shifts under the rules by which the first split break that is found counts. Continues
+ * from the shifts of the earlier record.
+ */
 export function walkShifts(
   rules: RuleValues,
   record: DutyRecord,
@@ -35,7 +38,8 @@ export function walkShifts(
 
   let from = work[0]?.from
   const addShift = (to: number, end: number | null, restedAt: number | null) => {
-    // The last long rest in the sleeper berth is no shift time, even without another one.
+    // The last long rest in the sleeper berth doesn't count as shift time, even without a second
+    // rest.
     const splitBreaks = isPairOfSleepers ? [] : sleepers.filter(isWithin(from, to)).slice(-1)
     shifts.push({ from, to, end, restedAt, splitBreaks })
   }
@@ -62,7 +66,9 @@ export function walkShifts(
 
 const isWithin = (from: number, to: number) => (run: Run) => run.from >= from && run.to <= to
 
-/** A long rest in the sleeper berth and a short one, in either order. */
+/**
+ * Returns a function that finds a long rest in the sleeper berth and a short rest, in either order.
+ */
 function createLongShortFinder(
   rules: RuleValues,
   { periods }: DutyRecord,
@@ -87,7 +93,10 @@ function createLongShortFinder(
   }
 }
 
-/** Two rests in the sleeper berth: the newest, and the longest before it. */
+/**
+ * Returns a function that finds two rests in the sleeper berth: the newest one, and the longest one
+ * before it.
+ */
 function createSleeperPairFinder(
   rules: RuleValues,
   record: DutyRecord,

@@ -7,8 +7,8 @@ import type { ShiftRun } from './shiftTimes'
 import { walkShifts } from './shiftWalk'
 
 /**
- * The shifts, oldest first. Each ends with a full break or a split one; after a split one, the next
- * shift begins between its two rests, so that the two shifts overlap.
+ * Finds the shifts, oldest first. Each one ends with a full or a split break. After a split break,
+ * the next shift starts between the two rests, so the two shifts overlap.
  */
 export const findShifts = rememberFound(
   (rules: HOSRuleSet, record: DutyRecord): readonly ShiftRun[] => {

@@ -9,7 +9,9 @@ import { countDrivingOver, MAX_RIDER_TIME } from './shiftTimes'
 
 const { US_SB_2X2, US_SB_7X2, US_SB_8 } = SBProvisionMode
 
-/** The current shift, and the rests in it that split breaks may be made of. */
+/**
+ * Returns data about the current shift, and the rests in it that may become part of a split break.
+ */
 export function describeCurrentShift(rules: HOSRuleSet, record: DutyRecord) {
   const shift = findShifts(rules, record).at(-1)
   if (shift?.end !== null) return { shiftStartedAt: null }
@@ -56,7 +58,10 @@ export function describeCurrentShift(rules: HOSRuleSet, record: DutyRecord) {
   }
 }
 
-/** The time off duty right before or after a long rest in the sleeper berth. */
+/**
+ * Returns the time off duty right before the current rest in the sleeper berth, or whether the
+ * driver is off duty right after a long one.
+ */
 export function measureRiderTime(rules: HOSRuleSet, { periods }: DutyRecord) {
   if (rules.sleeperBerthProvision !== US_SB_8 || periods.length < 2) return {}
   const [previous, current] = periods.slice(-2)

@@ -13,10 +13,10 @@ import {
 import { expect, test } from 'vitest'
 import { HOS, HOSSnapshot } from '.'
 
-// At each time one looks: the hours left of driving and of the shift, then the driving over a limit.
+// For each time: the hours left for driving and in the shift, and then any driving over a limit.
 test.each([
   [
-    'a rest that ends the shift is also the second half',
+    'a rest that ends the shift is also the second half of a split break',
     ['2024-03-05 06:00 driving, 08:00 sleeper, 15:00 driving, 21:00 off'],
     {
       '05 23:30': [3, 3.5, 'pending 20:00-21:00'],
@@ -25,7 +25,7 @@ test.each([
     },
   ],
   [
-    'a rest in the sleeper berth that ends the shift is also the long half',
+    'a rest in the sleeper berth that ends the shift is also the long half of a split break',
     ['2024-03-05 06:00 driving, 09:00 off, 12:00 driving, 15:00 on, 20:30 driving, 22:30 sleeper'],
     {
       '06 05:00': [3, -6, 'pending 20:30-22:30'],
@@ -34,7 +34,7 @@ test.each([
     },
   ],
   [
-    'driving on never shortens a violation',
+    'more driving never shortens a violation',
     [
       '2024-03-05 06:00 on, 07:00 driving, 11:00 off, 15:00 on, 21:00 driving',
       '2024-03-06 01:00 off',
@@ -59,7 +59,7 @@ test.each([
     },
   ],
   [
-    'of two rests after a long one, that makes the pair which leaves no violation',
+    'a long rest is paired with the later rest that leaves no violation',
     [
       '2024-03-05 06:00 driving, 10:00 sleeper, 18:00 on, 18:15 off, 20:15 driving, 23:15 off',
       '2024-03-06 05:15 driving, 12:00 off',
@@ -67,7 +67,7 @@ test.each([
     { '06 12:00': [1.25, 4], '06 22:00': [11, 14] },
   ],
   [
-    'of two rests before a long one, that makes the pair which leaves no violation',
+    'a long rest is paired with the earlier rest that leaves no violation',
     [
       '2024-03-05 06:00 on, 07:00 driving, 11:00 off, 15:00 driving, 18:00 off, 21:00 driving, 23:30 sleeper',
       '2024-03-06 06:30 on',
@@ -75,7 +75,7 @@ test.each([
     { '06 06:30': [5.5, 5.5] },
   ],
   [
-    'of two stretches in the sleeper berth, the longer one makes the long half',
+    'the longer of two stretches in the sleeper berth becomes the long half',
     [
       '2024-03-05 06:00 driving, 08:00 off, 10:00 driving, 12:00 on, 20:00 driving, 21:00 sleeper',
       '2024-03-06 04:00 off, 05:00 sleeper',
@@ -83,7 +83,7 @@ test.each([
     { '06 13:00': [11, 14] },
   ],
   [
-    'too long a shift without driving over the limit leaves the next violation pending',
+    'a shift that is too long, but without driving over the limit, leaves the next violation pending',
     [
       '2024-03-05 06:00 driving, 08:00 sleeper, 15:00 driving, 23:00 sleeper',
       '2024-03-06 04:00 on, 06:30 off, 13:30 driving',
@@ -99,7 +99,7 @@ test.each([
   expect(Object.fromEntries(found)).toEqual(expected)
 })
 
-test('after one split break, the dials count on another', () => {
+test('the dials count on a second split break after the first one', () => {
   const days = [
     '2024-03-05 06:00 driving, 08:00 sleeper, 16:00 driving, 20:00 off, 22:00 driving',
     '2024-03-06 00:00 off, 02:00 driving, 03:00 on, 08:00 driving',
@@ -111,7 +111,7 @@ test('after one split break, the dials count on another', () => {
   })
 })
 
-/** What dials and record say at a time in some days after two days off. */
+/** Returns what the dials and the record show at a time. The given days follow two days off. */
 function look(days: readonly string[], time: string) {
   const now = localTime(time)
   const changes = readChanges('2024-03-02 08:00 on, 09:00 off', ...days)

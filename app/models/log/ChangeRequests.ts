@@ -4,7 +4,7 @@ import { initialReadings, vehicleFields } from './DailyLogParts'
 import { ELDEvent } from './ELDEvents'
 import { headerEdits } from './headerEdits'
 
-/** Who asks for a change. */
+/** The person who requested the change. */
 export class ChangeRequestUser extends Model.createType({
   name: 'ChangeRequestUser',
   snakeCase: true,
@@ -24,27 +24,27 @@ export class ChangeRequestUser extends Model.createType({
 const requestFields = {
   id: Types.ID(),
   remoteId: Types.STR(),
-  /** Changed here and still to be uploaded. */
+  /** True if the request has been changed on this phone and still has to be uploaded. */
   isDirty: Types.BOOL({ serializedName: 'isDirty' }),
   userId: Types.INT(),
   createdAt: Types.DATETIME(),
-  /** The log it belongs to, and all logs it changes. */
+  /** The date of the log that the request belongs to, and the dates of all logs that it changes. */
   date: Types.DATE(),
   affectedDates: Types.LISTOF(Types.DATE(), { default: null }),
-  /** The earliest and the latest time it affects. */
+  /** The earliest and the latest time that the request affects. */
   startTime: Types.DATETIME(),
   endTime: Types.DATETIME(),
-  /** The daily log event on which it is based. */
+  /** The number of the latest daily log event that the request takes into account. */
   sourceSequenceNo: Types.INT(),
   status: Types.STR({ default: ChangeRequestStatus.PENDING }),
   requestedBy: Types.MODEL(ChangeRequestUser),
   requestComment: Types.STR(),
-  /** The driver's answer, or why it was rejected without asking. */
+  /** The driver's answer, or the reason why the app rejected the request without asking. */
   responseComment: Types.STR(),
   type: Types.STR(),
 }
 
-/** A change of a driver's logs that the driver accepts or rejects. */
+/** A requested change to a driver's logs, which the driver accepts or rejects. */
 export class ChangeRequest extends mapTable({
   name: 'ChangeRequest',
   tableName: 'changeRequest',
@@ -64,7 +64,7 @@ const closedStatuses: readonly string[] = [
   ChangeRequestStatus.REJECTED,
 ]
 
-/** The vehicle with which the events to assign were recorded. */
+/** The vehicle in which the events to assign were recorded. */
 export class AssignEldEventsVehicle extends Model.createType({
   name: 'AssignEldEventsVehicle',
   snakeCase: true,
@@ -75,10 +75,10 @@ export class AssignEldEventsVehicle extends Model.createType({
   }
 }
 
-/** Driving that no driver was logged in for. */
+/** The fields of a request about driving that was recorded while no driver was logged in. */
 const unidentifiedDriving = {
   vehicle: Types.MODEL(AssignEldEventsVehicle),
-  /** The events in the driver's log, once they are there. */
+  /** The numbers of the events in the driver's log, once they have been added to it. */
   eldEventSeqNos: Types.LISTOF(Types.INT()),
   eldEvents: Types.TRANSIENT<readonly ELDEvent[]>(),
 }
@@ -92,9 +92,9 @@ export class EditHeaderFields extends defineKind(
 
 export class EditEldEvent extends defineKind(ChangeRequestTypes.EDIT_ELD_EVENT, {
   editType: Types.STR(),
-  /** The event to edit or delete. */
+  /** The number of the event to edit or delete. */
   sourceEventSeqNo: Types.INT(),
-  /** The event as it shall be. */
+  /** The event as it should be after the change. */
   eldEvent: Types.MODEL(ELDEvent),
 }) {}
 
@@ -103,19 +103,19 @@ export class AssignEldEvents extends defineKind(ChangeRequestTypes.ASSIGN_ELD_EV
   eldEvents: Types.LISTOF(ELDEvent),
 }) {}
 
-/** Recorded by this phone. */
+/** A request about unidentified driving that this phone has made. */
 export class AssignLocalEldEvents extends defineKind(
   ChangeRequestTypes.ASSIGN_LOCAL_ELD_EVENTS,
   unidentifiedDriving,
 ) {}
 
-/** Found by the back-end. */
+/** A request about unidentified driving that the backend has made. */
 export class AssignUnidentifiedEldEvents extends defineKind(
   ChangeRequestTypes.ASSIGN_UNIDENTIFIED_ELD_EVENTS,
   unidentifiedDriving,
 ) {}
 
-/** Tells that another request, which may hold a lock of the log, was closed. */
+/** Reports that another request was closed. That request may hold a lock on the log. */
 export class ChangeRequestClosed extends defineKind(ChangeRequestTypes.CHANGE_REQUEST_CLOSED, {
   sourceChangeRequestRemoteId: Types.STR({ serializedName: 'source_change_request_id' }),
   lockInstanceId: Types.STR(),

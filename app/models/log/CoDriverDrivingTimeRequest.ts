@@ -1,13 +1,13 @@
 import { Model, Types } from '../RecordBase'
 
-/** Asks the back-end to hand a stretch of driving to the co-driver. */
+/** Asks the backend to offer a stretch of driving to the co-driver. */
 export class CoDriverDrivingTimeRequest extends Model.createType({
   name: 'CoDriverDrivingTimeRequest',
   snakeCase: true,
   fields: {
     coDriverRemoteId: Types.STR({ serializedName: 'co_driver_id' }),
     sourceSequenceNo: Types.INT(),
-    /** The lock that keeps the stretch from being edited meanwhile. */
+    /** The lock that prevents edits to the stretch until the co-driver has answered. */
     lockInstanceId: Types.STR(),
     drivingEventSequenceNo: Types.INT(),
     startTime: Types.DATETIME(),

@@ -11,7 +11,7 @@ export class DSBlock extends Model.createType({
   fields: {
     dutyStatus: Types.INT({ required: true }),
     startTime: Types.DATETIME({ required: true }),
-    /** Seconds; known only while hours of service are computed. */
+    /** In seconds. Null unless it has been calculated. */
     duration: Types.TRANSIENT<number>(),
   },
 }) {
@@ -20,12 +20,15 @@ export class DSBlock extends Model.createType({
   }
 }
 
-/** The duty statuses before a daily log, from which hours of service go on without older logs. */
+/**
+ * The duty statuses before a daily log. With them, the hours of service can be calculated without
+ * the older logs.
+ */
 export class DSHistory extends Model.createType({
   name: 'DSHistory',
   snakeCase: true,
   fields: {
-    /** When the last event applied happened, and its number. */
+    /** The time and the number of the latest event in the history. */
     endTime: Types.DATETIME({ required: true }),
     sourceEldSequenceNo: Types.INT(),
     carrierTimezone: Types.TIME_ZONE(),
@@ -76,8 +79,8 @@ export class DSHistory extends Model.createType({
   }
 }
 
-// The history of each log repeats most of the one before. To write and read every block anew would
-// take longer than the rest of the logs.
+// Each log's history repeats most of the previous one. Without these caches, writing and reading
+// the blocks would take longer than all the rest of the logs.
 const writeBlock = remember((block: DSBlock) => Model.serialize(block))
 
 const maxKnownBlocks = 1000
@@ -92,7 +95,9 @@ function readBlock(data: { start_time?: unknown; duty_status?: unknown }): DSBlo
   return block
 }
 
-/** The oldest block kept is the one that was going on when the history's first day began. */
+/**
+ * Drops the blocks that ended before the history's first day, but keeps at least `MinBlockCount`.
+ */
 function withoutOldBlocks(blocks: readonly DSBlock[], time: Temporal.Instant, carrier: LogDay) {
   const firstDate = LogDate.offset(LogDate.at(time, carrier), -DSHistory.MaxDayHistory)
   const cutoff = LogDate.start(firstDate, carrier).epochMilliseconds

@@ -29,7 +29,7 @@ function makeLog(date: string, eldEvents: ELDEvent[] = [], more = {}) {
   return new DailyLog({ date, startTime, endTime, carrier: header, eldEvents, ...more })
 }
 
-test('a log day begins after the skipped time and may have 23 hours', () => {
+test('a log day whose start is skipped by the clocks starts right afterward and has 23 hours', () => {
   const log = makeLog('2024-03-10')
   expect(log.startTime).toEqual(at('2024-03-10T07:00Z'))
   expect(log.endTime).toEqual(at('2024-03-11T06:00Z'))
@@ -37,7 +37,7 @@ test('a log day begins after the skipped time and may have 23 hours', () => {
   expect(carrier.getDateForTime(at('2024-03-10T07:00Z'))).toBe('2024-03-10')
 })
 
-test('every instant lies in the log day that its date begins', () => {
+test('every instant is within the log day of its date', () => {
   const zones = ['US/Eastern', 'Pacific/Kiritimati', 'Pacific/Pago_Pago', 'Australia/Lord_Howe']
   for (const timezone of zones) {
     for (const startTime of ['00:00:00', '01:30:00', '23:45:00']) {
@@ -53,7 +53,7 @@ test('every instant lies in the log day that its date begins', () => {
   }
 })
 
-test('a new log takes the time that its neighbours leave', () => {
+test('a new log fills the time between its neighbors', () => {
   const early = makeLog('2024-03-08', [], { endTime: at('2024-03-09T05:00Z') })
   const late = makeLog('2024-03-10', [], { startTime: at('2024-03-10T09:00Z') })
   const logs = [early, late]
@@ -72,13 +72,13 @@ test('a new log takes the time that its neighbours leave', () => {
   )
 })
 
-test('a time between two logs, where damage has left a gap, belongs to the later one', () => {
+test('a gap that damage has left between two logs belongs to the later one', () => {
   const early = makeLog('2024-03-08', [], { endTime: at('2024-03-09T00:00Z') })
   const logs = [early, makeLog('2024-03-09')]
   expect(DailyLog.getDateForTime(logs, carrier, early.endTime)).toBe('2024-03-09')
 })
 
-test('of logs that overlap, the later one has the time', () => {
+test('the time that two logs share belongs to the later one', () => {
   const drive = change(Driving, '2024-03-09T01:00Z')
   const logs = [
     makeLog('2024-03-08', [change(OnDuty, '2024-03-08T12:00Z')]),
@@ -117,7 +117,7 @@ test('events are found across logs', () => {
   expect(DailyLog.getActiveEventsInTimeRange(logs, ...range)).toEqual([last])
 })
 
-test('a log tells what was in force at a time', () => {
+test('a log returns the status, use type, malfunctions and diagnostics at a time', () => {
   const log = makeLog(
     '2024-03-08',
     [
@@ -142,7 +142,7 @@ test('a log tells what was in force at a time', () => {
   expect(log.getDiagnosticsAt(at('2024-03-08T15:00Z'))).toEqual(['4'])
 })
 
-test('vehicles are listed as they were driven, miles once each', () => {
+test('vehicles are listed in the order in which they were driven, and their miles count once', () => {
   const events = ['1', '1', '2', null, '1'].map((vehicleInstanceId, hour) =>
     change(Driving, `2024-03-08T1${hour}:00Z`, { vehicleInstanceId }),
   )
@@ -171,7 +171,7 @@ test('vehicles are listed as they were driven, miles once each', () => {
   expect(log.getMilesDriven()).toBe(27)
 })
 
-test('an active lock holds its time and header fields', () => {
+test('an active lock covers its time and its header fields', () => {
   const lock = new DailyLogLock({
     isActive: true,
     startTime: at('2024-03-08T12:00Z'),
@@ -186,7 +186,7 @@ test('an active lock holds its time and header fields', () => {
   expect(() => log.isHeaderFieldLocked('users')).toThrow('invalid header field name=users')
 })
 
-test('header changes are found in the profile and in change requests', () => {
+test('changes to the header are found in the profile and in change requests', () => {
   const log = makeLog('2024-03-08')
   const moved = carrier.clone({ name: 'Acme Inc.', timezone: 'US/Pacific', startTime: '00:00:00' })
   expect(log.getHeaderFieldEditsFromUser(new User({ firstName: 'Ann' }), moved)).toEqual({
@@ -210,7 +210,7 @@ test('header changes are found in the profile and in change requests', () => {
   expect(DailyLog.fromBackend(silent).trailerInfo).toBe('')
 })
 
-test('the duty-status history joins equal statuses and drops blocks that are too old', () => {
+test('the duty status history merges equal statuses and drops old blocks', () => {
   const days = [1, 2, 3, 4, 5, 6]
   const log = makeLog('2024-03-01')
   const events = days.flatMap(day => [
@@ -235,7 +235,7 @@ test('the duty-status history joins equal statuses and drops blocks that are too
   )
 })
 
-test('histories read alike share their blocks, and keep those that differ', () => {
+test('deserialized histories share equal blocks, but not different ones', () => {
   const log = makeLog('2024-03-01')
   const read = (...codes: number[]) => {
     const events = codes.map((code, hour) => change(code, `2024-03-01T1${hour}:00Z`))
@@ -249,7 +249,7 @@ test('histories read alike share their blocks, and keep those that differ', () =
   expect(edited[0]).not.toBe(blocks[0])
 })
 
-test('a log gives its history up to a time, with events that the ELD timed a little early', () => {
+test('a log returns its history up to a time, including events that the ELD timed slightly early', () => {
   const log = makeLog('2024-03-08', [
     change(OnDuty, '2024-03-08T06:50Z'),
     change(Driving, '2024-03-08T12:00Z'),
@@ -258,7 +258,8 @@ test('a log gives its history up to a time, with events that the ELD timed a lit
   expect(log.computeDSHistory(at('2024-03-08T11:00Z')).blocks).toHaveLength(1)
   expect(log.computeDSHistory()).toBe(log.computeDSHistory())
 
-  // Else no later day could begin.
+  // An event that is earlier than the history counts from the history's end. Otherwise, the next
+  // log could not be created.
   const initialDSHistory = DSHistory.initialize(at('2024-03-08T06:59Z'), carrier)
   const later = log.clone({ initialDSHistory }).computeDSHistory()
   expect(later.blocks.at(-1)).toMatchObject({

@@ -21,11 +21,12 @@ import { EventCode, EventType } from './eldEventCodes'
 import { Violation } from './Violation'
 
 /**
- * What the driver enters in the log's header; the rest of that follows the profile. The next day begins with
- * it, a signature covers it, and the driver is told when it was lost, or when the carrier wants it changed.
+ * The header fields that the driver enters. All others are copied from the profile. The next day
+ * starts with the same values, and a signature covers them. The driver is notified if a value was
+ * lost, or if the carrier asks to change it.
  */
 const enteredFields = {
-  /** The trailers' numbers, empty until the driver has entered them. Null says: no trailer. */
+  /** The trailer numbers. Empty until the driver has entered them, null if there is no trailer. */
   trailerInfo: Types.STR(),
   shippingInfo: Types.STR({ default: '' }),
   coDriver: Types.MODEL(DailyLogCoDriver, { deserialize: readCoDriver }),
@@ -33,14 +34,14 @@ const enteredFields = {
 export type EnteredField = keyof typeof enteredFields
 export const enteredFieldNames = Object.keys(enteredFields) as EnteredField[]
 
-/** What the driver signs besides the events. */
+/** The fields that a signature covers, in addition to the events. */
 export const signedFieldNames = [
   'initialDutyStatus',
   'initialUseType',
   ...enteredFieldNames,
 ] as const
 
-/** A driver's log of one log day, as the daily log events up to `sourceSequenceNo` made it. */
+/** A driver's log of one log day: the result of all daily log events up to `sourceSequenceNo`. */
 export class DailyLog extends mapTable({
   name: 'DailyLog',
   tableName: 'dailyLog',
@@ -49,7 +50,7 @@ export class DailyLog extends mapTable({
     id: Types.ID(),
     userId: Types.INT(),
     date: Types.DATE({ required: true }),
-    /** The log's span, its end excluded. */
+    /** The period that the log covers, excluding `endTime`. */
     startTime: Types.DATETIME({ required: true }),
     endTime: Types.DATETIME({ required: true }),
 
@@ -61,14 +62,14 @@ export class DailyLog extends mapTable({
     vehicles: Types.LISTOF(DailyLogVehicle),
     locks: Types.LISTOF(DailyLogLock),
     violations: Types.LISTOF(Violation),
-    /** By time, then in the order in which they were recorded. */
+    /** Sorted by time, then in the order in which they were recorded. */
     eldEvents: Types.LISTOF(ELDEvent),
     hasUnidentifiedEldEvents: Types.BOOL({ default: false }),
     changeRequestRemoteIds: Types.LISTOF(Types.STR(), { serializedName: 'change_request_ids' }),
-    /** Certified by the driver. */
+    /** True if the driver has certified the log. */
     isSigned: Types.BOOL({ default: false }),
 
-    // At the start of the day.
+    // The values at the start of the day.
     initialDutyStatus: Types.INT({ default: EventCode.DutyStatusChange.OffDuty }),
     initialDutyStatusEvent: Types.MODEL(ELDEvent),
     initialUseType: Types.INT({ default: EventCode.UseTypeChange.Normal }),
@@ -77,7 +78,7 @@ export class DailyLog extends mapTable({
     initialActiveMalfunctions: Types.LISTOF(Types.STR()),
     initialDSHistory: Types.MODEL(DSHistory, { serializedName: 'initial_duty_status_history' }),
 
-    // At the end of the log.
+    // The values at the end of the log.
     currentDutyStatus: Types.INT({ default: EventCode.DutyStatusChange.OffDuty }),
     currentUseType: Types.INT({ default: EventCode.UseTypeChange.Normal }),
     currentActiveDiagnostics: Types.LISTOF(Types.STR()),
@@ -87,7 +88,7 @@ export class DailyLog extends mapTable({
     currentLocationDescription: Types.STR(),
     currentVehicleInstanceId: Types.STR(),
 
-    /** The first and the last daily log event that made this log. */
+    /** The numbers of the event that created this log and of the latest one that changed it. */
     initialSequenceNo: Types.INT(),
     sourceSequenceNo: Types.INT({ default: 0 }),
     maxEldSequenceNo: Types.INT({ default: 0 }),
@@ -105,7 +106,7 @@ export class DailyLog extends mapTable({
     name => DailyLog.fields[name].serializedName,
   )
 
-  // Over a driver's logs, oldest first.
+  // These functions take all logs of a driver, oldest first.
   static readonly findIndexForDate = search.findIndexForDate
   static readonly getNewIndexForDate = search.getNewIndexForDate
   static readonly findIndexForTime = search.findIndexForTime
@@ -121,7 +122,10 @@ export class DailyLog extends mapTable({
   static readonly getMaxSequenceNo = search.getMaxSequenceNo
   static readonly getMaxEldSequenceNo = search.getMaxEldSequenceNo
 
-  /** Like the back-end's data, a row without events is damaged. A part of a log may lack them. */
+  /**
+   * Throws if the row has no events, because the log is damaged then, like backend data without
+   * events. Only rows that were read without that column may lack them.
+   */
   static override fromRow<R>(row: Row) {
     assert(row.eldEvents !== null, 'the events of a log are missing')
     // biome-ignore lint/complexity/noThisInStatic: it reads a row as the class that it is called on
@@ -134,15 +138,21 @@ export class DailyLog extends mapTable({
     return record
   }
 
-  /** What can be read of a log, and which of its fields make no sense. Without a day it is null. */
+  /**
+   * Returns the readable part of a log, and the names of its invalid fields. The record is null if
+   * not even the log's day can be read.
+   */
   static partFromBackend(data: object) {
-    // Only a null says that there was no trailer.
+    // Null means that there was no trailer, so a missing value counts as "not entered yet".
     const { record, damaged } = Model.deserializePart({ trailer_info: '', ...data }, DailyLog)
-    // Without its events a log looks like a day off.
+    // Without its events, the log would look like a day off.
     return { record, damaged: 'eld_events' in data ? damaged : [...damaged, 'eld_events'] }
   }
 
-  /** Reads a change of one header field, named by its serialised path. */
+  /**
+   * Reads the backend's request to change one header field. The field is named by its serialized
+   * path.
+   */
   static headerFieldFromBackendChangeRequest(request: { field: string; value: unknown }) {
     const field = DailyLog.fieldPathFromSerializedKeyPath(request.field)
     assert(DailyLog.headerFields.has(field.split('.')[0]), `field=${field} is not a valid header`)
@@ -150,7 +160,7 @@ export class DailyLog extends mapTable({
     return { field, value: isCoDriver ? readCoDriver(request.value) : request.value }
   }
 
-  /** The field of a serialised path, if it is the driver who enters it. */
+  /** Returns the field that a serialized path leads to, if it's one that the driver enters. */
   static findEnteredField(path: string) {
     const [key] = path.split('.')
     return enteredFieldNames.find(name => DailyLog.fields[name].serializedName === key)
@@ -171,7 +181,7 @@ export class DailyLog extends mapTable({
   get currentVehicle() {
     return this.getVehicleByInstanceId(this.currentVehicleInstanceId)
   }
-  /** The vehicles driven, in order; one that was left and taken again is there twice. */
+  /** The vehicles driven, in order. A vehicle is listed again if the driver returned to it. */
   get activeVehicles() {
     return getActiveVehicles(this)
   }
@@ -204,13 +214,13 @@ export class DailyLog extends mapTable({
   getUseTypeAt(time: Temporal.Instant) {
     return this.getActiveCodeAt(time, EventType.UseTypeChange) ?? this.initialUseType
   }
-  /** Since when the use type is what it is now; null when it never changed. */
+  /** When the current use type started. Null if the use type has never changed. */
   get useTypeChangedAt() {
     const isChange = ({ eventType }: ELDEvent) => eventType === EventType.UseTypeChange
     const event = this.activeEldEvents.findLast(isChange) ?? this.initialUseTypeEvent
     return event?.eventDateTime ?? null
   }
-  /** The use type during an event; a change at the very same time counts. */
+  /** Returns the use type during an event. A change at exactly the same time counts. */
   getEventUseType(event: { eventDateTime: Temporal.Instant }) {
     return this.getUseTypeAt(event.eventDateTime)
   }
@@ -244,20 +254,23 @@ export class DailyLog extends mapTable({
       .reduce((miles, vehicle) => miles + vehicle.milesDriven, 0)
   }
 
-  /** The duty statuses before and in this log, up to a time if one is given. */
+  /** Returns the duty statuses before and in this log, up to the given time if there is one. */
   computeDSHistory(upTo?: Temporal.Instant) {
     const last = this.eldEvents.at(-1)
     const isPartial = upTo && last && isBefore(upTo, last.eventDateTime)
     return isPartial ? computeHistory(this, upTo) : getWholeHistory(this)
   }
 
-  /** New header values, by their paths, where the driver's or the carrier's data has changed. */
+  /**
+   * Returns new values, by path, for the header fields that differ from the driver's and the
+   * carrier's profile.
+   */
   getHeaderFieldEditsFromUser(user: User, carrier: Carrier) {
     const newCarrier = DailyLogCarrier.fromCarrier(carrier)
     const { startTime, timezone } = this.carrier
     return {
       ...findEdits('driver', this.driver, DailyLogDriver.fromUser(user)),
-      // The log keeps the day and zone that it was begun with.
+      // The log keeps the start of its day and the time zone that it was created with.
       ...findEdits('carrier', this.carrier, newCarrier.clone({ startTime, timezone })),
     }
   }
@@ -322,7 +335,8 @@ function computeHistory(log: DailyLog, upTo?: Temporal.Instant): DSHistory {
   let { endTime } = history
   return history.updateWithEvents(
     events.map(event => {
-      // By the ELD's own clock, or after damage, it may lie before what was recorded earlier.
+      // The event can be earlier than the previous one if the ELD's clock has timed it, or if the
+      // log was damaged.
       if (isBefore(event.eventDateTime, endTime)) return event.clone({ eventDateTime: endTime })
       endTime = event.eventDateTime
       return event
@@ -332,7 +346,7 @@ function computeHistory(log: DailyLog, upTo?: Temporal.Instant): DSHistory {
 }
 
 function findEdits<T extends DailyLogDriver | DailyLogCarrier>(part: string, from: T, to: T) {
-  // Each upload of a profile counts its version on. That alone must not cost a log its signature.
+  // Each upload of a profile increases its version. That alone must not remove the log's signature.
   if (to.clone({ version: from.version }).equals(from)) return {}
   return Object.fromEntries(
     Object.keys(Model.getType(to).fields)
@@ -342,7 +356,7 @@ function findEdits<T extends DailyLogDriver | DailyLogCarrier>(part: string, fro
   )
 }
 
-/** The back-end sends an empty one where there is none. */
+/** Returns null for an empty co-driver, which the backend sends if there is none. */
 function readCoDriver(data: unknown): DailyLogCoDriver | null {
   const coDriver = Model.deserialize(data as object, DailyLogCoDriver)
   return Object.values(coDriver).some(Boolean) ? coDriver : null

@@ -15,18 +15,20 @@ import { violationFields } from './Violation'
 const eventFields = {
   id: Types.ID(),
   userId: Types.INT(),
-  /** The log that it changes. */
+  /** The date of the log that the event changes. */
   date: Types.DATE({ required: true }),
-  /** Counts the driver's events; the logs are what all events in this order make of them. */
+  /**
+   * The driver's events are numbered consecutively. Applied in this order, they produce the logs.
+   */
   sequenceNo: Types.INT(),
-  /** The change request that it carries out. */
+  /** The change request that caused the event, if any. */
   changeRequestId: Types.STR(),
   createdAt: Types.DATETIME({ default: () => Temporal.Now.instant() }),
   appBuildNumber: Types.INT(),
   type: Types.STR(),
 }
 
-/** One change of a driver's daily logs. */
+/** One change to a driver's daily logs. */
 export class DailyLogEvent extends mapTable({
   name: 'DailyLogEvent',
   tableName: 'dailyLogEvent',
@@ -75,7 +77,7 @@ export class AddEldEvent extends Model.createSubtype(DailyLogEvent, {
 }) {}
 
 export class EditEldEventStatus extends defineKind(EventTypes.EDIT_ELD_EVENT_STATUS, {
-  /** Of the ELD event. */
+  /** The number of the ELD event. */
   sequenceNo: Types.INT({ required: true }),
   eventStatus: Types.INT({ required: true }),
 }) {}

@@ -14,7 +14,7 @@ export const personFields = {
   email: Types.STR(),
 }
 
-/** A vehicle and the ELD module ("logger") that recorded with it. */
+/** A vehicle, and the ELD module ("logger") that recorded its data. */
 export const vehicleFields = {
   vehicleRemoteId: Types.STR({ serializedName: 'vehicle_id' }),
   vehicleVin: Types.STR(),
@@ -33,7 +33,9 @@ export const initialReadings = {
   initialTripEngineHours: Types.NUMBER(),
 }
 
-/** The values of the two field groups above for a vehicle and the module connected to it. */
+/**
+ * Returns the `vehicleFields` and `initialReadings` of a vehicle and the module connected to it.
+ */
 export function describeVehicle(vehicle: Vehicle, device: Device | null) {
   return {
     vehicleRemoteId: vehicle.remoteId,
@@ -76,7 +78,7 @@ export class DailyLogCarrier extends Model.createType({
 }) {
   static fromCarrier = (carrier: Carrier) => copyCarrier(carrier)
 
-  /** The date of the log day that holds the instant. */
+  /** Returns the date of the log day that includes the instant. */
   getDateForTime(time: Temporal.Instant) {
     return LogDate.at(time, this)
   }
@@ -111,10 +113,10 @@ export class DailyLogCoDriver extends Model.createType({
   fields: personFields,
 }) {}
 
-/** Of a log, or found among the carrier's drivers. */
+/** A co-driver from a log, or from a search among the carrier's drivers. */
 export type CoDriver = Pick<DailyLogCoDriver, keyof typeof personFields>
 
-/** Someone who took part in a log: its driver, a co-driver or the carrier's staff. */
+/** A person who has contributed to a log: its driver, a co-driver or one of the carrier's staff. */
 export class DailyLogUserInfo extends Model.createType({
   name: 'DailyLogUserInfo',
   snakeCase: true,
@@ -148,7 +150,10 @@ export class DailyLogVehicle extends Model.createType({
     )
   }
 
-  /** This instance goes on from where an earlier log left the same one. */
+  /**
+   * Returns true if this vehicle continues with the readings that it had at the end of an earlier
+   * log.
+   */
   isDerivativeOf(earlier: DailyLogVehicle) {
     const { mileage, engineHours } = recordEquals
     return (
@@ -163,7 +168,7 @@ export class DailyLogVehicle extends Model.createType({
   }
 }
 
-/** Keeps header fields and a stretch of time from being edited. */
+/** Prevents edits to header fields and to a stretch of time. */
 export class DailyLogLock extends Model.createType({
   name: 'DailyLogLock',
   snakeCase: true,
@@ -173,7 +178,7 @@ export class DailyLogLock extends Model.createType({
     startTime: Types.DATETIME(),
     endTime: Types.DATETIME(),
     reason: Types.STR(),
-    /** Serialised names of header fields. */
+    /** The serialized names of the locked header fields. */
     headerFields: Types.LISTOF(Types.STR()),
     properties: Types.OBJECT({ default: () => ({}) }),
   },

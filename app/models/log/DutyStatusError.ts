@@ -6,7 +6,7 @@ const messages = {
   LaterChange: 'Your log already has a later duty status.',
 }
 
-/** Why the driver's change of the current duty status is refused. */
+/** The reason why the driver can't change the current duty status. */
 export class DutyStatusError extends createErrorClass(
   'DutyStatusError',
   nameTable(...(Object.keys(messages) as (keyof typeof messages)[])),

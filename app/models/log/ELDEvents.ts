@@ -2,24 +2,24 @@ import { defineSubtypes, Model, Types } from '../RecordBase'
 import { EventRecordStatus, EventType } from './eldEventCodes'
 
 const common = {
-  /** Counts the driver's ELD events. */
+  /** The driver's ELD events are numbered consecutively. */
   sequenceNo: Types.INT(),
   eventType: Types.INT(),
   eventCode: Types.INT({ required: true }),
   eventDateTime: Types.DATETIME({ serializedName: 'event_time', required: true }),
   eventRecordStatus: Types.INT({ default: EventRecordStatus.Active }),
   eventRecordOrigin: Types.INT({ serializedName: 'event_origin' }),
-  /** Who made it, and with which vehicle: entries of the daily log. */
+  /** The IDs of the user who made the event, and of the vehicle, in the daily log's lists. */
   originUserInstanceId: Types.STR(),
   vehicleInstanceId: Types.STR(),
-  /** The event of which this is an edited or assigned copy. */
+  /** The number of the event that this one is an edited or assigned copy of. */
   sourceSequenceNo: Types.INT(),
-  /** Recorded while no driver was identified. */
+  /** True if the event was recorded while no driver was identified. */
   isUnidentified: Types.BOOL({ default: false }),
 }
 
 const location = {
-  /** Degrees, or the letter that stands in place of a position. */
+  /** Degrees, or a letter if there is no position. */
   latitude: Types.NUMBER_OR_STRING(),
   longitude: Types.NUMBER_OR_STRING(),
   locationDescription: Types.STR(),
@@ -43,7 +43,7 @@ const totals = {
 const signature = { signatureData: Types.STR() }
 const malfunction = { malfunctionDiagnosticCode: Types.STR() }
 
-/** What is known of the vehicle at that moment. */
+/** The fields with the vehicle's readings and position at the time of an event. */
 export const readingNames = [
   'totalVehicleMiles',
   'totalEngineHours',
@@ -55,7 +55,7 @@ export const readingNames = [
   'dxSinceLastFix',
 ] as const
 
-/** An event as the ELD rule defines it. */
+/** An event as defined by the federal ELD rule. */
 export class ELDEvent extends Model.createType({
   name: 'ELDEvent',
   snakeCase: true,

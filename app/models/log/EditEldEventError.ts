@@ -1,6 +1,6 @@
 import { createErrorClass } from 'app/core/createErrorClass'
 
-/** Why the driver's edit of a past duty-status event is refused. */
+/** The reasons why the driver can't edit a past duty status event. */
 export const EditEldEventErrorTypes = {
   NoError: 'noError',
   DeleteEventNotFound: 'deleteEventNotFound',

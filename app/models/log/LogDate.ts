@@ -1,24 +1,24 @@
 import { addDays, dateAt, instantAt } from 'app/core/time/days'
 
-/** What decides the log days of a carrier. */
+/** The carrier's settings that determine its log days. */
 export interface LogDay {
-  /** The time of day at which each log day begins, "HH:mm:ss". */
+  /** The time of day at which each log day starts, "HH:mm:ss". */
   startTime: string
   timezone: string
 }
 
-/** Log dates are "YYYY-MM-DD" texts, which compare in date order. */
+/** Log dates are "YYYY-MM-DD" strings, so comparing them as text gives their order. */
 export const LogDate = {
   offset: addDays,
   today: (carrier: LogDay) => LogDate.at(Temporal.Now.instant(), carrier),
-  /** So many, the newest first. */
+  /** Returns the dates of the latest log days, starting with today. */
   latest(count: number, carrier: LogDay) {
     const today = LogDate.today(carrier)
     return Array.from({ length: count }, (_, age) => addDays(today, -age))
   },
-  /** The date of the log day that holds the instant. */
+  /** Returns the date of the log day that includes the instant. */
   at: (time: Temporal.Instant, { startTime, timezone }: LogDay) =>
     dateAt(time, startTime, timezone),
-  /** The instant at which the date's log day begins. */
+  /** Returns the instant at which the date's log day starts. */
   start: (date: string, { startTime, timezone }: LogDay) => instantAt(date, startTime, timezone),
 }

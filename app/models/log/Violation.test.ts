@@ -9,7 +9,7 @@ const closed = open.clone({
   endTime: startTime.add({ hours: 1 }),
 })
 
-test('an open violation matches one that has ended, not the other way round', () => {
+test('an open violation matches one that has ended, but not the other way around', () => {
   expect(open.matches(closed)).toBe(true)
   expect(closed.matches(open)).toBe(false)
   expect(closed.matches(closed.clone({ instanceId: '3' }))).toBe(true)

@@ -2,7 +2,10 @@ import { pick } from 'app/core/pick'
 import { Model, Types } from '../RecordBase'
 import { recordEquals } from '../recordEquals'
 
-/** What was broken, and the rules that were in force: all but how it goes on. */
+/**
+ * Which rule was broken, and the rule set in force. These values are stored when the violation is
+ * recorded.
+ */
 export const violationFields = {
   instanceId: Types.STR({ required: true }),
   type: Types.STR(),
@@ -14,19 +17,19 @@ export const violationFields = {
   exUs30MinuteBreak: Types.BOOL(),
   exUs24HourCycleReset: Types.BOOL(),
   startTime: Types.DATETIME({ required: true }),
-  /** Absent while it lasts. */
+  /** Null while the violation continues. */
   endTime: Types.DATETIME(),
-  /** The ELD event it is tied to. */
+  /** The number of the ELD event that caused the violation. */
   eldEventSeqNo: Types.INT(),
 }
 
-/** An hours-of-service violation or warning, or an issue of form and manner. */
+/** An hours-of-service violation or warning, or missing data in a log ("form and manner"). */
 export class Violation extends Model.createType({
   name: 'Violation',
   snakeCase: true,
   fields: { ...violationFields, isCleared: Types.BOOL() },
 }) {
-  /** The same violation, whether or not it has ended since. */
+  /** Returns true if the other violation is the same one, even if it has ended since. */
   matches(other: Violation) {
     return (
       matchedFields.every(name => recordEquals(this[name], other[name])) &&
@@ -34,7 +37,7 @@ export class Violation extends Model.createType({
     )
   }
 
-  /** The values that record this violation in a log. */
+  /** Returns the values to record this violation in a log. */
   toEventPayload() {
     return pick(this, eventFields)
   }

@@ -4,7 +4,7 @@ import { nameTable } from 'app/core/nameTable'
 export const MaxDaysToSyncChangeRequests = 14
 
 export const ChangeRequestTypes = nameTable(
-  // The back-end's form of a request with one header field; here it is one with a list of one.
+  // The backend uses this type for a single field. The app turns it into EDIT_HEADER_FIELDS.
   'EDIT_HEADER_FIELD',
   'EDIT_HEADER_FIELDS',
   'EDIT_ELD_EVENT',
@@ -17,7 +17,7 @@ export const ChangeRequestTypes = nameTable(
 export const ChangeRequestUserRoles = nameTable('CO_DRIVER', 'MANAGER', 'UNIDENTIFIED')
 
 export const ChangeRequestStatus = {
-  /** Known, but not applied to the logs. */
+  /** Received, but not applied to the logs yet. */
   PENDING: 'PENDING',
   /** Applied to the logs and waiting for the driver's answer. */
   LOCALLY_OPENED: 'LOCALLY_OPENED',

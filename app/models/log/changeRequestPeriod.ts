@@ -12,7 +12,10 @@ import type { ELDEvent } from './ELDEvents'
 
 type Period = Pick<Parameters<ChangeRequest['clone']>[0], 'startTime' | 'endTime' | 'affectedDates'>
 
-/** The values of a request's time span and affected dates, given the log of its date and all logs. */
+/**
+ * Returns the missing values of a request's time span and affected dates. `log` is the log of the
+ * request's date, `logs` are all logs.
+ */
 export function calculateChangeRequestTimePeriodFields(
   request: ChangeRequest,
   log: DailyLog,
@@ -30,7 +33,7 @@ export function calculateChangeRequestTimePeriodFields(
     : getEventsPeriod(request.payload.eldEvents, logs, carrier)
 }
 
-/** The time span of a request's events, and the dates of the logs to which they belong. */
+/** Returns the time span of a request's events, and the dates of the logs that they belong to. */
 export function getEventsPeriod(
   events: readonly ELDEvent[],
   logs: readonly DailyLog[],

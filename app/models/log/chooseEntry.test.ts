@@ -135,6 +135,6 @@ test.each<[string, ours: Entry, theirs: Entry, 'ours' | 'theirs' | 'both']>([
     remember(OnDuty, '08:25'),
     'both',
   ],
-])('%s', (_, ours, theirs, kept) => {
+])('the right entry stays in the log if %s', (_, ours, theirs, kept) => {
   expect(chooseEntry(ours, theirs)).toBe(kept)
 })

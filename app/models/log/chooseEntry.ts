@@ -5,9 +5,13 @@ import type { DutyStatus } from './dailyLogConstants'
 export interface Entry {
   time: Temporal.Instant
   status: DutyStatus
-  /** The end of recorded driving. Null for all other entries, and while the driving hasn't ended. */
+  /**
+   * The end of recorded driving. Null for all other entries, and while the driving hasn't ended.
+   */
   drivenUntil: Temporal.Instant | null
-  /** The driver picked the time, which is then a whole minute, or the phone guessed it. */
+  /**
+   * True if the driver picked the time, which is then a whole minute, or if the phone guessed it.
+   */
   isFromMemory: boolean
   /** The time of the entry that was corrected first, and of this correction. Null if this isn't one. */
   correction: { of: Temporal.Instant; madeAt: Temporal.Instant } | null
@@ -23,8 +27,8 @@ export function chooseEntry(ours: Entry, theirs: Entry): 'ours' | 'theirs' | 'bo
   if (own && other && own.of.equals(other.of)) {
     return isBefore(own.madeAt, other.madeAt) ? 'theirs' : 'ours'
   }
-  // Recorded driving keeps its start and end. A status that the driver tapped on the other phone still
-  // ends it, because a phone that has lost its module can show driving for days.
+  // Recorded driving keeps its start and end. A status that the driver tapped on the other phone
+  // still ends it, because a phone that has lost its module can show driving for days.
   if (isDuring(ours, theirs)) return 'theirs'
   if (isDuring(theirs, ours) && theirs.isFromMemory) return 'ours'
   // If the driver entered the same status again on the next phone, it counts once.

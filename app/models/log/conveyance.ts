@@ -12,9 +12,9 @@ const { APU } = EventCode.UseTypeChange
 const { PowerDown, PowerDownReducedLocationPrecision } = EventCode.EngineStartStop
 
 /**
- * Returns true if personal conveyance is in force at a time, but the truck was shut down since the driver
- * chose it or last drove in it. The truck's next move then ends it, unless the driver has chosen to continue
- * since the shutdown. `continuedAt` is ISO 8601 text.
+ * Returns true if personal conveyance is in force at a time, but the truck was shut down since the
+ * driver chose it or last drove in it. The truck's next move then ends it, unless the driver has
+ * chosen to continue since the shutdown. `continuedAt` is ISO 8601 text.
  */
 export function hasConveyanceLapsed(
   logs: DailyLogs,
@@ -35,12 +35,13 @@ export function hasConveyanceLapsed(
     true,
   )
   if (last && isUseOfConveyance(last)) return false
-  // Without any event, the driver chose it before the first log that the phone still has.
+  // If there is no such event, the driver chose personal conveyance before the oldest log on the
+  // phone.
   const lapsedAt = last?.eventDateTime ?? logs[0].startTime
   return !continuedAt || isBefore(parseInstant(continuedAt), lapsedAt)
 }
 
-/** Returns true if the driver went on driving in the same personal conveyance after a time. */
+/** Returns true if the driver continued to drive in the same personal conveyance after a time. */
 export function isConveyanceContinued(logs: DailyLogs, time: Temporal.Instant) {
   const next = findNextEvent(logs, time, isUseOfConveyance)
   return next !== null && isPlaceholderDriving(next)

@@ -1,12 +1,12 @@
 import { nameTable } from 'app/core/nameTable'
 
-/** The logs kept in step with the back-end, and those the driver may still edit, in days. */
+/** How many days of logs are synced with the backend, and how many the driver can still edit. */
 export const MaxDaysToSync = 16
 export const MaxEditableDays = 14
-/** Events of one type that are no more than this many seconds apart count as the same one. */
+/** Events of one type that are less than this many seconds apart count as the same event. */
 export const DuplicateEventThreshold = 3
 
-/** The kinds of daily log events. */
+/** The types of daily log events. */
 export const EventTypes = nameTable(
   'INIT_LOG',
   'EDIT_HEADER_FIELDS',
@@ -49,7 +49,7 @@ export const LogIssueStatus = {
   Rejected: 'rejected',
 } as const
 
-/** Violations as issues of a log. */
+/** The hours-of-service violations that a log can have. */
 export const ViolationTypes = {
   DrivingLimit: 'drivingLimit',
   NoBreak: 'noBreak',
@@ -68,7 +68,10 @@ export const SelectedVehicleTypes = {
   DailyLog: 'dailyLog',
 } as const
 
-/** A duty status as the driver sees it: with the use type that changes its meaning. */
+/**
+ * A duty status as the driver sees it, including the special uses personal conveyance and yard
+ * move.
+ */
 export const DutyStatus = {
   OffDuty: 'offDuty',
   SleeperBerth: 'sleeperBerth',

@@ -12,26 +12,32 @@ interface FoundEvent {
   eventDailyLog: DailyLog | null
 }
 
-/** The index of a date's log, or -1. */
+/** Returns the index of a date's log, or -1. */
 export function findIndexForDate(logs: DailyLogs, date: string): number {
   return logs.findIndex(log => log.date === date)
 }
 
-/** Where a new log of a date belongs. */
+/** Returns the index at which to insert a new log for a date. */
 export function getNewIndexForDate(logs: DailyLogs, date: string): number {
   const index = logs.findLastIndex(log => log.date <= date)
   if (logs[index]?.date === date) throw new Error(`daily log already exists for date=${date}`)
   return index + 1
 }
 
-/** The index of the log whose span holds the time, or -1. Of logs that overlap, the later one counts. */
+/**
+ * Returns the index of the log that includes the time, or -1. If logs overlap, the later one
+ * counts.
+ */
 export function findIndexForTime(logs: DailyLogs, time: Temporal.Instant): number {
   return logs.findLastIndex(
     ({ startTime, endTime }) => !isBefore(time, startTime) && isBefore(time, endTime),
   )
 }
 
-/** The span of a date's log; of one still to be made, the span between its neighbours. */
+/**
+ * Returns the time span of a date's log. If the log doesn't exist yet, this is the time that the
+ * neighboring logs leave for it.
+ */
 export function getSlotForDate(logs: DailyLogs, carrier: LogDay, date: string) {
   const existing = findIndexForDate(logs, date)
   if (existing >= 0) {
@@ -50,7 +56,10 @@ export function getSlotForDate(logs: DailyLogs, carrier: LogDay, date: string) {
   }
 }
 
-/** When a date's log begins. A carrier that changes its log days may leave the one before longer. */
+/**
+ * Returns the start of a date's log. If the carrier has changed its log days, the previous log may
+ * end later than usual.
+ */
 export function findStart(date: string, logDay: LogDay, previous?: DailyLog): Temporal.Instant {
   const start = LogDate.start(date, logDay)
   const follows = previous?.date === LogDate.offset(date, -1)
@@ -58,8 +67,9 @@ export function findStart(date: string, logDay: LogDay, previous?: DailyLog): Te
 }
 
 /**
- * The date of the log that holds the time, or will once it is made. Damage can leave a gap between two
- * logs: it belongs to the later one, so that the day always ends after the time.
+ * Returns the date of the log that includes the time, or will include it once it's created. If
+ * damage has left a gap between two logs, the gap belongs to the later one. That way, the day
+ * always ends after the time.
  */
 export function getDateForTime(logs: DailyLogs, carrier: LogDay, time: Temporal.Instant): string {
   const index = findIndexForTime(logs, time)
@@ -73,7 +83,10 @@ export function getDateForTime(logs: DailyLogs, carrier: LogDay, time: Temporal.
   return date
 }
 
-/** The last event before the time, or at it when inclusive, that passes the test. */
+/**
+ * Returns the last event before the time that passes the test. If `inclusive`, an event at exactly
+ * that time counts, too.
+ */
 export function findLastEvent(
   logs: DailyLogs,
   time: Temporal.Instant,
@@ -91,7 +104,7 @@ export function findLastEvent(
   return null
 }
 
-/** The first event after the time that passes the test. */
+/** Returns the first event after the time that passes the test. */
 export function findNextEvent(
   logs: DailyLogs,
   time: Temporal.Instant,
@@ -105,7 +118,10 @@ export function findNextEvent(
   return null
 }
 
-/** The first event after the time that is active for the driver, of one type or of any. */
+/**
+ * Returns the first event after the time that is active for the driver. Null as the type means any
+ * type.
+ */
 export function findActiveEventAfterTime(
   logs: DailyLogs,
   time: Temporal.Instant,
@@ -133,7 +149,7 @@ export function findLastActiveEventBeforeDate(
   return { event: null, eventDailyLog: null }
 }
 
-/** The events after one time and up to another, whatever their status. */
+/** Returns the events after one time and up to another, regardless of their status. */
 export function getEventsInTimeRange(
   logs: DailyLogs,
   from: Temporal.Instant,
@@ -159,12 +175,12 @@ export function isLockedAtTime(logs: DailyLogs, time: Temporal.Instant): boolean
   return logs[findIndexForTime(logs, time)]?.isLockedAtTime(time) ?? false
 }
 
-/** The number of the last daily log event applied to any of the logs, or the floor if larger. */
+/** Returns the number of the latest daily log event in the logs, or `floor` if that is higher. */
 export function getMaxSequenceNo(logs: DailyLogs, floor = 0): number {
   return Math.max(floor, ...logs.map(log => log.sourceSequenceNo))
 }
 
-/** The highest number of an ELD event in any of the logs. */
+/** Returns the highest number of any ELD event in the logs. */
 export function getMaxEldSequenceNo(logs: DailyLogs): number {
   return Math.max(0, ...logs.map(log => log.maxEldSequenceNo))
 }

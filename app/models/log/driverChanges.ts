@@ -23,14 +23,14 @@ import { EventRecordOrigin, EventRecordStatus, EventType } from './eldEventCodes
 
 type DailyLogs = readonly DailyLog[]
 
-/** What stands in the logs because the driver has entered it, or the ELD has recorded it. */
+/** A change to the logs that the driver has entered or the ELD has recorded. */
 export interface DriverChange {
   text: string
-  /** Whether other logs of the same days say so, too. */
+  /** Returns true if other logs of the same days include the change. */
   isIn: (logs: DailyLogs) => boolean
 }
 
-/** What is left of the changes that these events made, each once. */
+/** Returns the changes by these events that are still in the logs, without duplicates. */
 export function findDriverChanges(
   logs: DailyLogs,
   events: readonly DailyLogEvent[],
@@ -39,7 +39,7 @@ export function findDriverChanges(
   const changes = new Map<string, DriverChange>()
   for (const log of logs) {
     const ofDay = events.filter(({ date }) => date === log.date)
-    // What a change request has changed is named by the answer to it.
+    // Changes by a change request are listed as the driver's answer to it, so leave them out here.
     const own = ofDay.filter(({ changeRequestId }) => !changeRequestId)
     for (const change of [
       ...findStatuses(log, own),
@@ -55,7 +55,7 @@ export function findDriverChanges(
   return [...changes.values()]
 }
 
-/** Such as "March 5". */
+/** For example, "March 5". */
 const formatDay = (date: string) =>
   formatPattern(Temporal.PlainDate.from(date).toPlainDateTime(), 'MMMM D')
 
@@ -67,7 +67,7 @@ function findStatuses(log: DailyLog, events: readonly DailyLogEvent[]): DriverCh
     .filter(isWorthRepeating)
     .map(event => {
       const text = describeStatusAt(log, event.eventDateTime)
-      // The driver may have corrected no more than these.
+      // A correction may have changed only these fields, so they have to match, too.
       const details = event.sourceSequenceNo ? (['annotation', 'locationDescription'] as const) : []
       const isSame = (other: ELDEvent) => details.every(name => other[name] === event[name])
       const isThere = hasStatus(text, event.eventDateTime, isSame)
@@ -75,11 +75,17 @@ function findStatuses(log: DailyLog, events: readonly DailyLogEvent[]): DriverCh
     })
 }
 
-/** The driver has not made the end of a drive that the phone has recorded, or only guessed. */
+/**
+ * Returns false for the end of a drive that the phone has recorded or guessed. The driver didn't
+ * enter it, so there is nothing to repeat.
+ */
 const isWorthRepeating = (event: ELDEvent) =>
   event.eventRecordOrigin !== EventRecordOrigin.Automatic || beginsDriving(event)
 
-/** Recorded driving may have become a question. */
+/**
+ * Returns true if recorded driving is unidentified in the other logs, so that the driver is asked
+ * about it.
+ */
 const isAskedAbout = (logs: DailyLogs, event: ELDEvent) =>
   beginsDriving(event) &&
   logs.some(log =>
@@ -102,7 +108,7 @@ function findDeletions(log: DailyLog, events: readonly DailyLogEvent[]): DriverC
     .filter(event => isStatusChange(event) && !event.isUnidentified)
     .filter(
       ({ eventRecordOrigin, sequenceNo }) =>
-        // Only the ELD itself takes back what it has recorded.
+        // Only the ELD itself deletes events that it has recorded.
         eventRecordOrigin !== EventRecordOrigin.Automatic &&
         !added.includes(sequenceNo) &&
         !isCorrected(log, sequenceNo!),
@@ -114,7 +120,10 @@ function findDeletions(log: DailyLog, events: readonly DailyLogEvent[]): DriverC
     })
 }
 
-/** The correction may have been corrected in turn, or deleted. */
+/**
+ * Returns true if a correction of the event is active, or a correction of that correction.
+ * Otherwise, the driver has deleted it.
+ */
 const isCorrected = (log: DailyLog, number: number): boolean =>
   log.eldEvents
     .filter(
@@ -146,7 +155,7 @@ function findSignature(log: DailyLog, events: readonly DailyLogEvent[]): DriverC
     event =>
       event instanceof AddEldEvent && event.payload.eventType === EventType.DriverCertification,
   )
-  // The driver may have changed the log after that.
+  // If the driver has changed the log after signing it, the signature no longer counts.
   if (!isNew || !log.isSigned) return []
   const isIn = (logs: DailyLogs) => logs.some(other => isSameDay(other, log) && other.isSigned)
   return [{ text: `Signature of ${formatDay(log.date)}`, isIn }]
@@ -160,17 +169,17 @@ function findAnswers(
   const isAnswer = (event: DailyLogEvent) =>
     event instanceof CloseChangeRequest &&
     event.payload.status !== ChangeRequestStatus.INVALID &&
-    // Nobody asks the driver about these.
+    // The driver isn't asked about these requests.
     !requests.some(
       request =>
         request instanceof ChangeRequestClosed && request.remoteId === event.changeRequestId,
     )
   if (!events.some(isAnswer)) return []
-  // The logs can't tell, but for an answer that the back-end lacks it asks again by itself.
+  // The logs don't show the answer. If the backend lacks it, it automatically asks again.
   return [{ text: `Answer to a change request of ${formatDay(log.date)}`, isIn: () => true }]
 }
 
-/** Driving of the truck without a driver that is not the driver's. */
+/** Finds unidentified driving that the driver has rejected. */
 function findRejectedDriving(log: DailyLog, events: readonly DailyLogEvent[]): DriverChange[] {
   const { Active, InactiveChangeRejected } = EventRecordStatus
   const numbers = events
@@ -191,13 +200,16 @@ function findRejectedDriving(log: DailyLog, events: readonly DailyLogEvent[]): D
   ]
 }
 
-/** The numbers of the ELD events that were added. */
+/** Returns the numbers of the ELD events that were added. */
 export const getAddedNumbers = (events: readonly DailyLogEvent[]) =>
   events.filter(event => event instanceof AddEldEvent).map(({ payload }) => payload.sequenceNo)
 
 const isSameDay = (a: DailyLog, b: DailyLog) => a.date === b.date
 
-/** To write each status as a text takes long: only those of the same minute can be meant. */
+/**
+ * Returns a function that finds the described status in other logs. Describing each status is slow,
+ * so only statuses of the same minute are compared.
+ */
 const hasStatus =
   (text: string, time: Temporal.Instant, isMeant = (_: ELDEvent) => true) =>
   (logs: DailyLogs) =>

@@ -1,8 +1,8 @@
 import type { DailyLogLock } from './DailyLogParts'
 
 /**
- * What the lock on driving time that is offered to the co-driver says about it. Plain data: it goes
- * to the back-end as it is, and must be the same when it comes back.
+ * The properties of a lock on driving time that is offered to the co-driver. They are plain data,
+ * because they must be the same after they have been uploaded and downloaded again.
  */
 export interface DrivingTimeOffer {
   date: string
@@ -11,7 +11,7 @@ export interface DrivingTimeOffer {
   drivingEndTime: string
   drivingEventSequenceNo: number
   comment: string | null
-  /** The request that the co-driver got, once the back-end has told of it. */
+  /** The request that the co-driver received, once the backend has reported it. */
   changeRequest?: {
     remoteId: string
     date: string
@@ -19,7 +19,7 @@ export interface DrivingTimeOffer {
     status: string
     responseComment: string | null
     vehicle: unknown
-    /** Those that the co-driver shall have, in their serialised form. */
+    /** The serialized events that are offered to the co-driver. */
     eldEvents: unknown
   }
 }

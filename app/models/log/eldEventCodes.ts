@@ -8,11 +8,14 @@ export const EventType = {
   Malfunction: 7,
 } as const
 
-/** The codes of each event type; a certification's code counts the certifications of its log. */
+/**
+ * The codes of each event type. Certifications aren't listed, because their code is a counter: how
+ * often the log has been certified.
+ */
 export const EventCode = {
   DutyStatusChange: { OffDuty: 1, SleeperBerth: 2, Driving: 3, OnDuty: 4 },
   IntermediateLog: { Normal: 1, ReducedLocationPrecision: 2 },
-  /** APU is authorised personal use, also called personal conveyance. */
+  /** APU is authorized personal use, also called personal conveyance. */
   UseTypeChange: { Normal: 0, APU: 1, YardMoves: 2 },
   DriverLoginLogout: { Login: 1, Logout: 2 },
   EngineStartStop: {
@@ -29,7 +32,9 @@ export const EventCode = {
   },
 } as const
 
-/** Whether an event of the type can have the code. What has another one says nothing. */
+/**
+ * Returns true if an event of the type can have the code. An event with another code is invalid.
+ */
 export function isEventCode(eventType: number | null, code: unknown) {
   const name = (Object.keys(EventType) as (keyof typeof EventType)[]).find(
     key => EventType[key] === eventType,

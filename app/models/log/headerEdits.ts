@@ -9,7 +9,7 @@ export class HeaderFieldEdit extends Model.createType({
     field: Types.STR({ required: true }),
     value: Types.OBJECT<unknown>({ serialize: toPlain }),
   },
-  // A whole co-driver is a record here, as in the log.
+  // If the whole co-driver is replaced, the value is a record, as in the log.
   init: edit => {
     if (/^co_?driver$/i.test(edit.field) && edit.value && !Model.isInstance(edit.value)) {
       edit.value = Model.deserialize(edit.value, DailyLogCoDriver)
@@ -18,7 +18,7 @@ export class HeaderFieldEdit extends Model.createType({
 }) {}
 
 export const headerEdits = {
-  /** Who asked for them: an entry of the log's users. */
+  /** The ID of the person who requested the edits, in the log's list of users. */
   originUserInstanceId: Types.STR(),
   fields: Types.LISTOF(HeaderFieldEdit),
 }

@@ -11,53 +11,60 @@ import {
 } from '../vehicle/moduleClock'
 import type { RawData } from '../vehicle/RawData'
 
-/** What the log needs of a module's clock without the module. */
+/** The values of a module's clock that the log still needs after the module has disconnected. */
 export type LogLag = Pick<ModuleClock, 'lagMs' | 'phoneLeadMs'>
 
 /**
- * The present time as the log has it: by the clock of the module that was connected last, unless that is
- * far from the phone's. All that is recorded in the log as happening now has this time, and the hours
- * left are counted up to it.
+ * Returns the log's current time. It follows the clock of the latest connected module, unless that
+ * clock is far from the phone's. Everything that is recorded in the log as happening now gets this
+ * time, and the hours left are calculated up to it.
  */
 export const getLogNow = ({ device }: { device: { moduleClock: ModuleClock } }) =>
   toLogTime(device.moduleClock, Temporal.Now.instant())
 
-/** A time of the phone, as the log has it. */
+/** Converts a time of the phone's clock to the log's time. */
 export const toLogTime = (clock: ModuleClock, time: Temporal.Instant) =>
   time.subtract({ milliseconds: getLogLag(clock) })
 
-/** How far the log is behind the phone. */
+/** Returns how many milliseconds the log's time is behind the phone's. */
 export const getLogLag = ({ lagMs }: ModuleClock) =>
   isFar(lagMs) || isSameLag(lagMs, 0) ? 0 : lagMs
 
 /**
- * Whether what happens now counts from the last event, which is so far ahead of it: that was timed by
- * another clock, and before it nothing would change. More than half an hour ahead, that clock was wrong,
- * and this one may be right.
+ * Returns true if a new event has to take the time of the last one, which is `leadMs` ahead. The
+ * last event was timed by another clock, and an earlier event would have no effect. If the lead is
+ * more than half an hour, the other clock was wrong, and this one may be right.
  */
 export const followsLast = (leadMs: number) => leadMs > 0 && leadMs <= MAX_DEVICE_CLOCK_DRIFT_MS
 
-/** A live record as the log takes it: with a time that is far off, it happened when it arrived. */
+/**
+ * Returns a live record with a time that the log can use. If the module's time is missing or far
+ * off, the record gets the time when it arrived.
+ */
 export function withReliableTime(record: RawData, clock = unknownClock): RawData {
   const lagMs = getLag(record)
   if (lagMs !== null && !isFar(lagMs)) return record
   return record.clone({ time: toLogTime(clock, record.receivedAt ?? toInstant(Date.now())) })
 }
 
-/** The same for a record that the module had stored. */
+/** Returns a record that the module had stored, with the time that the log uses. */
 export function withLogTime(clock: ModuleClock, record: RawData): RawData {
   const milliseconds = getCorrection(clock)
   if (milliseconds === 0 || !record.time) return record
   const corrected = record.clone({ time: record.time.add({ milliseconds }) })
-  // The clock was another one then.
+  // If the corrected time is in the future, the module's clock was different when it stored the
+  // record.
   return isFromFuture(corrected) ? record : corrected
 }
 
-/** What the log adds to the times of the module. */
+/** Returns how many milliseconds the log adds to the times of the module's stored records. */
 export const getCorrection = (clock: ModuleClock) =>
   isFar(clock.lagMs) && !isDisputed(clock) ? clock.lagMs : 0
 
-/** The next module may be another one: until it tells its time, the log goes on by that of the last. */
+/**
+ * Returns the clock to assume for the next module. Until that module reports its time, the log
+ * continues with the time of the previous one.
+ */
 export const forNextModule = (last: ModuleClock): ModuleClock => ({
   ...unknownClock,
   lagMs: getLogLag(last),
@@ -65,8 +72,9 @@ export const forNextModule = (last: ModuleClock): ModuleClock => ({
 })
 
 /**
- * What is known of the clock after an answer of the back-end. Without a module only that shows that the
- * phone's clock was set, such as by its network: the log's time must not go with it.
+ * Updates the module's clock after a response from the backend has shown how far the phone is
+ * ahead. Without a module, only this shows that the phone's clock was set, for example by its
+ * network. The log's time must not jump along with it.
  */
 export function followPhone(clock: ModuleClock, phoneLeadMs: number, isLinked: boolean) {
   const lastMs = clock.phoneLeadMs

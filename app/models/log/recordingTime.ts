@@ -7,19 +7,20 @@ import { followsLast } from './logClock'
 /** A driver's logs, oldest first. */
 type DailyLogs = readonly DailyLog[]
 
-/** So far the log's now goes back when a record of the module comes late. */
+/** How far the log's current time may go back because a record from the module arrived late. */
 const maxStepMs = 60_000
 
 /**
- * When a status begins that the driver chooses now. By the log's clock that can be before the last one,
- * which another clock has timed, or in a signed day: then the phone's clock counts.
+ * Returns the start of a status that the driver chooses now, by the log's clock. If that is before
+ * the last status, which another clock has timed, or in a signed day, the phone's clock counts.
  */
 export const getStatusTime = (logs: DailyLogs, logNow: Temporal.Instant) =>
   pickNow(logs, logNow, findLast(logs, isStatusChange))
 
 /**
- * The same for what else is recorded as happening now. If it would still come before the last event, or
- * into a signed day, the phone is behind, and it follows the last event of the newest log.
+ * Returns the time for any other event that happens now, by the log's clock or the phone's. If that
+ * is still before the last event or in a signed day, the phone's clock is behind. The new event
+ * then gets the time of the last event in the newest log.
  */
 export function getRecordingTime(logs: DailyLogs, logNow: Temporal.Instant): Temporal.Instant {
   const last = findLast(logs, isInOrder)
@@ -37,11 +38,13 @@ function pickNow(logs: DailyLogs, logNow: Temporal.Instant, last?: ELDEvent) {
 const getLead = (event: ELDEvent | undefined, { epochMilliseconds }: Temporal.Instant) =>
   event ? event.eventDateTime.epochMilliseconds - epochMilliseconds : 0
 
-/** A signed day is over. */
+/**
+ * Returns true if an earlier day that includes or follows the time is signed, and therefore closed.
+ */
 const isSigned = (logs: DailyLogs, { epochMilliseconds }: Temporal.Instant) =>
   logs.slice(0, -1).some(log => log.isSigned && epochMilliseconds < log.endTime.epochMilliseconds)
 
-/** Signatures have the phone's time. */
+/** Signatures are timed by the phone's clock, so their times may be out of order. */
 const isInOrder = ({ eventType }: ELDEvent) => eventType !== EventType.DriverCertification
 
 function findLast(logs: DailyLogs, test: (event: ELDEvent) => boolean) {

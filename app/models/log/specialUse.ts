@@ -7,11 +7,11 @@ type DailyLogs = readonly DailyLog[]
 const { OffDuty, Driving, OnDuty } = EventCode.DutyStatusChange
 const { APU, YardMoves } = EventCode.UseTypeChange
 
-/** How a stop of the truck is dealt with. */
+/** How the app handles a stop of the truck. */
 export type StopMode = 'NORMAL' | 'SPECIAL USE TYPE'
 
-// During personal conveyance and yard moves the driver's status stays as it is when the truck moves.
-// Inactive events, the placeholders, then tell when it did.
+// During personal conveyance and yard moves, the driver's status doesn't change when the truck
+// moves. Instead, inactive events called placeholders record when it did.
 
 export const needsPlaceholderDriving = (log: DailyLog, logs: DailyLogs) =>
   isInSpecialUse(log) && !isLastStatusPlaceholderDriving(logs)
@@ -19,7 +19,10 @@ export const needsPlaceholderDriving = (log: DailyLog, logs: DailyLogs) =>
 export const hasPlaceholderDriving = (log: DailyLog, logs: DailyLogs) =>
   isInSpecialUse(log) && isLastStatusPlaceholderDriving(logs)
 
-/** Null when a stop changes nothing. With all logs a special use counts only if the truck has moved. */
+/**
+ * Returns null if a stop changes nothing. If all logs are given, a special use only counts if the
+ * truck has moved.
+ */
 export function stopProcessingMode(log: DailyLog, logs?: DailyLogs): StopMode | null {
   if (isDrivingNow(log)) return 'NORMAL'
   const hasMoved = logs ? hasPlaceholderDriving(log, logs) : isInSpecialUse(log)
@@ -28,7 +31,10 @@ export function stopProcessingMode(log: DailyLog, logs?: DailyLogs): StopMode | 
 
 export const isDrivingNow = (log: DailyLog) => log.currentDutyStatus === Driving
 
-/** Otherwise the truck's next move is driving. */
+/**
+ * Returns true during personal conveyance and yard moves. At any other time, the truck's next move
+ * counts as driving.
+ */
 export const isInSpecialUse = ({ currentDutyStatus, currentUseType }: DailyLog) =>
   (currentUseType === APU && currentDutyStatus === OffDuty) ||
   (currentUseType === YardMoves && currentDutyStatus === OnDuty)

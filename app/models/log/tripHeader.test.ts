@@ -7,11 +7,16 @@ const log = { shippingInfo: 'BOL 1', trailerInfo: 'A  B ', coDriver: bo }
 const same = { shippingInfo: 'BOL 1', trailers: ['A', 'B'], coDriver: { ...bo } }
 
 test.each([
-  ['nothing', {}, {}, {}],
-  ['a trailer less', {}, { trailers: ['B'] }, { trailerInfo: 'B' }],
-  ['no trailer', {}, { trailers: [] }, { trailerInfo: null }],
-  ['still none', { trailerInfo: null }, { trailers: [] }, {}],
-  ['none where nothing was said', { trailerInfo: '' }, { trailers: [] }, { trailerInfo: null }],
+  ['an unchanged header', {}, {}, {}],
+  ['one trailer less', {}, { trailers: ['B'] }, { trailerInfo: 'B' }],
+  ['no more trailers', {}, { trailers: [] }, { trailerInfo: null }],
+  ['still no trailers', { trailerInfo: null }, { trailers: [] }, {}],
+  [
+    'no trailers where nothing had been entered',
+    { trailerInfo: '' },
+    { trailers: [] },
+    { trailerInfo: null },
+  ],
   [
     'another co-driver',
     {},
@@ -23,9 +28,9 @@ test.each([
       'coDriver.email': null,
     },
   ],
-  ['the co-driver goes', {}, { coDriver: null }, { coDriver: null }],
+  ['no more co-driver', {}, { coDriver: null }, { coDriver: null }],
   [
-    'the first co-driver',
+    'a first co-driver',
     { coDriver: null },
     {},
     {
@@ -35,6 +40,6 @@ test.each([
       'coDriver.email': 'bo@x.example',
     },
   ],
-])('only what differs is recorded: %s', (_, before, entered, expected) => {
+])('only the header values that differ are returned for %s', (_, before, entered, expected) => {
   expect(findHeaderChanges({ ...log, ...before }, { ...same, ...entered })).toEqual(expected)
 })

@@ -1,9 +1,9 @@
 import type { CoDriver } from './DailyLogParts'
 
-/** What the driver enters for a log's header. */
+/** The values that the driver enters for a log's header. */
 export interface TripHeader {
   shippingInfo: string
-  /** Their numbers; none when the truck pulls no trailer. */
+  /** The trailer numbers. Empty if the truck pulls no trailer. */
   trailers: readonly string[]
   coDriver: CoDriver | null
 }
@@ -14,14 +14,17 @@ interface CurrentHeader {
   coDriver: CoDriver | null
 }
 
-/** A log that says nothing about trailers yet has one without a number. */
+/**
+ * Returns the trailer numbers. If the driver hasn't entered any yet, there is one trailer without a
+ * number.
+ */
 export const splitTrailers = (trailerInfo: string | null): readonly string[] =>
   trailerInfo === null ? [] : trailerInfo.trim().split(/\s+/)
 
 export const joinTrailers = (trailers: readonly string[]) =>
   trailers.length === 0 ? null : trailers.join(' ')
 
-/** The values that the log doesn't have yet, by their paths. */
+/** Returns the values that differ from those in the log, by their paths. */
 export function findHeaderChanges(
   log: CurrentHeader,
   { shippingInfo, trailers, coDriver }: TripHeader,

@@ -7,7 +7,10 @@ type Segment = readonly [start: number, end: number]
 
 const dayMs = 24 * 3_600_000
 
-/** How long vehicles were driven without a driver, and how much of that fell into one day's length. */
+/**
+ * Returns how long vehicles were driven without an identified driver: in total, and at most within
+ * 24 hours.
+ */
 export function measureUnidentifiedDriving(logs: readonly DailyLog[]) {
   const segments = findSegments(getUnidentifiedEvents(logs))
   const total = sum(segments.map(([start, end]) => end - start))
@@ -22,7 +25,10 @@ export function measureUnidentifiedDriving(logs: readonly DailyLog[]) {
   return { totalMs: total, mostInDayMs: Math.max(0, ...daily) }
 }
 
-/** Shares events among the drives that they tell of. What was recorded between two is of the nearer. */
+/**
+ * Groups events by the drive that they belong to. Events between two drives belong to the nearer
+ * one.
+ */
 export function splitDrives(events: readonly ELDEvent[]) {
   const segments = findSegments(events)
   const findNearest = ({ eventDateTime: { epochMilliseconds: time } }: ELDEvent) => {
@@ -32,7 +38,7 @@ export function splitDrives(events: readonly ELDEvent[]) {
   return segments.map(segment => events.filter(event => findNearest(event) === segment))
 }
 
-/** Those that nobody has answered for. */
+/** Returns the unidentified events that no driver has accepted or rejected yet. */
 export const getUnidentifiedEvents = (logs: readonly DailyLog[]) =>
   logs
     .flatMap(log => log.eldEvents)

@@ -1,4 +1,4 @@
-/** How near a limit of the hours of service is. */
+/** How close the driver is to a limit of the hours of service. */
 export const DrivingStatus = {
   Normal: 'normal',
   Warning: 'warning',

@@ -1,6 +1,6 @@
 import { Model, Types } from '../RecordBase'
 
-/** The header of an ELD output file, each value as the text that the file shows. */
+/** The header of an ELD output file. Each value is the text that the file shows. */
 export class ReportHeader extends Model.createType({
   name: 'ReportHeader',
   snakeCase: true,
@@ -23,7 +23,7 @@ export class ReportHeader extends Model.createType({
     carrierStartTimeOfDay: Types.STR(),
     carrierTimezone: Types.STR(),
     vehicleType: Types.STR(),
-    /** The days of the cycle, 7 or 8. */
+    /** The number of days in the cycle, 7 or 8. */
     dutyCycleType: Types.STR(),
     hosCycleType: Types.STR(),
     hosRuleDescription: Types.STR(),
@@ -69,7 +69,7 @@ export class ReportVehicle extends Model.createType({
   fields: { powerUnitNumber: Types.STR(), vin: Types.STR() },
 }) {}
 
-/** An event with the texts that the output file shows for its type; the others are absent. */
+/** An event with the texts that the output file shows for its type. All other fields are null. */
 export class ReportEldEvent extends Model.createType({
   name: 'ReportEldEvent',
   snakeCase: true,
@@ -89,10 +89,10 @@ export class ReportEldEvent extends Model.createType({
     latitude: Types.STR(),
     longitude: Types.STR(),
     dxSinceLastFix: Types.STR(),
-    /** Positions in the day's lists of vehicles and users, from 1. */
+    /** Positions in the day's lists of vehicles and users, starting with 1. */
     vehicleOrder: Types.STR(),
     userOrder: Types.STR(),
-    /** Who made it: the ELD username and the account type. */
+    /** The ELD username and the account type of the person who made the event. */
     driver: Types.STR(),
     userType: Types.STR(),
     annotation: Types.STR(),
@@ -129,16 +129,18 @@ export class ReportUnidentifiedBlock extends Model.createType({
   },
 }) {}
 
-/** What an ELD output file tells of one log day. */
+/** The data about one log day in an ELD output file. */
 export class DailyReport extends Model.createType({
   name: 'DailyReport',
   snakeCase: true,
   fields: {
     createdAt: Types.DATETIME({ required: true }),
     date: Types.DATE({ required: true }),
-    /** The log is certified. */
+    /** True if the driver has certified the log. */
     isSigned: Types.BOOL(),
-    /** Minutes between UTC and the carrier's time when this was made, negative west of UTC. */
+    /**
+     * The carrier's offset from UTC when the report was created, in minutes. Negative west of UTC.
+     */
     tzOffset: Types.INT({ required: true }),
     /** Without an extension. */
     filename: Types.STR({ required: true }),
@@ -147,7 +149,7 @@ export class DailyReport extends Model.createType({
     vehicles: Types.LISTOF(ReportVehicle),
     /** Newest first. */
     eldEvents: Types.LISTOF(ReportEldEvent),
-    /** In force at the start of the day. */
+    /** The events in force at the start of the day. */
     initialDutyStatusEvent: Types.MODEL(ReportEldEvent),
     initialUseTypeEvent: Types.MODEL(ReportEldEvent),
     startTime: Types.DATETIME({ required: true }),

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { DailyReport, ReportHeader } from './DailyReport'
 import { Report, ReportOutput, ReportOutputType } from './Report'
 
-test('a report is sent with its days as template and its files by name', () => {
+test('a report is serialized with its days as the template and its files by name', () => {
   const createdAt = Temporal.Instant.from('2024-03-10T07:30:00-05:00')
   const day = new DailyReport({
     createdAt,

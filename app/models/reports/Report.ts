@@ -15,12 +15,12 @@ export class ReportOutput extends Model.createType({
     remoteId: Types.STR({ serializedName: 'id' }),
     createdAt: Types.DATETIME(),
     type: Types.STR(),
-    /** Within the documents folder, or absolute. */
+    /** Relative to the documents folder, or absolute. */
     localPath: Types.STR({ serializedName: 'localPath', required: true }),
   },
 }) {}
 
-/** The logs of an inspection period as an officer gets them. */
+/** The logs of an inspection period, as an officer receives them. */
 export class Report extends mapTable({
   name: 'Report',
   tableName: 'report',
@@ -29,7 +29,7 @@ export class Report extends mapTable({
     id: Types.ID(),
     remoteId: Types.STR({ serializedName: 'remoteId' }),
     userId: Types.INT(),
-    /** The newest daily log event that it tells of. */
+    /** The number of the latest daily log event that the report covers. */
     sourceSequenceNo: Types.INT(),
     createdAt: Types.DATETIME({ required: true }),
     outputFileComment: Types.STR(),

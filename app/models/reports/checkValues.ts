@@ -1,10 +1,14 @@
-// The check values of an ELD output file, as 49 CFR part 395, subpart B, appendix A, 4.4.5 wants them.
+// The check values of an ELD output file, as required by 49 CFR part 395, subpart B, appendix A,
+// 4.4.5.
 
 export const EventCheckXor = 0xc3
 export const LineCheckXor = 0x96
 export const FileCheckXor = 0x969c
 
-/** Digits count 1 to 9, capitals from 17, small letters from 49, all else nothing. */
+/**
+ * Returns the sum of a text's characters. Digits count as their value, capital letters from 17 up,
+ * lowercase letters from 49 up, and everything else as 0.
+ */
 export function eldSimpleChecksum(text: string) {
   let sum = 0
   for (let index = 0; index < text.length; index++) {
@@ -18,7 +22,7 @@ export function eldSimpleChecksum(text: string) {
 
 export const eld8bitCheckCode = (value: number, xor: number) => toHex(rotate(value & 0xff) ^ xor, 2)
 
-/** Each byte is rotated by itself. */
+/** Returns the check code of a 16-bit value. Each byte is rotated separately. */
 export const eld16bitCheckCode = (value: number, xor: number) =>
   toHex(((rotate((value >> 8) & 0xff) << 8) | rotate(value & 0xff)) ^ xor, 4)
 

@@ -16,22 +16,22 @@ import type { DailyReport, ReportEldEvent, ReportHeader } from './DailyReport'
 interface ReportField {
   title: string
   value: string
-  /** On the page of the unidentified driver. */
+  /** The value on the page of the unidentified driver. */
   unidentifiedValue: string
 }
 
-/** An event as people read it. */
+/** An event in readable form. */
 export interface ReportEvent extends Omit<ReportEldEvent, 'clone'> {
-  /** Its number, in decimal. */
+  /** The event's number, in decimal. */
   seqId: string
-  /** In the carrier's zone. */
+  /** The date and time in the carrier's time zone. */
   date: string
   time: string
 }
 
 export type ReportDescription = ReturnType<typeof describeReport>
 
-/** What screen and paper show an officer of one day. */
+/** Returns what the screen and the printout show an officer about one day. */
 export const describeReport = remember((report: DailyReport) => {
   const { header, eldEvents } = report
   const timezone = header.carrierTimezone ?? 'UTC'
@@ -125,13 +125,13 @@ function listFields(report: DailyReport, timezone: string): readonly ReportField
   ]
 }
 
-/** "05", which is west of UTC, as "UTC−5h". */
+/** Turns "05", which means west of UTC, into "UTC−5h". */
 function describeOffset(tzOffset: string | null) {
   const hours = Number(tzOffset)
   return `UTC${hours > 0 ? '\u2212' : '+'}${hours}h`
 }
 
-/** That of the newest certification, as long as it counts. */
+/** Returns the signature of the newest certification, if the log is still certified. */
 function findSignature({ isSigned, eldEvents }: DailyReport, timezone: string) {
   if (!isSigned) return null
   const certifications = eldEvents.filter(
@@ -141,7 +141,7 @@ function findSignature({ isSigned, eldEvents }: DailyReport, timezone: string) {
     (best, event) => (best && readNumber(best) > readNumber(event) ? best : event),
     null,
   )
-  // It comes from synchronised logs; another address could lead anywhere.
+  // The signature comes from synced logs, so any other URL could lead anywhere.
   if (!newest?.signatureData?.startsWith('data:image/')) return null
   const time = parseInstant(newest.eventDateTime!).toZonedDateTimeISO(timezone)
   return { image: newest.signatureData, signedAt: `Signed ${formatPattern(time, 'M/D/YYYY')}` }

@@ -36,7 +36,7 @@ export const powerUpDownMap: Texts = {
   4: 'Power-Down Low Res.',
 }
 
-/** By event type and code, as short as a table column needs them. */
+/** Texts by event type and code, short enough for a table column. */
 export const shortCodeTexts: Readonly<Record<string, Texts>> = {
   1: { 1: 'OFF', 2: 'SB', 3: 'D', 4: 'ON' },
   2: { 1: 'INT', 2: 'INT LOW' },
@@ -46,7 +46,10 @@ export const shortCodeTexts: Readonly<Record<string, Texts>> = {
   7: { 1: 'MALFUNCTION', 2: 'MAL CLEARED', 3: 'DIAGNOSTIC', 4: 'DIAG CLEARED' },
 }
 
-/** A code that no text is known for must not keep the officer from the rest. */
+/**
+ * Returns the text for a code. An unknown code is only logged, so that the officer can still see
+ * everything else.
+ */
 export function findCodeText(texts: Texts | undefined, code: string | null) {
   const text = texts?.[code ?? '']
   if (text === undefined) logger.error(`there is no text for the ELD code ${code}`)

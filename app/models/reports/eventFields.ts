@@ -20,12 +20,12 @@ import { cleanText, TextLength } from './outputText'
 
 export type EventField = Exclude<keyof ReportEldEvent, 'userOrder' | 'vehicleOrder' | 'clone'>
 
-/** What the texts of an event depend on besides the event. */
+/** The data that the texts of an event depend on, in addition to the event. */
 interface Context {
   log: DailyLog
   /** Minutes east of UTC. */
   utcOffset: number
-  /** During personal conveyance the ELD tells less of where the truck is. */
+  /** True during personal conveyance, when the ELD reports the truck's position less precisely. */
   isPersonal: boolean
   vehicle: DailyLogVehicle | undefined
 }
@@ -35,8 +35,8 @@ type Format = (event: ELDEvent, context: Context) => string | boolean | null
 const logger = getLogger('app.models.reports')
 
 /**
- * Reads the fields of one event as the output file shows them. The vehicle is the one under which the
- * event is listed, if the log's own entry doesn't tell which it was.
+ * Returns a function that reads the fields of an event as the output file shows them. If the log's
+ * own entry doesn't identify the vehicle, pass the one under which the event is listed.
  */
 export function createFieldReader(
   event: ELDEvent,
@@ -53,7 +53,7 @@ function formatField(event: ELDEvent, field: EventField, context: Context) {
   const format = formats[field]
   const text = format ? format(event, context) : event[field as keyof ELDEvent]
   if (text != null) return typeof text === 'boolean' ? text : String(text)
-  // One event that lacks something must not keep the officer from the others.
+  // An event with a missing value must not keep the officer from seeing the others.
   logger.error(`event ${event.sequenceNo} of ${context.log.date} has no ${field}`)
   return ''
 }
@@ -65,7 +65,7 @@ const formats: { readonly [Field in EventField]?: Format } = {
     if (eventType !== EventType.EngineStartStop || eventCode < 1 || eventCode > 4) {
       return eventCode == null ? null : String(eventCode)
     }
-    // 1 and 3 tell the whole position, 2 and 4 less of it.
+    // Codes 1 and 3 come with the exact position, 2 and 4 with a less precise one.
     const isPowerUp = eventCode <= 2
     return String((isPowerUp ? 1 : 3) + Number(isPersonal))
   },
@@ -97,7 +97,8 @@ const formats: { readonly [Field in EventField]?: Format } = {
   checkCode: (event, context) => {
     const texts = [
       ...checkedFields.map(field => formatField(event, field, context)),
-      // Cut as the file has them, which is after an odd character may have become two.
+      // Cut these texts as in the file: after cleaning them, which can turn one special character
+      // into two.
       cleanText(context.vehicle?.vehiclePowerUnitNumber, TextLength.PowerUnitNumber),
       cleanText(String(formatField(event, 'driver', context)), TextLength.Username),
     ]

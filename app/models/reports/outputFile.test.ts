@@ -137,7 +137,7 @@ F67A
 
 afterEach(() => vi.useRealTimers())
 
-test('the file of a day with two trucks, personal use and unidentified driving', () => {
+test('the output file is right for a day with two trucks, personal conveyance and unidentified driving', () => {
   vi.useFakeTimers({ now: at('12:30').epochMilliseconds })
   const dailyLogs = { all: [log], byDate: { [date]: log } }
   const report = buildDailyReport({ date, dailyLog: log, dailyLogs, comment: 'us5555' })
@@ -161,13 +161,16 @@ test.each([
   ['0,0,A8,55', '0,0,A9,55', 'should have the value A8'],
   ['us5555,82', 'us5555,83', 'has another check value'],
   ['F67A', 'F67B', 'should be F67A'],
-])('the strict reader of such files refuses %s as %s', (right, wrong, fault) => {
-  const file = signedFile.trimStart().replaceAll('\n', '\r')
-  expect(findOutputFaults(file)).toEqual([])
-  expect(findOutputFaults(file.replace(right, wrong)).join()).toContain(fault)
-})
+])(
+  'the strict reader of output files finds the fault if %s is replaced with %s',
+  (right, wrong, fault) => {
+    const file = signedFile.trimStart().replaceAll('\n', '\r')
+    expect(findOutputFaults(file)).toEqual([])
+    expect(findOutputFaults(file.replace(right, wrong)).join()).toContain(fault)
+  },
+)
 
-test('a truck without a VIN is no other truck, and one without a number is that of its module', () => {
+test('a truck without a VIN stays in the list, and one without a number counts as the truck of its module', () => {
   vi.useFakeTimers({ now: at('12:30').epochMilliseconds })
   const [first, second] = log.vehicles
   const listTrucks = (values: Partial<DailyLogVehicle>) => {
@@ -186,7 +189,7 @@ test('a truck without a VIN is no other truck, and one without a number is that 
   expect(listTrucks({ vehicleVin: null, vehiclePowerUnitNumber: null })).toEqual(['T200'])
 })
 
-test('a truck that was just connected has the miles of its last connection, not of another truck', () => {
+test('a truck that was just connected has the miles of its previous connection, not of another truck', () => {
   const [first, second] = log.vehicles
   const readMiles = (vehicleVin: string | null) => {
     const earlier = first.clone({ vehicleVin, currentTotalVehicleMiles: 100141 })
@@ -206,7 +209,7 @@ const readSection = (file: string, title: string) => {
   return lines.slice(start, start + lines.slice(start).findIndex(line => line.endsWith(':')))
 }
 
-test('several days share their lists of users and trucks, and events follow', () => {
+test('several days share their lists of users and trucks, and the events refer to these lists', () => {
   const createDay = (users: string, vehicles: string, events: string[]) =>
     new DailyReport({
       createdAt: at('12:30'),
@@ -236,7 +239,7 @@ test('several days share their lists of users and trucks, and events follow', ()
   expect(numbers).toEqual(['0004 2 1', '0003 1 2', '0002 1 1', '0001 1 1'])
 })
 
-test('nothing that a driver may type shifts a column or adds a check value that others miss', () => {
+test('text typed by a driver never shifts a column or makes the check values wrong', () => {
   vi.useFakeTimers({ now: at('12:30').epochMilliseconds })
   const odd = log.clone({
     driver: log.driver.clone({

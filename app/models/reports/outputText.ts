@@ -1,7 +1,7 @@
 import { withoutAccents } from 'app/core/withoutAccents'
 import { foldToAscii } from 'app/models/forms/validators'
 
-/** The greatest lengths of the output file's texts. */
+/** The maximum lengths of the texts in the output file. */
 export const TextLength = {
   Name: 30,
   Username: 60,
@@ -16,8 +16,9 @@ export const TextLength = {
 } as const
 
 /**
- * A text as the output file can hold it: no commas or line ends, which would shift its columns, and
- * only ASCII. Whatever is summed up for a check value must have gone through here first.
+ * Returns a text as the output file can contain it: only ASCII, and without commas or line breaks,
+ * which would shift the file's columns. Texts have to be cleaned before check values are calculated
+ * from them.
  */
 export function cleanText(text: string | null | undefined, maxLength?: number) {
   const plain = withoutAccents(foldToAscii(text ?? '') as string)
@@ -26,6 +27,6 @@ export function cleanText(text: string | null | undefined, maxLength?: number) {
   return plain.slice(0, maxLength)
 }
 
-/** Part of a file's name, on any system. */
+/** Returns a text that can be part of a file name on any system. */
 export const cleanFileName = (text: string) =>
   withoutAccents(text).replace(/[^A-Za-z0-9 .'-]/gu, '_')

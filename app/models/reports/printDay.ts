@@ -7,8 +7,9 @@ import { findCodeText, shortCodeTexts } from './eldCodeTexts'
 import { drawPrintedGraph } from './printedGraph'
 
 /**
- * The day as an officer takes it along, on two sheets if somebody drove unidentified. With a time it is
- * today, and goes on until then.
+ * Returns the printout of a day for an officer, with a second sheet if there was unidentified
+ * driving. For today's log, `now` is the time until which it continues. For earlier days, it is
+ * null.
  */
 export function printDay(report: DailyReport, now: Temporal.Instant | null): readonly PrintedDay[] {
   const day = describeReport(report)
@@ -103,7 +104,7 @@ function printTable(
   }
 }
 
-/** Such as "1: OFF". */
+/** Returns a text such as "1: OFF". */
 function describeCode({ eventType, eventCode }: ReportEvent) {
   if (Number(eventType) === EventType.DriverCertification) return `${eventCode}: CERTIFICATION`
   const text = findCodeText(shortCodeTexts[eventType ?? ''], eventCode)

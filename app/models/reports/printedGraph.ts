@@ -3,7 +3,7 @@ import { convertDailyLogReportEvents } from 'app/models/log/dailyLogUtils'
 import type { DailyReport } from './DailyReport'
 import { drawGrid, generateLogRuler, scaleElements } from './logRuler'
 
-// In points: 9 by 1.5 inches between the names of the rows and their hours.
+// In points. The graph is 9 by 1.5 inches, between the names of the rows and their total hours.
 const width = 648
 const height = 108
 const left = 36
@@ -11,12 +11,12 @@ const right = 72
 const top = 14
 
 interface GraphOptions {
-  /** Of today. */
+  /** The current time if the report is about today, otherwise null. */
   now: Temporal.Instant | null
   isUnidentified: boolean
 }
 
-/** The 24-hour graph in black on white, as the text of a vector picture. */
+/** Returns the 24-hour graph in black on white, as the text of an SVG image. */
 export function drawPrintedGraph(report: DailyReport, { now, isUnidentified }: GraphOptions) {
   const day = convertDailyLogReportEvents(report)
   const ruler = generateLogRuler({

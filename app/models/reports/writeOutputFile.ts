@@ -21,8 +21,9 @@ const { DutyStatusChange, IntermediateLog, UseTypeChange, DriverCertification } 
 const { DriverLoginLogout, EngineStartStop, Malfunction } = EventType
 
 /**
- * The file that the law prescribes for an officer. `reports` come oldest first. It is signed by the
- * back-end: only for that are the check values filled in.
+ * Writes the file that the law prescribes for officers. `reports` have to be sorted, oldest first.
+ * The backend signs the file, so the phone leaves the check values empty. They are only filled in
+ * if `isSigned`.
  */
 export function writeOutputFile(reports: readonly DailyReport[], isSigned = false): string {
   const users = numberEntries(reports, report =>
@@ -80,7 +81,7 @@ function writeHeader({ header }: DailyReport): readonly Fields[] {
       cleanText(header.firstName, Name),
       cleanText(header.email, Username),
       cleanText(header.state, 2),
-      // Of a licence's number the law wants letters and digits alone.
+      // By law, a license number may only consist of letters and digits.
       cleanText(header.licenseNumber)
         .replace(/[^A-Za-z\d]/g, '')
         .slice(0, TextLength.LicenseNumber),
@@ -114,7 +115,7 @@ function writeHeader({ header }: DailyReport): readonly Fields[] {
     [
       cleanText(header.eldRegistrationId),
       cleanText(header.eldIdentifier),
-      // The authentication value takes the provider's key.
+      // The authentication value is missing because it requires the provider's key.
       '',
       cleanText(header.outputFileComment, TextLength.Annotation),
     ],
@@ -127,8 +128,8 @@ interface Entry {
 }
 
 /**
- * Lists each entry of all days once, the newest day's first. Per day, its places in that day's own
- * list lead to the numbers in the file.
+ * Lists the entries of all days without duplicates, starting with the newest day. `numbers`
+ * contains the file's numbers for each day, in the order of that day's own list.
  */
 function numberEntries(
   reports: readonly DailyReport[],
@@ -154,7 +155,7 @@ function numberEntries(
 
 type Numbers = ReadonlyMap<DailyReport, readonly string[]>
 
-/** All days' events, newest first, with the file's numbers for users and vehicles. */
+/** Returns the events of all days, newest first, with the file's numbers for users and vehicles. */
 function listEvents(reports: readonly DailyReport[], users: Numbers, vehicles: Numbers) {
   const translate = (numbers: Numbers, report: DailyReport, order: string | null) =>
     numbers.get(report)?.[Number(order || 1) - 1]
@@ -253,7 +254,10 @@ type TextField = {
 const moment = ['sequenceNo', 'eventCode', 'eventDate', 'eventTime'] as const
 const totals = ['totalVehicleMiles', 'totalEngineHours'] as const
 
-/** Nobody has assumed unidentified driving: it has no user, and tells of no diagnostics. */
+/**
+ * Returns the fields of a status event. Unidentified driving has no user and no diagnostic status,
+ * because no driver has accepted it.
+ */
 const writeStatus = (event: ReportEldEvent) =>
   pickAll(event, [
     'sequenceNo',

@@ -8,7 +8,7 @@ import { getInitialEvents } from './initialEvents'
 import { findLocatedEvent, refreshDailyLog } from './refreshDailyLog'
 import { continueVehicle } from './vehicles'
 
-/** Puts a changed log in its place, and passes on to the later logs what follows from the change. */
+/** Replaces a log with its changed version, and updates the later logs to match. */
 export function replaceAndCarryForward(
   logs: DailyLogs,
   index: number,
@@ -29,7 +29,10 @@ export function replaceAndCarryForward(
   return result
 }
 
-/** The log as it follows from the one before it; the same log when that makes no difference. */
+/**
+ * Returns the log, updated to continue from the previous one. If nothing changes, it is the same
+ * object.
+ */
 export function followLog(log: DailyLog, previous: DailyLog): DailyLog {
   const changed = log.clone({
     initialDutyStatus: previous.currentDutyStatus,
@@ -41,7 +44,7 @@ export function followLog(log: DailyLog, previous: DailyLog): DailyLog {
   if (changed === log) return log
   const next = refreshDailyLog(changed, previous)
   if (next.equals(log)) return log
-  // What was certified is still true when only the statuses before the day have changed.
+  // The signature remains valid if only the duty statuses before the day have changed.
   const staysSigned = [changed, next].some(result =>
     result.clone({ initialDSHistory: log.initialDSHistory }).equals(log),
   )

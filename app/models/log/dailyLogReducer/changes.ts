@@ -5,7 +5,7 @@ import type { DailyLogEvent } from '../DailyLogEvents'
 export type DailyLogs = readonly DailyLog[]
 export type LogChanges = Parameters<DailyLog['clone']>[0]
 
-/** The log with the changes, marked as changed by the event. */
+/** Returns the log with the changes, marked as changed by the event. */
 export function changeLog(log: DailyLog, event: DailyLogEvent, changes: LogChanges = {}): DailyLog {
   const { changeRequestId } = event
   const known = log.changeRequestRemoteIds
@@ -22,7 +22,7 @@ export function replaceLog(logs: DailyLogs, index: number, log: DailyLog): Daily
   return logs.map((other, i) => (i === index ? log : other))
 }
 
-/** The list with those that it lacks; the same list when there are none. */
+/** Adds the items that the list lacks. If there are none, it returns the same list. */
 export function addMissing<T extends { instanceId: string | null }>(
   list: readonly T[],
   items: readonly T[],

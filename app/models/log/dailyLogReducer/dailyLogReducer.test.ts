@@ -21,7 +21,7 @@ const begin = (date: string, changes = {}) =>
     }),
   })
 
-/** Its number is given when it is applied. */
+/** Creates an event without a number. `apply` adds it. */
 const record = (date: string, payload: ELDEvents.ELDEvent) => new AddEldEvent({ date, payload })
 
 const dutyStatus = (date: string, time: string, eventCode: number, values = {}) =>
@@ -48,7 +48,7 @@ const addVehicle = (date: string, instanceId: string, values = {}) =>
 const addUser = (date: string, instanceId: string) =>
   new AddUser({ date, payload: new AddUser.Payload({ instanceId }) })
 
-/** Applies the events with the next numbers. */
+/** Numbers the events and applies them. */
 function apply(logs: DailyLogs, ...events: DailyLogEvent[]): DailyLogs {
   return events.reduce((logs, event) => {
     const sequenceNo = DailyLog.getMaxSequenceNo(logs) + 1
@@ -61,7 +61,7 @@ function apply(logs: DailyLogs, ...events: DailyLogEvent[]): DailyLogs {
   }, logs)
 }
 
-test('a change of a past day reaches the later days as far as it matters there', () => {
+test('a change to a past day updates a later day only as far as it is affected', () => {
   const signed = apply(
     [],
     begin(day1),
@@ -83,7 +83,7 @@ test('a change of a past day reaches the later days as far as it matters there',
   expect(sleeping[1]).toMatchObject({ isSigned: false, initialDutyStatus: 2, currentDutyStatus: 2 })
 })
 
-test('a later day takes over the place, the vehicle and the event of its first status', () => {
+test('a later day takes over the location, the vehicle and the event of its initial status', () => {
   const [, log] = apply(
     [],
     begin(day1),
@@ -114,8 +114,8 @@ test('a later day takes over the place, the vehicle and the event of its first s
   })
 })
 
-test('a later day stays certified when its own readings begin below those of the day before', () => {
-  // The trip counts from the last start of the engine.
+test('a later day stays certified if its own readings start below those of the previous day', () => {
+  // Trip miles are counted from the latest start of the engine.
   const reading = (tripVehicleMiles: number, totalVehicleMiles: number) => ({
     vehicleInstanceId: 'a',
     tripVehicleMiles,
@@ -137,7 +137,7 @@ test('a later day stays certified when its own readings begin below those of the
   expect(logs[1].isSigned).toBe(true)
 })
 
-test('only what is active for the driver decides whether a log is certified', () => {
+test('only events that are active for the driver affect whether a log is certified', () => {
   const signed = apply([], begin(day1), dutyStatus(day1, '08:00:00', 4), certify(day1))
   const isSignedAfter = (...events: DailyLogEvent[]) => apply(signed, ...events)[0].isSigned
   expect(isSignedAfter(dutyStatus(day1, '09:00:00', 3, { isUnidentified: true }))).toBe(true)
@@ -148,7 +148,7 @@ test('only what is active for the driver decides whether a log is certified', ()
   expect(isSignedAfter(proposal, setStatus(day1, 3, 1))).toBe(false)
 })
 
-test('the next day goes on from where the day before ended', () => {
+test('the next day continues from where the previous day ended', () => {
   const place = { latitude: 30.1, longitude: -97, locationDescription: 'TX Austin' }
   const [, log] = apply(
     [],
@@ -206,7 +206,7 @@ test('a log between two others fills the time between them', () => {
   ])
 })
 
-test('a carrier that moves its log days leaves no time in two logs', () => {
+test('logs do not overlap after the carrier has moved its log days', () => {
   const [, longDay, log] = apply(
     [],
     begin(day1),
@@ -217,7 +217,7 @@ test('a carrier that moves its log days leaves no time in two logs', () => {
   expect(log.startTime).toEqual(longDay.endTime)
 })
 
-test('a driver may return to a truck after days with another one', () => {
+test('a driver can return to a truck after days with another one', () => {
   const logs = apply(
     [],
     begin(day1),
@@ -231,7 +231,7 @@ test('a driver may return to a truck after days with another one', () => {
   expect(logs[2].currentVehicle).toMatchObject({ instanceId: 'a', initialTotalVehicleMiles: 10 })
 })
 
-test('the truck in which a log is signed is that of the day only when no other is known', () => {
+test('the truck in which a log is signed becomes the truck of the day only if no other is known', () => {
   const logs = apply(
     [],
     begin(day1),
@@ -249,7 +249,7 @@ test('the truck in which a log is signed is that of the day only when no other i
   expect(logs.map(log => log.currentVehicleInstanceId)).toEqual(['a', 'a', 'c'])
 })
 
-test('a connection that lasts over midnight ends in both logs', () => {
+test('a connection that continues past midnight ends in both logs', () => {
   const connectionEndTime = at(day2, '01:00:00')
   const disconnect = new DisconnectVehicle({
     date: day1,
@@ -274,7 +274,7 @@ test('a connection that lasts over midnight ends in both logs', () => {
   ])
 })
 
-test('a lock holds in all its logs until it is released', () => {
+test('a lock applies to all of its logs until it is released', () => {
   const payload = new AddLock.Payload({
     instanceId: 'lock',
     startTime: at(day1, '22:00:00'),
@@ -303,7 +303,7 @@ test('a lock holds in all its logs until it is released', () => {
   )
 })
 
-test('closing a change request marks every log that it has changed', () => {
+test('closing a change request marks every log that the request has changed', () => {
   const byRequest = { changeRequestId: 'request' }
   const logs = apply(
     [],
@@ -316,7 +316,7 @@ test('closing a change request marks every log that it has changed', () => {
   expect(logs.map(log => log.sourceSequenceNo)).toEqual([5, 2, 5])
 })
 
-test('events are applied once and in their order', () => {
+test('events are applied only once, and in order', () => {
   const logs = apply([], begin(day1), begin(day2))
   const next = addUser(day1, 'boss')
   expect(() => dailyLogReducer(logs, next.clone({ sequenceNo: 2 }))).toThrow(
@@ -335,16 +335,20 @@ test.each([
   ['could not find user', dutyStatus(day1, '09:00:00', 4, { originUserInstanceId: 'boss' })],
   ['could not find eld event to change its status', setStatus(day1, 7, 2)],
   ['cannot set an event as active', setStatus(day1, 1, 1)],
-])('refused: %s', (message, event) => {
+])('an invalid event is refused with "%s"', (message, event) => {
   const logs = apply([], begin(day1), addVehicle(day1, 'a'), dutyStatus(day1, '08:00:00', 4))
   expect(() => apply(logs, event)).toThrow(message)
 })
 
 test.each([
-  ['the trip alone', { trip: 50, total: null }, { trip: 50, total: 1050 }],
-  ['the total alone', { trip: null, total: 1060 }, { trip: 60, total: 1060 }],
-  ['a module that knows no total', { trip: 3, total: 0 }, { trip: 3, total: 1003 }],
-])('a vehicle is followed by %s', (_, reading, current) => {
+  ['the trip alone if there is no total', { trip: 50, total: null }, { trip: 50, total: 1050 }],
+  ['the total alone if there is no trip', { trip: null, total: 1060 }, { trip: 60, total: 1060 }],
+  [
+    'the trip alone if the module reports a total of 0',
+    { trip: 3, total: 0 },
+    { trip: 3, total: 1003 },
+  ],
+])('the readings of a vehicle increase with %s', (_, reading, current) => {
   expect(readMeter({ trip: 0, total: 1000 }, [reading])).toEqual({
     initial: { trip: 0, total: 1000 },
     current,

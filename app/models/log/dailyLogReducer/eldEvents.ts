@@ -51,16 +51,18 @@ export function editEldEventStatus(
   return replaceAndCarryForward(logs, index, changed, event)
 }
 
-/** Events at the same time stay in the order in which they were recorded. */
+/**
+ * Inserts an event by time. Events at the same time stay in the order in which they were recorded.
+ */
 function insertByTime(events: readonly ELDEvent[], event: ELDEvent) {
   const index = events.findLastIndex(other => !isBefore(event.eventDateTime, other.eventDateTime))
   return [...events.slice(0, index + 1), event, ...events.slice(index + 1)]
 }
 
 /**
- * The event may go on with a vehicle or a user that only an earlier log knows: mostly the one before,
- * but a truck stays connected while its driver takes another one for some days. Who asks for a change
- * can also be known by a later log alone.
+ * Adds the event's vehicle and user if the log lacks them. The vehicle is taken from an earlier
+ * log. That's usually the previous one, but a truck can stay connected while its driver uses
+ * another one for some days. A person who requests a change may appear only in a later log.
  */
 function addParticipants(
   logs: DailyLogs,
@@ -81,7 +83,10 @@ function addParticipants(
   return changes
 }
 
-/** Malfunctions and diagnostics last from the event that logs them to the one that clears them. */
+/**
+ * Updates the active malfunctions and diagnostics. They last from the event that logs them to the
+ * one that clears them.
+ */
 function changeConditions(log: DailyLog, event: ELDEvent): LogChanges {
   const { eventType, eventCode, malfunctionDiagnosticCode: condition } = event
   if (eventType !== EventType.Malfunction || condition === null) return {}

@@ -39,8 +39,8 @@ const handlers: Record<string, Handler> = {
 }
 
 /**
- * A driver's logs, oldest first, after the next event. An event that does not fit them is refused:
- * the logs must stay what their numbered events make of them.
+ * Applies the next event to a driver's logs, oldest first. Throws if the event doesn't fit, because
+ * the logs must always be the result of their numbered events.
  */
 export function dailyLogReducer(logs: DailyLogs, event: DailyLogEvent): DailyLogs {
   const { sequenceNo, type, date, payload } = event

@@ -41,7 +41,7 @@ export function initLog(logs: DailyLogs, event: InitLog): DailyLogs {
   return [...logs.slice(0, index), changeLog(log, event), ...logs.slice(index)]
 }
 
-/** What the next log takes over. */
+/** Returns the values that the next log takes over. */
 function continueLog(previous: DailyLog, logs: DailyLogs): LogChanges {
   const { dutyStatus, useType } = getInitialEvents(previous)
   const vehicles = previous.currentVehicle ? [continueVehicle(previous.currentVehicle)] : []

@@ -4,8 +4,8 @@ import { DailyLogVehicle, vehicleFieldNames } from '../DailyLogParts'
 import { EventType } from '../eldEventCodes'
 
 /**
- * The events that set the duty status and the use type with which the next log begins, and the
- * vehicles and users which they name, as the next log keeps them.
+ * Returns the events that set the next log's initial duty status and use type. Their vehicles and
+ * users are included in the form in which the next log stores them.
  */
 export function getInitialEvents(previous: DailyLog) {
   const dutyStatus = describe(previous, EventType.DutyStatusChange, previous.initialDutyStatusEvent)
@@ -25,7 +25,10 @@ function describe(log: DailyLog, type: number, initialEvent: DailyLog['initialDu
   }
 }
 
-/** Only tells which vehicle it was: nothing was driven with it in the log that keeps it. */
+/**
+ * Returns a copy that only identifies the vehicle. It has no readings, because no driving in the
+ * next log refers to this copy.
+ */
 function toInitialEventVehicle(vehicle: DailyLogVehicle) {
   const { instanceId } = vehicle
   return new DailyLogVehicle({

@@ -78,7 +78,7 @@ function findActiveLock(log: DailyLog, instanceId: string | null) {
   return lock
 }
 
-/** Every log of the lock's range holds the lock. */
+/** Replaces the lock in every log that it covers. */
 function replaceLock(
   logs: DailyLogs,
   event: UpdateLockProperties | ReleaseLock,
@@ -104,7 +104,7 @@ function replaceLock(
 }
 
 function findLastIndex(logs: DailyLogs, { endTime }: DailyLogLock, startIndex: number) {
-  // An end outside all logs counts as one in the first: stored events rely on it.
+  // If no log includes the end, the first log counts. Stored events rely on this.
   const endIndex = endTime ? Math.max(DailyLog.findIndexForTime(logs, endTime), 0) : startIndex
   assert(
     endIndex >= startIndex,

@@ -5,7 +5,7 @@ import { DSHistory } from '../DSHistory'
 import { DailyLogMigrationTypes } from '../dailyLogConstants'
 import { changeLog, type DailyLogs } from './changes'
 
-/** Gives the logs from the event's date on the duty statuses before them. */
+/** Adds the history of earlier duty statuses to all logs from the event's date on. */
 export function migrateDailyLog(logs: DailyLogs, event: MigrateDailyLog): DailyLogs {
   const { migrationType } = event.payload
   assert(

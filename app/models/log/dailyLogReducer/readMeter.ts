@@ -1,12 +1,12 @@
-/** What a vehicle shows: since the start of its engine, and since it was built. */
+/** The miles or engine hours of a vehicle: since its engine started, and since it was built. */
 interface Reading {
   trip: number | null
   total: number | null
 }
 
 /**
- * The first and the last reading of a log, given those it began with and those of its events. Where
- * one of the two counts is missing, it goes on with the other.
+ * Returns the first and the last reading of a log, from its initial reading and those of its
+ * events. If one of the two counts is missing, it increases along with the other.
  */
 export function readMeter(start: Reading, readings: readonly Reading[]) {
   const initial: Reading = {

@@ -6,13 +6,13 @@ import { EventRecordStatus, EventType } from '../eldEventCodes'
 import { readMeter } from './readMeter'
 import { continueVehicle } from './vehicles'
 
-/** Works out the log's current values from its initial ones and its events. */
+/** Calculates the log's current values from its initial values and its events. */
 export function refreshDailyLog(log: DailyLog, previous?: DailyLog): DailyLog {
   const events = log.activeEldEvents
   const lastCode = (type: number) => events.findLast(event => event.eventType === type)?.eventCode
   const vehicles = refreshVehicles(log)
   const named = events.filter(event => event.vehicleInstanceId)
-  // Days later a driver signs in whatever truck he has then.
+  // A driver may sign the log days later, in another truck.
   const isOfDay = (event: ELDEvent) => event.eventType !== EventType.DriverCertification
   const usedVehicleId = named.findLast(isOfDay)?.vehicleInstanceId
   const inherited = usedVehicleId ? undefined : previous?.currentVehicle
@@ -63,7 +63,8 @@ function getCurrentLocation(log: DailyLog, previous?: DailyLog) {
 
 function refreshVehicles(log: DailyLog): DailyLogVehicle[] {
   const events = log.activeEldEvents.filter(event => event.vehicleInstanceId)
-  // Only a damaged log lacks any. The driver must be able to record in it all the same.
+  // Only a damaged log lacks vehicles that its events refer to. Add them, because the driver must
+  // still be able to record in the log.
   const missing = new Set(events.map(event => event.vehicleInstanceId))
   for (const { instanceId } of log.vehicles) missing.delete(instanceId)
   const bare = Array.from(missing, instanceId => new DailyLogVehicle({ instanceId }))
@@ -96,7 +97,10 @@ function refreshVehicle(vehicle: DailyLogVehicle, events: readonly ELDEvent[]) {
   })
 }
 
-/** A vehicle taken over from the previous log goes again when nothing in this log names it. */
+/**
+ * Returns false if the vehicle was only taken over from the previous log, and nothing in this one
+ * refers to it.
+ */
 function isNeeded(vehicle: DailyLogVehicle, log: DailyLog, previous?: DailyLog) {
   const { instanceId, connectionEndTime } = vehicle
   const earlier = previous?.getVehicleByInstanceId(instanceId)

@@ -20,7 +20,7 @@ export function addVehicle(logs: DailyLogs, event: AddVehicle, index: number): D
   return replaceLog(logs, index, changeLog(log, event, { vehicles: [...log.vehicles, vehicle] }))
 }
 
-/** The connection may have gone on over midnight, into later logs. */
+/** Ends a vehicle's connection, also in later logs if it continued past midnight. */
 export function disconnectVehicle(
   logs: DailyLogs,
   event: DisconnectVehicle,
@@ -44,7 +44,7 @@ export function disconnectVehicle(
   return result
 }
 
-/** The vehicle as the next log takes it over. */
+/** Returns the vehicle for the next log. Its final readings become the initial ones. */
 export function continueVehicle(vehicle: DailyLogVehicle): DailyLogVehicle {
   return vehicle.clone({
     initialTripVehicleMiles: vehicle.currentTripVehicleMiles,
@@ -54,7 +54,7 @@ export function continueVehicle(vehicle: DailyLogVehicle): DailyLogVehicle {
   })
 }
 
-/** The vehicle as the last of the earlier logs that know it left it. */
+/** Returns the vehicle as `continueVehicle` does, from the latest earlier log that includes it. */
 export function continueVehicleOf(earlier: DailyLogs, instanceId: string | null) {
   const previous = earlier.findLast(log => log.getVehicleByInstanceId(instanceId))
   const vehicle = previous?.getVehicleByInstanceId(instanceId)

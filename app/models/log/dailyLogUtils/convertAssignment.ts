@@ -30,7 +30,10 @@ type EventsByDate = Record<string, readonly ELDEvent[]>
 const { Normal } = EventCode.UseTypeChange
 const thresholdMs = DuplicateEventThreshold * 1000
 
-/** The driving that the driver is asked to assume, and what it would replace in his logs. */
+/**
+ * Returns the driving that the driver is asked to accept, and what it would replace in the driver's
+ * logs.
+ */
 export function convertAssignment(request: Assignment, all: readonly DailyLog[]) {
   const sequenceNos = getAssignedNos(request)
   const logs = all.filter(({ date }) => request.affectedDates?.includes(date))
@@ -47,7 +50,7 @@ export function convertAssignment(request: Assignment, all: readonly DailyLog[])
       : {}
   const [firstLog] = start ? [start.log] : logs
   const conveyanceEnd = start ? findConveyanceEnd(start, all) : null
-  // A change at the very begin is among the overlapped events.
+  // A change at exactly the start time is already one of the overlapped events.
   const before = drivingStartTime?.subtract({ milliseconds: 1 })
   const initialUseType = (!conveyanceEnd && before && firstLog?.getUseTypeAt(before)) || Normal
   const days = logs.map(log => convertDailyLog(log, { all }))
@@ -80,21 +83,29 @@ export function convertAssignment(request: Assignment, all: readonly DailyLog[])
       ? describeLimit(closing, drivenOn !== null || isInSpecialUse(closing))
       : null,
     ...findSpecialUse(logs, useTypeChanges, initialUseType, drivingStartTime, drivingEndTime),
-    /** The driver's own driving that goes on at the end: it stays, and the end doesn't count. */
+    /**
+     * The driver's own driving that is in progress when the assigned driving ends. It continues, so
+     * the assigned end doesn't count.
+     */
     drivenOn,
-    /** When personal conveyance ends for the driving to count. */
+    /**
+     * When personal conveyance has to end so that the driving counts. Null if it doesn't have to.
+     */
     conveyanceEnd,
     annotation: start?.entry.notes ?? null,
   }
 }
 
-/** The sequence numbers of the events that the request wants to assign. */
+/** Returns the sequence numbers of the events that the request wants to assign. */
 export const getAssignedNos = (request: Assignment): readonly (number | null)[] =>
   request instanceof AssignEldEvents
     ? request.payload.eldEvents.map(event => event.sequenceNo)
     : request.payload.eldEventSeqNos
 
-/** During such driving a yard move or personal conveyance of the driver ends: nobody can accept it. */
+/**
+ * Returns true if a yard move or personal conveyance of the driver ends during the driving. The
+ * driver can't accept such driving.
+ */
 export const endsSpecialUse = ({
   replacementDrivingEvents = [],
   newDrivingEvents = [],
@@ -107,7 +118,7 @@ function findAssigned(sequenceNos: readonly (number | null)[], logs: readonly Da
     const log = logs.find(log => log.getEldEventBySequenceNo(sequenceNo))
     const event = log?.getEldEventBySequenceNo(sequenceNo)
     if (!log || !event) continue
-    // Some kinds of events have no location at all; with the others, null is an unknown one.
+    // Some types of events have no location field. For all others, null means an unknown location.
     if (Object.hasOwn(event, 'locationDescription')) locations.push(event.locationDescription)
     if (event.eventType !== EventType.DutyStatusChange) continue
     changes.push({ entry: reduceDutyStatusEvent(event, log, event.eventCode), log })
@@ -120,8 +131,9 @@ function findAssigned(sequenceNos: readonly (number | null)[], logs: readonly Da
 }
 
 /**
- * The personal conveyance and yard moves within the driving: the events that must stay
- * ("protected"), and what must become driving once they are over.
+ * Finds the personal conveyance and yard moves during the assigned driving. Returns the events that
+ * must stay ("protected"), and the events that must become driving, or be followed by it, once the
+ * special use is over.
  */
 function findSpecialUse(
   logs: readonly DailyLog[],
@@ -143,7 +155,8 @@ function findSpecialUse(
       if (pair) protectedEvents.push(pair.sequenceNo)
     } else if (useType !== Normal) {
       protectedEvents.push(sequenceNo)
-      // The driving itself begins at that very moment.
+      // If the special use ends exactly when the driving starts, no other event has to start the
+      // driving.
       const isBegin = event.eventDateTime.equals(start!)
       if (pair) {
         const isReplaced = !isBegin && isWithin(pair, start!, end!)
@@ -157,7 +170,7 @@ function findSpecialUse(
   return { protectedEvents, replacementDrivingEvents, newDrivingEvents }
 }
 
-/** The changes of duty status that were recorded together with a change of use type. */
+/** Maps each change of use type to the change of duty status that was recorded together with it. */
 function pairUseTypeChanges(logs: readonly DailyLog[]) {
   const { DutyStatusChange, UseTypeChange } = EventType
   const pairs = new Map<ELDEvent, ELDEvent>()
@@ -173,7 +186,9 @@ function pairUseTypeChanges(logs: readonly DailyLog[]) {
   return pairs
 }
 
-/** The driver has recorded something in the same time since the request was made. */
+/**
+ * Returns true if the driver has recorded something for the same time since the request was made.
+ */
 function hasNewerEvents(
   log: DailyLog,
   overlapped: readonly ELDEvent[] = [],
@@ -193,8 +208,9 @@ const describeLimit = ({ entry }: AssignedChange, overridden: boolean) => ({
 })
 
 /**
- * Personal conveyance that has lapsed ends just before unidentified driving that the driver accepts. If the
- * driver has driven on in it afterward, it stays in force: that driving would otherwise be in no log.
+ * Returns when lapsed personal conveyance ends: just before unidentified driving that the driver
+ * accepts. If the driver continued to drive in it afterward, it stays in force and this returns
+ * null. Otherwise, that later driving would be in no log.
  */
 function findConveyanceEnd({ entry }: AssignedChange, logs: readonly DailyLog[]) {
   const { isUnidentified, time, vehicle } = entry

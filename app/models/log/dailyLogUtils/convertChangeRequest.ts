@@ -12,7 +12,9 @@ import { convertAssignment } from './convertAssignment'
 import { type DutyStatusEvent, reduceDutyStatusEvent } from './dutyStatusEvents'
 import { findRepeatedEvent } from './repeatedEvents'
 
-/** A change request as the driver reviews it; its type says which of the three kinds it is. */
+/**
+ * A change request as the driver reviews it. Its type shows which of the three kinds below it is.
+ */
 export type ConvertedChangeRequest = ReturnType<typeof convertChangeRequest>
 export type ConvertedAssignment = Extract<ConvertedChangeRequest, { overlappedEvents: unknown }>
 export type ConvertedEventEdit = Extract<ConvertedChangeRequest, { editEventType: unknown }>
@@ -21,7 +23,10 @@ export type ConvertedHeaderEdit = Extract<ConvertedChangeRequest, { fields: unkn
 const { AssignEldEvents: AssignIssue, UnidentifiedRecords } = LogIssueTypes
 const { FleetManagerEdits, FleetManagerHeaderEdits } = LogIssueTypes
 
-/** Of the daily logs, those that the request affects must be there to show its events. */
+/**
+ * Converts a change request for the driver's review. To show its events, `dailyLogs` has to include
+ * the logs that it affects.
+ */
 export function convertChangeRequest(
   request: ChangeRequest,
   dailyLogs: {
@@ -68,7 +73,10 @@ export function convertChangeRequest(
   throw new Error(`no driver reviews change requests of type ${request.type}`)
 }
 
-/** Only the code that the event changes: what else is in force depends on the other edits. */
+/**
+ * Converts an edited event with only the code that it changes. The other code depends on the other
+ * edits.
+ */
 function reduceEditedEvent(event: ELDEvent, log: DailyLog): DutyStatusEvent | null {
   switch (event.eventType) {
     case EventType.DutyStatusChange:

@@ -19,12 +19,12 @@ export interface ConvertedDailyLog {
   startTime: string
   initialDutyStatus: DutyStatus
   initialDutyStatusEventCodes: DutyStatusEvent['eventCodes']
-  /** What the first of the edits recorded that led to the initial duty status. */
+  /** Who recorded the initial duty status, and which status it was, before any edits. */
   initialDutyStatusSource: EventSource | null
   initialDSSourceEventDutyStatus: DutyStatus
   dutyStatusEvents: readonly DutyStatusEvent[]
   isSigned: boolean
-  /** There is no such log; the day is shown all the same. */
+  /** True if there is no log for the day. The day is shown anyway. */
   absent: boolean
 }
 
@@ -36,7 +36,10 @@ interface LogBook {
 }
 type MaybeLog = DailyLog | null | undefined
 
-/** With the daily logs of the store, it is also told where the initial duty status comes from. */
+/**
+ * Converts a log for the screens. If the store's daily logs are given, the result also says where
+ * the initial duty status comes from.
+ */
 export function convertDailyLog(
   log: DailyLog,
   dailyLogs?: DailyLogs,
@@ -71,11 +74,14 @@ export function convertDailyLog(
   }
 }
 
-/** All logs of a driver. */
+/** Converts all logs of a driver. */
 export const convertDailyLogs = (all: readonly DailyLog[]) =>
   all.map(log => convertDailyLog(log, { all }))
 
-/** A date as the screens show it, also one without a log: it goes on in the last status before. */
+/**
+ * Converts a date for the screens, even if it has no log. The last status before it then continues
+ * all day.
+ */
 export function convertLogDay(date: string, dailyLogs: LogBook): ConvertedDailyLog {
   const { all, byDate, today } = dailyLogs
   if (byDate[date]) return convertDailyLog(byDate[date], dailyLogs)
@@ -96,7 +102,9 @@ export function convertLogDay(date: string, dailyLogs: LogBook): ConvertedDailyL
   }
 }
 
-/** The duty status in which a day starts, with or without a log, and where it comes from. */
+/**
+ * Returns the duty status at the start of a day, with or without a log, and where it comes from.
+ */
 export function getInitialDutyStatusInfo(date: string, logs: readonly DailyLog[]) {
   const { event, eventDailyLog } = DailyLog.findLastActiveEventBeforeDate(
     logs,
@@ -113,7 +121,10 @@ export function getInitialDutyStatusInfo(date: string, logs: readonly DailyLog[]
   }
 }
 
-/** A log may have changed the use type alone since the last duty status was recorded. */
+/**
+ * Returns the codes at the start of a day. They are taken from the logs, because the use type may
+ * have changed since the last duty status event.
+ */
 function getInitialCodes(date: string, logs: readonly DailyLog[]) {
   const log = logs.find(log => log.date === date)
   if (log) return { dutyStatus: log.initialDutyStatus, useType: log.initialUseType }

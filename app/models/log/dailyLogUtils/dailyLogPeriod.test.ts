@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { calculateDailyLogPeriod, convertStartTimeForDisplay } from '.'
 
-test('a log day that begins at a time skipped by the clocks', () => {
+test('a log day whose start is skipped by the clocks has 23 hours', () => {
   const { startTimeObj, endTimeObj, ...period } = calculateDailyLogPeriod(
     '2024-03-10',
     'US/Eastern',
@@ -19,7 +19,7 @@ test('a log day that begins at a time skipped by the clocks', () => {
   })
 })
 
-test('an unreadable date does not stop the other days', () => {
+test('an invalid date is replaced with the current one', () => {
   expect(calculateDailyLogPeriod('', 'US/Eastern', '00:00:00').dateStr).toMatch(/^20/)
 })
 

@@ -3,7 +3,10 @@ import { addDays, instantAt, isDate } from 'app/core/time/days'
 
 const logger = getLogger('app.models.log.dailyLogUtils')
 
-/** The log day of a date: from the start time of day, "HH:mm:ss", to the same time of the next date. */
+/**
+ * Returns the log day of a date. It lasts from `startTime`, "HH:mm:ss", to the same time on the
+ * next date.
+ */
 export function calculateDailyLogPeriod(date: string, timezone: string, startTime: string) {
   const dateStr = readDate(date, timezone, startTime)
   const nextDayStr = addDays(dateStr, 1)
@@ -20,7 +23,7 @@ export function calculateDailyLogPeriod(date: string, timezone: string, startTim
   }
 }
 
-/** "13:05:00" becomes "1:05:00 PM". */
+/** Turns "13:05:00" into "1:05:00 PM". */
 export function convertStartTimeForDisplay(startTime: string) {
   const hour = Number(startTime.slice(0, 2))
   return `${hour % 12 || 12}${startTime.slice(2)} ${hour < 12 ? 'AM' : 'PM'}`

@@ -4,7 +4,7 @@ import { EventCode, EventRecordStatus, EventType } from 'app/models/log/eldEvent
 import type { DailyReport, ReportEldEvent } from 'app/models/reports/DailyReport'
 import { mapDutyStatus } from './dutyStatus'
 
-/** The texts of an output file count in hexadecimal. */
+/** Reads a sequence number of an output file, which is hexadecimal. */
 const readSequenceNo = (text: string | null) => Number.parseInt(text ?? '', 16)
 
 function reduceDailyLogReportEvent(
@@ -23,7 +23,7 @@ function reduceDailyLogReportEvent(
   }
 }
 
-/** What the graph of a day in an inspection report shows. */
+/** Returns the data for the graph of a day in an inspection report. */
 export function convertDailyLogReportEvents(report: DailyReport): ConvertedReport
 export function convertDailyLogReportEvents(
   report: DailyReport | null | undefined,
@@ -65,7 +65,7 @@ function reduceEvents(events: readonly ReportEldEvent[], dutyStatus: number, use
       useType = eventCode
       entries.push(reduceDailyLogReportEvent(event, dutyStatus, useType))
     } else if (eventType === EventType.DutyStatusChange) {
-      // Unidentified driving is nobody's status: what the driver does after it has begun before it.
+      // Unidentified driving doesn't change the driver's own status, which continues afterward.
       if (!event.isUnidentified) dutyStatus = eventCode
       entries.push(reduceDailyLogReportEvent(event, eventCode, useType))
     }
@@ -73,7 +73,10 @@ function reduceEvents(events: readonly ReportEldEvent[], dutyStatus: number, use
   return entries
 }
 
-/** The times are texts of one form, in UTC. */
+/**
+ * Sorts events by time, then by number. All times are UTC strings in the same format, so they can
+ * be compared as text.
+ */
 function compareEvents(a: ReportEldEvent, b: ReportEldEvent) {
   if (a.eventDateTime !== b.eventDateTime) return a.eventDateTime! < b.eventDateTime! ? -1 : 1
   return readSequenceNo(a.sequenceNo) - readSequenceNo(b.sequenceNo)

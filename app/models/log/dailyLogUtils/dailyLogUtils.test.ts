@@ -50,7 +50,7 @@ test.each([
   expect(mapDutyStatus(code, useType)).toBe(expected)
 })
 
-test('a log is shown with the use types in force and what was first recorded', () => {
+test('a converted log shows the use types in force and the original recordings', () => {
   const log = makeLog([
     status(1, '06:00', 3, { eventRecordStatus: 2 }),
     status(2, '06:00', 4, { sourceSequenceNo: 1, eventRecordOrigin: 2, eventRecordStatus: 2 }),
@@ -95,7 +95,7 @@ test('a log is shown with the use types in force and what was first recorded', (
   )
 })
 
-test('an assignment names what it would replace and what must stay', () => {
+test('a converted assignment lists the events that it would replace and those that must stay', () => {
   const requested = { eventRecordStatus: 3, locationDescription: 'TX Austin' }
   const log = makeLog(
     [
@@ -135,7 +135,7 @@ test('an assignment names what it would replace and what must stay', () => {
   expect(convert({ sourceSequenceNo: 9 }).conflict).toBe(false)
 })
 
-test('a report is shown in the order of its events; unidentified driving changes none after it', () => {
+test('the events of a report are sorted, and unidentified driving does not affect later ones', () => {
   const event = (
     sequenceNo: string,
     eventType: string,
@@ -174,20 +174,23 @@ test.each([
   ['M', '', ['noSignature', 'eventsMissingLocation', 'fleetManagerLogEdits']],
   ['M', 'TX Waco', ['noSignature', 'fleetManagerLogEdits']],
   [31, null, ['noSignature', 'fleetManagerLogEdits']],
-])('pending issues of an event at %s, "%s"', (latitude, locationDescription, expected) => {
-  const log = makeLog([status(1, '08:00', 3, { latitude, locationDescription })])
-  const requests = ['PENDING', 'REJECTED'].map(status => {
-    const payload = new ChangeRequests.EditEldEvent.Payload()
-    return new ChangeRequests.EditEldEvent({ status, payload })
-  })
-  for (const shown of [log, convertDailyLog(log)]) {
-    const { pendingIssues, fleetManagerEdits } = calculatePendingIssues(shown, requests)
-    expect(pendingIssues).toEqual(expected)
-    expect(fleetManagerEdits).toEqual([requests[0]])
-  }
-})
+])(
+  'an event with latitude %s and location "%s" leads to the right pending issues',
+  (latitude, locationDescription, expected) => {
+    const log = makeLog([status(1, '08:00', 3, { latitude, locationDescription })])
+    const requests = ['PENDING', 'REJECTED'].map(status => {
+      const payload = new ChangeRequests.EditEldEvent.Payload()
+      return new ChangeRequests.EditEldEvent({ status, payload })
+    })
+    for (const shown of [log, convertDailyLog(log)]) {
+      const { pendingIssues, fleetManagerEdits } = calculatePendingIssues(shown, requests)
+      expect(pendingIssues).toEqual(expected)
+      expect(fleetManagerEdits).toEqual([requests[0]])
+    }
+  },
+)
 
-test('the vehicle at a time is that of the last event with one, or of the log before', () => {
+test('the vehicle at a time comes from the last event that has one, or from the previous log', () => {
   const vehicles = ['a', 'b'].map(instanceId => new DailyLogVehicle({ instanceId }))
   const previous = makeLog([], { date: '2024-03-03', vehicles, currentVehicleInstanceId: 'b' })
   const log = makeLog([status(1, '08:00', 3, { vehicleInstanceId: 'a' }), status(2, '09:00', 4)], {

@@ -1,7 +1,7 @@
 import { DutyStatus } from 'app/models/log/dailyLogConstants'
 import { EventCode } from 'app/models/log/eldEventCodes'
 
-/** A code of an ELD event; the empty text where none applies. */
+/** A code of an ELD event, or an empty string if none applies. */
 export type Code = number | ''
 
 const { OffDuty, SleeperBerth, Driving, OnDuty } = EventCode.DutyStatusChange
@@ -16,7 +16,7 @@ const codes: Record<string, number> = {
   [DutyStatus.YardMove]: OnDuty,
 }
 
-/** The duty status that the driver sees. */
+/** Returns the duty status that the driver sees. */
 export function mapDutyStatus(code: Code | null, useType: Code | null = Normal): DutyStatus {
   switch (code) {
     case '':
@@ -33,5 +33,5 @@ export function mapDutyStatus(code: Code | null, useType: Code | null = Normal):
   }
 }
 
-/** The ELD's code for a duty status that the driver sees. */
+/** Returns the ELD's code for a duty status that the driver sees. */
 export const getDutyStatusCode = (dutyStatus: DutyStatus) => codes[dutyStatus]

@@ -20,17 +20,17 @@ export type EventSource = Extract<ValueOf<typeof EventSources>, string>
 
 /** A change of duty status or use type as the screens show and edit it. */
 export interface DutyStatusEvent {
-  /** Absent from what the driver has just entered, like all that is optional here. */
+  /** Like all optional fields here, it is missing from events that the driver has just entered. */
   sequenceNo?: number | null
   time: Temporal.Instant
   eventType: ValueOf<typeof DutyStatusEventTypes>
   dutyStatus: DutyStatus
-  /** The use type and the duty status in force from the event on. */
+  /** The codes of the use type and the duty status in force from the event on. */
   eventCodes: { type: Code; status: Code }
   location: string | null
   notes: string | null
   eventSource: EventSource
-  /** What the first of the edits that led to this event recorded. */
+  /** Who recorded the event, and with which duty status, before any edits. */
   originalEventSource?: EventSource | null
   originalEventDutyStatus?: DutyStatus | null
   vehicleInstanceId?: string | null
@@ -43,15 +43,16 @@ export interface DutyStatusEvent {
   isUnidentified?: boolean
 }
 
-/** The event from which an event was made by editing, over all edits. */
+/** Returns the original version of an edited event, going back through all edits. */
 export function getOriginalSourceEvent(event: ELDEvent, events: readonly ELDEvent[]): ELDEvent {
   const source = events.find(({ sequenceNo }) => sequenceNo === event.sourceSequenceNo)
-  // Assigned events name sources of another driver's log; by our numbers these could form a circle.
+  // The source of an assigned event is in another driver's log. Looked up in this log, its number
+  // could lead into a loop, so only an older event counts.
   const isOlder = source && source.sequenceNo !== null && source.sequenceNo < event.sequenceNo!
   return isOlder ? getOriginalSourceEvent(source, events) : event
 }
 
-/** Who recorded an event's original, and the duty status from then on. */
+/** Returns who recorded the original version of an event, and the duty status from then on. */
 export function describeOriginal(event: ELDEvent, log: DailyLog) {
   const original = getOriginalSourceEvent(event, log.eldEvents)
   const isDutyStatus = original.eventType === EventType.DutyStatusChange
@@ -93,7 +94,7 @@ export function reduceDutyStatusEvent(
   }
 }
 
-/** The changes of duty status and use type that are in force in a log, unidentified ones included. */
+/** Returns a log's active changes of duty status and use type, including unidentified ones. */
 export const getDutyStatusEvents = remember((log: DailyLog): readonly DutyStatusEvent[] => {
   let { initialDutyStatus: dutyStatus, initialUseType: useType } = log
   const entries: DutyStatusEvent[] = []
@@ -124,7 +125,8 @@ function getEventSource(event: ELDEvent, log: DailyLog): EventSource {
     case EventRecordOrigin.AssumedFromUD:
       return EventSources.Assumed
     default:
-      // Automatic, or unknown here: that must neither end the application nor be open to edits.
+      // The origin is automatic, or this version of the app doesn't know it. An unknown origin must
+      // neither crash the app nor allow edits.
       return EventSources.ELD
   }
 }

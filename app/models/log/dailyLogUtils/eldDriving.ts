@@ -9,8 +9,8 @@ type Origin = Pick<
 >
 
 /**
- * Driving that was recorded, not entered by the driver: the law lets nobody shorten it. A driver who
- * logs without an ELD has none.
+ * Returns true for driving that was recorded, not entered by the driver. By law, it can't be
+ * shortened. A driver who logs without an ELD has none.
  */
 export function isEldDriving(
   { dutyStatus, originalEventSource, originalEventDutyStatus }: Origin,
@@ -26,7 +26,7 @@ export function isEldDriving(
 /** Oldest first. */
 type Days = readonly ConvertedDailyLog[]
 
-/** The recorded driving in force at a time, also if it begins just then. */
+/** Returns the recorded driving in force at a time, even if it starts at exactly that time. */
 export function findEldDriving(days: Days, time: Temporal.Instant) {
   const last = days
     .flatMap(getOwnEvents)
@@ -38,10 +38,13 @@ export function findEldDriving(days: Days, time: Temporal.Instant) {
   return status && isEldDriving(status, false) ? { sequenceNo: last?.sequenceNo ?? null } : null
 }
 
-/** Statuses that were recorded together begin one after the other; none of them was driving. */
+/**
+ * Statuses that were recorded together can start up to this long after each other. A gap this short
+ * is no lost driving.
+ */
 const momentMs = 1000
 
-/** Whether a change has taken any of the recorded driving out of the days. */
+/** Returns true if a change has removed some of the recorded driving from the days. */
 export function hasLostDriving(before: Days, after: Days) {
   const spans = getSpans(after)
   return getSpans(before).some(([start, end]) => {
@@ -51,7 +54,7 @@ export function hasLostDriving(before: Days, after: Days) {
   })
 }
 
-/** From when to when recorded driving was in force, in epoch milliseconds. */
+/** Returns the start and end of each stretch of recorded driving, in epoch milliseconds. */
 function getSpans(days: Days) {
   return days.flatMap(day => {
     const statuses = [getInitialStatus(day), ...getOwnEvents(day)]

@@ -5,11 +5,14 @@ import { EventRecordOrigin } from '../eldEventCodes'
 import { getOriginalSourceEvent } from './dutyStatusEvents'
 import { isStatusChange } from './statusChanges'
 
-/** Later than now, even by a clock that is a little ahead. */
+/** Returns true if a time is in the future, even for a clock that is slightly ahead. */
 export const isAhead = (time: Temporal.Instant) =>
   time.epochMilliseconds > Date.now() + MAX_DEVICE_CLOCK_DRIFT_MS
 
-/** The driver has entered them while the phone's clock was far ahead, or it is wrong now. */
+/**
+ * Returns the driver's entries that are in the future. The phone's clock was far ahead when the
+ * driver made them, or it is wrong now.
+ */
 export const findEntriesAhead = (log: DailyLog): readonly ELDEvent[] =>
   log.activeEldEvents.filter(
     event =>

@@ -11,11 +11,11 @@ const measuredFields = [
 
 type MeasuredValues = Partial<Pick<DutyStatusEvent, (typeof measuredFields)[number]>>
 
-/** The values with which an entry is recorded as a change of duty status. */
+/** Returns the values to record an entry as a change of duty status. */
 export const convertDutyStatusEventFields = (entry: DutyStatusEvent) =>
   convertFields(entry, getDutyStatusCode(entry.dutyStatus))
 
-/** The values with which the use type of an entry is recorded as a change. */
+/** Returns the values to record an entry's use type as a change of use type. */
 export const convertUseTypeEventFields = (entry: DutyStatusEvent) =>
   convertFields(entry, Number(entry.eventCodes.type))
 

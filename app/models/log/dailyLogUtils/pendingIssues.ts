@@ -5,7 +5,9 @@ import { type ChangeRequest, DailyLog, type ELDEvent } from 'app/models/ModelReg
 import type { ConvertedDailyLog } from './convertDailyLog'
 import type { DutyStatusEvent } from './dutyStatusEvents'
 
-/** What stands in place of a position: typed, unknown, or lost by a malfunction. */
+/**
+ * The letters that replace a position: entered manually, unknown, or missing due to a malfunction.
+ */
 const noPosition: unknown[] = ['M', 'X', 'E']
 
 export function eventIsMissingLocation(event: DutyStatusEvent | ELDEvent) {
@@ -13,7 +15,7 @@ export function eventIsMissingLocation(event: DutyStatusEvent | ELDEvent) {
   return noPosition.includes(event.latitude) && !location
 }
 
-/** What the driver still has to do about a log, with the requests concerned. */
+/** Returns what the driver still has to do about a log, and the change requests involved. */
 export function calculatePendingIssues(
   log: DailyLog | ConvertedDailyLog,
   requests: readonly ChangeRequest[] = [],
@@ -55,7 +57,7 @@ export function calculatePendingIssues(
   }
 }
 
-/** Whether the log waits for the driver; today's signature isn't due yet. */
+/** Returns true if today's log needs the driver's attention. It doesn't have to be signed yet. */
 export function hasOpenIssue(log: DailyLog, requests?: readonly ChangeRequest[]) {
   const { pendingIssues } = calculatePendingIssues(log, requests, true)
   return pendingIssues.some(issue => issue !== LogIssueTypes.NoSignature)

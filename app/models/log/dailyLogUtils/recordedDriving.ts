@@ -10,8 +10,9 @@ const recordedOrigins: readonly (number | null)[] = [
 ]
 
 /**
- * Whether driving is in force that a module has recorded. Unlike `isEldDriving` this leaves out what the
- * carrier has entered: the truck has yet to leave.
+ * Returns true if a module recorded the driving in force at a time. Unlike `isEldDriving`, this
+ * excludes driving that the carrier has entered, because the truck's departure still has to be
+ * recorded then.
  */
 export function hasRecordedDrivingAt(logs: readonly DailyLog[], time: Temporal.Instant) {
   const isInForce = ({ eventDateTime, eventType }: ELDEvent) =>

@@ -1,8 +1,8 @@
 import type { DailyLog, ELDEvent } from 'app/models/ModelRegistry'
 
 /**
- * The event that the number stands for now: one may have been recorded anew, unchanged, to stay
- * behind the edit of another that has its time.
+ * Returns the event that a sequence number refers to now. An unchanged event may have been recorded
+ * again, so that it stays after the edit of another event at the same time.
  */
 export function findRepeatedEvent(log: DailyLog, sequenceNo: number | null | undefined) {
   let event = log.getEldEventBySequenceNo(sequenceNo)

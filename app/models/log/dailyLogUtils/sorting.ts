@@ -4,14 +4,17 @@ import type { ChangeRequest } from 'app/models/ModelRegistry'
 type Time = Temporal.Instant | null
 type Compare<T> = (a: T, b: T) => number
 
-// All sort in place.
+// All of these functions sort in place.
 
-/** By start, then by end; a request without one comes before those with it. */
+/** Sorts by start, then by end. Requests without these times come first. */
 export const sortChangeRequests = createSort<ChangeRequest>(
   (a, b) => compareTimes(a.startTime, b.startTime) || compareTimes(a.endTime, b.endTime),
 )
 
-/** By time, then in the order recorded; what is not recorded yet keeps its place. */
+/**
+ * Sorts by time, then in the order recorded. Entries that haven't been recorded yet keep their
+ * place.
+ */
 export const sortLogEntries = createSort<{ time: Temporal.Instant; sequenceNo?: number | null }>(
   (a, b) =>
     compareTimes(a.time, b.time) ||

@@ -5,7 +5,10 @@ import type { DailyLog } from 'app/models/ModelRegistry'
 
 const logger = getLogger('app.models.log.dailyLogUtils')
 
-/** The vehicle of the log's last event up to a time, unless the candidate was in use later. */
+/**
+ * Returns the vehicle of the log's last event up to a time, or the candidate if it was used after
+ * that event.
+ */
 export function retrieveLatestVehicleInstanceId(
   time: Temporal.Instant,
   log: DailyLog,
@@ -25,7 +28,7 @@ export function retrieveLatestVehicleInstanceId(
   }
 }
 
-/** The vehicle that the driver had at a time, with the log that knows it. */
+/** Returns the vehicle that the driver had at a time, and the log that includes it. */
 export function retrieveVehicleInfoAtTime(
   date: string,
   time: Temporal.Instant,
@@ -45,7 +48,7 @@ export function retrieveVehicleInfoAtTime(
   return { vehicleInstanceId: null, vehicle: null, vehicleDailyLog: null }
 }
 
-/** Whether a phone has begun to follow a vehicle since. */
+/** Returns true if a phone has connected to a vehicle after a time. */
 export const wasConnectedAfter = (logs: readonly DailyLog[], time: Temporal.Instant) =>
   logs.some(({ vehicles }) =>
     vehicles.some(({ connectionStartTime: start }) => start !== null && isBefore(time, start)),

@@ -3,15 +3,15 @@ import type { ConvertedDailyLog, DutyStatusEvent } from 'app/models/log/dailyLog
 import type { EditEldEventErrorTypes } from 'app/models/log/EditEldEventError'
 import type { DailyLog } from 'app/models/ModelRegistry'
 
-/** An event of the list that the driver edits. */
+/** An event in the list that the driver edits. */
 export interface ListedEvent extends DutyStatusEvent {
-  /** Identifies it within the list: inserted events have no sequence number. */
+  /** Identifies the event within the list, because inserted events have no sequence number. */
   token: number
 }
 
 /** The day whose events the driver edits. */
 export interface EditedDay {
-  /** As the last step that was kept left them. */
+  /** The events after the last step that was kept. */
   events: readonly ListedEvent[]
   nextToken: number
   log: Pick<
@@ -21,30 +21,35 @@ export interface EditedDay {
     | 'initialDutyStatusSource'
     | 'initialDSSourceEventDutyStatus'
   >
-  /** All of the driver's, for their locks. */
+  /** All of the driver's logs, to check them for locks. */
   logs: readonly DailyLog[]
   isELogging: boolean
-  /** By the log. */
+  /** The log's current time. */
   now: Temporal.Instant
 }
 
-/** What the driver enters for an event. */
+/** The values that the driver enters for an event. */
 export interface EventEntry {
   dutyStatus: DutyStatus
   location: string
   notes: string
 }
 
-/** What one step of the driver does to the list. */
+/** How one step of the driver changes the list. */
 export interface EventEdit {
   removed: readonly ListedEvent[]
   inserted: readonly ListedEvent[]
   edited?: ListedEvent
-  /** The event that the step was about, as it is now. */
+  /** The event that the step was about, as it is after the step. Null if it was deleted. */
   event: ListedEvent | null
-  /** The next step takes this one back: a move can be tried with several times. */
+  /**
+   * True if the next step undoes this one. That way, the driver can try several times for a move.
+   */
   isTrial?: boolean
-  /** The move takes other events out of the day, so the driver is asked before it is recorded. */
+  /**
+   * True if the move removes other events from the day. The driver has to confirm it before it is
+   * recorded.
+   */
   removesOthers?: boolean
 }
 

@@ -17,25 +17,30 @@ const { DutyStatusChange, UseTypeChange } = DutyStatusEventTypes
 export const isYMPC = ({ dutyStatus }: Pick<Status, 'dutyStatus'>) =>
   dutyStatus === DutyStatus.YardMove || dutyStatus === DutyStatus.PersonalConveyance
 
-/** So close that one could be taken for the other. */
+/** Returns true if two events are so close that one could be mistaken for the other. */
 export const isClose = (a: Timed, b: Timed) =>
   Math.abs(a.time.epochMilliseconds - b.time.epochMilliseconds) < DuplicateEventThreshold * 1000
 
 export const isLocked = ({ logs }: EditedDay, time: Temporal.Instant) =>
   DailyLog.isLockedAtTime(logs, time)
 
-/** By the phone as well as by the log, whose clocks may differ. */
+/**
+ * Returns true if a time is in the future for both the phone and the log. Their clocks may differ.
+ */
 export const isToCome = ({ now }: EditedDay, time: Temporal.Instant) =>
   isBefore(now, time) && isBefore(Temporal.Now.instant(), time)
 
-/** Until somebody accepts it, unidentified driving is nobody's status, and no edit concerns it. */
+/**
+ * Returns the driver's own events. Unidentified driving belongs to no driver until one accepts it,
+ * so edits don't affect it.
+ */
 export const getOwnEvents = ({ events }: Pick<EditedDay, 'events'>) =>
   events.filter(event => !event.isUnidentified)
 
 export const getStatusChanges = (day: Pick<EditedDay, 'events'>) =>
   getOwnEvents(day).filter(event => event.eventType === DutyStatusChange)
 
-/** What was in force right before a time, and who recorded it. */
+/** Returns the status in force right before a time, and who recorded it. */
 export function getStatusBefore(day: EditedDay, time: Temporal.Instant): Status & Origin {
   const { log } = day
   return (
@@ -49,8 +54,9 @@ export function getStatusBefore(day: EditedDay, time: Temporal.Instant): Status 
 }
 
 /**
- * What an event at the time would end. A power cycle ends personal conveyance by the use type alone;
- * where a use type was recorded together with a status, both belong to the end.
+ * Returns the event whose status an event at the time ends. A use type right before that time was
+ * recorded together with the event, so it is skipped. All other use types count, because a power
+ * cycle ends personal conveyance with nothing but a use type.
  */
 export const findEndedEvent = (earlier: readonly ListedEvent[], time: Temporal.Instant) =>
   earlier.findLast(event => event.eventType !== UseTypeChange || !isClose(event, { time }))
@@ -58,7 +64,10 @@ export const findEndedEvent = (earlier: readonly ListedEvent[], time: Temporal.I
 export const isRecordedDriving = (day: EditedDay, status: Status & Origin) =>
   isEldDriving(status, day.isELogging)
 
-/** A yard move or personal conveyance begins right after the event, on its duty status. */
+/**
+ * Returns true if a yard move or personal conveyance starts right after the event and keeps its
+ * duty status.
+ */
 export function isLeadIn(day: EditedDay, event: ListedEvent) {
   const events = getOwnEvents(day)
   const next = events[events.findIndex(({ token }) => token === event.token) + 1]

@@ -38,13 +38,17 @@ export function deleteLogEntry(day: EditedDay, token: number): EventEdit | EditR
   }
   if (isLeadIn(day, event)) return EditEldEventErrorTypes.DeleteAffectsYMPC
 
-  // A yard move or personal conveyance that goes on without the event also ends where it did.
+  // If the event is part of a yard move or personal conveyance, that continues without it and ends
+  // when it did before. So nothing after it changes.
   const followUp = isYMPC(event)
     ? { removed: [], inserted: [] }
     : followUseTypes(events, event.time, event.dutyStatus, day.nextToken)
   return { ...followUp, removed: [...followUp.removed, event], event: null }
 }
 
-/** Entered while the phone's clock was ahead, it may go whatever it affects: none of that has happened. */
+/**
+ * Returns true if the driver made the entry while the phone's clock was ahead. It can be deleted
+ * regardless of what that affects, because none of it has happened yet.
+ */
 const isEntryAhead = ({ originalEventSource, time }: ListedEvent) =>
   originalEventSource === EventSources.Driver && isAhead(time)

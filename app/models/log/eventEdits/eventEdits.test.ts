@@ -19,9 +19,9 @@ const at = (time: string) => Temporal.Instant.from(`${date}T${time}-05:00`)
 type Step = (day: EditedDay) => EventEdit | string
 
 /**
- * A day that begins off duty, with events such as "08:00 D3" and "07:59:59.9 U1": a duty status, and
- * a use type, with its code. "A3" was entered by the driver, "N3" is unidentified. "09:00 L10:00" is
- * locked up to ten.
+ * Creates a day that starts off duty, with events such as "08:00 D3" and "07:59:59.9 U1": a duty
+ * status and a use type, with their codes. "A3" was entered by the driver, "N3" is unidentified.
+ * "09:00 L10:00" is a lock that lasts until 10:00.
  */
 function makeDay(text: string): EditedDay {
   const entries = text.split(', ').map(entry => entry.split(' '))
@@ -63,7 +63,7 @@ const insert =
   (time: string, dutyStatus: 'onDuty' | 'offDuty'): Step =>
   day =>
     updateLogEntries(day, null, at(time), { ...entry, dutyStatus })
-/** Moves the event at a place of the list, or only changes its status. */
+/** Moves the event at an index of the list, or only changes its status. */
 const update =
   (index: number, time: string, dutyStatus?: 'onDuty' | 'sleeperBerth'): Step =>
   day => {
@@ -76,7 +76,10 @@ const remove =
   day =>
     deleteLogEntry(day, day.events.at(index)!.token)
 
-/** The list after the step, with the tokens of new events, or why the step is refused. */
+/**
+ * Returns the list after the step, with the tokens of new events, or the reason why the step is
+ * refused.
+ */
 function show(day: EditedDay, edit: EventEdit | string) {
   if (typeof edit === 'string') return edit
   const kept = day.events
@@ -94,150 +97,180 @@ const conveyance = '12:00 personalConveyance'
 
 test.each<[string, string, Step, string]>([
   [
-    'personal conveyance goes on from the status that it began on',
+    'personal conveyance still starts on its own duty status if an event is inserted before it',
     '12:00 U1',
     insert('11:00', 'onDuty'),
     `11:00 onDuty #2, 11:59:59.9 offDuty #1, ${conveyance}`,
   ],
   [
-    'unidentified driving stays to be reviewed',
+    'unidentified driving stays in the list if an event is inserted before it',
     '11:30 N3, 12:00 U1',
     insert('11:00', 'onDuty'),
     `11:00 onDuty #3, 11:30 unidentified driving, 11:59:59.9 offDuty #2, ${conveyance}`,
   ],
   [
-    'too close to any event',
+    'an event cannot be inserted less than three seconds after another one',
     '09:00 U0',
     insert('09:00:02', 'onDuty'),
     'insertOverlapsExistingEvent',
   ],
   [
-    'three seconds later',
+    'an event can be inserted three seconds after another one',
     '09:00 D1',
     insert('09:00:03', 'onDuty'),
     '09:00 offDuty, 09:00:03 onDuty #1',
   ],
-  ['recorded driving', '08:00 D3', insert('09:00', 'offDuty'), 'insertAffectsEldDrivingTime'],
-  ['entered driving', '08:00 A3', insert('09:00', 'offDuty'), '08:00 driving, 09:00 offDuty #1'],
-  ['within conveyance', '08:00 U1, 08:00:00.1 D1', insert('09:00', 'onDuty'), 'insertAffectsYMPC'],
   [
-    'after conveyance that a power cycle ended',
+    'an event cannot be inserted into recorded driving',
+    '08:00 D3',
+    insert('09:00', 'offDuty'),
+    'insertAffectsEldDrivingTime',
+  ],
+  [
+    'an event can be inserted into driving that the driver has entered',
+    '08:00 A3',
+    insert('09:00', 'offDuty'),
+    '08:00 driving, 09:00 offDuty #1',
+  ],
+  [
+    'an event cannot be inserted into personal conveyance',
+    '08:00 U1, 08:00:00.1 D1',
+    insert('09:00', 'onDuty'),
+    'insertAffectsYMPC',
+  ],
+  [
+    'an event can be inserted after personal conveyance that a power cycle has ended',
     '08:00 U1, 08:00:00.1 D1, 10:00 U0',
     insert('11:00', 'onDuty'),
     '08:00 personalConveyance, 08:00:00.1 personalConveyance, 10:00 offDuty, 11:00 onDuty #3',
   ],
-  ['locked time', '08:00 L10:00, 11:00 D1', insert('09:00', 'onDuty'), 'eventTimeLocked'],
+  [
+    'an event cannot be inserted into locked time',
+    '08:00 L10:00, 11:00 D1',
+    insert('09:00', 'onDuty'),
+    'eventTimeLocked',
+  ],
 
   [
-    'another status',
+    'the status of an event can be changed',
     '08:00 D4, 12:00 D1',
     update(0, '', 'sleeperBerth'),
     '08:00 sleeperBerth, 12:00 offDuty',
   ],
   [
-    'another status before conveyance',
+    'personal conveyance still starts on its own duty status if the status before it is changed',
     '08:00 D1, 12:00 U1',
     update(0, '', 'onDuty'),
     `08:00 onDuty, 11:59:59.9 offDuty #2, ${conveyance}`,
   ],
   [
-    'recorded driving keeps its status',
+    'the status of recorded driving cannot be changed',
     '08:00 D3',
     update(0, '', 'onDuty'),
     'changeEldDrivingEvent',
   ],
-  ['recorded driving takes a note', '08:00 D3', update(0, ''), '08:00 driving'],
+  ['a note can be added to recorded driving', '08:00 D3', update(0, ''), '08:00 driving'],
   [
-    'the status under conveyance',
+    'the duty status on which personal conveyance starts cannot be changed',
     '08:00 D1, 08:00:01 U1',
     update(0, '', 'onDuty'),
     'timeChangeAffectsYMPCTime',
   ],
 
   [
-    'a move over others',
+    'a move over other events removes them if the driver agrees',
     '08:00 D4, 09:00 D1, 10:00 D4',
     update(2, '08:30'),
     'Proceed? 08:00 onDuty, 08:30 onDuty',
   ],
   [
-    'a move over unidentified driving',
+    'a move over unidentified driving keeps that driving',
     '08:00 D4, 09:10 N3, 09:20 N4, 10:00 D1',
     update(3, '08:30'),
     '08:00 onDuty, 08:30 offDuty, 09:10 unidentified driving, 09:20 unidentified onDuty',
   ],
   [
-    'a move with another status before conveyance',
+    'personal conveyance still starts on its own duty status if the event before it is moved and changed',
     '08:00 D4, 10:00 D1, 12:00 U1',
     update(1, '09:00', 'onDuty'),
     `08:00 onDuty, 09:00 onDuty, 11:59:59.9 offDuty #3, ${conveyance}`,
   ],
   [
-    'a move over recorded driving',
+    'an event cannot be moved over recorded driving',
     '08:00 D3, 09:00 D4, 10:00 D1',
     update(2, '07:00'),
     'timeChangeAffectsEldDrivingTime',
   ],
   [
-    'a move up to recorded driving',
+    'an event cannot be moved to the start of recorded driving',
     '08:00 D4, 09:00 D3',
     update(0, '09:00'),
     'timeChangeAffectsEldDrivingTime',
   ],
   [
-    'a move that makes driving longer',
+    'the end of recorded driving cannot be moved',
     '08:00 D3, 09:00 D4',
     update(1, '09:30'),
     'timeChangeAffectsEldDrivingTime',
   ],
-  ['a move into locked time', '08:00 L10:00, 11:00 D4', update(0, '09:00'), 'eventTimeLocked'],
-
-  ['a deletion before another status', '08:00 D4, 09:00 D1', remove(0), '09:00 offDuty'],
   [
-    'a deletion before conveyance',
+    'an event cannot be moved into locked time',
+    '08:00 L10:00, 11:00 D4',
+    update(0, '09:00'),
+    'eventTimeLocked',
+  ],
+
+  [
+    'an event before another status can be deleted',
+    '08:00 D4, 09:00 D1',
+    remove(0),
+    '09:00 offDuty',
+  ],
+  [
+    'personal conveyance still starts on its own duty status if the event before it is deleted',
     '08:00 D4, 09:00 D1, 12:00 U1',
     remove(1),
     `08:00 onDuty, 11:59:59.9 offDuty #3, ${conveyance}`,
   ],
   [
-    'a deletion after recorded driving',
+    'the end of recorded driving cannot be deleted',
     '08:00 D3, 09:00 D4',
     remove(1),
     'deleteAffectsEldDrivingTime',
   ],
-  ['a deletion of recorded driving', '08:00 D3', remove(0), 'deleteEldDrivingEvent'],
+  ['recorded driving cannot be deleted', '08:00 D3', remove(0), 'deleteEldDrivingEvent'],
   [
-    'a deletion of what conveyance began on',
+    'the duty status on which personal conveyance starts cannot be deleted',
     '08:00 D4, 09:00 D1, 09:00:01 U1',
     remove(1),
     'deleteAffectsYMPC',
   ],
   [
-    'a deletion of the end of conveyance',
+    'the end of personal conveyance cannot be deleted',
     '08:00 U1, 08:00:00.1 D1, 09:00 U0, 09:00:00.1 D4',
     remove(3),
     'deleteAffectsYMPC',
   ],
   [
-    'a move of the end of conveyance',
+    'the end of personal conveyance cannot be moved',
     '08:00 U1, 08:00:00.1 D1, 09:00 U0, 09:00:00.1 D4',
     update(3, '09:30'),
     'timeChangeAffectsYMPCTime',
   ],
   [
-    'a move to after conveyance that a power cycle ended',
+    'an event can be moved to after personal conveyance that a power cycle has ended',
     '08:00 U1, 10:00 U0, 11:00 D4',
     update(2, '10:30'),
     '08:00 personalConveyance, 10:00 offDuty, 10:30 onDuty',
   ],
   [
-    'a move into conveyance that a power cycle ended',
+    'an event cannot be moved into personal conveyance that a power cycle has ended',
     '08:00 U1, 10:00 U0, 11:00 D4',
     update(2, '09:30'),
     'timeChangeAffectsYMPCTime',
   ],
   [
-    'a deletion after conveyance that a power cycle ended',
+    'an event after personal conveyance that a power cycle has ended can be deleted',
     '08:00 U1, 10:00 U0, 11:00 D4',
     remove(2),
     '08:00 personalConveyance, 10:00 offDuty',
@@ -247,7 +280,7 @@ test.each<[string, string, Step, string]>([
   expect(show(day, step(day))).toBe(expected)
 })
 
-test('nobody can be on duty later today', () => {
+test('an event cannot be entered for later today', () => {
   const time = Temporal.Now.instant().add({ minutes: 5 })
   const values = { ...entry, dutyStatus: 'onDuty' } as const
   const day = makeDay('08:00 D4')
@@ -258,15 +291,18 @@ test('nobody can be on duty later today', () => {
 test.each([
   { log: '09:40', phone: '10:00' },
   { log: '10:00', phone: '09:40' },
-])('by a log at $log an entry may be made up to 10:00, if the phone says $phone', clocks => {
-  vi.useFakeTimers({ toFake: ['Date'], now: at(clocks.phone).epochMilliseconds })
-  const day = { ...makeDay('08:00 D4'), now: at(clocks.log) }
-  expect(insert('10:00:01', 'offDuty')(day)).toBe('pastCurrentTime')
-  expect(show(day, insert('10:00', 'offDuty')(day))).toBe('08:00 onDuty, 10:00 offDuty #1')
-  vi.useRealTimers()
-})
+])(
+  'the latest time for an entry is 10:00 if the log is at $log and the phone at $phone',
+  clocks => {
+    vi.useFakeTimers({ toFake: ['Date'], now: at(clocks.phone).epochMilliseconds })
+    const day = { ...makeDay('08:00 D4'), now: at(clocks.log) }
+    expect(insert('10:00:01', 'offDuty')(day)).toBe('pastCurrentTime')
+    expect(show(day, insert('10:00', 'offDuty')(day))).toBe('08:00 onDuty, 10:00 offDuty #1')
+    vi.useRealTimers()
+  },
+)
 
-test('what was entered while the clock was ahead can be deleted after recorded driving', () => {
+test('an entry made while the clock was ahead can be deleted, even after recorded driving', () => {
   const day = makeDay('08:00 D3, 11:00 A4, 11:40 A1')
   vi.useFakeTimers({ toFake: ['Date'], now: at('10:00').epochMilliseconds })
   expect(show(day, remove(1)(day))).toBe('08:00 driving, 11:40 offDuty')
@@ -275,12 +311,12 @@ test('what was entered while the clock was ahead can be deleted after recorded d
   vi.useRealTimers()
 })
 
-test('without an ELD all driving is the driver’s own', () => {
+test('a driver who logs without an ELD can edit all driving', () => {
   const day = { ...makeDay('08:00 D3'), isELogging: true }
   expect(show(day, insert('09:00', 'offDuty')(day))).toBe('08:00 driving, 09:00 offDuty #1')
 })
 
-test('conveyance becomes a yard move, at its time', () => {
+test('personal conveyance can become a yard move, but only at the same time', () => {
   const day = makeDay('08:00 U1, 08:00:00.1 D1')
   const [, { time }] = day.events
   const values = { location: '', notes: 'To dock 4', dutyStatus: 'yardMove' } as const
@@ -298,7 +334,7 @@ test.each([
   ['08:00:30', 0],
   ['07:59:01', 0],
   ['08:02', undefined],
-])('the event nearest to %s', (time, token) => {
+])('the event nearest to %s is found if it is less than a minute away', (time, token) => {
   const { events } = makeDay('08:00 D4, 08:01 D1')
   expect(findNearestEvent(events, at(time))?.token).toBe(token)
 })

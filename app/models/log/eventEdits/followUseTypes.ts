@@ -15,9 +15,10 @@ const { DutyStatusChange, UseTypeChange } = DutyStatusEventTypes
 const logger = getLogger('app.models.log.eventEdits')
 
 /**
- * Another duty status is in force from a time on. A yard move or personal conveyance that comes next
- * still begins on the one under which it was recorded, and a use type that no longer ends one goes.
- * Without a given status that is the one which the use type knows.
+ * Adjusts the use types that follow when another duty status is in force from a time on. The next
+ * yard move or personal conveyance must still start on the duty status that it was recorded with.
+ * If it would not, an event with that status is inserted right before it. Use types that no longer
+ * end anything are removed. If `status` is null, the next use type's own duty status is used.
  */
 export function followUseTypes(
   events: readonly ListedEvent[],

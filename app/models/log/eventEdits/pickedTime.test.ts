@@ -50,13 +50,16 @@ test.each([
     'ambiguousTimeBoth',
     '2024-11-02T05:15:00Z 2024-11-03T05:15:00Z 2024-11-03T06:15:00Z',
   ],
-])('from %s to %s, %s: %s', (start, end, picked, type, times) => {
-  const { candidates, ...correction } = checkTimeValidity(picked, makePeriod(start, end))
-  expect(correction).toEqual({ type })
-  expect(candidates.map(time => `${time.toInstant()}`).join(' ')).toBe(times)
-})
+])(
+  'in a log from %s to %s, picking %s leads to the correction "%s"',
+  (start, end, picked, type, times) => {
+    const { candidates, ...correction } = checkTimeValidity(picked, makePeriod(start, end))
+    expect(correction).toEqual({ type })
+    expect(candidates.map(time => `${time.toInstant()}`).join(' ')).toBe(times)
+  },
+)
 
-test('daylight time is told apart where the clocks go back', () => {
+test('daylight time is recognized on the day when the clocks are set back', () => {
   const log = makePeriod('2024-11-03 00:00', '2024-11-04 00:00')
   const times = ['2024-11-03T05:30Z', '2024-11-03T06:30Z'].map(Temporal.Instant.from)
   expect(times.map(time => isDaylightTime(time, log))).toEqual([true, false])

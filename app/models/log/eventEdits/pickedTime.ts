@@ -4,7 +4,7 @@ import { formatPattern, parsePattern } from 'app/core/time/pattern'
 import { type ConvertedDailyLog, calculateDailyLogPeriod } from 'app/models/log/dailyLogUtils'
 import type { ListedEvent } from './EventEdit'
 
-/** Why a picked time isn't simply taken. */
+/** The reasons why the time that the driver picked can't be used as it is. */
 export const TimeCorrectionType = {
   NonExistentTimeDST: 'nonExistentTimeDST',
   NonExistentTimeDSTOnDailyLogEnd: 'nonExistentTimeDSTOnDailyLogEnd',
@@ -25,9 +25,9 @@ type LogPeriod = Pick<ConvertedDailyLog, 'date' | 'timezone' | 'logStartTime' | 
 interface Candidate {
   time: Temporal.ZonedDateTime
   isAtEnd: boolean
-  /** The clocks skip the picked time, and this one took its place. */
+  /** True if the clocks skip the picked time, so that this one replaces it. */
   isShifted: boolean
-  /** The clocks show the picked time for the second time. */
+  /** True if the clocks show the picked time twice, and this is the second time. */
   isRepeated: boolean
 }
 
@@ -52,7 +52,9 @@ export function checkTimeValidity(timeOfDay: string, log: LogPeriod) {
   return { type: isShifted ? NonExistentTimeDST : None, candidates }
 }
 
-/** In a log of 25 hours: the clocks have not gone back yet. */
+/**
+ * Returns true if the log has 25 hours, and the clocks haven't been set back yet at the given time.
+ */
 export function isDaylightTime(
   time: Temporal.Instant,
   { date, timezone, startTime }: Pick<ConvertedDailyLog, 'date' | 'timezone' | 'startTime'>,
@@ -62,7 +64,10 @@ export function isDaylightTime(
   return local.offsetNanoseconds === local.startOfDay().offsetNanoseconds
 }
 
-/** The event less than a minute away: it took place where the driver was at the time. */
+/**
+ * Returns the nearest event that is less than a minute away. Its location is where the driver was
+ * at the time.
+ */
 export function findNearestEvent(events: readonly ListedEvent[], time: Temporal.Instant) {
   const getDistance = (event: ListedEvent) =>
     Math.abs(event.time.epochMilliseconds - time.epochMilliseconds)

@@ -18,7 +18,7 @@ import {
 import type { EditedDay, EditRefusal, EventEdit, EventEntry, ListedEvent } from './EventEdit'
 import { followUseTypes } from './followUseTypes'
 
-/** Gives an event its values and its time; without a token a new event is inserted. */
+/** Changes the values and the time of an event. Without a token, it inserts a new event. */
 export function updateLogEntries(
   day: EditedDay,
   token: number | null,

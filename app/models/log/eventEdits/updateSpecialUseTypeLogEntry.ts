@@ -4,7 +4,10 @@ import { EventCode } from 'app/models/log/eldEventCodes'
 import { isLocked } from './dayRules'
 import type { EditedDay, EditRefusal, EventEdit, EventEntry } from './EventEdit'
 
-/** Makes a yard move of personal conveyance or the reverse. Such an event keeps its time. */
+/**
+ * Turns personal conveyance into a yard move, or the reverse. The time of such an event can't be
+ * changed.
+ */
 export function updateSpecialUseTypeLogEntry(
   day: EditedDay,
   token: number,

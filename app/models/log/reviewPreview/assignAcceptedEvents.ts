@@ -17,13 +17,17 @@ import { includesTime, isAccepted, type Reviewed } from './reviewed'
 
 type Events = readonly DutyStatusEvent[]
 
-/** The days, oldest first, with the driving that is accepted so far. Unchanged ones stay the same. */
+/**
+ * Returns the days, oldest first, with the driving that has been accepted so far. Unchanged days
+ * stay the same objects.
+ */
 export function assignAcceptedEvents(
   days: Days,
   assignments: readonly Reviewed<ConvertedAssignment>[],
 ): Days {
   const accepted = assignments.filter(isAccepted)
-  // What begins within the last moment of a day belongs to the next one.
+  // New events are added to their days at the end. One that follows the last moment of a day
+  // belongs to the next day.
   const begun: DutyStatusEvent[] = []
   const assigned = accepted.reduce(
     (current, assignment, index) => assign(current, assignment, accepted.slice(0, index), begun),
@@ -46,7 +50,7 @@ function assign(
 ): Days {
   const { conveyanceEnd, drivingEndTime: end } = accepted
   if (conveyanceEnd) begun.push(createConveyanceEnd(conveyanceEnd))
-  // It may be driving of an earlier one that goes on.
+  // The driving that continues may come from an assignment that was accepted earlier.
   const drivenOn = end && findEldDriving(days, end)
   const assignment = { ...accepted, drivenOn }
   const isStop = ({ time, eventCodes }: DutyStatusEvent) =>
@@ -55,7 +59,7 @@ function assign(
     const overlapped = assignment.overlappedEvents[day.date] ?? []
     const assigned = assignment.dutyStatusEvents[day.date] ?? []
     if (overlapped.length === 0 && assigned.length === 0) return day
-    // Of two that overlap, the one accepted last counts in their common time.
+    // If two assignments overlap, the one accepted last counts for the time that they share.
     const replaced = earlier
       .flatMap(({ dutyStatusEvents }) => dutyStatusEvents[day.date] ?? [])
       .filter(event => isDuring(event, assignment))
@@ -75,7 +79,10 @@ const isDuring = (
   { drivingStartTime: start, drivingEndTime: end }: ConvertedAssignment,
 ) => start !== null && end !== null && !isBefore(time, start) && !isBefore(end, time)
 
-/** Takes away what the driver had recorded in the time of the driving, but for special use. */
+/**
+ * Removes what the driver recorded during the accepted driving, except for personal conveyance and
+ * yard moves.
+ */
 function clear(
   events: Events,
   overlapped: readonly (number | null)[],
@@ -94,7 +101,7 @@ function clear(
   })
 }
 
-/** Unidentified driving is in the log already, and becomes the driver's. */
+/** Marks unidentified driving, which is already in the log, as the driver's own. */
 const assume = (events: Events, assigned: Events) =>
   events.map(event =>
     assigned.some(({ sequenceNo }) => sequenceNo === event.sequenceNo)
@@ -102,7 +109,10 @@ const assume = (events: Events, assigned: Events) =>
       : event,
   )
 
-/** The first and the last event don't count where special use is in force at their time. */
+/**
+ * Returns true for the first or last event of the driving if a special use is in force at its time.
+ * Such an event doesn't count.
+ */
 function isOverridden(
   { sequenceNo }: DutyStatusEvent,
   { startDSEvent, endDSEvent }: ConvertedAssignment,
@@ -113,7 +123,7 @@ function isOverridden(
 
 const { UseTypeChange, DutyStatusChange } = EventCode
 
-/** The duty status stays as it was. */
+/** Creates the event that ends personal conveyance. The duty status stays as it was. */
 const createConveyanceEnd = (time: Temporal.Instant): DutyStatusEvent => ({
   time,
   location: null,

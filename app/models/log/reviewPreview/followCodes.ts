@@ -5,7 +5,10 @@ import {
   mapDutyStatus,
 } from 'app/models/log/dailyLogUtils'
 
-/** A change may alter what the events after it mean. Unidentified ones are nobody's status yet. */
+/**
+ * Updates the codes in force at each event, because a change can affect the events after it.
+ * Unidentified events don't count, because they don't belong to a driver yet.
+ */
 export function followCodes(
   events: readonly DutyStatusEvent[],
   { initialDutyStatusEventCodes }: Pick<ConvertedDailyLog, 'initialDutyStatusEventCodes'>,

@@ -4,7 +4,10 @@ import { followCodes } from './followCodes'
 
 export type Days = readonly ConvertedDailyLog[]
 
-/** Each day begins with what a change of the one before has made of its end. Others stay the same. */
+/**
+ * If a day has changed, the next one starts in the status in which it ends now. Other days stay the
+ * same objects.
+ */
 export function followDays(days: Days, changed: Days): Days {
   const preview: ConvertedDailyLog[] = []
   for (const [index, day] of changed.entries()) {

@@ -10,7 +10,7 @@ import { includesTime, isAccepted, type Reviewed } from './reviewed'
 
 type Events = readonly DutyStatusEvent[]
 
-/** The day with the carrier's edits that are accepted so far. */
+/** Returns the day with the carrier's edits that have been accepted so far. */
 export function mergeAcceptedEventEdits(
   day: ConvertedDailyLog,
   edits: readonly Reviewed<ConvertedEventEdit>[],
@@ -18,12 +18,12 @@ export function mergeAcceptedEventEdits(
   const accepted = edits.filter(isAccepted)
   if (accepted.length === 0) return day
   const events = accepted.reduce((list, edit) => merge(list, edit, day), day.dutyStatusEvents)
-  // At the very same time an edit has the place of its source.
+  // Events at the same time keep their order, so an edited event stays in the place of its source.
   const sorted = events.toSorted((a, b) => Temporal.Instant.compare(a.time, b.time))
   return { ...day, dutyStatusEvents: followCodes(sorted, day) }
 }
 
-/** The event that an edit asks for, with the duty status that it would have in the log. */
+/** Returns the event that an edit asks for, with the duty status that it would have in the log. */
 export function getRequestedEvent(day: ConvertedDailyLog, edit: ConvertedEventEdit) {
   const { eldEvent } = edit
   const merged = mergeAcceptedEventEdits(day, [{ ...edit, status: LogIssueStatus.Accepted }])

@@ -7,7 +7,10 @@ import { isAccepted, type Reviewed } from './reviewed'
 
 type Issue = Reviewed<ConvertedChangeRequest>
 
-/** The days, oldest first, with all that is accepted so far. Unchanged ones stay the same. */
+/**
+ * Returns the days, oldest first, with everything that has been accepted so far. Unchanged days
+ * stay the same objects.
+ */
 export function previewAccepted(days: Days, issues: readonly Issue[]): Days {
   const edits = issues.filter(issue => 'editEventType' in issue)
   const edited = days.map(day => {
@@ -19,8 +22,8 @@ export function previewAccepted(days: Days, issues: readonly Issue[]): Days {
 }
 
 /**
- * Whether the days would lose recorded driving if the driver accepted the issue as well. The answers
- * are carried out one after the other, and none of them may take any.
+ * Returns true if the days would lose recorded driving if the driver accepted the issue as well.
+ * The answers are applied one after the other, and none of these steps may remove any.
  */
 export function losesDriving(days: Days, issues: readonly Issue[], issue: Issue) {
   const accepted = issues

@@ -43,7 +43,7 @@ function review(logs: DailyLog[], requests: ChangeRequest[], decision = 'accepte
   }
 }
 
-/** Such as "driving@9", with a question mark while it is nobody's. */
+/** Returns a text such as "driving@9", with a question mark if the event is unidentified. */
 const describe = ({ dutyStatusEvents }: ConvertedDailyLog) =>
   dutyStatusEvents
     .map(({ dutyStatus, time, isUnidentified }) => {
@@ -68,7 +68,7 @@ const requested = { eventRecordStatus: 3 }
 
 test.each([
   [
-    'takes the place of what was recorded in that time',
+    'replaces what was recorded at that time',
     [
       status(1, '08:00', 4),
       status(2, '09:00', 3, unidentified),
@@ -78,7 +78,7 @@ test.each([
     'onDuty@8 driving@9 onDuty@10',
   ],
   [
-    'goes on after personal conveyance, whose own events stay',
+    'continues after personal conveyance, whose own events stay',
     [
       status(2, '09:00', 3, unidentified),
       use(5, '09:15', 1),
@@ -89,7 +89,7 @@ test.each([
     'driving@9 personalConveyance@9.25 personalConveyance@9.25 offDuty@9.5 driving@9.5 onDuty@10',
   ],
   [
-    'begins only when the yard move is over',
+    'only starts when the yard move is over',
     [
       use(5, '08:00', 2),
       status(6, '08:00', 4),
@@ -100,7 +100,7 @@ test.each([
     'offDuty@8 yardMove@8 driving@9? onDuty@9.5 driving@9.5 onDuty@10',
   ],
   [
-    'stays driving if a yard move ends just as it begins',
+    'stays driving if a yard move ends exactly when it starts',
     [
       use(5, '08:00', 2),
       status(6, '08:00', 4),
@@ -111,7 +111,7 @@ test.each([
     'offDuty@8 yardMove@8 onDuty@9 driving@9 onDuty@10',
   ],
   [
-    'ends off duty, which goes on when the yard move is over',
+    'ends off duty, and this status continues when the yard move is over',
     [
       status(2, '09:00', 3, unidentified),
       use(5, '09:30', 2),
@@ -127,7 +127,7 @@ test.each([
   expect(describe(assignAcceptedEvents(days, issues as Assignments)[0])).toBe(expected)
 })
 
-test('driving past midnight changes both days, and the days without it stay as they are', () => {
+test('driving past midnight changes both days, but not the day before', () => {
   const driving = status(20, '23:00', 3, requested)
   const arrival = status(21, '01:00', 4, { ...requested, eventDateTime: at('01:00', 6) })
   const morning = status(1, '00:30', 2, { eventDateTime: at('00:30', 6) })
@@ -151,7 +151,7 @@ test('driving past midnight changes both days, and the days without it stay as t
   expect(assignAcceptedEvents(days, undecided.issues as Assignments)).toEqual(days)
 })
 
-test('driving that the co-driver hands over counts as the personal conveyance it lies in', () => {
+test('driving that the co-driver hands over counts as personal conveyance if that was in force', () => {
   const assigned = [
     status(20, '09:00', 3, requested),
     status(21, '09:30', 3, requested),
@@ -173,7 +173,7 @@ test.each([
     ['10:00', '12:00'],
     ['09:00', '11:00'],
   ],
-])('of two drives that overlap, from %s and from %s, neither ends the other', (...drives) => {
+])('two overlapping drives, %s and %s, do not end each other', (...drives) => {
   const offers = drives.map(([start, end], index) => [
     status(20 + 2 * index, start, 3, requested),
     status(21 + 2 * index, end, 4, requested),
@@ -198,35 +198,39 @@ const recordedDay = [
 ]
 
 test.each([
-  ['changed', edit('EDIT_EVENT', 4, status(20, '10:00', 1)), 'offDuty yardMove driving offDuty'],
   [
-    'changed in its use type',
+    'changes a status',
+    edit('EDIT_EVENT', 4, status(20, '10:00', 1)),
+    'offDuty yardMove driving offDuty',
+  ],
+  [
+    'changes a use type',
     edit('EDIT_EVENT', 1, use(20, '08:00', 0)),
     'offDuty onDuty driving onDuty',
   ],
-  ['deleted', edit('DELETE_EVENT', 4, status(20, '10:00', 4)), 'offDuty yardMove driving'],
+  ['deletes an event', edit('DELETE_EVENT', 4, status(20, '10:00', 4)), 'offDuty yardMove driving'],
   [
-    'new',
+    'adds an event',
     edit('CREATE_EVENT', null, status(20, '11:00', 2)),
     'offDuty yardMove driving yardMove sleeperBerth',
   ],
   [
-    'gone meanwhile',
+    'changes an event that no longer exists',
     edit('EDIT_EVENT', 9, status(20, '10:00', 1)),
     'offDuty yardMove driving yardMove',
   ],
   [
-    'new on another day',
+    'adds an event on another day',
     edit('CREATE_EVENT', null, status(20, '11:00', 2, { eventDateTime: at('11:00', 6) })),
     'offDuty yardMove driving yardMove',
   ],
-])('the carrier wants an event %s', (_, request, expected) => {
+])('the preview of a day is correct if the carrier %s', (_, request, expected) => {
   const { days, issues } = review([makeLog(5, recordedDay)], [request])
   const { dutyStatusEvents } = mergeAcceptedEventEdits(days[0], issues as Edits)
   expect(dutyStatusEvents.map(({ dutyStatus }) => dutyStatus).join(' ')).toBe(expected)
 })
 
-test('a requested event has the status that it would mean in the log', () => {
+test('a requested event is shown with the status that it would have in the log', () => {
   const request = edit('CREATE_EVENT', null, use(20, '11:00', 0))
   const { days, issues } = review([makeLog(5, recordedDay)], [request], 'unprocessed')
   expect(getRequestedEvent(days[0], (issues as Edits)[0])?.dutyStatus).toBe('onDuty')

@@ -14,17 +14,23 @@ import { hasRightTime, isComplete, isGap, isSameRecord } from './recordRules'
 
 export interface Surroundings {
   vehicle: Vehicle | null
-  /** The one with which the engine had begun to run that ran at the first record. */
+  /**
+   * The record of the engine's start, if the engine was running at the first record. Otherwise
+   * null.
+   */
   engineStart: Instruments | null
-  /** The driver's, oldest first. */
+  /** The driver's logs, oldest first. */
   logs: readonly DailyLog[]
-  /** From then on the records fill a gap in what the phone recorded itself. */
+  /**
+   * When the phone lost the module. From then on, the records fill a gap in the phone's own
+   * recording. Null if there is no such gap.
+   */
   disconnectTime: Temporal.Instant | null
 }
 
 type Instruments = Pick<RawData, 'time' | 'odometer' | 'engineHours'>
 
-/** Events that belong together, and the vehicle's readings when they began. */
+/** Events that belong together, and the vehicle's readings when they started. */
 export interface Block {
   events: readonly ELDEvent[]
   readings: ReturnType<typeof getInitialReadings>
@@ -40,33 +46,38 @@ const logger = getLogger('app.models.log.storedRecords')
 
 const minuteMs = 60_000
 const documentedMs = 57 * minuteMs
-/** Driving whose last record is older than this ended with it. */
+/** If the last record of a drive is older than this, the drive ended with that record. */
 const maxAgeMs = 11 * minuteMs
 const noTrip: TripStart = { startTime: null, startOdometer: null, startHours: null }
 
 /**
- * Makes of the records that a module stored, one after the other, the events that nobody recorded
+ * Goes through the records that a module has stored, and creates the events that no phone recorded
  * when they happened. Each stretch of driving becomes a block.
  */
 export class RecordWalk {
   readonly blocks: Block[] = []
-  /** Those that are in no block yet, and the readings when they began. */
+  /** The events that aren't in a block yet, and the vehicle's readings when they started. */
   events: ELDEvent[] = []
   readings: Block['readings'] | null = null
   tripStart: TripStart
-  /** What would end an earlier drive where the first record saw the vehicle. */
+  /** An event that could end an earlier drive at the place and time of the first record. */
   firstEnd: ELDEvent | null = null
   last: RawData | null = null
-  /** Later events are the driver's own, and in no block. */
+  /**
+   * True once the records have reached `disconnectTime`. Later events are the driver's own, and
+   * aren't put into blocks.
+   */
   hasReconnected = false
-  /** A record of a moving vehicle whose time can't be right. */
+  /** The first record of a moving vehicle whose time can't be right. */
   untimed: RawData | null = null
 
   private status: number = OffDuty
   private lastExamined: RawData | null = null
   /** When driving was last documented. */
   private driveMark: Temporal.Instant | null = null
-  /** What ended the driving was no mere stop: it can't go on where it was. */
+  /**
+   * True if something other than an ordinary stop ended the driving, so that it can't be continued.
+   */
   private isEndFinal = false
 
   constructor(private readonly surroundings: Surroundings) {
@@ -93,7 +104,7 @@ export class RecordWalk {
     this.follow(current)
   }
 
-  /** Ends driving that can't have gone on until now. Gives whether there was some. */
+  /** Ends driving that can't have continued until now. Returns true if there was any. */
   end(now: Temporal.Instant) {
     const { last } = this
     if (this.status !== Driving || !last?.time || !isComplete(last)) return false
@@ -103,7 +114,7 @@ export class RecordWalk {
     return true
   }
 
-  /** As the last record saw the vehicle. */
+  /** Creates an on-duty event with the last record's data. */
   createOnDuty(time: Temporal.Instant) {
     return this.last && this.create(DutyStatusChange, OnDuty, this.last, time)
   }
@@ -156,7 +167,7 @@ export class RecordWalk {
     this.isEndFinal = isFinal
   }
 
-  /** Ends driving of which the records don't show the end. */
+  /** Ends driving whose end isn't in the records. */
   private endDriving(record: RawData, time: Temporal.Instant) {
     this.stop(record, time, true)
     if (this.events.length > 1) this.close()
@@ -172,7 +183,10 @@ export class RecordWalk {
     this.tripStart = noTrip
   }
 
-  /** The driver has begun or ended a special use meanwhile. Gives the record as what follows it. */
+  /**
+   * Ends the driving if the driver has started or ended a special use since the last record.
+   * Returns the record. If the change has the same time, the record is moved to one second later.
+   */
   private endAtUseType(record: RawData) {
     const { last } = this
     if (!last?.time || this.status !== Driving) return record
@@ -198,7 +212,7 @@ export class RecordWalk {
     const status = log?.getDutyStatusAt(disconnectTime) ?? OffDuty
     const isTyped = status === Driving && !hasRecordedDrivingAt(logs, disconnectTime)
     this.status = isTyped ? OnDuty : status
-    // The phone has gone on documenting the drive.
+    // The phone has continued to document the drive.
     const documented = logs
       .flatMap(({ activeEldEvents }) => activeEldEvents)
       .findLast(tellsOfDriving)
@@ -290,7 +304,9 @@ function getInitialReadings(record: RawData, tripStart: TripStart) {
   }
 }
 
-/** A trip begins with the first record that tells of it. */
+/**
+ * Fills in the missing start values of a trip. Each one comes from the first record that has it.
+ */
 function completeTrip(trip: TripStart, { time, odometer, engineHours }: Instruments): TripStart {
   return {
     startOdometer: trip.startOdometer ?? odometer,

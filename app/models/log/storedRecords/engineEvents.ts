@@ -8,10 +8,13 @@ import type { Block } from './RecordWalk'
 const { PowerUp, PowerUpReducedLocationPrecision } = EventCode.EngineStartStop
 const { Logout } = EventCode.DriverLoginLogout
 
-/** After a moment of silence the phone hears so late what the engine has done. */
+/** How late the phone can learn about an engine event if the connection was silent for a moment. */
 const longestDelayMs = 60_000
 
-/** What the engine did meanwhile is not in the log, only because the drive is. */
+/**
+ * Returns engine events that would get lost: the log already has the drive that they belong to, but
+ * not the events themselves.
+ */
 export function findLeftOver(
   drives: readonly Block[],
   missing: readonly Block[],
@@ -31,8 +34,9 @@ export function findLeftOver(
 }
 
 /**
- * Others use the truck while the driver is logged out or has another one. Of what its engine did then, only
- * the end of a run that the log has is the driver's, and the begin of the one that goes on.
+ * Removes the engine events of other people, who used the truck while the driver was logged out or
+ * had another one. Of the events at that time, only two belong to the driver: the end of an engine
+ * run that started in the log, and the start of the run that is still going on.
  */
 export function leaveOutOthers(events: readonly ELDEvent[], history: TruckHistory) {
   const recorded = history.logs.flatMap(log => log.activeEldEvents)

@@ -52,12 +52,12 @@ function find(
 }
 
 test.each<[string, Entry[], Partial<typeof record>]>([
-  ['right after the begin of the drive', guess, {}],
-  ['before the driver has come to this phone', [...guess, ['09:25', 'login']], {}],
-  ['in a truck that counts no engine hours', guess, { hours: 100 }],
-  ['of a drive with which another phone had gone on', guess, { connected: ['08:35'] }],
+  ['right after the start of the drive', guess, {}],
+  ['if the driver has logged in on this phone since', [...guess, ['09:25', 'login']], {}],
+  ['in a truck that does not count engine hours', guess, { hours: 100 }],
+  ['if another phone had continued the drive', guess, { connected: ['08:35'] }],
   [
-    'right after a position, an hour before',
+    'right after a position, an hour before the first record',
     [
       ['07:30', 'driving', 460],
       ['08:30', 'position', 500],
@@ -65,22 +65,22 @@ test.each<[string, Entry[], Partial<typeof record>]>([
     ],
     { time: '09:31' },
   ],
-])('an end %s was guessed', (_, entries, news) => {
+])('the end of a drive is recognized as a guess %s', (_, entries, news) => {
   const end = entries.findIndex(([, type]) => type === 'on duty') + 1
   expect(find(entries, { ...record, ...news })).toBe(end)
 })
 
 test.each<[string, Entry[], Partial<typeof record>, string?]>([
   ['the truck has not moved since', guess, { miles: 500 }],
-  ['the engine has stood meanwhile', guess, { hours: 100.5 }],
-  ['the first phone would have told of more', guess, { time: '09:32' }],
-  ['the module was there before', guess, { time: '08:30' }],
-  ['another module tells of it', guess, { module: 'B' }],
-  ['the module has been heard again since', guess, { connected: ['08:00', '08:40'] }],
-  ['a co-driver can have gone on', guess, {}, 'Bob'],
-  ['somebody has seen it', [...drive, ['08:30:01', 'on duty', 501]], {}],
-  ['the phone has followed the drive until then', [...drive, ['08:31', 'on duty', 500]], {}],
-  ['the driver has said so', [...drive, ['08:30:01', 'on duty', 500, DriverEdit]], {}],
+  ['the engine was off for a while', guess, { hours: 100.5 }],
+  ['the first phone would have recorded another position by then', guess, { time: '09:32' }],
+  ['the first record is older', guess, { time: '08:30' }],
+  ['the records come from another module', guess, { module: 'B' }],
+  ['a phone has connected to the module since', guess, { connected: ['08:00', '08:40'] }],
+  ['a co-driver may have continued the drive', guess, {}, 'Bob'],
+  ['it has an odometer reading of its own', [...drive, ['08:30:01', 'on duty', 501]], {}],
+  ['it is later than a guess would be', [...drive, ['08:31', 'on duty', 500]], {}],
+  ['the driver has entered it', [...drive, ['08:30:01', 'on duty', 500, DriverEdit]], {}],
   [
     'the driver has entered the drive',
     [
@@ -91,7 +91,7 @@ test.each<[string, Entry[], Partial<typeof record>, string?]>([
   ],
   ['the driver has chosen a status since', [...guess, ['09:26', 'on duty', 500, DriverEdit]], {}],
   ['the driver has logged out since', [...guess, ['08:50', 'logout']], {}],
-  ['the driver has signed the day', [...guess, ['09:26', 'signature']], {}],
-])('an end stands if %s', (_, entries, news, coDriver) => {
+  ['the driver has signed the log since', [...guess, ['09:26', 'signature']], {}],
+])('the end of a drive is kept if %s', (_, entries, news, coDriver) => {
   expect(find(entries, { ...record, ...news }, coDriver)).toBeUndefined()
 })

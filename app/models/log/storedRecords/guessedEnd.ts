@@ -11,16 +11,16 @@ import { EventCode, EventRecordOrigin, EventType } from '../eldEventCodes'
 type DailyLogs = readonly DailyLog[]
 type FirstRecord = Pick<ELDEvent, 'eventDateTime' | 'totalVehicleMiles' | 'totalEngineHours'>
 
-/** A phone that follows a drive notes at least so often where it is. */
+/** A phone that records a drive logs its position at least this often. */
 const longestSilenceMs = 61 * 60_000
-/** The log has tenths of the engine's hours, and trucks tell them in steps as well. */
+/** In hours. The log has tenths of engine hours, and trucks report them in steps, too. */
 const hoursTolerance = 0.2
 
 /**
- * If a phone dies under way, the next one can only guess that the drive ended where the log last tells
- * of it. The module knows better: what it has stored begins in the second in which it lost the first
- * phone, and until then that one had recorded each longer halt. Gives the guess, if the first stored
- * record disproves it.
+ * Returns the guessed end of a drive if the module's first stored record disproves it. If a phone
+ * dies during a drive, the next one can only guess that the drive ended with the last sign of it in
+ * the log. The module knows better. Its stored records start in the second in which it lost the
+ * first phone, and until then, that phone had recorded each longer stop.
  */
 export function findGuessedEnd(
   logs: DailyLogs,
@@ -32,12 +32,13 @@ export function findGuessedEnd(
   if (!end || !isGuessedEnd(logs, end)) return null
   const vehicle = findVehicle(logs, end)
   const isSameModule = loggerRemoteId && loggerRemoteId === vehicle?.loggerRemoteId
-  // Then the first records have come already, and did not disprove it.
+  // If a phone has connected since, it has already received the first records, and they didn't
+  // disprove the guess.
   const wasHeard = wasConnectedAfter(
     logs,
     getLatest(end.eventDateTime, vehicle?.connectionStartTime),
   )
-  // Somebody else may have gone on with the same truck.
+  // A co-driver may have continued with the same truck.
   const wasAlone = logs.every(
     ({ coDriver, endTime }) => !coDriver || !isBefore(end.eventDateTime, endTime),
   )
@@ -48,13 +49,17 @@ function hasDrivenOn(end: ELDEvent, record: FirstRecord) {
   const silenceMs = record.eventDateTime.epochMilliseconds - end.eventDateTime.epochMilliseconds
   if (silenceMs <= 0 || silenceMs > longestSilenceMs || end.totalVehicleMiles === null) return false
   const runHours = (record.totalEngineHours ?? 0) - (end.totalEngineHours ?? 0)
-  // The first phone can have recorded a halt that it never sent: nobody could take it out of the driving.
-  // Some trucks don't count their engine's hours.
+  // If the engine was off for a while, the first phone may have recorded a stop that it never
+  // uploaded. Driving that covers this stop could never be corrected. Some trucks don't count
+  // engine hours.
   const hasStood = runHours > 0 && runHours < silenceMs / 3_600_000 - hoursTolerance
   return (record.totalVehicleMiles ?? 0) > end.totalVehicleMiles && !hasStood
 }
 
-/** It repeats what the log last tells of the drive, one second later. */
+/**
+ * Returns true if the end was guessed. Such an end repeats the last sign of the drive in the log,
+ * one second later.
+ */
 export function isGuessedEnd(logs: DailyLogs, end: ELDEvent) {
   const { OnDuty } = EventCode.DutyStatusChange
   const isOnDuty = end.eventType === EventType.DutyStatusChange && end.eventCode === OnDuty
@@ -74,6 +79,6 @@ export function isGuessedEnd(logs: DailyLogs, end: ELDEvent) {
 const findVehicle = (logs: DailyLogs, { vehicleInstanceId: id }: ELDEvent) =>
   logs.findLast(log => log.getVehicleByInstanceId(id))?.getVehicleByInstanceId(id)
 
-/** A drive can have begun before the phone that went on with it was connected. */
+/** Returns the later time. A drive can start before the phone that continued it was connected. */
 const getLatest = (time: Temporal.Instant, connectedAt?: Temporal.Instant | null) =>
   connectedAt && isBefore(time, connectedAt) ? connectedAt : time

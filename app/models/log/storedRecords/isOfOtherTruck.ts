@@ -3,13 +3,16 @@ import type { DailyLogVehicle } from '../DailyLogParts'
 import type { ELDEvent } from '../ELDEvents'
 
 export interface TruckHistory {
-  /** The driver's, oldest first. */
+  /** The driver's logs, oldest first. */
   logs: readonly DailyLog[]
   /** The vehicle that the module is in, as the log describes it. */
   vehicle: Partial<Pick<DailyLogVehicle, 'loggerRemoteId' | 'vehicleVin'>>
 }
 
-/** A truck can get another module, and a module another truck. */
+/**
+ * Returns true if an event belongs to another truck. Both the module and the VIN have to differ,
+ * because a truck can get another module, and a module can move to another truck.
+ */
 export function isOfOtherTruck(
   { vehicleInstanceId: id }: ELDEvent,
   { logs, vehicle }: TruckHistory,

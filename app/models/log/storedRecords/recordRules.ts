@@ -1,17 +1,21 @@
 import { earliestRecordMs, type RawData, RawDataType } from 'app/models/vehicle/RawData'
 
-// No law, but the way in which the modules number what they store and how often they note that they run.
+// These limits don't come from the law. They follow from how modules number their records, and how
+// often they record that they are running.
 const longestPauseMs = 36 * 60_000
 const longestJumpMs = 31_000
 const countingLevel = 27
 
 export const hasRightTime = (record: RawData) => getTime(record) >= earliestRecordMs
 
-/** The module repeats a record until it hears that the phone has it. */
+/**
+ * Returns true if the records are the same one. The module repeats a record until the phone
+ * acknowledges it.
+ */
 export const isSameRecord = (a: RawData, b: RawData | null) =>
   a.seqNo === b?.seqNo && a.type === b.type && getTime(a) === getTime(b)
 
-/** Whether records are missing between two. */
+/** Returns true if there are records missing between the two. */
 export function isGap(last: RawData, next: RawData) {
   const pause = getTime(next) - getTime(last)
   return (
@@ -19,7 +23,10 @@ export function isGap(last: RawData, next: RawData) {
   )
 }
 
-/** Older modules don't note regularly that they run, so that nothing follows from a pause. */
+/**
+ * Returns false for older modules. They don't regularly record that they are running, so a pause
+ * doesn't mean that records are missing.
+ */
 export function isComplete({ firmwareVersion }: RawData) {
   const level = Number.parseInt(firmwareVersion ?? '', 10)
   return Number.isNaN(level) || level >= countingLevel

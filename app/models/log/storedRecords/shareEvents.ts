@@ -11,19 +11,19 @@ import type { Block, RecordWalk } from './RecordWalk'
 type DailyLogs = readonly DailyLog[]
 
 interface Situation extends TruckHistory {
-  /** Nothing is recorded for an earlier time. */
+  /** Events before this time aren't recorded. */
   earliest: Temporal.Instant
-  /** When the module began to hand over its records. */
+  /** When the module started to transfer its records. */
   now: Temporal.Instant
 }
 
-/** What becomes of the events that a walk has made. */
+/** What happens to the events that a walk has created. */
 interface Shares {
-  /** They are the driver's. */
+  /** Events for the driver's own log. */
   own: readonly ELDEvent[]
-  /** What the log has in their place so far. */
+  /** Events that the log has in their place so far. */
   replaced: readonly { date: string; event: ELDEvent }[]
-  /** Driving for the driver to assume or not. */
+  /** Driving that the driver can accept or reject. */
   proposed: readonly Block[]
 }
 
@@ -36,7 +36,10 @@ interface Drive extends Block {
 const { Driving, OnDuty } = EventCode.DutyStatusChange
 const { Normal } = EventCode.UseTypeChange
 
-/** The driver gets the drive that is still going on; earlier ones are only proposed. */
+/**
+ * Decides what happens to the events. The drive that is still in progress goes into the driver's
+ * log, earlier ones are only proposed.
+ */
 export function shareEvents(walk: RecordWalk, situation: Situation): Shares {
   const { logs, earliest, now } = situation
   const isRecent = ({ eventDateTime }: ELDEvent) => !isBefore(eventDateTime, earliest)
@@ -74,7 +77,7 @@ function toDrive(block: Block): Drive {
   return { ...block, start: start.eventDateTime, end: end.eventDateTime }
 }
 
-/** Undefined when the present is nearer. */
+/** Returns the drive nearest to a time, or undefined if the present is nearer. */
 function findNearest(drives: readonly Drive[], time: Temporal.Instant, now: Temporal.Instant) {
   const index = drives.findIndex(({ start }) => isBefore(time, start))
   const next = drives[index]
@@ -85,8 +88,9 @@ function findNearest(drives: readonly Drive[], time: Temporal.Instant, now: Temp
 }
 
 /**
- * A drive that goes on takes the place of what was recorded by itself since it began. Gives null if
- * the driver has said something else of that time.
+ * Fits a drive that is still in progress into the log. It replaces what has been recorded
+ * automatically since it started. Returns null if the driver has entered something else for that
+ * time.
  */
 function fitIntoLog(own: readonly ELDEvent[], logs: DailyLogs, now: Temporal.Instant) {
   const start = own.find(event => isStatus(event, Driving))?.eventDateTime
@@ -109,11 +113,13 @@ function fitIntoLog(own: readonly ELDEvent[], logs: DailyLogs, now: Temporal.Ins
   return { own: isLogged ? own.filter(event => event !== first) : own, replaced }
 }
 
-/** Nobody is asked about driving that the driver's log has already. */
+/**
+ * Leaves out driving that is already in the driver's log, so that the driver isn't asked about it.
+ */
 function leaveOutLogged(drive: Drive, situation: Situation): Block[] {
   const { start, end } = drive
   const { logs } = situation
-  // Who drove another truck meanwhile has not driven this one.
+  // A driver who drove another truck at the time can't have driven this one.
   const isLogged = (status: ELDEvent) =>
     isStatus(status, Driving) && !isOfOtherTruck(status, situation)
   const missing: [from: Temporal.Instant, to: Temporal.Instant][] = []
@@ -133,7 +139,7 @@ function leaveOutLogged(drive: Drive, situation: Situation): Block[] {
   return missing.map(([from, to]) => cutOut(drive, from, to))
 }
 
-/** Gives whether there is a later drive. */
+/** Adds an event to the next drive. Returns false if there is none. */
 function addToNext(drives: readonly Block[], event: ELDEvent) {
   const next = drives.find(drive => isBefore(event.eventDateTime, toDrive(drive).start))
   if (next) next.events = sortByTime([...next.events, event])

@@ -20,7 +20,10 @@ const types: Record<string, string> = {
 
 const at = (time: string) => localTime(`2024-01-15 ${time}`)
 
-/** Reads records such as "10:00 go, 10:05 88, 10:10 stop"; a number is the speed of a partial one. */
+/**
+ * Reads records such as "10:00 go, 10:05 88, 10:10 stop". A number is the speed of a partial
+ * record.
+ */
 function readRecords(text: string, values: ConstructorParameters<typeof RawData>[0] = {}) {
   return text.split(', ').map((record, index) => {
     const [time, kind, seqNo = index] = record.split(' ')
@@ -58,7 +61,10 @@ const describe = (events: readonly ELDEvent[]) =>
     })
     .join(', ')
 
-/** The logs of a driver who was off duty, and then what the text says, such as "08:00 driving". */
+/**
+ * Returns the logs of a driver who was off duty until the first of the changes, such as "08:00
+ * driving".
+ */
 function makeLogsOf(changes = '', eventRecordOrigin: number = EventRecordOrigin.Automatic) {
   const day = readChanges(`2024-01-15 00:00 off${changes && `, ${changes}`}`)
   return makeLogs(day, at('23:00').epochMilliseconds).map(log =>
@@ -106,7 +112,7 @@ test.each([
     ['10:00 driving, 10:20 on duty', '11:00 driving, 11:30 on duty'],
   ],
   [
-    'the morning',
+    'a whole morning',
     '07:55 on, 08:00 go, 08:30 88, 08:55 88, 09:00 88, 09:10 stop, 09:13 go, 09:45 88, 09:50 stop, 10:20 off',
     ['07:55 power-up, 08:00 driving, 09:00 hourly, 09:50 on duty, 10:20 shut-down'],
   ],
@@ -116,62 +122,68 @@ test.each([
     ['10:00 driving, 10:10 on duty', '10:15 driving, 10:20 on duty'],
   ],
   [
-    'numbers that jump',
+    'record numbers that jump',
     '10:00 go 100, 10:01 60 105, 10:02 60 106',
     ['10:00 driving, 10:00 on duty'],
   ],
-  ['numbers that hardly jump', '10:00 go 100, 10:01 60 104, 10:02 60 106', []],
+  ['record numbers that hardly jump', '10:00 go 100, 10:01 60 104, 10:02 60 106', []],
   ['a module that loses its power', '10:00 go, 10:10 power', ['10:00 driving, 10:10 on duty']],
   [
-    'an engine that stops first',
+    'an engine that is shut down before a stop is recorded',
     '10:00 go, 10:10 off',
     ['10:00 driving, 10:10 shut-down, 10:10 on duty'],
   ],
   ['a slow truck', '10:00 8, 10:05 8', []],
-])('%s', (_, records, blocks) => {
+])('stored records are turned into the right driving blocks for %s', (_, records, blocks) => {
   expect(walk(readRecords(records)).blocks.map(({ events }) => describe(events))).toEqual(blocks)
 })
 
 test.each([
-  ['goes on', '10:00 go, 10:20 60', '', '10:25', { own: '10:00 driving' }],
+  ['continues belongs to the driver', '10:00 go, 10:20 60', '', '10:25', { own: '10:00 driving' }],
   [
-    'takes the place of what was recorded by itself',
+    'continues replaces what was recorded automatically',
     '10:00 go, 10:20 60',
     '09:00 driving, 10:05 on, 10:10 driving, 10:12 on',
     '10:25',
     { replaced: '10:05 on duty, 10:10 driving, 10:12 on duty' },
   ],
   [
-    'ended with an old record',
+    'ended with an old record is only proposed',
     '10:00 go, 10:20 60',
     '',
     '10:31',
     { proposed: ['10:00 driving, 10:20 on duty'] },
   ],
   [
-    'is in the log for a part',
+    'is partly in the log is only proposed for the rest',
     '10:00 go, 10:20 60, 10:30 stop',
     '09:00 driving, 10:10 on',
     '12:00',
     { proposed: ['10:10 driving, 10:30 on duty'] },
   ],
-  ['is in the log', '10:00 go, 10:20 stop', '09:00 driving, 10:30 on', '12:00', {}],
   [
-    'is in the log without what the engine did then',
+    'is already in the log is not proposed',
+    '10:00 go, 10:20 stop',
+    '09:00 driving, 10:30 on',
+    '12:00',
+    {},
+  ],
+  [
+    'is already in the log only adds its missing engine events',
     '10:00 go, 10:20 stop, 10:21 off, 11:00 on, 11:05 off',
     '09:00 driving, 10:30 on',
     '12:00',
     { own: '10:21 shut-down, 11:00 power-up, 11:05 shut-down' },
   ],
   [
-    'is not in the log, but follows some that is',
+    'is not in the log is proposed with engine events that are left over from earlier driving',
     '10:00 go, 10:20 stop, 10:21 off, 11:10 on, 11:20 go, 11:30 stop',
     '09:00 driving, 10:30 on',
     '12:00',
     { proposed: ['10:21 shut-down, 11:10 power-up, 11:20 driving, 11:30 on duty'] },
   ],
   [
-    'has the engine events that are nearest',
+    'is proposed includes the nearest engine events',
     '05:50 on, 05:51 off, 06:00 go, 06:30 60, 07:00 stop, 07:50 on, 08:10 off, 09:00 go, 09:20 stop, 11:30 on',
     '',
     '12:00',
@@ -191,7 +203,7 @@ test.each([
   })
 })
 
-test('driving of a time of which the driver has said something else is only proposed', () => {
+test('driving is only proposed if the driver has entered something else for that time', () => {
   const logs = makeLogsOf('10:10 on', EventRecordOrigin.DriverEdit)
   const result = walk(readRecords('10:00 go, 10:20 60'), { logs })
   expect(share(result, logs, '10:25')).toEqual({
@@ -200,13 +212,16 @@ test('driving of a time of which the driver has said something else is only prop
   })
 })
 
-test.each([null, at('08:30')])('driving that was typed in hides no departure', disconnectTime => {
-  const logs = makeLogsOf('08:10 driving', EventRecordOrigin.DriverEdit)
-  const result = walk(readRecords('08:31 go, 08:35 88'), { logs, disconnectTime })
-  expect(share(result, logs, '08:36')).toEqual({ ...nothing, own: '08:31 driving' })
-})
+test.each([null, at('08:30')])(
+  'a departure is recorded even if the driver has already entered driving',
+  disconnectTime => {
+    const logs = makeLogsOf('08:10 driving', EventRecordOrigin.DriverEdit)
+    const result = walk(readRecords('08:31 go, 08:35 88'), { logs, disconnectTime })
+    expect(share(result, logs, '08:36')).toEqual({ ...nothing, own: '08:31 driving' })
+  },
+)
 
-test('what somebody drove while the driver had another truck is proposed whole', () => {
+test('driving is proposed completely if the driver had another truck at the time', () => {
   const records = readRecords('10:00 go, 10:20 60, 10:30 stop')
   const proposeAfter = (loggerRemoteId: string, vehicleVin: string) => {
     const vehicle = new DailyLogVehicle({ instanceId: 'a', loggerRemoteId, vehicleVin })
@@ -219,15 +234,15 @@ test('what somebody drove while the driver had another truck is proposed whole',
     return share(walk(records, { logs }), logs, '12:00').proposed
   }
   expect(proposeAfter('2', 'B')).toEqual(['10:00 driving, 10:30 on duty'])
-  // The truck has got another module since.
+  // The same truck, which has another module now.
   expect(proposeAfter('2', 'A')).toEqual(['10:10 driving, 10:30 on duty'])
 })
 
 test.each([
-  ['was there', '1', 1, '09:30 shut-down, 10:00 power-up, 10:20 shut-down, 11:50 power-up'],
+  ['was logged in', '1', 1, '09:30 shut-down, 10:00 power-up, 10:20 shut-down, 11:50 power-up'],
   ['had logged out', '1', 2, '09:30 shut-down, 11:50 power-up'],
   ['had another truck', '2', 1, '11:50 power-up'],
-])('what an engine did is recorded for a driver who %s', (_, loggerRemoteId, login, own) => {
+])('the right engine events are recorded for a driver who %s', (_, loggerRemoteId, login, own) => {
   const vehicleVin = loggerRemoteId === '1' ? 'A' : 'B'
   const logs = makeLogsOf().map(log =>
     log.clone({
@@ -242,7 +257,7 @@ test.each([
   expect(share(result, logs, '12:00')).toEqual({ ...nothing, own })
 })
 
-test('a stop of the engine is recorded for who had that truck last, also if it started again at once', () => {
+test('an engine shutdown is recorded for the last driver of the truck, even if it restarts at once', () => {
   const [other, own] = [
     { instanceId: 'a', loggerRemoteId: '2', vehicleVin: 'B' },
     { instanceId: 'b', loggerRemoteId: '1', vehicleVin: 'A' },
@@ -260,7 +275,7 @@ test('a stop of the engine is recorded for who had that truck last, also if it s
   expect(share(result, logs, '12:00')).toEqual({ ...nothing, own: '10:21 shut-down' })
 })
 
-test('what is older than the recorded days is left out, with all that belongs to it', () => {
+test('driving that started before the recorded days is left out completely', () => {
   const logs = makeLogsOf()
   const result = walk(readRecords('10:00 go, 10:10 stop, 11:00 go, 11:10 stop'), { logs })
   expect(share(result, logs, '12:00', '10:05')).toEqual({
@@ -270,21 +285,25 @@ test('what is older than the recorded days is left out, with all that belongs to
 })
 
 test.each([
-  ['nothing new while the truck drove on', '08:30 lost, 08:35 88, 09:05 88', nothing],
+  ['nothing if the truck only drove on', '08:30 lost, 08:35 88, 09:05 88', nothing],
   ['a stop', '08:30 lost, 08:31 stop, 08:40 off', { own: '08:31 on duty, 08:40 shut-down' }],
-  ['an hour without a position', '08:30 lost, 08:55 88, 09:10 88', { own: '09:10 hourly' }],
   [
-    'earlier driving that nobody recorded',
+    'a position after an hour without one',
+    '08:30 lost, 08:55 88, 09:10 88',
+    { own: '09:10 hourly' },
+  ],
+  [
+    'earlier driving that no phone recorded',
     '07:00 go, 07:10 stop, 08:31 stop',
     { own: '08:31 on duty', proposed: ['07:00 driving, 07:10 on duty'] },
   ],
-])('a lost link: %s', (_, records, expected) => {
+])('after a lost connection, the stored records add %s', (_, records, expected) => {
   const logs = makeLogsOf('08:10 driving')
   const result = walk(readRecords(records), { logs, disconnectTime: at('08:30') })
   expect(share(result, logs, '09:15')).toEqual({ ...nothing, ...expected })
 })
 
-test('a special use that the driver began or ended divides the driving', () => {
+test('driving is split where the driver has started or ended a special use', () => {
   const logs = makeLogsOf().map(log => {
     const change = { eventCode: EventCode.UseTypeChange.APU, eventDateTime: at('10:30') }
     return log.clone({ eldEvents: [...log.eldEvents, new UseTypeChange(change)] })
@@ -294,13 +313,13 @@ test('a special use that the driver began or ended divides the driving', () => {
   expect(describe(events)).toBe('10:33 driving')
 })
 
-test('records are read as the module and its truck mean them', () => {
+test('records are interpreted according to the module and its truck', () => {
   const rpmless = new Vehicle({ quirks: { rpmq: -1 } })
   expect(describe(walk(readRecords('10:00 9', { rpm: 0 })).events)).toBe('')
   expect(describe(walk(readRecords('10:00 9', { rpm: 0 }), { vehicle: rpmless }).events)).toBe(
     '10:00 driving',
   )
-  // This one doesn't tell regularly that it runs.
+  // This older module doesn't regularly record that it is running.
   const older = { firmwareVersion: '26,1' }
   expect(walk(readRecords('10:00 go, 12:00 60', older)).blocks).toEqual([])
   const time = Temporal.Instant.from('2016-01-01T00:00:00Z')

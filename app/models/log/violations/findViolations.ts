@@ -7,7 +7,7 @@ import { getEditableLogs, getFirstEditableDate } from './editableLogs'
 import { findFormIssues } from './formIssues'
 import { type Finding, findHosIssues } from './hosIssues'
 
-/** In which order what starts at the same time is recorded. */
+/** The order in which violations with the same start are recorded. */
 const typeOrder: string[] = [
   ViolationTypes.FormManner,
   ViolationTypes.HOSViolation,
@@ -17,8 +17,8 @@ const typeOrder: string[] = [
 ]
 
 /**
- * The violations of the days that the driver may still edit, in the order of their start, with the
- * cycles and shifts they come from. The logs come oldest first, up to today's.
+ * Returns the violations on days that the driver can still edit, sorted by start, and the cycles
+ * and shifts that they come from. The logs have to be sorted, from the oldest one to today's.
  */
 export function findViolations(
   logs: readonly DailyLog[],
@@ -50,7 +50,7 @@ export function findViolations(
   return { findings: [...hosIssues, ...formIssues].sort(compareFindings), cycles, shifts }
 }
 
-/** What one rule set finds up to a time, and what another finds from then on. */
+/** Joins the findings of one rule set up to a time with those of another from then on. */
 function joinAt(time: number, before: readonly Finding[], after: readonly Finding[]) {
   return [
     ...before
@@ -62,7 +62,7 @@ function joinAt(time: number, before: readonly Finding[], after: readonly Findin
   ]
 }
 
-/** What goes on comes before what has ended. */
+/** Sorts by start, then by type. Violations that continue come before those that have ended. */
 function compareFindings(a: Finding, b: Finding) {
   const goesOn = ({ end }: Finding) => Number(end === Number.POSITIVE_INFINITY)
   return (

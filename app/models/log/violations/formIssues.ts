@@ -9,7 +9,7 @@ type FormIssue = Omit<Finding, 'hosRulesRevision'>
 
 const { Driving } = EventCode.DutyStatusChange
 
-/** What is missing from a log; today's may still be signed. */
+/** Returns what is missing from a log. Today's log doesn't have to be signed yet. */
 export function findFormIssues(log: DailyLog, isToday: boolean) {
   const issues = findAllIssues(log)
   const { UnsignedLog } = ViolationSubtypes

@@ -5,7 +5,10 @@ import { isDriving, type Span, truncatedDiff } from '../../hos/dutyPeriods'
 import type { DailyLog } from '../DailyLog'
 import { ViolationSubtypes, ViolationTypes } from '../violationConstants'
 
-/** What is wrong, in epoch milliseconds; what goes on has no end but infinity. */
+/**
+ * A violation or warning, with its times in epoch milliseconds. The end is infinity while it
+ * continues.
+ */
 export interface Finding extends Span {
   type: string
   subtype: string
@@ -13,13 +16,16 @@ export interface Finding extends Span {
   hosRulesRevision: string | null
 }
 
-/** The time over a limit. While it is pending, a rest still to come may undo it. */
+/** A time over a limit. While it is pending, a later rest may still undo it. */
 interface Excess extends Span {
   subtype: string
   isPending: boolean
 }
 
-/** A violation for each time driven over a limit, and a warning for all the time over it. */
+/**
+ * Returns a violation for each stretch of driving over a limit, and a warning for the whole time
+ * over it.
+ */
 export function findHosIssues(rules: HOSRuleSet, windowStart: number, now: Temporal.Instant) {
   const cycles = rules.calculateCycles(now)
   const shifts = rules.calculateShifts(now)
@@ -33,7 +39,8 @@ export function findHosIssues(rules: HOSRuleSet, windowStart: number, now: Tempo
     drives.flatMap(drive => {
       const start = Math.max(drive.start, excess.start)
       const end = Math.min(drive.end, excess.end)
-      // Limits are kept to the second: who stops when the time is up may be some ms late.
+      // Limits are checked to the second. A driver who stops when the time is up may be some
+      // milliseconds late.
       if (truncatedDiff(start, end) <= 0) return []
       const type = excess.isPending
         ? ViolationTypes.HOSPendingViolation
@@ -51,7 +58,7 @@ export function findHosIssues(rules: HOSRuleSet, windowStart: number, now: Tempo
   }))
   const issues = [...violations, ...warnings].map(issue => ({
     ...issue,
-    // When it will end is known for some, but may still change.
+    // For some issues, a future end is already known, but it may still change.
     end: issue.end < now.epochMilliseconds ? issue.end : Number.POSITIVE_INFINITY,
     hosRulesRevision: rules.revision,
   }))
@@ -95,7 +102,7 @@ function findExcesses(cycles: readonly Cycle[], shifts: readonly Shift[], window
   return excesses
 }
 
-/** The driver's last event up to a time. */
+/** Returns the number of the driver's last event up to a time. */
 function findEventNo(logs: readonly DailyLog[], time: number) {
   for (const log of logs.toReversed()) {
     const events = getEventTimes(log)

@@ -11,7 +11,7 @@ export interface IdentifiedViolation extends Span {
   violation: Violation
 }
 
-/** What decides the rules that were broken. */
+/** The settings that determine which rules apply. */
 const ruleNames = [
   'hosRulesMode',
   'dutyCycleType',
@@ -22,14 +22,16 @@ const ruleNames = [
 
 type Rules = Pick<Violation, (typeof ruleNames)[number]>
 
-/** What the logs hold already keeps its id. */
+/**
+ * Turns findings into violations with an ID. Violations that are already in the logs keep theirs.
+ */
 export function identifyViolations(
   findings: readonly Finding[],
   driver: User,
   logs: readonly DailyLog[],
   createId: (startTime: Temporal.Instant) => string,
 ): IdentifiedViolation[] {
-  // Most was found before: comparing texts spares making records of it.
+  // Most findings are already in the logs. Comparing keys saves creating a record for each of them.
   const recorded = new Map(logs.flatMap(log => getInForce(log.violations)))
   const rules = describeRules(driver)
   const keys = findings.map(finding => getKey(finding, finding, rules))
@@ -43,7 +45,7 @@ export function identifyViolations(
 
     const violation = createViolation(finding, driver)
     const [key, earlier] = [...others].find(([, other]) => other.matches(violation)) ?? []
-    // Two with one id would change each other's end at every run.
+    // Use each ID only once. Otherwise, two violations would change each other's end at every run.
     if (key) others.delete(key)
     const instanceId = earlier?.instanceId ?? createId(violation.startTime)
     return { start, end, violation: violation.clone({ instanceId }) }
@@ -71,7 +73,7 @@ function getKey(
   return `${type} ${subtype} ${eldEventSeqNo} ${hosRulesRevision} ${start} ${end} ${rules}`
 }
 
-/** It gets its id when it is recorded. */
+/** Creates a violation. The caller adds its ID. */
 function createViolation({ start, end, ...finding }: Finding, driver: User) {
   return new Violation({
     instanceId: '',

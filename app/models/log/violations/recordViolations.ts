@@ -7,8 +7,9 @@ import type { Finding } from './hosIssues'
 import { type IdentifiedViolation, identifyViolations } from './identifyViolations'
 
 /**
- * The events that bring the violations in a driver's logs in step with what was found. A violation
- * stands under one id in every log into which it lasts. One that no longer holds stays, cleared.
+ * Returns the events that update the violations in a driver's logs to match what was found. A
+ * violation has the same ID in every log that it extends into. If it no longer applies, it stays in
+ * the log, but is marked as cleared.
  */
 export function recordViolations(
   logs: readonly DailyLog[],
@@ -21,7 +22,7 @@ export function recordViolations(
   const violations = identifyViolations(findings, driver, editableLogs, createId)
   return editableLogs.flatMap(log => {
     const [start, end] = [log.startTime.epochMilliseconds, log.endTime.epochMilliseconds]
-    // One without a length belongs to the day that begins with it.
+    // A violation without a duration at the very start of a day belongs to that day.
     const current = violations.filter(
       violation => violation.start < end && (violation.end > start || violation.start >= start),
     )
@@ -56,7 +57,10 @@ function addMissing(
     })
 }
 
-/** Ids are the date of the start and a number that no log holds yet, such as "2024-03-05:3". */
+/**
+ * Returns a function that creates IDs such as "2024-03-05:3": the date of the start, and the next
+ * number that isn't in any log yet.
+ */
 function createIdMaker(logs: readonly DailyLog[], carrier: LogDay) {
   const lastNumbers: Record<string, number> = {}
   const findLastNumber = (date: string) => {

@@ -3,7 +3,7 @@ import type { DailyLogVehicle } from 'app/models/log/DailyLogParts'
 import type { DailyLog, ELDEvent } from 'app/models/ModelRegistry'
 import { ReportVehicle } from '../DailyReport'
 
-/** One run of events in the same truck. */
+/** Consecutive events in the same truck. */
 interface Segment {
   vehicle: DailyLogVehicle
   minTime: number
@@ -12,11 +12,11 @@ interface Segment {
 
 const logger = getLogger('app.models.reports.buildReport')
 
-/** The trucks of a day, the last one first; one that was left and taken again is there twice. */
+/** The trucks of a day, last one first. A truck is listed again if the driver returned to it. */
 export class DayVehicles {
   /** Newest first. */
   private readonly segments: Segment[] = []
-  /** By the event's number: its truck's place in the list, from 1. */
+  /** The position of each event's truck in the list, starting with 1, by the event's number. */
   private readonly orders = new Map<number | null, number>()
 
   constructor(log: DailyLog, events: readonly ELDEvent[], logs: readonly DailyLog[]) {
@@ -34,7 +34,7 @@ export class DayVehicles {
     }
   }
 
-  /** As the report lists them. */
+  /** The trucks as the report lists them. */
   get list() {
     return this.segments.map(
       ({ vehicle }) =>
@@ -45,18 +45,18 @@ export class DayVehicles {
     )
   }
 
-  /** The place of the truck in which the event was recorded. */
+  /** Returns the position of the truck in which the event was recorded. */
   getOrder(event: ELDEvent) {
     return this.orders.get(event.sequenceNo)
   }
 
-  /** The truck under which the event is listed. */
+  /** Returns the truck under which the event is listed. */
   getVehicle(event: ELDEvent) {
     const order = this.getOrder(event)
     return order === undefined ? undefined : this.segments[order - 1]?.vehicle
   }
 
-  /** The place of the truck that was used nearest to the event. */
+  /** Returns the position of the truck that was used closest to the time of the event. */
   findNearest({ eventDateTime, eventType }: ELDEvent) {
     if (this.segments.length === 0) {
       logger.debug(`no vehicles found, but have event type ${eventType}`)
@@ -86,8 +86,9 @@ export class DayVehicles {
   }
 
   /**
-   * An entry that lacks VIN or number is the truck in which the same module was at the time. One with
-   * a number is no truck of another number: the file can do without its VIN.
+   * Finds the truck for an entry that lacks its VIN or number: the one in which the same module was
+   * at the time. If the entry has a number, trucks with another number don't count. The file can do
+   * without the VIN.
    */
   private guess(
     { sequenceNo }: ELDEvent,
@@ -115,7 +116,9 @@ interface ModuleUse {
   time: number
 }
 
-/** When each module was connected to or disconnected from a known truck, by the module's id. */
+/**
+ * Returns when each module was connected to or disconnected from a known truck, by the module's ID.
+ */
 function indexByModule(logs: readonly DailyLog[]) {
   const index = new Map<string | null, ModuleUse[]>()
   for (const vehicle of logs.flatMap(log => log.vehicles).filter(isKnown)) {
@@ -129,7 +132,10 @@ function indexByModule(logs: readonly DailyLog[]) {
   return index
 }
 
-/** Of two uses as near as each other, the earlier one. */
+/**
+ * Returns the vehicle that was used closest to a time. If two are equally close, the earlier one
+ * counts.
+ */
 function findNearestUse(uses: readonly ModuleUse[], time: number) {
   const distance = (use: ModuleUse) => Math.abs(use.time - time)
   return uses.reduce<ModuleUse | null>(

@@ -17,18 +17,21 @@ export interface LogBook {
 
 interface DailyReportOptions {
   date: string
-  /** Of a day without a log, the one before. */
+  /** The log of the day, or the latest one before it if the day has none. */
   dailyLog: DailyLog
   dailyLogs: LogBook
   comment: string
   /** The day's change requests. */
   requests?: readonly ChangeRequest[]
   isMissingDay?: boolean
-  /** Of the newest day: the output file has one header for all, whose offset its events follow. */
+  /**
+   * The time zone of the newest day. The output file has one header for all days, and all events
+   * use the offset in that header.
+   */
   fileTimezone?: string
 }
 
-/** All that an officer is told of one day, as the texts of the output file. */
+/** Returns everything that an officer learns about one day, as the texts of the output file. */
 export function buildDailyReport({
   date,
   dailyLog: log,
@@ -77,7 +80,7 @@ export function buildDailyReport({
   })
 }
 
-/** 25 characters, as the law wants them. */
+/** Returns the file's name, whose 25 characters are specified by law. */
 function createFilename({ driver, maxEldSequenceNo }: DailyLog, date: string, reportDate: string) {
   const lastName = cleanFileName(driver.lastName ?? '')
   const licenseNumber = cleanFileName(driver.licenseNumber ?? '')

@@ -21,7 +21,7 @@ interface HeaderOptions {
   createdAt: Temporal.Instant
   /** Minutes east of UTC. */
   utcOffset: number
-  /** The log is that of an earlier day, as the day itself has none. */
+  /** True if the day has no log. The log is then from an earlier day. */
   isMissingDay: boolean
 }
 
@@ -66,7 +66,7 @@ export function createHeader(
   })
 }
 
-/** What only the day's own log tells. */
+/** Returns the values that only the day's own log has. */
 function describeDay(log: DailyLog) {
   const { coDriver, driver, currentVehicle: vehicle } = log
   const miles = findTotal(log, vehicle, 'currentTotalVehicleMiles')
@@ -104,7 +104,10 @@ const nothing = Object.fromEntries(
   ].map(name => [name, '']),
 )
 
-/** A truck that was just connected hasn't told yet; then its last reading of the day counts. */
+/**
+ * Returns the truck's total. A truck that was just connected hasn't reported one yet, so its latest
+ * reading of the day counts.
+ */
 function findTotal(
   log: DailyLog,
   vehicle: DailyLogVehicle | undefined,
@@ -117,11 +120,11 @@ function findTotal(
   return earlier?.[field] ?? vehicle[field]
 }
 
-/** The back-end may not know the truck yet. */
+/** Returns a value that identifies the truck, even if the backend doesn't know it yet. */
 const identify = ({ vehicleRemoteId, vehicleVin, vehiclePowerUnitNumber }: DailyLogVehicle) =>
   vehicleRemoteId || vehicleVin || vehiclePowerUnitNumber
 
-/** The file knows cycles of 7 and 8 days only. */
+/** Returns the number of days in the driver's cycle. The file only allows 7 and 8. */
 function getCycleDays(driver: DailyLogDriver, time: Temporal.Instant) {
   try {
     return Math.min(8, Math.max(7, HOSRuleSet.get(driver, time).cycleDays))

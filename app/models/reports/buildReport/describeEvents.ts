@@ -16,7 +16,7 @@ const always: readonly EventField[] = [
   'eventDateTime',
 ]
 
-/** Of duty status and use type changes, and of intermediate logs. */
+/** The fields of duty status changes, use type changes and intermediate logs. */
 const statusFields: readonly EventField[] = [
   'eventRecordStatus',
   'eventRecordOrigin',
@@ -59,7 +59,7 @@ interface Day {
   utcOffset: number
 }
 
-/** Newest first. Whether the engine ran is told only by what is in force. */
+/** Returns the day's events, newest first. Engine events are only included if they are active. */
 export const describeEvents = (day: Day) =>
   [...day.log.eldEvents]
     .filter(
@@ -89,7 +89,10 @@ export function toReportEldEvent(event: ELDEvent, day: Day) {
   return new ReportEldEvent({ ...texts, vehicleOrder, userOrder })
 }
 
-/** Its place in the list. An event that names no truck was made in the one used nearest to it. */
+/**
+ * Returns the position of the event's truck in the list. If the event has no truck, the one that
+ * was used closest to its time counts, except for intermediate logs.
+ */
 function findVehicleOrder(event: ELDEvent, { vehicles }: Day) {
   const isIntermediate = event.eventType === EventType.IntermediateLog
   const order = vehicles.getOrder(event) ?? (isIntermediate ? null : vehicles.findNearest(event))

@@ -7,7 +7,9 @@ interface Activity {
   lastActiveAt: number
 }
 
-/** The day's users, the last to be active first. Events refer to their places in this list. */
+/**
+ * Returns the day's users, most recently active first. Events refer to the positions in this list.
+ */
 export function listUsers(log: DailyLog, events: readonly ELDEvent[]): readonly ReportUser[] {
   const activities = new Map<string, Activity>()
   const note = (user: ReportUser, time: number) => {

@@ -13,7 +13,7 @@ import { createFieldReader } from '../eventFields'
 
 type LogsByDate = Readonly<Record<string, DailyLog>>
 
-/** Driving of the day that somebody is still asked to assume. */
+/** Returns the day's driving that the driver is still asked to accept. */
 export function describeUnidentified(
   log: DailyLog,
   requests: readonly ChangeRequest[],
@@ -59,7 +59,7 @@ function findStatusChanges(
   )
   const events = found.filter(event => event !== undefined).filter(isDutyStatusChange)
   const beganBefore = request.startTime && isBefore(request.startTime, log.startTime)
-  // The begin of the drive lies in a log that is no longer here.
+  // The start of the drive is in a log that the phone no longer has.
   return events.length === 1 && found.includes(undefined) && beganBefore
     ? [createDriving(request.startTime), ...events]
     : events

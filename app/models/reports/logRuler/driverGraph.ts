@@ -1,16 +1,19 @@
 import { DutyStatus, EventSources } from 'app/models/log/dailyLogConstants'
 import { type Canvas, createLine, formatMinutes, rows, type TextElement } from './elements'
 
-/** A duty status from its time, in milliseconds, to the next change. */
+/** A duty status that lasts from `time`, in milliseconds, to the next change. */
 export interface StatusChange {
   time: number
   dutyStatus: DutyStatus
-  /** What the first of the edits that led to this change recorded. */
+  /** Who recorded the change, and with which duty status, before any edits. */
   originalEventSource?: string | null
   originalEventDutyStatus?: string | null
 }
 
-/** Draws the changes; the last status lasts until `end`, where it may break a limit. */
+/**
+ * Draws the changes of duty status. The last one lasts until `end`. If the driver is driving then,
+ * `inViolation` marks this status as a violation.
+ */
 export function drawDriverGraph(
   changes: readonly StatusChange[],
   end: number,
@@ -33,7 +36,10 @@ export function drawDriverGraph(
   })
 }
 
-/** Names each stretch of personal conveyance and yard moves, which the law wants to tell apart. */
+/**
+ * Labels each stretch of personal conveyance and yard moves, because the law requires that they can
+ * be told apart.
+ */
 export function nameSpecialUses(
   changes: readonly StatusChange[],
   end: number,
@@ -56,7 +62,9 @@ const specialUseNames: Partial<Record<DutyStatus, string>> = {
   [DutyStatus.YardMove]: 'YM',
 }
 
-/** The time in each row from `start` to `end`, and their sum where asked for, as "10:05". */
+/**
+ * Returns the time in each row from `start` to `end`, such as "10:05", and the total if requested.
+ */
 export function tallyStatusDurations(
   changes: readonly StatusChange[],
   start: number,
@@ -69,7 +77,7 @@ export function tallyStatusDurations(
     const duration = (changes[index + 1]?.time ?? end) - Math.max(time, start)
     minutes[rows[dutyStatus].total] += Math.max(0, duration) / 60_000
   }
-  // Work is never shown shorter than it was, rest never longer.
+  // Round up work and round down rest, so that neither is ever shown in the driver's favor.
   const up = (value: number) => formatMinutes(Math.ceil(value - 0.0001))
   const down = (value: number) => formatMinutes(Math.floor(value + 0.0001))
   const { offDuty, sleeperBerth, driving, onDuty } = minutes

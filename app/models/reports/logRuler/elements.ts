@@ -1,7 +1,7 @@
 import { parseInstant } from 'app/core/time/instant'
 import type { DutyStatus } from 'app/models/log/dailyLogConstants'
 
-/** An instant, also as ISO 8601 text or in milliseconds. */
+/** An instant, an ISO 8601 string or epoch milliseconds. */
 export type Time = { readonly epochMilliseconds: number } | string | number
 
 /** In unit coordinates: (0, 0) is the top left corner of the ruler, (1, 1) the bottom right one. */
@@ -26,13 +26,13 @@ export interface BlockElement extends Position {
   opacity: number
 }
 
-/** Belongs to a line, at whose beginning it stands. */
+/** A label at the start of a line. */
 export interface TextElement extends Position {
   text: string
   color: string
 }
 
-/** The colours of the theme that a ruler uses. */
+/** The theme colors that a ruler uses. */
 export interface RulerColors {
   goldColor: string
   grayTextColor: string
@@ -51,7 +51,7 @@ export interface RulerColors {
 
 export type MarkColor = Exclude<keyof RulerColors, 'dutyStatusColors'>
 
-/** What the log is drawn on. Times are milliseconds. */
+/** The area that the log is drawn on. Times are in epoch milliseconds. */
 export interface Canvas {
   logStart: number
   logEnd: number
@@ -65,7 +65,7 @@ export const leftLabels = ['OFF', 'SB', 'D', 'ON']
 const off = { y: 0.125, total: 'offDuty', color: 'offDuty' } as const
 const on = { y: 0.875, total: 'onDuty', color: 'onDuty' } as const
 
-/** Where each duty status is drawn, and with which it is counted. */
+/** Where each duty status is drawn, and which total it counts toward. */
 export const rows = {
   offDuty: off,
   personalConveyance: off,
@@ -101,7 +101,7 @@ export function scaleElements<E extends Position>(
   return elements.map(element => scaleElement(element, width, height))
 }
 
-/** 65 minutes as "1:05". */
+/** Turns 65 minutes into "1:05". */
 export function formatMinutes(minutes: number): string {
   return `${Math.floor(minutes / 60)}:${String(minutes % 60).padStart(2, '0')}`
 }

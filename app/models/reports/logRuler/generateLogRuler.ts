@@ -14,12 +14,12 @@ import { createEditSelectors, createIssueBlocks, createSelector, type LogIssue }
 import { drawUnidentifiedGraph, type UnidentifiedBlock } from './unidentifiedGraph'
 
 export interface LogEntry {
-  /** Missing from what the driver has just entered. */
+  /** Missing if the driver has just entered the event. */
   sequenceNo?: number | null
   time: Time
   dutyStatus: DutyStatus
   isUnidentified?: boolean | null
-  /** What the first of the edits that led to this entry recorded. */
+  /** Who recorded the entry, and with which duty status, before any edits. */
   originalEventSource?: string | null
   originalEventDutyStatus?: string | null
 }
@@ -28,27 +28,27 @@ export interface LogRulerOptions {
   /** "YYYY-MM-DD" */
   date: string
   timezone: string
-  /** The carrier's, "HH:mm:ss". */
+  /** When the carrier's days start, "HH:mm:ss". */
   startTimeOfDay: string
-  /** The log's own bounds; they count when both are given. */
+  /** The log's own start and end. They are only used if both are given. */
   logStartTime?: Time | null
   logEndTime?: Time | null
-  /** Begin the ruler at `logStartTime`, not one calendar day before `logEndTime`. */
+  /** True to start the ruler at `logStartTime` instead of one calendar day before `logEndTime`. */
   useSuppliedStart?: boolean
   logEntries: readonly LogEntry[]
   udBlocks?: readonly UnidentifiedBlock[]
   /** One of `LogRenderEventTypes`. */
   renderEventType: string
-  /** The status at the start of the log, and what the first of its edits recorded. */
+  /** The status at the start of the log, and how it was recorded before any edits. */
   initialDutyStatus: DutyStatus
   originalEventSource?: string | null
   originalEventDutyStatus?: string | null
-  /** For today: the last status goes on until then. */
+  /** The time until which the last status continues. Only set for today's log. */
   now?: Time | null
   showTotalHours?: boolean
-  /** The theme's colours; print does without. */
+  /** The theme's colors. Printouts have none. */
   colors?: RulerColors
-  /** One colour for all lines of the graph. */
+  /** A single color for all lines of the graph. */
   colorOverride?: string | null
   drivingStatus?: string | null
   initialSelector?: Time | null
@@ -68,7 +68,7 @@ const BLOCK_TYPES: unknown[] = [
 
 const logger = getLogger('app.models.reports.logRuler')
 
-/** The 24-hour graph of a daily log, to be drawn over an empty grid. */
+/** Generates the 24-hour graph of a daily log, to be drawn on top of an empty grid. */
 export function generateLogRuler(options: LogRulerOptions) {
   const { logStart, logEnd, headerText, ...ruler } = calculateRuler(options)
   const { rulerStartTimeObj, rulerHours } = ruler
@@ -121,9 +121,11 @@ function drawDriver(options: LogRulerOptions, entries: readonly Entry[], canvas:
       entry => renderEventType === LogRenderEventTypes.All || !entry.isUnidentified,
     ),
   ]
-  // Around midnight, or with a full disk, the next day's log may come late.
+  // Around midnight, or if the phone's storage is full, the next day's log may be created late.
+  // Until then, this log must not continue past its end.
   const latest = now ? Math.min(toMilliseconds(now), canvas.logEnd) : canvas.logEnd
-  // By another clock the last status, or the day, can begin later than now.
+  // If another clock has timed the last status or the start of the day, that time can be later than
+  // now.
   const end = Math.max(latest, changes.at(-1)!.time)
   return {
     logEntryLines: drawDriverGraph(
@@ -178,7 +180,7 @@ function calculateRuler(options: LogRulerOptions) {
     rulerStartTimeObj,
     rulerEndTimeObj,
     rulerHours: countHours(rulerStartTimeObj, rulerEndTimeObj),
-    // A day that begins within an hour reaches into one hour more.
+    // A day that doesn't start on the hour extends into one more hour.
     normalRulerHours: countHours(start, start.add({ days: 1 })) + (start.minute ? 1 : 0),
   }
 }
@@ -191,7 +193,7 @@ function getHeaderText(startTimeOfDay: string, start: Temporal.ZonedDateTime) {
 }
 
 function getTopLabels(start: Temporal.ZonedDateTime, end: Temporal.ZonedDateTime, count: number) {
-  // Zone arithmetic is slow, and only a clock change needs it for every hour.
+  // Time zone calculations are slow. They are only needed for every hour if the clocks change.
   const getHour =
     start.offset === end.offset
       ? (hours: number) => (start.hour + hours) % 24

@@ -2,15 +2,18 @@ interface GridOptions {
   hours: number
   width: number
   height: number
-  /** Width of the lines. */
+  /** The width of the lines. */
   line: number
-  /** On a screen every edge has to lie between two pixels. */
+  /** Rounds a position. On a screen, every edge has to be between two pixels. */
   snap?: (position: number) => number
 }
 
 const ROWS = 4
 
-/** The empty graph as paths to fill: lines around rows and hours, short ones at the quarter hours. */
+/**
+ * Draws the empty graph as paths to fill: lines around the rows and hours, and ticks at the quarter
+ * hours.
+ */
 export function drawGrid({ hours, width, height, line, snap = position => position }: GridOptions) {
   const hour = width / hours
   const row = height / ROWS
@@ -27,7 +30,7 @@ export function drawGrid({ hours, width, height, line, snap = position => positi
   for (let quarter = 0; quarter < hours * 4; quarter++) {
     if (quarter % 4 === 0) continue
     const length = snap(row * (quarter % 2 ? 0.25 : 0.45))
-    // They stand and hang on the lines in the middle, which leaves room at the outer ones for names.
+    // The ticks start at the inner lines, which leaves room for labels at the outer ones.
     for (let index = 0; index < ROWS; index++) {
       const y = index < ROWS / 2 ? edge((index + 1) * row) - length : edge(index * row) + line
       ticks += drawRectangle(edge((quarter * hour) / 4), y, line, length)

@@ -26,7 +26,7 @@ const colors = {
   },
 }
 
-/** "08:00 driving" on the day above. */
+/** Creates a change such as "08:00 driving" on the day above. */
 function change(text: string, more: object = {}) {
   const [time, dutyStatus] = text.split(' ')
   const zoned = Temporal.ZonedDateTime.from(`${day.date}T${time}[US/Central]`)
@@ -38,7 +38,7 @@ const round = (value: number) => Math.round(value * 10_000) / 10_000
 
 afterEach(() => vi.useRealTimers())
 
-test('a day with one drive', () => {
+test('a drive is drawn between the statuses before and after it', () => {
   const ruler = generateLogRuler({
     ...day,
     colors,
@@ -65,26 +65,29 @@ test('a day with one drive', () => {
 
 test.each([
   ['an ordinary day', '2024-01-16', '00:00:00', 24, 'M 1 2 3 4 5 6 7 8 9 10 11 N', 25],
-  ['clocks go back', '2024-11-03', '00:00:00', 25, 'M 1 1 2', 26],
-  ['clocks go forward', '2024-03-10', '00:00:00', 23, 'M 1 3 4', 24],
-  ['a start within an hour', '2024-01-16', '06:30:00', 25, '6 7 8', 26],
-])('hours of the ruler: %s', (_, date, startTimeOfDay, columns, firstHours, hours) => {
-  const ruler = generateLogRuler({ ...day, date, startTimeOfDay })
-  expect(ruler.normalRulerHours).toBe(columns)
-  expect(ruler.topLabels.join(' ')).toMatch(new RegExp(`^${firstHours}`))
-  expect(ruler.topLabels).toHaveLength(hours)
-})
+  ['a day when the clocks are set back', '2024-11-03', '00:00:00', 25, 'M 1 1 2', 26],
+  ['a day when the clocks are set forward', '2024-03-10', '00:00:00', 23, 'M 1 3 4', 24],
+  ['a day that does not start on the hour', '2024-01-16', '06:30:00', 25, '6 7 8', 26],
+])(
+  'the ruler shows the right hours for %s',
+  (_, date, startTimeOfDay, columns, firstHours, hours) => {
+    const ruler = generateLogRuler({ ...day, date, startTimeOfDay })
+    expect(ruler.normalRulerHours).toBe(columns)
+    expect(ruler.topLabels.join(' ')).toMatch(new RegExp(`^${firstHours}`))
+    expect(ruler.topLabels).toHaveLength(hours)
+  },
+)
 
 test.each([
   ['2024-01-16', '00:00:00', '12:00:00 AM'],
   ['2024-01-16', '13:05:00', '1:05:00 PM'],
   ['2024-03-10', '02:00:00', '2:00:00 AM (3:00:00 AM Effective Due to DST Clock Change)'],
-])('header of %s starting at %s', (date, startTimeOfDay, text) => {
+])('the header for %s shows that the day starts at %s', (date, startTimeOfDay, text) => {
   const { headerText } = generateLogRuler({ ...day, date, startTimeOfDay })
   expect(headerText).toBe(`24-Hour Period Start Time:\n${text}`)
 })
 
-test('supplied log times count from the log start on screen, from the day before the end in print', () => {
+test('the ruler starts with the log on screen, but one day before the end of the log in print', () => {
   const log = {
     ...day,
     logStartTime: at('05:00'),
@@ -96,7 +99,7 @@ test('supplied log times count from the log start on screen, from the day before
   expect(onScreen.topLabels[0]).toBe('5')
   expect(printed).toMatchObject({ rulerHours: 24 })
   expect(printed.topLabels[0]).toBe('7')
-  // The log's first two hours lie left of the printed ruler, but they count.
+  // The log's first two hours are left of the printed ruler, but they still count.
   expect(round(printed.logEntryLines[0].x1)).toBe(round(-2 / 24))
   expect(printed.rightLabels[0]).toBe('26:00')
 })
@@ -108,7 +111,7 @@ test.each([
   ['sleeperBerth', '10:59:54', ['10:00', '0:59', '0:00', '0:00']],
   ['yardMove', '11:00', ['10:00', '0:00', '0:00', '1:00']],
   ['personalConveyance', '11:00', ['11:00', '0:00', '0:00', '0:00']],
-])('time of %s from 10:00 to %s', (status, end, labels) => {
+])('the time of %s from 10:00 to %s is added to the right total', (status, end, labels) => {
   const logEntries = [change(`10:00 ${status}`), change(`${end} `)]
   expect(generateLogRuler({ ...day, logEntries }).rightLabels).toEqual(labels)
 })
@@ -120,15 +123,18 @@ test.each([
   ['driving', { originalEventSource: 'eld', originalEventDutyStatus: 'onDuty' }, [1.5, 1]],
   ['onDuty', { originalEventSource: 'driver', originalEventDutyStatus: 'onDuty' }, []],
   ['yardMove', {}, [2, 1.5]],
-])('dashes of %s, first recorded as %j', (status, original, dashPattern) => {
-  const { logEntryLines } = generateLogRuler({
-    ...day,
-    logEntries: [change(`08:00 ${status}`, original)],
-  })
-  expect(logEntryLines.at(-1)?.dashPattern).toEqual(dashPattern)
-})
+])(
+  'the line for %s has the right dashes if the original recording was %j',
+  (status, original, dashPattern) => {
+    const { logEntryLines } = generateLogRuler({
+      ...day,
+      logEntries: [change(`08:00 ${status}`, original)],
+    })
+    expect(logEntryLines.at(-1)?.dashPattern).toEqual(dashPattern)
+  },
+)
 
-test('today ends now, red while a limit is broken', () => {
+test('the graph of today ends now, in red while a limit is broken', () => {
   const { logEntryLines, rightLabels } = generateLogRuler({
     ...day,
     colors,
@@ -141,13 +147,13 @@ test('today ends now, red while a limit is broken', () => {
   expect(logEntryLines[2]).toMatchObject({ key: 'h1', strokeColor: 'driving' })
 })
 
-test('today never has more hours than its day, however late the next log comes', () => {
+test('the graph of today ends with its day, even if the next log is created late', () => {
   const now = at('23:00').add({ hours: 3 })
   const { rightLabels } = generateLogRuler({ ...day, now, showTotalHours: true })
   expect(rightLabels).toEqual(['24:00', '0:00', '0:00', '0:00', '24:00'])
 })
 
-test('no status ends before it begins, whatever the clock', () => {
+test('a status never ends before it starts, even if the clock is behind', () => {
   const logEntries = [change('06:00 driving'), change('07:00 onDuty')]
   const { logEntryLines } = generateLogRuler({ ...day, now: at('06:50'), logEntries })
   expect(logEntryLines.at(-1)).toMatchObject({ key: 'h2', x1: 7 / 24, x2: 7 / 24 })
@@ -196,7 +202,7 @@ test('unidentified driving starts from the status of the driver', () => {
   expect([nothing.logEntryLines, nothing.rightLabels]).toEqual([[], [' ', ' ', '0:00', '0:00']])
 })
 
-test('picked times and things to review are marked', () => {
+test('picked times and issues to review are marked', () => {
   const logIssues = [
     { status: 'unprocessed', startTime: at('10:00'), endTime: at('10:05') },
     { status: 'accepted', startTime: at('00:00').subtract({ minutes: 5 }), endTime: at('01:00') },

@@ -9,7 +9,7 @@ import {
   toMilliseconds,
 } from './elements'
 
-/** Something to review, marked on the ruler. */
+/** An issue to review, which is marked on the ruler. */
 export interface LogIssue {
   status: string
   startTime?: Time | null
@@ -20,7 +20,7 @@ export interface LogIssue {
 
 const SHORTEST_BLOCK = 15 * 60_000
 
-/** A dashed line from top to bottom, none without a time. */
+/** Creates a dashed line from top to bottom, or none if there is no time. */
 export function createSelector(
   key: string,
   time: Time | null | undefined,
@@ -33,7 +33,10 @@ export function createSelector(
   return [{ ...line, fill: 'none' }]
 }
 
-/** Colours the issue's time: wide enough to be seen, and cut at the log's bounds. */
+/**
+ * Creates a colored block for the time of each issue. It is wide enough to be seen, and ends at the
+ * log's bounds.
+ */
 export function createIssueBlocks(
   issues: readonly LogIssue[],
   selectedIndex: number | null | undefined,
@@ -50,7 +53,10 @@ export function createIssueBlocks(
   })
 }
 
-/** Marks the edited entry, or the time that the edit gives where the log has no such entry. */
+/**
+ * Marks the entry that each edit changes. If the log has no such entry, the time in the edit is
+ * marked.
+ */
 export function createEditSelectors(
   entries: readonly { sequenceNo?: number | null; time: number }[],
   issues: readonly LogIssue[],

@@ -9,15 +9,18 @@ import {
   toMilliseconds,
 } from './elements'
 
-/** Driving without a driver, which somebody is asked to assume. */
+/** Unidentified driving that the driver is asked to accept. */
 export interface UnidentifiedBlock {
   startTime: Time
   endTime: Time
-  /** In time order. The number 0 stands for driving that began before the log. */
+  /** Sorted by time. The number 0 means driving that started before the log. */
   dutyStatusEvents: readonly { sequenceNo: number; time: Time; dutyStatus: DutyStatus }[]
 }
 
-/** Draws each block from its first event on; up to there the driver's own status was in force. */
+/**
+ * Draws each block, starting with its first event. Until then, the driver's own status was in
+ * force.
+ */
 export function drawUnidentifiedGraph(
   blocks: readonly UnidentifiedBlock[],
   getDriverStatus: (time: number) => DutyStatus,
