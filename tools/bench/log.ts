@@ -10,7 +10,8 @@ const rounds = 9
 export async function bench(report: (line: string) => void) {
   const { backend, page, close } = await openBrowser()
   const press = (name: string) => page.getByRole('button', { name }).last().click()
-  const { date } = backend.db.logBooks.all()[0].logs.at(-3)!
+  // The driving ends two days later. That must not be today, or it could lie in the future.
+  const { date } = backend.db.logBooks.all()[0].logs.at(-4)!
   const driving = (event_time: string, event_code: number) => ({
     event_type: 1,
     event_code,
