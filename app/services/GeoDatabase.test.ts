@@ -27,10 +27,11 @@ function open(name: string) {
 test.each<[string, Place[], latitude: number, longitude: number]>([
   ['6mi N TX Austin', [austin], 30.1, -97],
   ['TX Austin', [austin], 30.014, -97],
-  // The box is widened until it holds a place.
+  // The search box grows until it contains a place.
   ['415mi N TX Austin', [austin], 36.01, -97],
   ['TX North', [austin, ['North', 'TX', 30.01, -97]], 30.011, -97],
-  // One lies in a corner of the first box, the other outside of it and yet nearer.
+  // The first place is in a corner of the first search box. The second is outside of the box, but
+  // nearer.
   [
     '17mi N TX Near',
     [
@@ -57,7 +58,7 @@ test.each([
 test.each([
   ['TX Austin', 30.27, -97.74],
   ['PR San Juan', 18.466, -66.106],
-  // As every form and the output file take them.
+  // Forms and the ELD output file only accept ASCII characters.
   ['NM Espanola', 35.991, -106.081],
   ["HI 'Aiea", 21.382, -157.934],
   ['BN Tijuana', 32.5, -117],

@@ -3,7 +3,7 @@ import { speech } from 'app/platform/speech'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { sayMessage, sayTurn, stopMessage, stopTurn } from './voice'
 
-/** What the engine was given, each with its end. */
+/** The texts that the speech engine got. Resolving `end` finishes one. */
 let given: { text: string; end: Deferred }[]
 
 beforeEach(() => {

@@ -26,7 +26,7 @@ test('only the modules in use outlast the scan, and keep their adaptors', async 
   const heard = { records: 0, losses: 0 }
   listen(devices, 'newStreamedRecord', () => heard.records++)
   listen(devices, 'disconnected', () => heard.losses++)
-  // The connected module announces itself like all others.
+  // The connected module advertises itself like all others.
   const found: string[] = []
   listen(devices, 'foundDevice', ({ uid }) => found.push(uid))
   devices.beginEnumeration()

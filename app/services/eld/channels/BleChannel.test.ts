@@ -137,7 +137,7 @@ test('a connect waits for the question after the serial number', async () => {
 
 test.each([100, 400, 1000])('after %d ms the driver picks another module', async milliseconds => {
   const { central, devices } = createBluetoothDevices(pt, xt)
-  // It answers a command too late, so that it is still being configured.
+  // The module answers a command too late, so it is still being configured.
   central.faults.set(`write ${getPtId(2)}`, 'slow')
   const found = new Map<string, Device>()
   listen(devices, 'foundDevice', device => found.set(device.productName!, device))

@@ -14,7 +14,7 @@ import { EarlyRecords } from './EarlyRecords'
 
 const second = 1 / 60
 
-/** With a traffic light at which it only slows to a halt, and one at which it waits. */
+/** The truck stops for two seconds at one traffic light, and for thirty at another. */
 const legs = [
   { minutes: 10, isEngineRunning: false },
   { minutes: 10 },
@@ -76,7 +76,7 @@ test('one garbled time keeps nothing back of what comes after it', () => {
   expect(early.take()).toHaveLength(60)
 })
 
-/** When the truck began to move or stood, and its engine started or stopped. */
+/** Returns when the truck started to move or stopped, and when its engine started or stopped. */
 function findChanges(records: readonly RawData[]) {
   let motion: Motion = { isMoving: null, stoppedSince: null }
   let last = ''

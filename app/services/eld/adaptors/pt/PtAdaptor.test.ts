@@ -11,7 +11,7 @@ import { expect, test, vi } from 'vitest'
 import { SimChannel } from '../../channels/SimChannel'
 import { PtAdaptor } from './PtAdaptor'
 
-/** A module that has stored half an hour of driving, and its channel. */
+/** Creates a module that has stored half an hour of driving, and its channel. */
 function open(options: ConstructorParameters<typeof PtModule>[1] = {}) {
   startClock('2024-01-15T14:30:05Z')
   const truck = new Truck([{ minutes: 1, speed: 88 }], Date.parse('2024-01-15T14:00:00Z'))
@@ -39,7 +39,10 @@ function open(options: ConstructorParameters<typeof PtModule>[1] = {}) {
   return { module, channel, adaptor, commands, live, stored, losses, acknowledge, connect }
 }
 
-/** Lets a minute pass, in which the application asks every second whether the hand-over goes on. */
+/**
+ * Checks every second, for up to a minute, whether the transfer is still running. Returns how many
+ * seconds it took.
+ */
 async function follow(adaptor: PtAdaptor) {
   let seconds = 0
   while (adaptor.isSyncing && seconds < 60) {
@@ -169,7 +172,7 @@ test.each([1, 2, 3])('every event of a drive arrives once, seed %d', async seed 
     await sleep(random.number(1, 500))
     if (channel.connectedAdaptor) await acknowledge(record)
   })
-  // What the module streams before the application listens is lost.
+  // Records that the module streams while the app isn't listening are lost.
   const deafTimes: { from: number; to: number }[] = []
   const reconnect = async () => {
     const from = Date.now()
@@ -188,7 +191,7 @@ test.each([1, 2, 3])('every event of a drive arrives once, seed %d', async seed 
   await reconnect()
   await follow(adaptor)
 
-  // One whose thanks got lost comes again, with the same number.
+  // A record arrives again, with the same number, if its acknowledgment got lost.
   const records = new Map([...live, ...stored].map(record => [record.seqNo, record]))
   const heard = [...records.values()].map(({ type, time }) => `${time!.epochMilliseconds} ${type}`)
   const missed = truck.getEvents(truck.startTime - 1, Date.now()).filter(({ kind, time }) => {

@@ -5,7 +5,7 @@ import { correctRollover, readTroubleCodes } from './conversions'
 const parseDate = (date: string) => toInstant(Date.parse(`${date}T12:00:00Z`))
 
 test.each([
-  // Received, as the module says, in truth.
+  // The date of receipt, the date that the module reports, and the correct date.
   ['2024-01-15', '2043-03-16', '2043-03-16'],
   ['2024-01-15', '2043-03-17', '2023-08-01'],
   ['2024-01-15', '2062-10-31', '2023-08-01'],

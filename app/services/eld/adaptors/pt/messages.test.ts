@@ -23,7 +23,7 @@ class TestChannel extends Emitter<ChannelEvents> implements AdaptorChannel {
   async onDeviceDisconnected() {}
 }
 
-/** An adaptor with its hand-over begun; the test says what the module sends. */
+/** Creates an adaptor that is ready for stored records. The test sends the module's messages. */
 function open(name = 'PT30_3456') {
   startClock('2024-01-15T14:30:07Z')
   const warnings: string[] = []
@@ -94,7 +94,7 @@ test('a stored record of a GPS clock that began anew is acknowledged by its own 
   expect({ type, seqGen, isLive }).toEqual({ type: 'motionstop', seqGen: 20040531, isLive: false })
   expect(formatInstant(time!)).toBe('2024-01-15T14:30:05.000Z')
 
-  // Written at the same time, the packets of two commands must not mix.
+  // The packets of two commands that are sent at the same time must not mix.
   await Promise.all([adaptor.ackStoredRecord(seqGen!, seqNo!), adaptor.sendCommand('RDG')])
   expect(channel.written.join(' ')).toContain(
     '2453455326533D30264E3D313226443D32303034 303533310D 245244470D',
@@ -112,7 +112,6 @@ test.each([
   const { records, receive } = open()
   receive(text)
   expect(records).toHaveLength(count)
-  // What was left over doesn't spoil what follows.
   receive(`$${live}\r`)
   expect(records).toHaveLength(count + 1)
 })
@@ -156,7 +155,7 @@ test('a stored record that can not be read does not hold up the others', async (
 })
 
 test.each([
-  // Text, engine running, engine connected.
+  // Values, engine running, engine connected.
   ['V=8&R=0&O=1&H=1', null, true],
   ['V=7&R=0&O=1&H=1', false, true],
   ['V=0&R=50&O=1&H=1', true, true],

@@ -8,7 +8,7 @@ import { expect, test, vi } from 'vitest'
 
 const fromHex = (hex: string) => Uint8Array.from(Buffer.from(hex, 'hex'))
 
-/** A module in a truck that sets out now. */
+/** Creates a module in a truck that starts driving now. */
 function createModule(
   layout: 'A' | 'B',
   answers: Partial<Record<XtAnswers, string>> = {},
@@ -48,7 +48,8 @@ test.each([
   expect(parked).toMatchObject({ engineRunning: true, odometer: 201_278.5, odometerFromMIL: false })
   expect(parked.engineHours).toBeCloseTo(5012.4 + 33.8 / 60, 2)
   expect(at('2024-01-15T14:36:00Z')).toMatchObject({ engineRunning: false })
-  // One every 4 seconds, and layout B tells at once of the start, the stop and the engine's end.
+  // The app gets a record every 4 seconds. With layout B, it also gets one as soon as the truck
+  // starts or stops moving, or the engine stops.
   expect(records.length).toBeGreaterThan(520)
   expect(records.map(({ seqNo }) => seqNo)).toEqual(
     records.map((_, index) => records[0].seqNo! + index),

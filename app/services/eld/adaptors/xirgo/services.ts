@@ -10,7 +10,7 @@ import {
   timedec,
 } from './decoders'
 
-/** What the module tells, by the names under which the adaptor keeps it. */
+/** The module's values, by the names that the adaptor uses. */
 export interface XirgoValues {
   time: Temporal.Instant
   gps: GpsFix
@@ -30,7 +30,7 @@ export interface XirgoValues {
   fuel: number
   engHoursSec: number
   driverId: number
-  // These are for the log alone.
+  // The app only logs the values below.
   engHours: number
   engRunTime: number
   stTime: Temporal.Instant
@@ -43,7 +43,7 @@ export type PollClass = 'fastest' | 'fast' | 'slow'
 interface Entry<N extends ValueName> {
   name: N
   decode: Decoder<XirgoValues[N]>
-  /** Without one it is read only when needed. */
+  /** If missing, the value is only read when it is needed. */
   poll?: PollClass
 }
 
@@ -53,7 +53,7 @@ export type CharacteristicEntry = { [N in ValueName]: Entry<N> }[ValueName]
 export interface XirgoService {
   SERVICE_UUID: string
   CHARMAP: Readonly<Record<string, CharacteristicEntry>>
-  /** Known, but of no use here. */
+  /** Ids of known characteristics that the app doesn't need. */
   unread: readonly string[]
 }
 
