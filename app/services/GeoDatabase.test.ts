@@ -44,14 +44,14 @@ test.each<[string, Place[], latitude: number, longitude: number]>([
   ['AK Nome', [['Nome', 'AK', 64.5, -165.4]], 64.5, -165.4],
   [`TX ${'x'.repeat(57)}`, [['x'.repeat(70), 'TX', 30, -97]], 30, -97],
   ['30.1 -97', [], 30.1, -97],
-])('%s', async (description, places, latitude, longitude) => {
+])('a position is described as "%s"', async (description, places, latitude, longitude) => {
   expect(await openWith(places).findGeoLocation(latitude, longitude)).toBe(description)
 })
 
 test.each([
   ['of another version', () => openWith([austin], 2)],
   ['that is missing', () => open('none.db')],
-])('a file %s leaves the bare position', async (_, openFile) => {
+])('with a database %s, a position is described by its coordinates', async (_, openFile) => {
   expect(await openFile().findGeoLocation(30.1, -97)).toBe('30.1 -97')
 })
 
@@ -63,9 +63,12 @@ test.each([
   ["HI 'Aiea", 21.382, -157.934],
   ['BN Tijuana', 32.5, -117],
   ['YT Whitehorse', 60.72, -135.06],
-])('the places on board know %s', async (description, latitude, longitude) => {
-  expect(await open('geo.db').findGeoLocation(latitude, longitude)).toBe(description)
-})
+])(
+  'the bundled database describes a position as "%s"',
+  async (description, latitude, longitude) => {
+    expect(await open('geo.db').findGeoLocation(latitude, longitude)).toBe(description)
+  },
+)
 
 test.each([
   ['springfield', ['Springfield, MO', 'Springfield, MA', 'Springfield, IL']],
@@ -88,18 +91,18 @@ test.each([
   ['kansas c', ['Kansas City, MO', 'Kansas City, KS']],
   ['%', []],
   [' ,', []],
-])('who looks for "%s" finds %o', async (text, expected) => {
+])('a search for "%s" finds %o', async (text, expected) => {
   const towns = await open('geo.db').findTowns(text)
   const names = towns.map(({ name, state }) => `${name}, ${state}`)
   expect(names.slice(0, expected.length || 1)).toEqual(expected)
 })
 
-test('a town comes before the hamlet of the same name', async () => {
+test('a search finds a town before the hamlet of the same name', async () => {
   const [morehead] = await open('geo.db').findTowns('Morehead, KY')
   expect(morehead).toMatchObject({ latitude: 38.18397, longitude: -83.43268 })
 })
 
-test('a district is found by its name, but never stands for its city', async () => {
+test('a city district is found by its name, but does not count as a large town', async () => {
   const places = open('geo.db')
   const [district] = await places.findTowns('Hollywood, CA')
   const { latitude, longitude } = district!
