@@ -42,10 +42,7 @@ export class MappingService extends Emitter<MappingEvents> {
     this.ready = true
   }
 
-  /**
-   * Stops the navigation. Without `isFull`, Android only suspends it, and the next start resumes
-   * it.
-   */
+  /** Stops the navigation. Without `isFull`, Android suspends it, and the next start resumes it. */
   async stop(isFull = false) {
     if (!this.ready) return
     logger.debug('stopping Copilot')

@@ -17,9 +17,7 @@ const logger = getLogger('app.services.notification')
 
 const channel = { id: 'KOVA_Channel', name: 'Korvanta' }
 
-/**
- * Receives push messages, and shows the notification that keeps the app active in the background.
- */
+/** Receives push messages, and shows the notification that keeps the app running when hidden. */
 export class NotificationService extends Emitter<NotificationEvents> {
   /** Null on other platforms, because only Android has notification channels. */
   get channelId() {

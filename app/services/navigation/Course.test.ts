@@ -3,7 +3,7 @@ import { Course } from './Course'
 
 const milesPerDegree = 69.1
 
-/** Each move as seconds, miles to the north and miles to the east. */
+/** Drives a truck. Each move has seconds, miles to the north and miles to the east. */
 function drive(...moves: (readonly [seconds: number, north: number, east: number])[]) {
   const course = new Course()
   let fix = { latitude: 0, longitude: 0, time: 1e12 }
@@ -22,7 +22,7 @@ const east = [10, 0, 0.17] as const
 test('the course of a truck is known once it has moved on fast and straight twice', () => {
   expect(drive(east).heading).toBeUndefined()
   expect(drive(east, east).heading).toBeCloseTo(90)
-  // Every second.
+  // With a position every second.
   expect(drive(...Array.from({ length: 20 }, () => [1, 0, 0.017] as const)).heading).toBeCloseTo(90)
 })
 

@@ -28,7 +28,7 @@ async function plan(...stops: (typeof boston)[]) {
 test('a turn is told in time and when it is near, and the arrival once', async () => {
   const { guidance, positions, said } = await plan(boston, hartford)
   for (const [index, position] of positions.entries()) {
-    // In a jam the truck seems to move about.
+    // In a traffic jam, the truck seems to move back and forth.
     for (const step of [0, -1, 1, 0]) guidance.follow(positions[index + step] ?? position, 0)
   }
   guidance.follow(boston, 0)

@@ -156,7 +156,7 @@ test.each([
 ])('a way that begins while the truck drives begins on its road: %s', async (_, known) => {
   const { points } = await startGuidance()
   const place = points.findIndex(({ longitude }) => longitude < -71.675)
-  // A mile a minute, between two exits of I-90.
+  // At a mile a minute, between two exits of I-90.
   const positions = points.slice(place, place + 5).map(point => {
     return { ...point, time: Date.now() + 60_000 * getMiles(points[place]!, point) }
   })

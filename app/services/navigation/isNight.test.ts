@@ -4,7 +4,7 @@ import { isNight } from './isNight'
 const chicago = { latitude: 41.88, longitude: -87.63 }
 const anchorage = { latitude: 61.22, longitude: -149.9 }
 
-// Sunrise and sunset as almanacs have them.
+// Sunrise and sunset according to almanacs.
 test.each([
   ['Chicago, summer', chicago, '2024-06-21T05:15-05:00', '2024-06-21T20:29-05:00'],
   ['Chicago, winter', chicago, '2024-12-21T07:15-06:00', '2024-12-21T16:23-06:00'],

@@ -2,7 +2,7 @@ import { KmToMiles } from 'app/core/units'
 import { expect, test } from 'vitest'
 import { readRoadChoice } from './readRoadChoice'
 
-// With a speed below 0 the search for a way would never end.
+// With a speed below 0, the search for a route would never end.
 test.each([
   [65, false, 65],
   [100, true, 100 * KmToMiles],

@@ -1,4 +1,4 @@
-/** Gives lanes in the order of their weight, the lightest first. */
+/** Returns lanes in the order of their weight, lightest first. */
 export class LaneHeap {
   private readonly weights: number[] = []
   private readonly lanes: number[] = []

@@ -5,33 +5,41 @@ import { isUsable, type RoadChoice } from './RoadChoice'
 import type { RoadNetwork } from './RoadNetwork'
 import { cutLane } from './shapes'
 
-/** Where a truck gets on or off the roads. */
+/** A point where a truck can get on or off the roads. */
 export interface Access {
   stretch: number
   /** From the start of the stretch. */
   milesAlong: number
   point: Point
-  /** To the place that it belongs to, by streets that aren't known. */
+  /** The distance to the place itself, on streets that aren't known. */
   miles: number
-  /** The only lane that the truck can take, because it drives there. */
+  /** The lane that the truck is already driving on. Null if it can take either one. */
   lane: number | null
 }
 
-/** Without any road so near, no way leads there for a truck. */
+/** If a place has no road within this distance, trucks can't reach it. */
 const maxMiles = 60
 const searchMiles = [nearMiles, 8, 20, maxMiles]
-/** The nearest road may lead the wrong way, so others up to twice as far are tried, too, within limits. */
+/**
+ * The nearest road may lead in the wrong direction. Roads up to twice as far away are tried, too,
+ * but at least and at most this much farther.
+ */
 const [leastExtraMiles, mostExtraMiles] = [0.75, 4]
-/** Streets are so much longer than the crow flies. */
+/** How many times longer streets are than a straight line. */
 export const streetFactor = 1.25
-/** Between two states there is often a river, so that a road of the own one may be so much farther. */
+/**
+ * There is often a river between two states, so roads in another state count as this much farther.
+ */
 const otherStateMiles = 3
-/** With more of it in between, a road lies on another shore. */
+/** If there is more water than this in between, the road is on another shore. */
 const maxWaterMiles = 0.5
-/** A truck that drives is so near to its road, and follows it so well. */
+/** How close a moving truck is to its road, in miles and in degrees of heading. */
 const [drivingMiles, drivingDegrees] = [0.3, 50]
 
-/** The accesses of a place in its own country, the nearest first. */
+/**
+ * Returns where a truck can get on or off near a place, nearest first. All roads are in the same
+ * country as the place.
+ */
 export async function findAccesses(
   network: RoadNetwork,
   place: Point & { state?: string | null },
@@ -47,7 +55,7 @@ export async function findAccesses(
       isUsable(network, lane, choice) &&
       !network.is('ferry', lane) &&
       !network.is('ramp', lane) &&
-      // Those that are no freeways lead over bridges and through tunnels.
+      // Toll roads that aren't freeways are bridges and tunnels.
       (!network.is('toll', lane) || network.is('freeway', lane)) &&
       isInCountry(stretch)
     )
@@ -82,7 +90,7 @@ export async function findAccesses(
   return []
 }
 
-/** The road that a truck drives on at the moment; null when it seems to be on none. */
+/** Returns the road that a truck is driving on, or null if it doesn't seem to be on one. */
 export function findDriven(network: RoadNetwork, place: Point, heading: number): Access | null {
   for (const { stretch, milesAlong, milesBeside } of findNearby(network, place, drivingMiles)) {
     const point = getPlace(network, stretch, milesAlong)
@@ -127,7 +135,7 @@ function hasStreet(network: RoadNetwork, junction: number) {
 const getPlace = (network: RoadNetwork, stretch: number, miles: number) =>
   cutLane(network, 2 * stretch, miles, miles)[0]!
 
-/** That of the nearest road in the country; none where it is far. */
+/** Returns the state of the nearest road in the country, unless that road is far away. */
 function findState(network: RoadNetwork, place: Point, isInCountry: (stretch: number) => boolean) {
   const nearest = findNearby(network, place, nearMiles).find(({ stretch }) => isInCountry(stretch))
   return nearest && network.getState(nearest.stretch, nearest.milesAlong)

@@ -38,7 +38,7 @@ async function plan(from: string, to: string, choice: Partial<RoadChoice> = {}) 
 const isOn = ({ segments }: Route, flag: RoadFlag) =>
   segments.some(({ lane }) => lane !== null && network.is(flag, lane))
 
-/** Whether they are Canada. */
+/** Returns true for Canada and false for the United States. */
 const getCountries = ({ segments }: Route) => [
   ...new Set(segments.flatMap(({ lane }) => (lane === null ? [] : network.is('canada', lane)))),
 ]
@@ -72,7 +72,7 @@ test.each([
 
 test.each<[RoadFlag, string, string, Partial<RoadChoice>]>([
   ['noHazmat', 'Denver, CO', 'Grand Junction, CO', { hasHazmat: true }],
-  // It begins there.
+  // This route starts on a closed road.
   ['noHazmat', 'Santa Ynez, CA', 'Santa Barbara, CA', { hasHazmat: true }],
   ['toll', 'Chicago, IL', 'Cleveland, OH', { tollFactor: 3 }],
   ['ferry', 'Baie-Comeau, QC', 'Québec, QC', { ferriesDiscouraged: true }],
@@ -136,7 +136,7 @@ test.each<[string, string, ...string[]]>([
     'Arrive at Fort Irwin, CA',
   ],
   [
-    // Around Atlanta, whose suburbs nobody knows.
+    // Around Atlanta. Few drivers know its suburbs.
     'Chattanooga, TN',
     'Macon, GA',
     'Take US-27 South',
@@ -149,7 +149,7 @@ test.each<[string, string, ...string[]]>([
     'Arrive at Macon, GA',
   ],
   [
-    // Past White Plains, a suburb of Stamford, where the road doesn't lead.
+    // Past White Plains, a suburb of Stamford. The road doesn't lead to Stamford.
     'New York City, NY',
     'Albany, NY',
     'Take I-278 East',
@@ -159,7 +159,7 @@ test.each<[string, string, ...string[]]>([
     'Arrive at Albany, NY',
   ],
   [
-    // Along the other shore of the sound, where Stamford lies.
+    // Stamford is near, but on the other shore of the sound.
     'New York City, NY',
     'Riverhead, NY',
     'Take I-278 East',
@@ -168,7 +168,7 @@ test.each<[string, string, ...string[]]>([
     'Arrive at Riverhead, NY',
   ],
   [
-    // Detroit is larger, and as near.
+    // Detroit is larger, and just as near.
     'London, ON',
     'Windsor, ON',
     'Take ON-401 West toward Windsor',
@@ -191,7 +191,7 @@ test.each<[string, string, ...string[]]>([
 })
 
 test.each([
-  // I-95 leaves the turnpike, and others the toll road.
+  // I-95 leaves the turnpike, and other roads leave the toll road.
   ['New Haven, CT', 'Baltimore, MD', 'Continue on New Jersey Turnpike South toward Wilmington'],
   ['Toledo, OH', 'Pittsburgh, PA', 'Continue on I-76 East toward Cranberry Township'],
   ['South Bend, IN', 'Chicago, IL', 'Continue on I-90 West toward Chicago'],
@@ -216,16 +216,16 @@ test.each([
 })
 
 test.each<[string, string, number, number, string, string, number]>([
-  // Built into the sea.
+  // This port is built into the sea.
   ['Deltaport', 'BC', 49.0175, -123.155, 'Vancouver, BC', 'Exit 7 for Deltaport', 23],
   // The lake is drawn over this part of Kelowna.
   ['College', 'BC', 49.8625, -119.4785, 'Kamloops, BC', 'Leave BC-97 for College', 106],
   // Roads on the other side of the river are as near.
   ['Howland Hook', 'NY', 40.6425, -74.185, 'Philadelphia, PA', 'Exit 3 for Howland Hook', 80],
   ['Broadway Terminal', 'NJ', 39.921, -75.129, 'Trenton, NJ', 'Exit 4 for Broadway Terminal', 36],
-  // The shortest way leads over a few stretches of more than a hundred miles.
+  // The shortest route has several stretches of more than a hundred miles.
   ['Port of Alaska', 'AK', 61.24, -149.887, 'Fairbanks, AK', 'Leave AK-1 for Port of Alaska', 361],
-  // It is a little quicker through Canada, but for the customs.
+  // The route through Canada would be a little quicker without customs.
   ['Seaway Bridge', 'NY', 44.99, -74.739, 'Syracuse, NY', 'Leave NY-37 for Seaway Bridge', 168],
 ])(
   'to %s, %s, a truck comes by the road that leads there',
@@ -239,9 +239,9 @@ test.each<[string, string, number, number, string, string, number]>([
 )
 
 test.each([
-  // It turns round there.
+  // The truck turns around there.
   ['New Jersey Turnpike North', 39.954, -74.9255, 30, 'Wilmington, DE'],
-  // It passed the town miles before, where the stretch begins.
+  // The truck has already passed the town, at the start of the stretch.
   ['Audubon Parkway West', 37.798, -87.508, 290, 'Evansville, IN'],
 ])(
   'a truck on a long stretch is not told a town where it does not come: %s',
