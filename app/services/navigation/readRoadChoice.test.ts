@@ -9,6 +9,6 @@ test.each([
   [0, false, Number.POSITIVE_INFINITY],
   [-5, false, Number.POSITIVE_INFINITY],
   ['fast', true, Number.POSITIVE_INFINITY],
-])('with a governor at %s (metric: %s) the truck drives up to %d mph', (limit, metric, mph) => {
+])('with a governor at %s (metric: %s), the truck drives up to %d mph', (limit, metric, mph) => {
   expect(readRoadChoice({ governorSpeedLimit: limit, metric }).maxMph).toBe(mph)
 })
