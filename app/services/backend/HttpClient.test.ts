@@ -43,7 +43,7 @@ test('every request tells who sends it; each kind of credentials has its own for
 
 test.each<[number, string, boolean?]>([
   [400, 'InvalidRequest', true],
-  // An old log-in, a weak line, too many requests: the next one may do.
+  // The next request may succeed after an expired login, a slow connection or too many requests.
   [401, 'InvalidRequest'],
   [408, 'InvalidRequest'],
   [429, 'InvalidRequest'],
@@ -58,14 +58,14 @@ test.each<[number, string, boolean?]>([
   const { backend } = server
   server.handle = (_, response) => {
     response.writeHead(status, { 'x-request-id': 'R1' })
-    // The rest never comes.
+    // The rest of the response never arrives.
     response.write('{"errors": [{"code": "StaleOperation"}]')
   }
   const error = await backend.getVehicleById('T', '1').catch(error => error)
   expect(error).toBeInstanceOf(BackendError)
   expect(error).toMatchObject({ code, xrid: 'R1', response: { status } })
   expect(isLastingRefusal(error)).toBe(isLasting)
-  // Errors are logged and reported.
+  // Errors are logged and reported, so they must not contain the access token.
   expect(JSON.stringify(error)).not.toContain('JWT T')
 })
 
@@ -163,7 +163,7 @@ test('listeners hear of requests that wait their turn, and of no others', async 
   await backend.getJSON({ url: `${apiUrl}/list` })
   server.handle = (_, response) => response.writeHead(403).end()
   await backend.getJSON({ url: `${apiUrl}/forbidden` }).catch(() => {})
-  // Such as the log-in page of a Wi-Fi.
+  // For example, the login page of a Wi-Fi network.
   server.handle = (_, response) => response.end('<html>')
   await expect(backend.getDVIR('T', '1')).rejects.toMatchObject({ code: 'InternalError' })
   backend.removeListener('request', listeners.request)
@@ -234,7 +234,7 @@ test('files go up and come down as they are', async () => {
   }
   expect(requests).toHaveLength(4)
 
-  // A Wi-Fi asks the driver to log in.
+  // A Wi-Fi network asks the driver to log in.
   const kept = await files.list(files.temporary)
   server.handle = (_, response) =>
     response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end('<p>Welcome')

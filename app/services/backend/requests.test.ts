@@ -111,13 +111,13 @@ test.each(Object.entries(calls))('%s copes with every answer', async (_, call) =
   for (const place of places) {
     const wrong = setValueForKeyPath(structuredClone(data), place, [[7.5]])
     const outcome = await callWith(JSON.stringify({ data: wrong }))
-    // Of a list, only the wrong item is left out.
+    // In a list, only the invalid item is left out.
     const isInList = /\.\d+\./.test(place) || Array.isArray(getValueForKeyPath(data, place))
     expect([place, outcome]).toEqual([place, isInList ? 'done' : 'InternalError'])
   }
 })
 
-/** Holds only what must be there; `places` are the paths of all its values. */
+/** Returns the smallest valid response. `places` are the paths of all its values. */
 function findSmallestAnswer(query: string) {
   const request = requests.find(({ text }) => text === query)!
   const data = {}

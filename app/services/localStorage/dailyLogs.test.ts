@@ -14,7 +14,7 @@ function makeLog(day: number, sourceSequenceNo: number, userId = 1) {
 const makeEvent = (sequenceNo: number, userId = 1) =>
   new ReleaseLock({ sequenceNo, userId, date: '2024-03-01', payload: new ReleaseLock.Payload() })
 
-/** The logs end with the events 5, 9 and 12; the second driver has a log and an event too. */
+/** The logs end with the events 5, 9 and 12. The second driver also has a log and an event. */
 async function openWithLogs() {
   const db = await openTestDatabase()
   const events = Array.from({ length: 14 }, (_, index) => makeEvent(index + 1))

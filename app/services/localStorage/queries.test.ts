@@ -90,7 +90,7 @@ test('rows in a damaged part of the file leave the others readable', async () =>
   const path = join(nodeDataFolder(), `${crypto.randomUUID()}.db`)
   const before = new AppDatabase(path)
   await before.initialize()
-  // Each fills several pages of 4096 bytes, which begin with the number of the next one.
+  // Each VIN fills several pages of 4096 bytes. A page starts with the number of the next one.
   const vins = ['A', 'B', 'C'].map(letter => letter.repeat(20_000))
   await before.dispatch(insertModels(vins.map(vin => new Vehicle({ vin }))))
   await before.close()

@@ -8,9 +8,7 @@ export class ByteReader {
     public offset = 0,
   ) {}
 
-  /**
-   * Reads an integer from 0 up, with seven bits per byte. The highest bit means that more follow.
-   */
+  /** Reads an integer from 0 up, with seven bits per byte. The highest bit says if more follow. */
   read() {
     const { bytes } = this
     let byte = bytes[this.offset++]!
@@ -27,9 +25,7 @@ export class ByteReader {
     return value & 1 ? -((value + 1) >> 1) : value >> 1
   }
 
-  /**
-   * Fills a part of a column. Calls no other function, because that is slow on the phones' engine.
-   */
+  /** Fills a part of a column. Calls no function, because that is slow on the phones' engine. */
   fill(column: Column, start: number, end: number) {
     const { bytes } = this
     let { offset } = this

@@ -4,9 +4,7 @@ import type { Town } from '../../GeoDatabase'
 
 /** How many of the largest cities are on road signs, and how far apart they have to be. */
 const [citiesOnSigns, milesApart] = [200, 18]
-/**
- * A town this near to such a city is announced as the city. A farther one may be across a sound.
- */
+/** A town this close to such a city is announced as the city. Others may be across a sound. */
 const suburbMiles = 13
 /** How close to the city a road has to pass if it leads through a suburb. */
 const cityMiles = 8

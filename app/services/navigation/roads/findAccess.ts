@@ -27,9 +27,7 @@ const searchMiles = [nearMiles, 8, 20, maxMiles]
 const [leastExtraMiles, mostExtraMiles] = [0.75, 4]
 /** How many times longer streets are than a straight line. */
 export const streetFactor = 1.25
-/**
- * There is often a river between two states, so roads in another state count as this much farther.
- */
+/** Two states often have a river between them, so another state's roads count as farther away. */
 const otherStateMiles = 3
 /** If there is more water than this in between, the road is on another shore. */
 const maxWaterMiles = 0.5

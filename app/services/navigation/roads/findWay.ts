@@ -23,9 +23,7 @@ export interface WayEnd {
   accesses: readonly Access[]
 }
 
-/**
- * How much time a change of road counts for, so that routes don't zigzag between parallel roads.
- */
+/** How much time a change of road counts for. Prevents zigzags between parallel roads. */
 const changeHours = 1.5 / 60
 const freewayChangeHours = 0.6 / 60
 /** Turning around counts for this much, so that only trucks driving the wrong way do it. */
