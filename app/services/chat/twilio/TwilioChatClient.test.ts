@@ -5,7 +5,7 @@ import { expect, test, vi } from 'vitest'
 import type { ChatListener } from '../types'
 import { TwilioChatClient } from './TwilioChatClient'
 
-// Stand-ins with the names and types of the provider's package.
+// Simulated objects with the names and types of the provider's package.
 
 const dateCreated = new Date('2024-03-10T12:00:00Z')
 
@@ -22,7 +22,7 @@ function createMessage(index: number) {
   return message as Message
 }
 
-/** Its client remembers the messages up to `known`, and has to ask for others. */
+/** Its client has cached the messages up to `known`, and has to request others. */
 function createConversation({ count = 0, known = count - 1, ...fields }: Settings = {}) {
   const all = Array.from({ length: count }, (_, index) => createMessage(index))
   const getMessages = (size = 30, anchor = known): ReturnType<Conversation['getMessages']> => {

@@ -7,7 +7,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type WebSocket, WebSocketServer } from 'ws'
 import { ChatService } from '../ChatService'
 
-// The provider's own client, which here knows no other address than that of the test.
+// The provider's own client, which can only connect to the server of this test.
 const address = vi.hoisted(() => ({ uri: '' }))
 vi.mock(import('@twilio/conversations'), async importOriginal => {
   const original = await importOriginal()
@@ -26,11 +26,11 @@ const refuse = (status: number) => (socket: WebSocket, id: string) => {
 
 let server: WebSocketServer
 let answer: (socket: WebSocket, id: string) => void
-/** The tokens of all log-ins. */
+/** The tokens of all logins. */
 let tokens: string[]
 
 beforeEach(async () => {
-  // Only the client's own waiting is shortened, never that for the socket.
+  // Only shorten the client's own timers, not the time for the socket.
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
   tokens = []
   server = new WebSocketServer({ port: 0, host: '127.0.0.1' })
