@@ -65,9 +65,9 @@ const driver = new User({ id: 1, remoteId: '7' })
 test.each([
   ['stays silent', silent],
   ['hangs up', hangUp],
-  ['refuses the token', refuse(401)],
+  ['rejects the token', refuse(401)],
   ['fails', refuse(500)],
-])('after the log-out nothing is left of a log-in at a provider that %s', async (_, behaviour) => {
+])('after the logout, nothing is left of a login at a provider that %s', async (_, behaviour) => {
   answer = behaviour
   const { chat, heard } = openChat()
   await chat.login(driver, 'a')
@@ -83,9 +83,9 @@ test.each([
 })
 
 test.each([
-  ['a bad line', hangUp],
-  ['a refused token', refuse(401)],
-])('another try after %s makes no second connection', async (_, behaviour) => {
+  ['a lost connection', hangUp],
+  ['a rejected token', refuse(401)],
+])('a new login after %s opens no second connection', async (_, behaviour) => {
   answer = behaviour
   const { chat, heard } = openChat()
   await chat.login(driver, 'a')
