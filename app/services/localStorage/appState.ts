@@ -11,7 +11,7 @@ export interface AppState {
   fcmToken: string
   lastBackendPing: { backendTime: string; systemTime: string }
   lastRun: { bundleId: string; buildNumber: number; schemaVersion: number }
-  /** The local id of the driver who is logged in. */
+  /** The local ID of the driver who is logged in. */
   currentUser: number
   /** By driver: the latest event that the backend is known to have. */
   [dailyLogsSync: `dailyLogsSync:${number}`]: number

@@ -19,8 +19,9 @@ export function saveDailyLog(log: DailyLog): StorageOperation<DailyLog> {
 }
 
 /**
- * Stores a driver's logs if they are newer than the stored ones. Returns all of them with their IDs.
- * Only events after the newest stored log are replayed later, so all logs must be up to date with it.
+ * Stores a driver's logs if they are newer than the stored ones. Returns all of them with their
+ * IDs. Only events after the newest stored log are replayed later, so all logs must be up to date
+ * with it.
  */
 export function saveChangedDailyLogs(
   userId: number,

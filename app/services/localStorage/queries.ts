@@ -6,7 +6,7 @@ import type { RecordType, Row } from 'app/models/RecordBase'
 
 type RecordClass<T> = abstract new (values: never) => T
 
-/** A record type with a table. */
+/** A record type that has a table. */
 export type StoredType<T> = RecordClass<T> & {
   readonly tableName: string
   readonly fields: RecordType['fields']

@@ -16,8 +16,8 @@ const [leastMilesMoved, mostMilesMoved] = [0.03, 1]
 /** How many miles a single position can count for, even after a gap. */
 const mostMilesCounted = 0.1
 /**
- * A truck that is farther back than this is driving the wrong way. Before, the driver may just be
- * looking for parking.
+ * A truck that is farther back than this is driving the wrong way. Until then, the driver may just
+ * be looking for parking.
  */
 const maxMilesBehind = 1
 /** In the country, roads can be drawn this far from their true position. */

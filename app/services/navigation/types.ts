@@ -146,7 +146,7 @@ export interface NavigationSdk extends Listenable<SdkEvents> {
 
   singleSearchInit(): Promise<void>
   singleSearch(text: string): Promise<SearchAnswer>
-  /** Returns the id of each stop's marker. */
+  /** Returns the ID of each stop's marker. */
   addImageSet(stops: readonly Point[], icon: string): Promise<readonly string[]>
   clearImageSets(): Promise<void>
 

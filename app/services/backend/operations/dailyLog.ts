@@ -33,7 +33,7 @@ export const dailyLogOperations = {
     },
   ),
 
-  /** Fails with StaleOperation if the logs were changed by somebody else in the meantime. */
+  /** Fails with StaleOperation if the logs on the backend have changed in the meantime. */
   updateDailyLogs: mutation(
     'update_daily_logs',
     'UpdateDailyLogsInput',

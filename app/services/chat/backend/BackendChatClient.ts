@@ -18,9 +18,7 @@ const page = object({ items: list(messageFields), hasEarlier: flag, hasLater: fl
 
 class BackendChatClient implements ChatClient {
   private readonly end = new AbortController()
-  /**
-   * The latest typing sign. On a slow connection, one for each key would delay the message itself.
-   */
+  /** The latest typing sign. If each key sent one, a slow connection would delay the message. */
   private lastSign: { channel: string | null; time: number } = { channel: null, time: 0 }
 
   constructor(

@@ -30,7 +30,7 @@ const queryTimeoutMs = 18_000
 const queryRetryMs = 18_000
 const rssiIntervalMs = 1800
 
-/** What is known about the peripherals found since the search started, by their ids. */
+/** What is known about the peripherals found since the search started, by their IDs. */
 interface ScanRun {
   lastProcessed: Map<string, number>
   /** Peripherals that were asked for their serial number. */
@@ -59,7 +59,7 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
   private isRefreshingRssi = false
   private recalled: Recall | null = null
   /**
-   * Operations that close the connection when they end, by peripheral id. Anything else that uses
+   * Operations that close the connection when they end, by peripheral ID. Anything else that uses
    * the peripheral has to wait, because its connection would be closed, too.
    */
   private readonly heldLinks = new Map<string, Promise<void>>()
@@ -131,7 +131,7 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
   async recall(lost: DeviceAdaptor) {
     const peripheral = getPeripheral(lost)
     if (this.heldLinks.has(peripheral.id)) throw new Error('its link is still being closed')
-    // Create a new adaptor, because what the module told the old one may be out of date.
+    // Create a new adaptor, because what the old one knows about the module may be out of date.
     const recall: Recall = {
       adaptor: identify(peripheral, this, lost.serialNumber)!,
       services: null,

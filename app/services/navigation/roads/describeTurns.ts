@@ -255,7 +255,10 @@ function isLeftByOthers(network: RoadNetwork, lane: number, next: number, degree
   return degrees < slightDegrees
 }
 
-/** Returns the freeways that continue the exit numbers of a lane. A toll road continues where the tolls do. */
+/**
+ * Returns the freeways that continue the exit numbers of a lane. A toll road continues where the
+ * tolls do.
+ */
 function findContinuations(network: RoadNetwork, lane: number) {
   const findLastExit = (lane: number) =>
     findExitNumber(network, { lane, start: 0, end: network.getMiles(lane) })

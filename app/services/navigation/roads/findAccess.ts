@@ -102,7 +102,10 @@ export function findDriven(network: RoadNetwork, place: Point, heading: number):
   return null
 }
 
-/** Returns the nearest point of a road. Freeways are only accessible at exits that lead to a street. */
+/**
+ * Returns where a truck can get on or off a road: at its nearest point, or on a freeway at all
+ * exits that lead to a street.
+ */
 function getAccesses(network: RoadNetwork, place: Point, { stretch, milesAlong }: Spot) {
   const places = network.is('freeway', 2 * stretch) ? findExits(network, 2 * stretch) : [milesAlong]
   return places.map((milesAlong): Access => {
@@ -112,7 +115,10 @@ function getAccesses(network: RoadNetwork, place: Point, { stretch, milesAlong }
   })
 }
 
-/** Returns the exits of a freeway in miles from its start, without the interchanges with other freeways. */
+/**
+ * Returns the exits of a freeway in miles from its start, without the interchanges with other
+ * freeways.
+ */
 function findExits(network: RoadNetwork, lane: number) {
   const length = network.getMiles(lane)
   const [startsAtStreet, endsAtStreet] = [lane, lane ^ 1].map(lane =>
@@ -124,7 +130,10 @@ function findExits(network: RoadNetwork, lane: number) {
     .filter(miles => (miles > 0 || startsAtStreet) && (miles < length || endsAtStreet))
 }
 
-/** Returns false if the junction only connects freeways. If just one freeway passes it, its exit is for a street. */
+/**
+ * Returns false if the junction only connects freeways. If just one freeway passes it, its exit is
+ * for a street.
+ */
 function hasStreet(network: RoadNetwork, junction: number) {
   const lanes = network.getLanes(junction)
   return lanes.length <= 2 || lanes.some(lane => !network.is('freeway', lane))

@@ -30,7 +30,7 @@ export async function findWays(
     const way = (await search(true)) ?? (attempt === 0 ? await search(false) : null)
     if (!way) break
     if (ways.every(other => isOther(network, way, other, choice))) ways.push(way)
-    // Both ends are at the same place.
+    // Both ends are at the same place, so there are no alternatives.
     if (way.parts.length === 0) break
     for (const { lane } of way.parts) used[lane >> 1] = 1
   }

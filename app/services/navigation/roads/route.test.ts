@@ -94,7 +94,7 @@ test('a closed border is only crossed if no other route leads there, and then on
 })
 
 test.each([
-  // Towns and roads of the other country are nearer, or as near.
+  // Towns and roads in the other country are nearer, or just as near.
   ['Windsor, ON', 42.317, -83.034, 'London, ON', 'ON-401'],
   ['Sault Ste. Marie, ON', 46.51, -84.335, 'Sudbury, ON', 'ON-17'],
   ['Buffalo, NY', 42.906, -78.903, 'Rochester, NY', 'I-190'],
@@ -226,7 +226,7 @@ test.each<[string, string, number, number, string, string, number]>([
   ['Deltaport', 'BC', 49.0175, -123.155, 'Vancouver, BC', 'Exit 7 for Deltaport', 23],
   // The lake is drawn over this part of Kelowna.
   ['College', 'BC', 49.8625, -119.4785, 'Kamloops, BC', 'Leave BC-97 for College', 106],
-  // Roads on the other side of the river are as near.
+  // Roads on the other side of the river are just as near.
   ['Howland Hook', 'NY', 40.6425, -74.185, 'Philadelphia, PA', 'Exit 3 for Howland Hook', 80],
   ['Broadway Terminal', 'NJ', 39.921, -75.129, 'Trenton, NJ', 'Exit 4 for Broadway Terminal', 36],
   // The shortest route has several stretches of more than a hundred miles.

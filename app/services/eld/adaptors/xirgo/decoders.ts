@@ -1,6 +1,6 @@
 import { toInstant } from 'app/core/time/instant'
 
-/** Reads the value of a characteristic. All numbers in it begin with their lowest byte. */
+/** Reads the value of a characteristic. Numbers start with their lowest byte. */
 export type Decoder<T> = (bytes: Uint8Array) => T
 
 export interface GpsFix {

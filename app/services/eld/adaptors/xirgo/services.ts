@@ -49,7 +49,7 @@ interface Entry<N extends ValueName> {
 
 export type CharacteristicEntry = { [N in ValueName]: Entry<N> }[ValueName]
 
-/** A layout of the module's service, with its characteristics by their ids. */
+/** A layout of the module's service, with its characteristics by their IDs. */
 export interface XirgoService {
   SERVICE_UUID: string
   CHARMAP: Readonly<Record<string, CharacteristicEntry>>
