@@ -72,7 +72,7 @@ export class ChatService extends Emitter<ChatEvents> {
     super.emit(event, value)
   }
 
-  /** Disables the chat if the carrier doesn't allow messaging. */
+  /** Turns the chat on, or off if the carrier doesn't allow messaging. */
   enableChat(isEnabled: boolean) {
     if (!isEnabled) {
       this.endSession()

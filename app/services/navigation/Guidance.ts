@@ -6,7 +6,7 @@ import type { RoadNetwork } from './roads/RoadNetwork'
 import type { Route, Turn } from './roads/route'
 import type { Maneuver } from './types'
 
-/** The distances in miles at which a turn is announced. The last one isn't mentioned. */
+/** Distances in miles at which a turn is announced. The last announcement has no distance. */
 const announcements = [10, 1, 0.25]
 /** A turn that is nearer than this is announced without a distance. */
 const nearMiles = 0.75
@@ -155,7 +155,7 @@ export class Guidance {
     this.firstTurn = arrival + 1
     this.hasArrived = this.leg === legs.length
     const next = turns.slice(this.firstTurn, this.firstTurn + 1).filter(turn => !isArrival(turn))
-    // Announce the next turn together with the arrival, because it would interrupt it otherwise.
+    // Announce the next turn together with the arrival. On its own, it would interrupt the arrival.
     for (const turn of next) this.told.set(turn, announcements.length)
     this.say([turns[arrival]!, ...next].map(({ instruction }) => instruction).join('. '))
   }

@@ -22,11 +22,14 @@ const mostMilesCounted = 0.1
 const maxMilesBehind = 1
 /** In the country, roads can be drawn this far from their true position. */
 export const maxMilesBeside = 0.25
-/** A truck that is farther from its route than this has left it, even without another road. */
+/** A truck farther from its route than this has left it, even if no other road is known there. */
 const maxMilesAway = 0.5
 /** No position is off by this much. */
 const surelyAwayMiles = 3
-/** The streets between a stop and its road can be this much longer, and meet it this much later. */
+/**
+ * How much longer the streets between a stop and its road can be, and how much farther along the
+ * route they can join the road.
+ */
 const [streetMiles, skippedMiles] = [1, 60]
 /** How far a truck has to drive beside its route before it counts as having left it. */
 const doubtMiles = 0.2

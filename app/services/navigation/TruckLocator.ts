@@ -25,8 +25,8 @@ interface Listener {
 const logger = getLogger('app.services.navigation')
 
 /**
- * A truck can't get farther than this distance plus this speed allow. The next position has to
- * confirm such a leap.
+ * How far a truck can get: this distance, plus this speed over the time. The next position has to
+ * confirm a longer leap.
  */
 const [leapMiles, leapMph] = [10, 120]
 /** How long the latest position is good enough for guidance. Then, the truck counts as lost. */

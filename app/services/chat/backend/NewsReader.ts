@@ -43,7 +43,7 @@ export class NewsReader {
     private readonly listener: ChatListener,
   ) {
     this.token = new TokenReporter(listener)
-    // Phones report the same state several times.
+    // A phone can report the same state several times.
     let wasOnline: boolean | undefined
     this.stopListening = connectivity.listen(isOnline => {
       if (isOnline === wasOnline) return

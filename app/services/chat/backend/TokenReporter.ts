@@ -7,7 +7,7 @@ const RENEWAL_TIME = 180
 export class TokenReporter {
   private awaited: 'login' | 'tokenUpdate' | null = 'login'
   private hasLoginFailed = false
-  /** In seconds, when the token was new. */
+  /** How long the token was valid when it was new, in seconds. */
   private lifetime: number | null = null
   private isNextDue = false
 

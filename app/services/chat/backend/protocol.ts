@@ -17,7 +17,7 @@ import type { ChatEvents, MessageRange } from '../types'
 //   422 the input is invalid, for example a message without text
 // After any other failure, the same request may be sent again.
 
-/** The start of all tokens for this chat. */
+/** All tokens for this chat start with this. */
 export const TOKEN_PREFIX = 'korvanta-chat:'
 
 /** How long a request for news is held open if there are none, in milliseconds. */

@@ -106,7 +106,8 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
         const begin = Date.now()
         services = await limitTime(peripheral.connect(), connectTimeoutMs)
         checkIsWanted()
-        // Timers don't run while the phone sleeps. The module may have been away for hours by now.
+        // Timers don't run while the phone sleeps, so the timeout may be hours late. The module may
+        // have been away in the meantime.
         if (Date.now() - begin > connectTimeoutMs) throw new Error('the phone slept meanwhile')
       }
       await this.configure(adaptor, peripheral, services)

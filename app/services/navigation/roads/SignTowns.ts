@@ -6,9 +6,9 @@ import type { Town } from '../../GeoDatabase'
 const [citiesOnSigns, milesApart] = [200, 18]
 /** A town this close to such a city is announced as the city. Others may be across a sound. */
 const suburbMiles = 13
-/** How close to the city a road has to pass if it leads through a suburb. */
+/** How close a road through a suburb has to pass the city to count as leading there. */
 const cityMiles = 8
-/** How many towns are known. Those that aren't on signs are named where a road ends. */
+/** How many towns are known. Those not on signs are only named where the route leaves a road. */
 export const knownTowns = 2500
 /** A road leads to a town if it passes within this distance. */
 export const townMiles = 7

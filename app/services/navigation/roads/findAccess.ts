@@ -21,8 +21,8 @@ export interface Access {
 const maxMiles = 60
 const searchMiles = [nearMiles, 8, 20, maxMiles]
 /**
- * The nearest road may lead in the wrong direction. Roads up to twice as far away are tried, too,
- * but at least and at most this much farther.
+ * The nearest road may lead in the wrong direction, so roads up to twice as far away are tried,
+ * too. These are the least and the most extra miles.
  */
 const [leastExtraMiles, mostExtraMiles] = [0.75, 4]
 /** How many times longer streets are than a straight line. */
@@ -115,10 +115,7 @@ function getAccesses(network: RoadNetwork, place: Point, { stretch, milesAlong }
   })
 }
 
-/**
- * Returns the exits of a freeway in miles from its start, without the interchanges with other
- * freeways.
- */
+/** Returns a freeway's exits in miles from its start, without interchanges with other freeways. */
 function findExits(network: RoadNetwork, lane: number) {
   const length = network.getMiles(lane)
   const [startsAtStreet, endsAtStreet] = [lane, lane ^ 1].map(lane =>

@@ -42,8 +42,8 @@ const fastestMph = 55
 const diameterInMiles = 2 * 3959
 
 /**
- * In hours, by the reach that the network has for a stretch. No good route uses a stretch if both
- * its ends are farther away than this. A third is added for trucks that avoid some roads.
+ * In hours, by the reach that the network has for a stretch. No good route uses a stretch that is
+ * farther than this from both ends of the route. A third is added for trucks that avoid some roads.
  */
 const reaches = [0, 0.25, 0.5, 1, 2, 4, 8, 16, Number.POSITIVE_INFINITY].map(
   hours => (4 / 3) * hours + 0.15,

@@ -3,7 +3,7 @@ import { findWay, type Part, type Way, type WayEnd } from './findWay'
 import { getMph, type RoadChoice } from './RoadChoice'
 import type { RoadNetwork } from './RoadNetwork'
 
-/** How many times longer than the quickest route an alternative can take. */
+/** An alternative can take this many times as long as the quickest route. */
 const maxDetour = 1.35
 /** Routes that share more than this are treated as the same. */
 const maxShared = 0.8

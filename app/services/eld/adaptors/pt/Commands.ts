@@ -9,7 +9,7 @@ export class Commands {
 
   constructor(readonly send: (text: string) => Promise<void>) {}
 
-  /** Resolves to false if the module doesn't answer in time, or rejects with `failOnTimeout`. */
+  /** Resolves to false on a timeout, or rejects if `failOnTimeout` is set. */
   async run(text: string, timeoutMs: number, failOnTimeout = false): Promise<boolean> {
     const name = text.split('&')[0]
     const reply = createDeferred()

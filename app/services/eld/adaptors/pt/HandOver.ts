@@ -118,7 +118,9 @@ export class HandOver {
     }
   }
 
-  /** Returns true during the transfer. Asks a module that has gone quiet for its other records. */
+  /**
+   * Returns true during the transfer. If a module has gone quiet, asks for its remaining records.
+   */
   checkIsActive() {
     if (!this.hasBegun || this.unthanked) return true
     if (Date.now() - this.lastActivity < idleMs) return this.count !== 0

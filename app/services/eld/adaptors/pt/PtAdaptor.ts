@@ -198,7 +198,7 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
     else await this.stream.send(text)
   }
 
-  /** Resolves to false if the module doesn't answer in time, or rejects with `failOnTimeout`. */
+  /** Resolves to false on a timeout, or rejects if `failOnTimeout` is set. */
   doCommand(text: string, timeoutMs: number, failOnTimeout?: boolean) {
     return this.commands.run(text, timeoutMs, failOnTimeout)
   }

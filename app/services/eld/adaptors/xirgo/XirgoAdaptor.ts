@@ -156,7 +156,7 @@ export class XirgoAdaptor extends Emitter<AdaptorEvents> implements DeviceAdapto
     if (this.vin !== null) this.values.vin = readVin(this.vin).vin
   }
 
-  /** Returns true if the module has found the engine bus. Only layout A reports this. */
+  /** Returns true if the module has found the engine bus. Layout B doesn't say, so it's assumed. */
   private async hasEngineBus() {
     if (this.svc === XirgoServiceB) return true
     return (await this.tryUpdate('protocol')) && this.values.protocol !== 'NONE'

@@ -5,7 +5,7 @@ import type { XirgoValues } from './services'
 
 /** An earlier time means that the clock was never set. */
 const firstTime = Temporal.Instant.from('2018-01-01T00:00:00Z')
-/** If the lock is lower than this, the receiver has no position. */
+/** If the GPS lock is lower than this, the receiver has no position. */
 const positionLock = 2
 
 export type HeldValues = { [N in keyof XirgoValues]?: XirgoValues[N] | null }

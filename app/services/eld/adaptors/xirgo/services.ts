@@ -53,7 +53,7 @@ export type CharacteristicEntry = { [N in ValueName]: Entry<N> }[ValueName]
 export interface XirgoService {
   SERVICE_UUID: string
   CHARMAP: Readonly<Record<string, CharacteristicEntry>>
-  /** Ids of known characteristics that the app doesn't need. */
+  /** The IDs of known characteristics that the app doesn't need. */
   unread: readonly string[]
 }
 
