@@ -27,10 +27,11 @@ function open(name: string) {
 test.each<[string, Place[], latitude: number, longitude: number]>([
   ['6mi N TX Austin', [austin], 30.1, -97],
   ['TX Austin', [austin], 30.014, -97],
-  // The box is widened until it holds a place.
+  // The search box grows until it contains a place.
   ['415mi N TX Austin', [austin], 36.01, -97],
   ['TX North', [austin, ['North', 'TX', 30.01, -97]], 30.011, -97],
-  // One lies in a corner of the first box, the other outside of it and yet nearer.
+  // The first place is in a corner of the first search box. The second is outside of the box, but
+  // nearer.
   [
     '17mi N TX Near',
     [
@@ -43,28 +44,31 @@ test.each<[string, Place[], latitude: number, longitude: number]>([
   ['AK Nome', [['Nome', 'AK', 64.5, -165.4]], 64.5, -165.4],
   [`TX ${'x'.repeat(57)}`, [['x'.repeat(70), 'TX', 30, -97]], 30, -97],
   ['30.1 -97', [], 30.1, -97],
-])('%s', async (description, places, latitude, longitude) => {
+])('a position is described as "%s"', async (description, places, latitude, longitude) => {
   expect(await openWith(places).findGeoLocation(latitude, longitude)).toBe(description)
 })
 
 test.each([
   ['of another version', () => openWith([austin], 2)],
   ['that is missing', () => open('none.db')],
-])('a file %s leaves the bare position', async (_, openFile) => {
+])('with a database %s, a position is described by its coordinates', async (_, openFile) => {
   expect(await openFile().findGeoLocation(30.1, -97)).toBe('30.1 -97')
 })
 
 test.each([
   ['TX Austin', 30.27, -97.74],
   ['PR San Juan', 18.466, -66.106],
-  // As every form and the output file take them.
+  // Forms and the ELD output file only accept ASCII characters.
   ['NM Espanola', 35.991, -106.081],
   ["HI 'Aiea", 21.382, -157.934],
   ['BN Tijuana', 32.5, -117],
   ['YT Whitehorse', 60.72, -135.06],
-])('the places on board know %s', async (description, latitude, longitude) => {
-  expect(await open('geo.db').findGeoLocation(latitude, longitude)).toBe(description)
-})
+])(
+  'the bundled database describes a position as "%s"',
+  async (description, latitude, longitude) => {
+    expect(await open('geo.db').findGeoLocation(latitude, longitude)).toBe(description)
+  },
+)
 
 test.each([
   ['springfield', ['Springfield, MO', 'Springfield, MA', 'Springfield, IL']],
@@ -87,18 +91,18 @@ test.each([
   ['kansas c', ['Kansas City, MO', 'Kansas City, KS']],
   ['%', []],
   [' ,', []],
-])('who looks for "%s" finds %o', async (text, expected) => {
+])('a search for "%s" finds %o', async (text, expected) => {
   const towns = await open('geo.db').findTowns(text)
   const names = towns.map(({ name, state }) => `${name}, ${state}`)
   expect(names.slice(0, expected.length || 1)).toEqual(expected)
 })
 
-test('a town comes before the hamlet of the same name', async () => {
+test('a search finds a town before the hamlet of the same name', async () => {
   const [morehead] = await open('geo.db').findTowns('Morehead, KY')
   expect(morehead).toMatchObject({ latitude: 38.18397, longitude: -83.43268 })
 })
 
-test('a district is found by its name, but never stands for its city', async () => {
+test('a city district is found by its name, but does not count as a large town', async () => {
   const places = open('geo.db')
   const [district] = await places.findTowns('Hollywood, CA')
   const { latitude, longitude } = district!

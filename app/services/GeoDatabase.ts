@@ -28,34 +28,37 @@ const servedVersion = 1
 const maxLength = 60
 const maxTowns = 20
 
-/** The places by which positions are described. */
+/** Looks up places by name, and describes positions by the nearest place. */
 export class GeoDatabase {
   private db?: Promise<SqliteDatabase | null>
 
-  /** The name is that of a file that comes with the application. */
+  /** `name` is a database file that is bundled with the app. */
   constructor(readonly name: string) {}
 
-  /** Only begins to open the file: nothing on the first screen needs a place, and searches wait. */
+  /**
+   * Starts opening the file without waiting for it. The first screen needs no places, and searches
+   * wait until the file is open.
+   */
   initialize() {
     this.db = open(this.name)
   }
 
-  /** Such as "6mi N TX Austin"; the position itself when no place is known. */
+  /** Returns a description such as "6mi N TX Austin", or the coordinates if no place is known. */
   async findGeoLocation(latitude: number, longitude: number) {
     const closest = await this.findClosest(latitude, longitude)
     if (closest.length === 0) return `${latitude} ${longitude}`
     const [place, miles, heading] = closest
     const way = miles > 1 ? `${Math.floor(miles)}mi ${headingToCardinal(heading)} ` : ''
-    // Every form with a location refuses other letters, and so does the law's output file.
+    // Forms with a location and the ELD output file only accept ASCII characters.
     const name = withoutAccents(foldToAscii(place.name) as string)
     return `${way}${place.state} ${name}`.slice(0, maxLength)
   }
 
-  /** The nearest place, its distance, and the heading from there to the position. */
+  /** Returns the nearest place, its distance in miles, and the heading from it to the position. */
   async findClosest(latitude: number, longitude: number): Promise<Closest | []> {
     if (!(await this.db)) return []
     let halfHeight = 0.25
-    // About square on the ground.
+    // Makes the box about square on the ground.
     let halfWidth = halfHeight / Math.abs(Math.cos((latitude * Math.PI) / 180))
     do {
       const places = await this.findNearby(latitude, longitude, halfHeight, halfWidth)
@@ -68,27 +71,29 @@ export class GeoDatabase {
     return []
   }
 
-  /** Those that the text may mean, as it is typed: "st louis", "Springfield, MO", "Portland Oregon". */
+  /**
+   * Returns the towns that a partly typed text may mean, such as "st louis" or "Portland Oregon".
+   */
   async findTowns(text: string): Promise<readonly Town[]> {
     const search = toSearch(text)
     const [name, [state = '', otherState = state]] = splitPlace(search)
     const db = await this.db
     if (!db || !search) return []
     const { rows } = await db.executeSql<Town>(townSql, [search, name, state, otherState])
-    // Two of one name in a state couldn't be told apart.
+    // Two towns with the same name and state would look the same in the list.
     const isFirst = ({ name, state }: Town, index: number) =>
       rows.findIndex(town => town.name === name && town.state === state) === index
     return rows.filter(isFirst).slice(0, maxTowns)
   }
 
-  /** The largest first, without the districts of cities. */
+  /** Returns the largest towns in the box, largest first. City districts are left out. */
   async findLargeTowns(count: number, { south, north, west, east }: Box = earth) {
     const db = await this.db
     const result = await db?.executeSql<Town>(largeSql, [south, north, west, east, count])
     return result?.rows ?? []
   }
 
-  /** The few places of the box that are nearest to its centre. */
+  /** Returns up to ten places in the box, those nearest to its center. */
   async findNearby(latitude: number, longitude: number, halfHeight: number, halfWidth: number) {
     const db = await this.db
     const result = await db?.executeSql(nearbySql, [
@@ -104,8 +109,9 @@ export class GeoDatabase {
   }
 }
 
-// Who types a whole name means that town, however large others are, and "Bronx" is that of "The
-// Bronx". Last come those of which it is another word, or that are written with other blanks.
+// An exact name comes first, however large the other towns are, and "Bronx" also means "The Bronx".
+// Names that start with the text come next. Names that have it as a later word, or that only match
+// without spaces, come last.
 const townSql = `WITH reading AS (
     SELECT column1 AS text, replace(column1, ' ', '') AS letters, column2 AS state
     FROM (VALUES (@text, NULL), (@name, @state), (@name, @otherState))
@@ -120,7 +126,8 @@ const largeSql = `SELECT name, state, latitude, longitude, population FROM geo
   WHERE latitude BETWEEN @south AND @north AND longitude BETWEEN @west AND @east AND NOT isDistrict
   ORDER BY population DESC LIMIT @count`
 
-// A flat map is exact enough to leave out the hundreds of places further away in a city.
+// In a city, the box can hold hundreds of places. Distances on a flat map are exact enough to pick
+// the nearest ones.
 const nearbySql = `SELECT * FROM geo
   WHERE latitude BETWEEN @south AND @north AND longitude BETWEEN @west AND @east
   ORDER BY (latitude - @latitude) * (latitude - @latitude)
@@ -156,7 +163,10 @@ function pickClosest(places: GeoLocation[], latitude: number, longitude: number)
   return closest && ([closest, miles, closest.headingTo(latitude, longitude)] satisfies Closest)
 }
 
-/** A place in a corner of the box can be further away than one outside of it. */
+/**
+ * Returns the distance in miles from the center of the box to its edge. A place in a corner of the
+ * box is farther away, so one outside the box may be nearer.
+ */
 function getRadius(latitude: number, halfWidth: number) {
   if (Math.abs(latitude) >= 60) return 9999
   return new GeoLocation({ latitude, longitude: 0 }).distanceTo(latitude, halfWidth)

@@ -21,7 +21,7 @@ function createService() {
   return { sdk, mapping, heard, goTo: (latitude: number) => tell({ latitude, longitude: -90 }) }
 }
 
-test('a start that fails late leaves nothing behind that would tell everything twice', async () => {
+test('a start that fails late leaves no listeners behind that would report every event twice', async () => {
   const { sdk, mapping, heard, goTo } = createService()
   vi.spyOn(sdk, 'setPOIDisplaySetting').mockRejectedValueOnce(new Error('no display'))
   await expect(mapping.start()).rejects.toThrow('no display')
@@ -32,7 +32,7 @@ test('a start that fails late leaves nothing behind that would tell everything t
   expect(heard).toEqual(['singleSearchReady', 'readyToAddStops', 41])
 })
 
-test('a stop that fails halfway stops all the same', async () => {
+test('a stop that fails halfway still stops the navigation', async () => {
   const { sdk, mapping, heard, goTo } = createService()
   await mapping.start()
   vi.spyOn(sdk, 'clearRoute').mockRejectedValueOnce(new Error('no route'))
@@ -44,7 +44,7 @@ test('a stop that fails halfway stops all the same', async () => {
   expect(mapping.isReady).toBe(true)
 })
 
-test('Android only suspends the navigation unless it has to end', async () => {
+test('Android only suspends the navigation, unless a full stop is requested', async () => {
   vi.spyOn(deviceInfo, 'os', 'get').mockReturnValue('android' as never)
   const { sdk, mapping } = createService()
   const calls: string[] = []

@@ -13,7 +13,7 @@ export interface MappingEvents
 
 const logger = getLogger('app.services.mapping')
 
-/** Starts, suspends and stops the navigation, and passes on what it tells. */
+/** Starts, suspends and stops the navigation SDK, and forwards its events. */
 export class MappingService extends Emitter<MappingEvents> {
   private hasStarted = false
   private ready = false
@@ -23,7 +23,7 @@ export class MappingService extends Emitter<MappingEvents> {
     super()
   }
 
-  /** The navigation runs and is configured. */
+  /** Returns true while the navigation is running and configured. */
   get isReady() {
     return this.ready
   }
@@ -42,7 +42,7 @@ export class MappingService extends Emitter<MappingEvents> {
     this.ready = true
   }
 
-  /** Unless `isFull`, Android only suspends the navigation, and the next start resumes it. */
+  /** Stops the navigation. Without `isFull`, Android suspends it, and the next start resumes it. */
   async stop(isFull = false) {
     if (!this.ready) return
     logger.debug('stopping Copilot')
@@ -54,11 +54,11 @@ export class MappingService extends Emitter<MappingEvents> {
       try {
         await (canSuspend ? this.sdk.suspendModule() : this.sdk.stopMaps())
       } finally {
-        // Whatever failed, the next driver begins anew.
+        // Clean up even if something failed, so that the next driver can start normally.
         if (!canSuspend) this.hasStarted = false
         this.unsubscribe()
         this.ready = false
-        // Else the truck would stay there for everybody who takes the position from here.
+        // Otherwise, listeners would keep showing the truck at its last position.
         this.losePosition()
       }
     }
@@ -75,7 +75,7 @@ export class MappingService extends Emitter<MappingEvents> {
   private async startSdk() {
     if (this.hasStarted) {
       await this.sdk.resumeModule()
-      // What the first start tells by itself.
+      // The SDK only sends these events on its first start.
       this.pass('routeStatus', { type: 'singleSearchReady' })
       this.pass('routeStatus', { type: 'readyToAddStops' })
     } else {

@@ -17,9 +17,9 @@ const logger = getLogger('app.services.notification')
 
 const channel = { id: 'KOVA_Channel', name: 'Korvanta' }
 
-/** Push messages, and the notice under which the application runs on in the background. */
+/** Receives push messages, and shows the notification that keeps the app running when hidden. */
 export class NotificationService extends Emitter<NotificationEvents> {
-  /** Only Android has channels. */
+  /** Null on other platforms, because only Android has notification channels. */
   get channelId() {
     return deviceInfo.os === 'android' ? channel.id : null
   }

@@ -10,7 +10,6 @@ const logger = getLogger('app.services.signatureUtils')
 
 type Signer = Pick<User, 'remoteId'>
 
-/** The file of the driver's saved signature. */
 export function getSignaturePath({ remoteId }: Signer) {
   assert(remoteId && isFileName(remoteId), 'the driver id cannot name a file')
   return `${files.library}/${remoteId}.signature`
@@ -22,7 +21,10 @@ export async function saveUserSignatureData(user: Signer | null, data: string | 
   await files.write(getSignaturePath(user), data)
 }
 
-/** Null when there is no signature, or none that can be read: no log may be signed with a broken one. */
+/**
+ * Returns null if there is no saved signature, or if the file is damaged. A damaged signature must
+ * not be used to sign a log.
+ */
 export async function loadUserSignatureData(user: Signer | null) {
   assert(user?.remoteId, 'Must have valid user to load signature data from local storage')
   try {

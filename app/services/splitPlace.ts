@@ -1,4 +1,4 @@
-/** As people write them after a place's name. */
+/** Codes of the states and provinces, by the names that people type after a town. */
 const states: Readonly<Record<string, string>> = {
   alabama: 'AL',
   alaska: 'AK',
@@ -68,14 +68,15 @@ const states: Readonly<Record<string, string>> = {
   yukon: 'YT',
 }
 
-// The shortest name leaves the longest state: "Charleston, West Virginia".
+// The shortest match for the town leaves the longest name for the state. Otherwise, "charleston
+// west virginia" would be in Virginia.
 const ending = new RegExp(`^(.+?) (${Object.keys(states).join('|')}|[a-z]{2})$`)
 
-/** What `toSearch` has made of a place, as its name and the codes of the states that are meant. */
+/** Splits a text from `toSearch` into a place's name and the codes of the states it may mean. */
 export function splitPlace(search: string): [name: string, states: readonly string[]] {
   const [, name, state] = ending.exec(search) ?? []
   if (!name || !state) return [search, []]
-  // Newfoundland's newer code is Nuevo León's, too.
+  // NL is both Nuevo León and the newer code of Newfoundland, which the database lists as NF.
   if (state === 'nl') return [name, ['NL', 'NF']]
   return [name, [states[state] ?? state.toUpperCase()]]
 }

@@ -3,7 +3,7 @@ import { speech } from 'app/platform/speech'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { sayMessage, sayTurn, stopMessage, stopTurn } from './voice'
 
-/** What the engine was given, each with its end. */
+/** The texts that the speech engine got. Resolving `end` finishes one. */
 let given: { text: string; end: Deferred }[]
 
 beforeEach(() => {
@@ -28,7 +28,7 @@ const finish = async (index: number) => {
 }
 const settle = () => new Promise(resolve => setImmediate(resolve))
 
-test('a message waits for a turn, and is begun anew after one that broke into it', async () => {
+test('a message waits for a turn instruction, and starts again if another one interrupts it', async () => {
   sayTurn('Turn left')
   let isSaid = false
   const message = sayMessage('Dock 4').then(() => {
@@ -47,7 +47,7 @@ test('a message waits for a turn, and is begun anew after one that broke into it
   await message
 })
 
-test('who stops the turns stops no message, and the other way round', async () => {
+test('stopping turn instructions does not stop a message, and vice versa', async () => {
   const stop = vi.spyOn(speech, 'stop')
   const message = sayMessage('Dock 4')
   await settle()
@@ -62,7 +62,7 @@ test('who stops the turns stops no message, and the other way round', async () =
   expect(getTexts()).toEqual(['Dock 4', 'Turn left'])
 })
 
-test('an engine that never answers, or fails, holds up nothing', async () => {
+test('a speech engine that hangs does not block the next message, and an engine error rejects it', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   sayTurn('Turn left')
   const message = sayMessage('x'.repeat(speech.maxLength + 1))

@@ -6,12 +6,12 @@ import { speech } from 'app/platform/speech'
 
 const logger = getLogger('app.services.voice')
 
-// The phone has one voice, and the turns of the way go first.
+// The phone can only say one text at a time. Turn instructions have priority over messages.
 let turn: Promise<void> | null = null
 let message: object | null = null
 let cutOff = () => {}
 
-/** In place of the last one. */
+/** Says a turn instruction at once, and interrupts whatever the phone is saying. */
 export function sayTurn(text: string) {
   const current = say(text)
     .catch(error => logger.debug(`a turn was not said, error=${describeError(error)}`))
@@ -26,8 +26,9 @@ export function stopTurn() {
 }
 
 /**
- * In place of the last one. It waits for a turn, and is begun anew after one that broke into it:
- * half a message is worth nothing. Ends when it was said or stopped.
+ * Reads a message aloud in place of the previous one. It waits for turn instructions, and starts
+ * again if one interrupts it, because half a message is useless. Resolves when the message was said
+ * or stopped.
  */
 export async function sayMessage(text: string) {
   const current = {}
@@ -46,7 +47,7 @@ export async function endOfTurns() {
   while (turn) await turn
 }
 
-/** Gives whether nothing cut it off. */
+/** Returns false if the speech was interrupted. */
 async function say(text: string) {
   cutOff()
   const cut = createDeferred<boolean>()
@@ -55,7 +56,7 @@ async function say(text: string) {
   try {
     return await limitTime(Promise.race([cut.promise, said]), getLimit(text))
   } catch (error) {
-    // An engine that wakes up later must not say it then.
+    // Otherwise, a speech engine that was stuck could still say the text later.
     speech.stop()
     throw error
   }
@@ -66,5 +67,5 @@ function stop() {
   speech.stop()
 }
 
-/** In milliseconds; some engines never tell that they have ended. */
+/** How long a text may take, in milliseconds. Some engines never report that they are done. */
 const getLimit = (text: string) => 10_000 + 200 * text.length

@@ -9,7 +9,7 @@ const server = await startBackend()
 
 const install = { installId: 'abc', installSecret: 'def' }
 
-test('every request tells who sends it; each kind of credentials has its own form', async () => {
+test('every request identifies its sender, and each kind of credentials has its own format', async () => {
   const { backend, requests } = server
   server.answer({ data: { response: { app_install: { install_id: 'abc' }, secret: 'def' } } })
   expect(await backend.createAppInstall('app', 'Zoë’s phone')).toEqual(install)
@@ -43,7 +43,7 @@ test('every request tells who sends it; each kind of credentials has its own for
 
 test.each<[number, string, boolean?]>([
   [400, 'InvalidRequest', true],
-  // An old log-in, a weak line, too many requests: the next one may do.
+  // The next request may succeed after an expired login, a slow connection or too many requests.
   [401, 'InvalidRequest'],
   [408, 'InvalidRequest'],
   [429, 'InvalidRequest'],
@@ -54,22 +54,25 @@ test.each<[number, string, boolean?]>([
   [502, 'ConnectionFailed'],
   [504, 'ConnectionFailed'],
   [505, 'InternalError'],
-])('status %d is %s, whatever the body says', async (status, code, isLasting = false) => {
-  const { backend } = server
-  server.handle = (_, response) => {
-    response.writeHead(status, { 'x-request-id': 'R1' })
-    // The rest never comes.
-    response.write('{"errors": [{"code": "StaleOperation"}]')
-  }
-  const error = await backend.getVehicleById('T', '1').catch(error => error)
-  expect(error).toBeInstanceOf(BackendError)
-  expect(error).toMatchObject({ code, xrid: 'R1', response: { status } })
-  expect(isLastingRefusal(error)).toBe(isLasting)
-  // Errors are logged and reported.
-  expect(JSON.stringify(error)).not.toContain('JWT T')
-})
+])(
+  'a response with status %d is reported as %s, whatever its body says',
+  async (status, code, isLasting = false) => {
+    const { backend } = server
+    server.handle = (_, response) => {
+      response.writeHead(status, { 'x-request-id': 'R1' })
+      // The rest of the response never arrives.
+      response.write('{"errors": [{"code": "StaleOperation"}]')
+    }
+    const error = await backend.getVehicleById('T', '1').catch(error => error)
+    expect(error).toBeInstanceOf(BackendError)
+    expect(error).toMatchObject({ code, xrid: 'R1', response: { status } })
+    expect(isLastingRefusal(error)).toBe(isLasting)
+    // Errors are logged and reported, so they must not contain the access token.
+    expect(JSON.stringify(error)).not.toContain('JWT T')
+  },
+)
 
-test('the first of the errors in an answer tells what went wrong', async () => {
+test('the first error of a response is the one that counts', async () => {
   const { backend } = server
   const errors = [{ code: 'NodeAlreadyExists', node: '7' }, { code: 'StaleOperation' }]
   server.answer({ data: null, errors }, { 'X-REQUEST-ID': 'R2' })
@@ -96,11 +99,14 @@ const begin = (response: ServerResponse, length = 1000) => {
 }
 
 test.each<[string, (response: ServerResponse) => void]>([
-  ['no answer in time', () => {}],
-  ['the rest of the answer not in time', response => begin(response)],
-  ['a cut connection', response => response.socket?.destroy()],
-  ['a cut answer', response => begin(response) ?? setTimeout(() => response.socket?.destroy(), 20)],
-])('%s: the connection failed', async (_, handle) => {
+  ['no response', () => {}],
+  ['an incomplete response', response => begin(response)],
+  ['a lost connection', response => response.socket?.destroy()],
+  [
+    'a connection that is lost during the response',
+    response => begin(response) ?? setTimeout(() => response.socket?.destroy(), 20),
+  ],
+])('a request with %s fails as ConnectionFailed', async (_, handle) => {
   const { apiUrl, backend } = server
   server.handle = (_, response) => handle(response)
   const url = `${apiUrl}/x`
@@ -114,14 +120,14 @@ test.each<[string, (response: ServerResponse) => void]>([
   expect(await files.list(files.temporary)).toEqual([])
 })
 
-test('an answer that the phone has forgotten is given up in time', async () => {
+test('a response whose body never ends on the phone times out', async () => {
   const forgetful = async () => new Response(new ReadableStream())
   const client = new HttpClient({ apiUrl: '', fetch: forgetful })
   const failure = { code: 'ConnectionFailed' }
   await expect(client.getJSON({ url: '/x', timeout: 50 })).rejects.toMatchObject(failure)
 })
 
-test('an answer without end is given up', async () => {
+test('an endless response is canceled', async () => {
   const megabyte = Buffer.alloc(2 ** 20, ' ')
   let sent = 0
   server.handle = (_, response) => {
@@ -138,7 +144,7 @@ test('an answer without end is given up', async () => {
   expect(sent).toBeLessThan(60)
 })
 
-test('listeners hear of requests that wait their turn, and of no others', async () => {
+test('listeners are notified of requests that wait their turn, and of no others', async () => {
   const { apiUrl, backend } = server
   const heard: string[] = []
   const listeners = {
@@ -163,7 +169,7 @@ test('listeners hear of requests that wait their turn, and of no others', async 
   await backend.getJSON({ url: `${apiUrl}/list` })
   server.handle = (_, response) => response.writeHead(403).end()
   await backend.getJSON({ url: `${apiUrl}/forbidden` }).catch(() => {})
-  // Such as the log-in page of a Wi-Fi.
+  // For example, the login page of a Wi-Fi network.
   server.handle = (_, response) => response.end('<html>')
   await expect(backend.getDVIR('T', '1')).rejects.toMatchObject({ code: 'InternalError' })
   backend.removeListener('request', listeners.request)
@@ -182,7 +188,7 @@ test('listeners hear of requests that wait their turn, and of no others', async 
   ])
 })
 
-test('files go up and come down as they are', async () => {
+test('files are uploaded and downloaded without changes', async () => {
   const { apiUrl, backend, requests } = server
   const content = new Uint8Array(3_000_000).map((_, index) => index * 7)
   const path = `${files.documents}/report ä.pdf`
@@ -234,7 +240,7 @@ test('files go up and come down as they are', async () => {
   }
   expect(requests).toHaveLength(4)
 
-  // A Wi-Fi asks the driver to log in.
+  // A Wi-Fi network asks the driver to log in.
   const kept = await files.list(files.temporary)
   server.handle = (_, response) =>
     response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end('<p>Welcome')
@@ -247,7 +253,7 @@ test('files go up and come down as they are', async () => {
   await expect(backend.uploadFileAtPath('T', path)).rejects.toThrow()
 })
 
-test('pictures travel with the operation that needs them', async () => {
+test('pictures are sent together with the operation that needs them', async () => {
   const { backend, requests } = server
   const paths = ['one.png', 'two "ä".jpg'].map(name => `${files.temporary}/${name}`)
   for (const path of paths) await files.write(path, path)

@@ -22,10 +22,10 @@ import type {
 
 const logger = getLogger('app.services.backend.http')
 
-/** For what carries files, or as much: on a slow network these take long. */
+/** The timeout for files and other large data, because they take long on a slow network. */
 export const FILE_TIMEOUT = 5 * 60_000
 
-/** In bytes per millisecond, in a remote place. */
+/** The upload speed in remote places, in bytes per millisecond. */
 const SLOWEST_UPLOAD = 5
 
 export interface HttpClientOptions {
@@ -33,7 +33,7 @@ export interface HttpClientOptions {
   /** In milliseconds. */
   defaultTimeout?: number
   operationsPerSecond?: number
-  /** In place of the platform's own. */
+  /** Replaces the platform's own `fetch`. */
   fetch?: typeof fetch
 }
 
@@ -44,13 +44,13 @@ interface HttpOptions extends Omit<RequestOptions, 'body'> {
 
 export interface RunOptions {
   attachments?: readonly Attachment[]
-  /** Off, it neither waits its turn nor causes events. */
+  /** If false, the operation doesn't wait its turn, and listeners aren't notified. */
   throttle?: boolean
-  /** In milliseconds; what is sent gets its own time on top. */
+  /** In milliseconds. The time to send the request is added to it. */
   answerTimeout?: number
 }
 
-/** How the back-end is spoken to. */
+/** Sends requests to the backend. */
 export class HttpClient extends Emitter<BackendEvents> implements BackendConnection {
   private readonly apiUrl: string
   private readonly defaultTimeout: number
@@ -79,12 +79,12 @@ export class HttpClient extends Emitter<BackendEvents> implements BackendConnect
       'X-Screen-Scale': SystemInfo.screenScale,
     }
     this.identityHeaders = Object.fromEntries(
-      // A phone's name may hold what no header can.
+      // A phone's name may contain characters that headers can't.
       Object.entries(headers).map(([name, value]) => [name, value.replace(/[^ -~]/g, '?')]),
     )
   }
 
-  /** Runs one operation in GraphQL. */
+  /** Runs one GraphQL operation. */
   async run<T>(
     credentials: Credentials | null,
     request: GraphQLRequest<T>,
@@ -139,14 +139,14 @@ export class HttpClient extends Emitter<BackendEvents> implements BackendConnect
     return result
   }
 
-  /** Downloads a picture that the back-end keeps under an id, into a temporary file. */
+  /** Downloads a picture from the backend to a temporary file. */
   async getImage(credentials: Credentials, folder: 'avatars' | 'files', id: string) {
-    // The id also becomes the name of a file.
+    // The ID is also used as a file name.
     if (!isFileName(id)) throw new BackendError(BackendError.InvalidRequest)
     const url = `${this.apiUrl}/v1/${folder}/${encodeURIComponent(id)}`
     const file = await this.getFile({ url, headers: { Accept: 'image/*' }, credentials })
     if (file.headers.get('Content-Type')?.startsWith('text/')) {
-      // The log-in page of a Wi-Fi, which would be kept as the picture.
+      // This is the login page of a Wi-Fi network. It must not be saved as the picture.
       await files.delete(file.path)
       throw new BackendError(BackendError.ConnectionFailed, { xrid: file.xrid })
     }
@@ -164,7 +164,7 @@ export class HttpClient extends Emitter<BackendEvents> implements BackendConnect
       credentials,
     })
     const { id } = readAnswer(object({ id: text }), response.json, response, logger)
-    // Nothing could name the file.
+    // Without an ID, nothing can refer to the file.
     if (!id) throw new BackendError(BackendError.InternalError, { xrid: response.xrid })
     logger.debug(`created new file id=${id}`)
     return id
@@ -181,7 +181,7 @@ export class HttpClient extends Emitter<BackendEvents> implements BackendConnect
     return { url, method, headers, body, timeout, log, fetch: this.fetch }
   }
 
-  /** Sends when it is its turn, and tells the listeners. */
+  /** Sends a request when it is its turn, and notifies the listeners. */
   private execute<T extends { response: HttpResponse }>(
     method: string,
     url: string,

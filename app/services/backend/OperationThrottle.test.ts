@@ -5,7 +5,7 @@ import { OperationThrottle } from './OperationThrottle'
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-test('operations start in order and spaced, however long each takes and however it ends', async () => {
+test('operations start in order with a pause in between, however long they take and even if they fail', async () => {
   const throttle = new OperationThrottle({ operationsPerSecond: 2 })
   const begin = Date.now()
   const starts: [string, number][] = []

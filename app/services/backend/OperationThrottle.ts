@@ -1,9 +1,9 @@
 import { sleep } from 'app/core/async/sleep'
 
-/** Starts operations in their order, spaced apart. None waits for another to end. */
+/** Starts operations in order, with a pause in between. They don't wait for each other to end. */
 export class OperationThrottle {
   private readonly interval: number
-  /** Settles when the next one may start. */
+  /** Resolves when the next operation may start. */
   private turn = Promise.resolve()
 
   constructor({ operationsPerSecond = 1 } = {}) {

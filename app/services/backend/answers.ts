@@ -4,7 +4,7 @@ import { BackendError } from 'app/models/BackendError'
 import type { Field } from './selection'
 import type { HttpResponse } from './types'
 
-/** The data of an answer in GraphQL, unless it tells of errors. */
+/** Returns the data of a GraphQL response, or throws its first error. */
 export function readData(response: HttpResponse, log: Logger): unknown {
   const { xrid, request } = response
   const answer = response.json as { errors?: unknown; data?: unknown } | null
@@ -24,8 +24,8 @@ export function readData(response: HttpResponse, log: Logger): unknown {
 }
 
 /**
- * What was asked for, if the back-end has given just that. Of a list it is enough that some of it
- * makes sense: one wrong item must not keep the others from the driver.
+ * Returns the data if the backend has sent what was requested. Invalid items of a list are left
+ * out, because one of them must not hide the others from the driver.
  */
 export function readAnswer<T>(
   expected: Field<T>,

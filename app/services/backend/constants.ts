@@ -1,2 +1,2 @@
-/** Tells the back-end which form of ELD records this application writes. */
+/** Tells the backend in which format this app writes ELD records. */
 export const ELD_VERSION = 3

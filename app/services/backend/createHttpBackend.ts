@@ -4,7 +4,7 @@ import type { Backend } from './types'
 
 type Operation = (client: HttpClient, ...args: never[]) => unknown
 
-/** The back-end behind an address. */
+/** Creates the client for the backend at `apiUrl`. */
 export function createHttpBackend(options: HttpClientOptions): HttpClient & Backend {
   const client = new HttpClient(options)
   const bound = Object.entries<Operation>(operations).map(([name, operation]) => [

@@ -6,7 +6,7 @@ import { BackendError } from 'app/models/BackendError'
 import { files } from 'app/platform/files'
 import type { HttpResponse, RequestRecord } from './types'
 
-// No honest answer comes near these; a larger one would exhaust a cheap phone.
+// No normal response is this large. A larger one would be too much for a cheap phone.
 const MAX_TEXT_BYTES = 32 * 2 ** 20
 const MAX_FILE_BYTES = 256 * 2 ** 20
 
@@ -15,11 +15,11 @@ export interface HttpRequest {
   method: string
   headers: Readonly<Record<string, string>>
   body?: BodyInit
-  /** In milliseconds, up to the end of the answer. */
+  /** In milliseconds, until the response is complete. */
   timeout: number
-  /** Breaks it off earlier. */
+  /** Cancels the request early. */
   signal?: AbortSignal
-  /** The server may refuse it: that is no error to report. */
+  /** True if a rejection by the server isn't an error to report. */
   canBeRefused?: boolean
   log: Logger
   fetch?: typeof fetch
@@ -38,7 +38,7 @@ export async function fetchText(request: HttpRequest): Promise<{ response: HttpR
   return { response: exchange.response }
 }
 
-/** Writes what comes into a new file. */
+/** Downloads a response to a new file. */
 export async function fetchFile(
   request: HttpRequest,
   getPath: (response: HttpResponse) => string,
@@ -63,7 +63,10 @@ class ReceivedResponse implements HttpResponse {
   readonly headers: Headers
   readonly xrid: string
   readonly receivedTime = Temporal.Now.instant()
-  /** Only that of an accepted request is read. It may hold secrets, and errors show all but this. */
+  /**
+   * Only set for an accepted request. It is private because it may contain secrets, and errors show
+   * everything else.
+   */
   #body = ''
 
   constructor(
@@ -83,7 +86,8 @@ class ReceivedResponse implements HttpResponse {
     try {
       return JSON.parse(this.#body)
     } catch (cause) {
-      // Without `response`: whoever sent this, such as a Wi-Fi's log-in page, may not be the back-end.
+      // Leave out `response`, because this may be a Wi-Fi network's login page and not from the
+      // backend.
       const { xrid, request } = this
       throw new BackendError(BackendError.InternalError, { xrid, request, cause })
     }
@@ -93,12 +97,12 @@ class ReceivedResponse implements HttpResponse {
 interface Exchange {
   answer: Response
   response: ReceivedResponse
-  /** Breaks it off, because nobody wants it any more or it takes too long. */
+  /** Cancels the exchange, because the caller no longer wants it or it takes too long. */
   end: AbortSignal
   fail(error: unknown): BackendError
 }
 
-/** Sends the request and judges the status; the body is still to come. */
+/** Sends the request and checks the status. The body is read later. */
 async function send(options: HttpRequest): Promise<Exchange> {
   const { url, method, headers, body, timeout, signal, log, fetch = globalThis.fetch } = options
   assert(!body || headers['Content-Type'], 'must specify a content-type with a body')
@@ -140,7 +144,8 @@ async function receive(
   const stop = () => {
     reader.cancel().catch(() => {})
   }
-  // On a phone, an answer that is cut off before anybody reads it would never end, not even by this.
+  // If a phone loses the connection before the response is read, the response never ends, not even
+  // when `end` is aborted. So cancel the reader, too.
   end.addEventListener('abort', stop)
   try {
     let size = 0

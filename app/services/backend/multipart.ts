@@ -2,17 +2,17 @@ import { setValueForKeyPath } from 'app/core/keyPath'
 import { files } from 'app/platform/files'
 import { contentTypeForPath, getFilename } from './fileTypes'
 
-/** A file that takes the place of values, given by their dotted paths inside the variables. */
+/** A file that replaces values in the variables. `fields` are the dotted paths of the values. */
 export interface Attachment {
   path: string
   fields: readonly string[]
 }
 
-/** The body that carries an operation and its files, and the type of this body. */
+/** Returns a body with an operation and its files, and the content type of the body. */
 export async function encodeMultipart(operations: object, attachments: readonly Attachment[]) {
   const boundary = `korvanta-${crypto.randomUUID()}`
   const map: Record<string, string[]> = {}
-  // What is sent has gaps where the caller's values stay.
+  // Replace the values in a copy, because the caller still needs its own.
   const envelope = JSON.parse(JSON.stringify(operations))
   for (const [index, { fields }] of attachments.entries()) {
     map[index] = fields.map(field => `variables.${field}`)

@@ -4,7 +4,7 @@ import type { HttpClient, RunOptions } from './HttpClient'
 import { type Answer, type Fields, type GraphQLRequest, object } from './selection'
 
 interface SendOptions extends RunOptions {
-  /** By code, what the driver is told in place of the standard text. */
+  /** Messages for the driver by error code. They replace the standard ones. */
   messages?: Readonly<Record<string, string>>
 }
 
@@ -14,10 +14,13 @@ type Send<F extends Fields> = (
   options?: SendOptions,
 ) => Promise<Answer<F>>
 
-/** All that is ever sent in GraphQL, so that a test can hold every text to the schema. */
+/** All GraphQL requests of the app, so that a test can check them against the schema. */
 export const requests: GraphQLRequest<unknown>[] = []
 
-/** An operation that reads. `call` gets a function that asks, then what the caller gives. */
+/**
+ * Creates an operation that reads data. `call` gets a function that sends the query, then the
+ * caller's arguments.
+ */
 export function query<F extends Fields, A extends unknown[], R>(
   variables: string,
   fields: F,
@@ -27,7 +30,7 @@ export function query<F extends Fields, A extends unknown[], R>(
   return (client: HttpClient, ...args: A) => call(sendBy(client, request), ...args)
 }
 
-/** An operation that changes something. `inputType` is the type of its one variable, `input`. */
+/** Creates an operation that changes data. `inputType` is the type of its one variable, `input`. */
 export function mutation<F extends Fields, A extends unknown[], R>(
   name: string,
   inputType: string,

@@ -35,7 +35,7 @@ const scheme = { id: '6', category: 'Fuel', title: 'Receipt', description: null,
 
 test.each<[string, Case]>([
   [
-    'without a token nothing is pushed',
+    'removing the push token turns push messages off',
     {
       call: b => b.setFcmToken(install, ''),
       sent: {
@@ -45,7 +45,7 @@ test.each<[string, Case]>([
     },
   ],
   [
-    'the old password replaces the code',
+    'the old password can replace the code to reset a password',
     {
       call: b => b.resetPassword(install, 'a@b.c', '123456', 'new', 'old'),
       sent: { input: { username: 'a@b.c', new_password: 'new', old_password: 'old' } },
@@ -53,7 +53,7 @@ test.each<[string, Case]>([
     },
   ],
   [
-    'the carrier comes with the driver',
+    'the carrier is downloaded with the driver',
     {
       call: b => b.getDriverInfo('T', { driverId: '1', driverVersion: 3 }),
       sent: { driver_id: '1', driver_version: 3 },
@@ -65,7 +65,7 @@ test.each<[string, Case]>([
     },
   ],
   [
-    'the carrier is newer, the driver is not',
+    'a newer carrier is returned even if the driver is unchanged',
     {
       call: b => b.getDriverInfo('T', { driverId: '1', driverVersion: 3, carrierId: '5' }),
       sent: { driver_id: '1', driver_version: 3, carrier_id: '5', carrier_version: 0 },
@@ -74,7 +74,7 @@ test.each<[string, Case]>([
     },
   ],
   [
-    'a changed profile names its fields',
+    'a profile update lists the changed fields',
     {
       call: b => b.updateDriverInfo('T', 3, { first_name: 'Zoë', avatar: null }),
       sent: {
@@ -85,7 +85,7 @@ test.each<[string, Case]>([
     },
   ],
   [
-    'a driver whom nobody has invited',
+    'a driver without invitations has an empty status',
     {
       call: b => b.getInvitationStatus('T'),
       answer: { viewer: { id: '1', carrier: null, join_request: null, invites: [] } },
@@ -93,7 +93,7 @@ test.each<[string, Case]>([
     },
   ],
   [
-    'a driver between carriers',
+    'a driver can have a carrier, a join request and an invitation',
     {
       call: b => b.getInvitationStatus('T'),
       answer: {
@@ -112,7 +112,7 @@ test.each<[string, Case]>([
     },
   ],
   [
-    'an unknown module',
+    'an unknown module is returned as null',
     {
       call: b => b.getDeviceByNameAndSerial('T', 'PT30', '1'),
       sent: { product_name: 'PT30', serial_number: '1' },
@@ -121,7 +121,7 @@ test.each<[string, Case]>([
     },
   ],
   [
-    'a vehicle of the carrier',
+    'a vehicle is returned with the ID of its carrier',
     {
       call: b => b.getVehicleByVin('T', 'V'),
       answer: { viewer: { id: '1', carrier: { id: '5', vehicle } } },
@@ -137,7 +137,7 @@ test.each<[string, Case]>([
     },
   ],
   [
-    'a typed VIN loses its mark',
+    'a VIN that the driver typed is sent without its mark',
     {
       call: b => b.createVehicle('T', new Vehicle({ vin: '-V-1', cmvPowerUnitNumber: '12' })),
       sent: {
@@ -148,7 +148,7 @@ test.each<[string, Case]>([
     },
   ],
   [
-    'logs come even when another phone holds the lock',
+    'logs are downloaded even if another phone has the lock',
     {
       call: b => b.getDailyLogs('T', 16, null),
       sent: { last: 16 },
@@ -172,7 +172,7 @@ test.each<[string, Case]>([
     },
   ],
   [
-    'no installation holds no lock',
+    'a phone without an installation does not have the lock',
     {
       call: b => b.getDailyLogs('T', null, 40),
       sent: { since_sequence_no: 40 },
@@ -181,7 +181,7 @@ test.each<[string, Case]>([
     },
   ],
   [
-    'a pending change request',
+    'a pending change request is returned with its payload and comment',
     {
       call: b => b.getPendingChangeRequests('T', '2024-03-01'),
       answer: {
@@ -204,7 +204,7 @@ test.each<[string, Case]>([
     },
   ],
   [
-    'driving time for the co-driver',
+    'an offer of driving time to the co-driver returns a change request',
     {
       call: b => b.assignDrivingTimeToCoDriver('T', { co_driver_id: '2' }),
       sent: { input: { co_driver_id: '2' } },
@@ -229,7 +229,7 @@ test.each<[string, Case]>([
     },
   ],
   [
-    'inspections of one vehicle name it once',
+    'two inspections of a vehicle return the vehicle only once',
     {
       call: b => b.getDVIRsByUser('T', '1', 15),
       sent: { user_id: '1', last_n: 15 },
@@ -247,7 +247,7 @@ test.each<[string, Case]>([
     },
   ],
   [
-    'the events of a trip',
+    'the events of a trip are returned as a list',
     {
       call: b => b.getTripWorkflowChangesById('T', '4', 'h1'),
       sent: { node_id: '4', since_event_hash: 'h1' },
@@ -258,7 +258,7 @@ test.each<[string, Case]>([
     },
   ],
   [
-    'an empty page of schemes keeps the place',
+    'an empty page of document schemes keeps the cursor',
     {
       call: b => b.getDocumentSchemes('T', '5', 'c1'),
       sent: { carrier_id: '5', after: 'c1', include_archived: true },
@@ -271,7 +271,7 @@ test.each<[string, Case]>([
     },
   ],
   [
-    'a document has what its scheme says',
+    'a document gets its title and category from its scheme',
     {
       call: b => b.getDocumentById('T', '7'),
       answer: {
@@ -288,7 +288,7 @@ test.each<[string, Case]>([
     },
   ],
   [
-    'diagnostics',
+    'diagnostics can be sent without credentials',
     {
       call: b =>
         b.saveClientDiagnosticsWithoutCredentials({
@@ -309,7 +309,7 @@ test.each<[string, Case]>([
   if (sent) expect(JSON.parse(String(server.requests[0]!.body)).variables).toEqual(sent)
 })
 
-test('refusals are put in the words of the operation', async () => {
+test('an operation can have its own error messages', async () => {
   const { backend } = server
   const refuse = (code: string) => server.answer({ errors: [{ code, reason: 'AccountLocked' }] })
   refuse('InsufficientPermissions')

@@ -79,13 +79,13 @@ const calls: Record<string, (backend: Backend) => Promise<unknown>> = {
   saveClientDiagnosticsForUser: b => b.saveClientDiagnosticsForUser('T', report),
 }
 
-test('the back-end understands every request', () => {
+test('every request matches the schema of the backend', () => {
   const schema = buildSchema(schemaText)
   const faults = requests.flatMap(({ text }) => validate(schema, parse(text)))
   expect(faults).toEqual([])
 })
 
-test('the calls of this file send every request', async () => {
+test('the calls in this file send every request', async () => {
   server.answer({})
   await Promise.allSettled(Object.values(calls).map(call => call(server.backend)))
   const sent = server.requests.map(({ body }) => JSON.parse(String(body)).query)
@@ -94,7 +94,7 @@ test('the calls of this file send every request', async () => {
 
 const unusable = ['{"data": {"viewer"', 'null', '{"data": null}', '{"errors": [null]}']
 
-test.each(Object.entries(calls))('%s copes with every answer', async (_, call) => {
+test.each(Object.entries(calls))('%s handles every response', async (_, call) => {
   const { backend } = server
   const callWith = (text: string) => {
     server.handle = (_, response) => response.end(text)
@@ -111,13 +111,13 @@ test.each(Object.entries(calls))('%s copes with every answer', async (_, call) =
   for (const place of places) {
     const wrong = setValueForKeyPath(structuredClone(data), place, [[7.5]])
     const outcome = await callWith(JSON.stringify({ data: wrong }))
-    // Of a list, only the wrong item is left out.
+    // In a list, only the invalid item is left out.
     const isInList = /\.\d+\./.test(place) || Array.isArray(getValueForKeyPath(data, place))
     expect([place, outcome]).toEqual([place, isInList ? 'done' : 'InternalError'])
   }
 })
 
-/** Holds only what must be there; `places` are the paths of all its values. */
+/** Returns the smallest valid response. `places` are the paths of all its values. */
 function findSmallestAnswer(query: string) {
   const request = requests.find(({ text }) => text === query)!
   const data = {}

@@ -1,15 +1,15 @@
 import { fitsInt } from 'app/core/fitsInt'
 import { BackendError } from 'app/models/BackendError'
 
-/** A field asked of the back-end, and what its value must be. */
+/** A field to request from the backend, and a check of its value. */
 export interface Field<T> {
-  /** The field and its arguments, where its key alone does not say it. */
+  /** The name and the arguments of the field, if its key alone isn't enough. */
   readonly source?: string
-  /** What is asked of an object. */
+  /** The requested fields of an object. */
   readonly selection?: string
   /**
-   * Gives the value, or fails naming the path of the first wrong one. `leaveOut` is told of such a
-   * failure in an item of a list, which then comes without the item.
+   * Returns the value, or throws an error with the path of the first invalid value. With
+   * `leaveOut`, invalid items of a list are reported to it and left out instead.
    */
   read(value: unknown, path: string, leaveOut?: LeaveOut): T
 }
@@ -21,7 +21,7 @@ export type Answer<F extends Fields> = {
   [K in keyof F]: F[K] extends Field<infer T> ? T : never
 }
 
-/** A query or mutation in GraphQL, and what its answer must be. */
+/** A GraphQL query or mutation, and a check of its response. */
 export interface GraphQLRequest<T> {
   readonly text: string
   readonly data: Field<T>
@@ -34,7 +34,7 @@ export const integer = scalar(
 export const decimal = scalar(value => typeof value === 'number')
 export const flag = scalar(value => typeof value === 'boolean')
 export const textOrNumber = scalar(value => typeof value === 'string' || typeof value === 'number')
-// JSON that is passed on as it comes.
+// Any JSON. It isn't checked here.
 export const json = scalar((_value): _value is unknown => true)
 export const record = scalar(isRecord)
 export const array = scalar((value): value is unknown[] => Array.isArray(value))
@@ -70,13 +70,13 @@ export const list = <F extends Fields>(fields: F, source?: string): Field<Answer
 export const nodes = <F extends Fields>(fields: F, source?: string) =>
   object({ nodes: list(fields) }, source)
 
-/** An object that is only of use when it is of the type. */
+/** An object that must have the given type. Otherwise, the backend leaves out its fields. */
 export const on = <F extends Fields>(type: string, fields: F, source?: string) => ({
   ...object(fields, source),
   selection: `{ ... on ${type} ${select(fields)} }`,
 })
 
-/** What the back-end keeps under an id. */
+/** A record that the backend finds by its ID. */
 export function node<F extends Fields>(type: string, args: string, fields: F): Field<Answer<F>> {
   const field = on(type, fields, `node(${args})`)
   return {
@@ -89,8 +89,8 @@ export function node<F extends Fields>(type: string, args: string, fields: F): F
 }
 
 /**
- * The field of a record with a version: a single value that makes no sense costs no more than itself.
- * The version is 0 then, so that the record is asked for again.
+ * The field of a record with a version. An invalid value is left out, and the rest of the record is
+ * still used. The version is then 0, so that the record is requested again.
  */
 export function tolerant<T>(fields: Fields, field: Field<T>): Field<T> {
   const isUsable = (key: string, value: unknown) => {
@@ -116,7 +116,7 @@ export function tolerant<T>(fields: Fields, field: Field<T>): Field<T> {
   }
 }
 
-/** The same fields, each of which may be null. */
+/** Returns the same fields, but each of them may be null. */
 export function optional<F extends Fields>(fields: F) {
   const entries = Object.entries(fields).map(([key, field]) => [
     key,

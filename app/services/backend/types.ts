@@ -2,32 +2,32 @@ import type { Listenable } from 'app/core/Emitter'
 import type { Operations } from './operations'
 
 /**
- * The carrier's back-end. Every operation fails with a `BackendError`; none is repeated by itself.
- * Answers keep the back-end's own names and its ISO 8601 texts of times.
+ * The carrier's backend. Operations reject with a `BackendError`, and are never retried
+ * automatically. Responses keep the backend's own names, and its times as ISO 8601 text.
  */
 export interface Backend extends BackendConnection, Operations {}
 
 export interface BackendConnection extends Listenable<BackendEvents> {
-  /** Comes before everything else. `reset` wipes what the embedded back-end keeps. */
+  /** Has to be called first. `reset` deletes the data of the embedded backend. */
   initialize(options?: { reset?: boolean }): Promise<void>
 
-  /** Asks whether the back-end can be reached; neither waits its turn nor causes an event. */
+  /** Checks if the backend can be reached. Doesn't wait its turn or notify listeners. */
   ping(timeout: number): Promise<HttpResponse>
-  /** The same for a POST to a path of the back-end's. It may be held open, and be broken off. */
+  /** Like `ping`, but for any path. The backend may hold it open, and `signal` cancels it. */
   post(path: string, options: DirectOptions): Promise<HttpResponse>
-  /** A request to any address. */
+  /** Sends a request to any address. */
   getJSON(options: RequestOptions): Promise<HttpResponse>
   /** Downloads a file to `path`, or to a new temporary file. */
   getFile(options: RequestOptions & { path?: string }): Promise<DownloadedFile>
 }
 
-/** What happens to the requests that wait their turn. */
+/** The events of requests that wait their turn. */
 export interface BackendEvents {
-  /** It is about to be sent. */
+  /** The request is about to be sent. */
   request: Pick<RequestRecord, 'method' | 'url'>
-  /** An answer came, be it a refusal. */
+  /** A response has arrived, even if it rejects the request. */
   response: HttpResponse
-  /** It failed without a usable answer. */
+  /** The request has failed without a usable response. */
   error: Error
 }
 
@@ -35,7 +35,7 @@ export interface RequestOptions {
   url: string
   method?: string
   headers?: Readonly<Record<string, string>>
-  /** Needs a `Content-Type` among the headers. */
+  /** Requires a `Content-Type` header. */
   body?: string
   /** In milliseconds. */
   timeout?: number
@@ -48,7 +48,7 @@ export interface DirectOptions extends Pick<RequestOptions, 'headers' | 'body' |
 export interface RequestRecord {
   readonly method: string
   readonly url: string
-  /** As sent, but without the values that give access. */
+  /** The headers as sent, but without credentials. */
   readonly headers: Readonly<Record<string, string>>
   readonly sentTime: Temporal.Instant
 }
@@ -57,10 +57,10 @@ export interface HttpResponse {
   readonly request: RequestRecord
   readonly status: number
   readonly headers: Pick<Headers, 'get'>
-  /** The back-end's id of the request, "-" when it gave none. */
+  /** The backend's ID of the request, or "-" if there is none. */
   readonly xrid: string
   readonly receivedTime: Temporal.Instant
-  /** The body, read anew each time; fails when it is no JSON. */
+  /** The body, parsed again on each access. Throws an error if it isn't JSON. */
   readonly json: unknown
 }
 
@@ -70,14 +70,14 @@ export interface DownloadedFile {
   xrid: string
 }
 
-/** What an installation of the application proves itself with. */
+/** The credentials of an installation of the app. */
 export interface AppInstall {
   installId: string
   installSecret: string
 }
 
 export interface UserPassword {
-  /** The driver's e-mail address. */
+  /** The driver's email address. */
   username: string
   password: string
 }

@@ -33,27 +33,27 @@ import type {
 
 const logger = getLogger('app.services.chat')
 
-/** In milliseconds. What never ends would hold up whoever waits for it, such as a log-out. */
+/** In milliseconds. A call that never ended would block what waits for it, such as a logout. */
 const CALL_LIMIT = 15_000
 
-/** What a channel entry is made of. */
+/** The data that a channel entry is created from. */
 interface ChannelData {
   channel: TwilioChannel
   members: readonly MemberWithUser[]
   page: MessagePage
 }
 
-/** From a log-in to its log-out; nothing of an earlier one is heard. */
+/** Lasts from login to logout. Events of earlier sessions are ignored. */
 interface Session {
   user: User
   isOurs: boolean
-  /** Null while its code loads. */
+  /** Null while the client's code is loading. */
   client: ChatClient | null
-  /** Fail at the log-out. */
+  /** The calls in progress. They are rejected on logout. */
   calls: Set<Deferred<never>>
 }
 
-/** The driver's chat, whichever server runs it. */
+/** The driver's chat, which the backend or a provider runs. */
 export class ChatService extends Emitter<ChatEvents> {
   connectionState: ChatConnectionState = 'disconnected'
   private session: Session | null = null
@@ -62,17 +62,17 @@ export class ChatService extends Emitter<ChatEvents> {
     super()
   }
 
-  /** Messages can be sent. */
+  /** True if messages can be sent. */
   get isOnline() {
     return this.connectionState === 'connected'
   }
 
-  /** Also for those who fail to get a token for the log-in. */
+  /** Public, because code that can't get a token reports it here as a failed login. */
   override emit<E extends keyof ChatEvents>(event: E, value: ChatEvents[E]) {
     super.emit(event, value)
   }
 
-  /** False when the carrier does not grant messaging. */
+  /** Turns the chat on, or off if the carrier doesn't allow messaging. */
   enableChat(isEnabled: boolean) {
     if (!isEnabled) {
       this.endSession()
@@ -82,7 +82,7 @@ export class ChatService extends Emitter<ChatEvents> {
     }
   }
 
-  /** In place of an earlier log-in. What becomes of it is told by events. */
+  /** Logs in, in place of any earlier login. Events report the outcome. */
   async login(user: User, token: string) {
     const isOurs = token.startsWith(TOKEN_PREFIX)
     const { session: earlier } = this
@@ -111,7 +111,7 @@ export class ChatService extends Emitter<ChatEvents> {
     else this.emit('tokenUpdateFailure', undefined)
   }
 
-  /** Does not wait for the server, which may be silent. */
+  /** Doesn't wait for the server, which may never respond. */
   async logout() {
     this.endSession()
     if (this.connectionState !== 'disabled') this.setConnectionState('disconnected')
@@ -121,20 +121,21 @@ export class ChatService extends Emitter<ChatEvents> {
     return this.ask(client => client.sendMessage(channelSid, text, attributes))
   }
 
-  /** The messages up to the index, this one included, or the newest ones. */
+  /** Returns the messages up to and including the index, or the newest ones. */
   getEarlierMessagePage(channelSid: string, index: number | null) {
     return this.getMessages(channelSid, { count: messagePageSize, upTo: index ?? undefined })
   }
 
   async getMessages(channelSid: string, range: MessageRange): Promise<MessagePage> {
     const page = await this.ask(client => client.getMessages(channelSid, range))
-    // Whoever reads on from the last one would never come to an end with others.
+    // Leave out messages outside of the range. A caller that continues after the last message might
+    // never finish otherwise.
     const { from = 0, upTo = Infinity } = range
     const items = page.items.filter(({ index }) => index >= from && index <= upTo)
     return { ...page, items }
   }
 
-  /** The messages come newest first. */
+  /** Returns the messages newest first. */
   convertMessagePage({ items, hasEarlier }: MessagePage) {
     return {
       convertedMessages: items.map(item => this.convertMessage(item)).reverse(),
@@ -155,18 +156,18 @@ export class ChatService extends Emitter<ChatEvents> {
     return ChatChannelMember.fromTwilio(member, user)
   }
 
-  /** Everything about a channel, with its newest messages. */
+  /** Returns everything about a channel, with its newest messages. */
   async getChannelData({ sid }: TwilioChannel): Promise<ChannelData> {
     const [channel, members, page] = await Promise.all([
       this.ask(client => client.getChannel(sid)),
       this.ask(client => client.getMembers(sid)),
       this.getEarlierMessagePage(sid, null),
     ])
-    // Under another id it would be asked for again and again.
+    // Keep the requested ID. With another one, the channel would be requested again and again.
     return { channel: { ...channel, sid }, members, page }
   }
 
-  /** Without the authors: who wrote the messages is to be asked for. */
+  /** Leaves out the authors of the messages, because they have to be requested separately. */
   convertChannelData({ channel, members, page }: ChannelData): ChannelEntry {
     const { convertedMessages, hasEarlierMessages } = this.convertMessagePage(page)
     return {
@@ -252,7 +253,7 @@ export class ChatService extends Emitter<ChatEvents> {
   }
 }
 
-/** Large, and few ever need it. */
+/** Loads the provider's client on demand, because it is large and few drivers need it. */
 async function loadProvider() {
   const { openClient } = await limitTime(import('./twilio/TwilioChatClient'), CALL_LIMIT)
   return openClient

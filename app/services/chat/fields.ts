@@ -17,8 +17,8 @@ import {
 } from 'app/services/backend/selection'
 import type { ChatEvents } from './types'
 
-// What a chat server tells of. An object has to say which one it is; any other value of it that makes
-// no sense counts as none.
+// The values that a chat server sends. The fields that identify an object are required. All others
+// count as missing if they are invalid.
 
 export const channel: Field<TwilioChannel> = object({
   sid: text,
@@ -96,7 +96,7 @@ function orElse<T, D>(field: Field<T>, otherwise: D): Field<T | D> {
   }
 }
 
-/** Of a date or its ISO 8601 text. */
+/** Reads a date or its ISO 8601 text. Returns null if it is invalid. */
 function readTime(value: unknown) {
   try {
     const time = value instanceof Date ? toInstant(value.getTime()) : parseInstant(value as string)

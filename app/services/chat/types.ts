@@ -15,7 +15,7 @@ export type ChatConnectionState =
   | 'denied'
   | 'disabled'
 
-/** What the chat tells, in the objects of the provider. */
+/** The events of the chat, with the provider's types of objects. */
 export interface ChatEvents {
   tokenWillExpire: undefined
   loginSuccess: undefined
@@ -28,7 +28,7 @@ export interface ChatEvents {
   channelRemoved: TwilioChannel
   channelLeft: TwilioChannel
   channelInvited: TwilioChannel
-  /** Also of each channel that the driver is in, after a log-in. */
+  /** Also sent after a login, for each channel that the driver is in. */
   channelJoined: TwilioChannel
   channelUpdated: Update<'channel', TwilioChannel>
   memberJoined: TwilioMember
@@ -44,13 +44,13 @@ type Update<Name extends string, T> = Readonly<Record<Name, T>> & {
   updateReasons: readonly string[]
 }
 
-/** One log-in to a chat server. A failure is a `ChatError`. */
+/** A login to a chat server. All calls reject with a `ChatError`. */
 export interface ChatClient {
-  /** Goes on trying to log in, with this token. False: only another client can. */
+  /** Tries again to log in, with the new token. Returns false if this takes a new client. */
   retry?(token: string): boolean
-  /** Later outcomes are events. */
+  /** Events report the outcome. */
   updateToken(token: string): void
-  /** Nothing is heard of this log-in from now on. */
+  /** Logs out. The client sends no more events. */
   close(): Promise<void>
 
   join(channelSid: string): Promise<void>
@@ -58,17 +58,17 @@ export interface ChatClient {
   getMembers(channelSid: string): Promise<readonly MemberWithUser[]>
   getUser(identity: string): Promise<TwilioUser>
   getMessages(channelSid: string, range: MessageRange): Promise<MessagePage>
-  /** Gives the index of the message. */
+  /** Returns the index of the message. */
   sendMessage(channelSid: string, text: string, attributes: ChatMessageAttributes): Promise<number>
   setTyping(channelSid: string, isTyping: boolean): Promise<void>
-  /** Null: nothing is read. */
+  /** Null means that no message is read. */
   setReadIndex(channelSid: string, index: number | null): Promise<void>
   setAllRead(channelSid: string): Promise<void>
 }
 
-/** How a client tells what happens. */
+/** Receives what happens in a client. */
 export interface ChatListener {
-  /** `ChatService` looks at the value, and makes dates of the texts in JSON. */
+  /** `ChatService` checks the value, and converts text from JSON to dates. */
   emit<E extends keyof ChatEvents>(event: E, value: ChatEvents[E] | Written<ChatEvents[E]>): void
   setConnectionState(state: ChatConnectionState): void
 }
@@ -78,7 +78,7 @@ export interface MemberWithUser {
   user: TwilioUser
 }
 
-/** The newest ones when neither end is given; both ends are included. */
+/** Includes both ends. Without any end, the range has the newest messages. */
 export interface MessageRange {
   count: number
   upTo?: number
@@ -92,7 +92,7 @@ export interface MessagePage {
   hasLater: boolean
 }
 
-/** Opens a log-in with a token; whether it succeeds is told to the listener. */
+/** Logs in with a token. The listener is notified of the outcome. */
 export type OpenClient = (options: {
   token: string
   listener: ChatListener

@@ -6,7 +6,7 @@ import { PtModule } from 'simulation/truck/PtModule'
 import { Truck } from 'simulation/truck/Truck'
 import { expect, test } from 'vitest'
 
-test('only the modules in use outlast the scan, and keep their adaptors', async () => {
+test('only modules in use are remembered after a scan, and a new scan keeps their adaptors', async () => {
   startClock('2024-01-15T14:30:05Z')
   const truck = new Truck([{ minutes: 1 }], Date.now())
   const modules = ['1', '2'].map(serialNumber => new PtModule(truck, { serialNumber }))
@@ -26,7 +26,7 @@ test('only the modules in use outlast the scan, and keep their adaptors', async 
   const heard = { records: 0, losses: 0 }
   listen(devices, 'newStreamedRecord', () => heard.records++)
   listen(devices, 'disconnected', () => heard.losses++)
-  // The connected module announces itself like all others.
+  // The connected module advertises itself like all others.
   const found: string[] = []
   listen(devices, 'foundDevice', ({ uid }) => found.push(uid))
   devices.beginEnumeration()

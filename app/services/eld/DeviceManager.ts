@@ -27,13 +27,13 @@ interface Entry {
   readonly channel: DeviceChannel
 }
 
-/** The one door to the ELD modules, whichever way they are reached. A module goes by its `uid`. */
+/** The app's only access to ELD modules, over all channels. Identifies a module by its `uid`. */
 export class DeviceManager extends Emitter<DeviceEvents> {
   private readonly channels: Partial<Channels> = {}
   private readonly devices = new Map<string, Entry>()
-  /** The modules that are being connected. */
+  /** The uids of modules that are being connected. */
   private readonly pending = new Set<string>()
-  /** The one whose link was lost last. */
+  /** The module whose connection was lost most recently. */
   private lost: Entry | null = null
 
   addChannel<Name extends keyof Channels>(name: Name, channel: Channels[Name]) {
@@ -67,7 +67,7 @@ export class DeviceManager extends Emitter<DeviceEvents> {
     for (const channel of Object.values(this.channels)) channel.beginEnumeration()
   }
 
-  /** Forgets all modules but those that are connected or about to be. */
+  /** Stops searching, and forgets all modules that are neither connected nor being connected. */
   endEnumeration() {
     for (const channel of Object.values(this.channels)) channel.endEnumeration()
     for (const [uid, entry] of this.devices) if (!this.isInUse(uid, entry)) this.devices.delete(uid)
@@ -77,7 +77,7 @@ export class DeviceManager extends Emitter<DeviceEvents> {
     return this.devices.get(uid)?.adaptor ?? null
   }
 
-  /** Gives the module with what it told meanwhile; null for one that is not known. */
+  /** Returns the connected module with the properties it has reported, or null if it's unknown. */
   async connect({ uid }: Device): Promise<Device | null> {
     const entry = this.devices.get(uid)
     if (!entry) return null
@@ -91,8 +91,9 @@ export class DeviceManager extends Emitter<DeviceEvents> {
   }
 
   /**
-   * Has the phone link a lost module as soon as it is near, also in the background, where a scan finds
-   * nothing. Gives the module, which `connect` then reaches over this link.
+   * Makes the phone connect to a lost module as soon as it is in range. This works in the
+   * background, too, where a scan finds nothing. Returns the module, and `connect` then uses this
+   * connection.
    */
   async recall({ uid }: Device): Promise<Device> {
     const { lost } = this
@@ -103,7 +104,7 @@ export class DeviceManager extends Emitter<DeviceEvents> {
     return device
   }
 
-  /** Takes the request back, and closes a link that no connect has used. */
+  /** Cancels the request of `recall`, and closes its connection unless `connect` has used it. */
   async endRecall() {
     await this.lost?.channel.endRecall()
   }
@@ -125,7 +126,7 @@ export class DeviceManager extends Emitter<DeviceEvents> {
     this.devices.get(uid)?.adaptor.beginSync()
   }
 
-  /** Asking can make the module look for more records. */
+  /** Returns true while stored records are transferred. Calling this can request more of them. */
   getIsSyncing({ uid }: Device) {
     return this.devices.get(uid)?.adaptor.isSyncing ?? false
   }
@@ -142,7 +143,8 @@ export class DeviceManager extends Emitter<DeviceEvents> {
     const { uid, rssi } = device
     const known = this.devices.get(uid)
     if (known && this.isInUse(uid, known)) {
-      // With a new adaptor the records of the live one, and its loss, would go unheard.
+      // Keep the old adaptor. Records and the loss of its connection would be ignored if a new one
+      // replaced it.
       known.inst = known.inst.clone({ rssi })
       this.emit('foundDevice', known.inst)
       return

@@ -3,7 +3,7 @@ import { User } from 'app/models/profile/User'
 import { findModels } from './queries'
 import { saveInPlace, saveModel } from './records'
 
-/** A carrier from the back-end takes the place of the one stored under the same back-end id. */
+/** Stores a carrier. One from the backend replaces the stored one with the same backend ID. */
 export function saveCarrier(carrier: Carrier) {
   return saveInPlace(carrier, findCarrierByRemoteId)
 }
@@ -24,7 +24,7 @@ export function getUser(id: number) {
   return findModels(User).filter('id = @id', [id]).one()
 }
 
-/** With null: the driver whom the back-end does not know yet. */
+/** With null, returns the driver who isn't on the backend yet. */
 export function findUserByRemoteId(remoteId: string | null) {
   return findModels(User).filter('remoteId IS @remoteId', [remoteId]).oneOrNone()
 }

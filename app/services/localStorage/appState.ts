@@ -3,36 +3,36 @@ import { describeError } from 'app/core/errors'
 import { getLogger } from 'app/core/logging'
 import type { LogLag } from 'app/models/log/logClock'
 
-/** What is kept apart from the records; date-times are ISO 8601 texts. */
+/** Values that are stored apart from the records. Times are ISO 8601 text. */
 export interface AppState {
-  /** This installation as the back-end knows it; its secret lies in the secure storage. */
+  /** This installation's ID on the backend. Its secret is in the secure storage. */
   appInstall: { installId: string }
-  /** The push token that the back-end was last given. */
+  /** The last push token that was sent to the backend. */
   fcmToken: string
   lastBackendPing: { backendTime: string; systemTime: string }
   lastRun: { bundleId: string; buildNumber: number; schemaVersion: number }
-  /** The local id of the driver who is logged in. */
+  /** The local ID of the driver who is logged in. */
   currentUser: number
-  /** By driver: the last event that the back-end is known to have. */
+  /** By driver: the latest event that the backend is known to have. */
   [dailyLogsSync: `dailyLogsSync:${number}`]: number
   /** By driver, while the phone waits for the backend's logs. */
   [awaitedLogs: `awaitedLogs:${number}`]: AwaitedLogs
-  /** By driver: changes that were never sent, to be entered again. */
+  /** By driver: changes that were never sent, and that the driver has to enter again. */
   [lostChanges: `lostChanges:${number}`]: readonly string[]
-  /** By driver: the values of profile fields that the back-end has refused, and the driver knows it. */
+  /** By driver: profile values that the backend has rejected, after the driver was notified. */
   [refusedValues: `refusedValues:${number}`]: Readonly<Record<string, unknown>>
-  /** By driver: statuses that were entered while the phone's clock was wrong, to be entered again. */
+  /** By driver: statuses to enter again, because the phone's clock was wrong. */
   [withdrawnEntries: `withdrawnEntries:${number}`]: readonly string[]
-  /** By driver: how far the log was behind the phone, and that ahead of the back-end. */
+  /** By driver: how far the log was behind the phone, and the phone ahead of the backend. */
   [logLag: `logLag:${number}`]: LogLag
-  /** By carrier: the back-end's cursor. */
+  /** By carrier: the backend's cursor in the list of document schemes. */
   [documentSchemeSync: `documentSchemeSync:${number}`]: string
-  /** By carrier: the last record uploaded of each device. */
+  /** By carrier: the last uploaded record of each device. */
   [rawDataSync: `rawDataSync:${number}`]: Record<string, number>
-  /** By device: the last record of all before those that it is handing over. */
+  /** By device: the last record before those that the device is transferring. */
   [unfinishedHandOver: `unfinishedHandOver:${number}`]: number
   [messagingTtsOption: `messagingTtsOption:${number}`]: string
-  /** As `RoutingProfile` serialises it. */
+  /** As serialized by `RoutingProfile`. */
   [routingProfile: `routingProfile:${number}`]: Record<string, unknown>
 }
 
@@ -63,7 +63,7 @@ export function getAppState<Key extends keyof AppState>(
   }
 }
 
-/** Whether there is a value, be it readable or not. */
+/** Returns true if there is a value, even if it can't be decoded. */
 export function hasAppState(key: keyof AppState): StorageOperation<boolean> {
   return async tx => {
     const result = await tx.executeSql('SELECT key FROM appState WHERE key=@key', [key])
@@ -71,7 +71,7 @@ export function hasAppState(key: keyof AppState): StorageOperation<boolean> {
   }
 }
 
-/** Null removes the key. */
+/** Stores a value. Null removes the key. */
 export function setAppState<Key extends keyof AppState>(
   key: Key,
   value: AppState[Key] | null,
@@ -91,7 +91,7 @@ export function setAppState<Key extends keyof AppState>(
   }
 }
 
-/** Adds texts to a list of them, each once. */
+/** Adds texts to a stored list, without duplicates. */
 export function addToAppState(
   key: `lostChanges:${number}` | `withdrawnEntries:${number}`,
   texts: readonly string[],

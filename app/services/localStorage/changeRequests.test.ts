@@ -13,7 +13,7 @@ type Values = Partial<Pick<ChangeRequestClosed, 'date' | 'status' | 'remoteId' |
 const makeRequest = (values: Values) =>
   new ChangeRequestClosed({ userId: 1, ...values, payload: new ChangeRequestClosed.Payload() })
 
-test('requests are found by id, date and status', async () => {
+test('change requests are found by ID, date and status', async () => {
   const db = await openTestDatabase()
   const { LOCALLY_OPENED, ACCEPTED } = ChangeRequestStatus
   const local = { userId: 1, date: '2024-03-02', payload: new AssignLocalEldEvents.Payload() }
@@ -39,7 +39,7 @@ test('requests are found by id, date and status', async () => {
   await expect(db.dispatch(changeRequests.getChangeRequestById(6))).rejects.toThrow('found 0')
 })
 
-test('a request from the back-end takes the row of the one it replaces', async () => {
+test('a change request from the backend replaces the stored one with the same backend ID', async () => {
   const db = await openTestDatabase()
   const request = makeRequest({ remoteId: 'request-1' })
   const saved = await db.dispatch(changeRequests.saveChangeRequest(request))

@@ -4,7 +4,7 @@ import { ChangeRequestStatus, ChangeRequestTypes } from 'app/models/log/changeRe
 import { deleteModels, findModels } from './queries'
 import { deleteModel, saveInPlace, updateModel } from './records'
 
-/** A request from the back-end takes the place of the one stored under the same back-end id. */
+/** Stores a request. One from the backend replaces the stored one with the same backend ID. */
 export function saveChangeRequest<T extends ChangeRequest>(request: T) {
   const { userId } = request
   assert(userId !== null, 'changeRequest.userId is required')
@@ -49,7 +49,7 @@ export function getChangeRequestsAtDates(userId: number, dates: readonly string[
     .orderBy('date ASC')
 }
 
-/** Those that the driver has not answered; without those that this phone made, unless asked for. */
+/** Returns unanswered requests. With `excludeLocal`, leaves out those that this phone created. */
 export function getPendingChangeRequests(userId: number, excludeLocal = true) {
   const query = findModels(ChangeRequest)
     .filter('userId = @userId', [userId])

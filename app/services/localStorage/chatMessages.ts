@@ -4,7 +4,7 @@ import { ChatMessage } from 'app/models/messaging/Messaging'
 import { findModels } from './queries'
 import { deleteModel, saveModel } from './records'
 
-/** What the driver wrote on this phone and isn't known to have arrived, oldest first. */
+/** Returns the driver's messages from this phone that may not have arrived, oldest first. */
 export function getUnsentMessages(userId: number) {
   return findModels(ChatMessage).filter('userId = @userId', [userId]).orderBy('id ASC')
 }
@@ -14,7 +14,7 @@ export function saveUnsentMessage(message: ChatMessage) {
   return saveModel(message)
 }
 
-/** Puts it behind all others. */
+/** Moves a message behind all others. */
 export function requeueMessage(message: ChatMessage): StorageOperation<ChatMessage> {
   return async tx => {
     await tx.dispatch(deleteModel(message))

@@ -14,7 +14,7 @@ function makeLog(day: number, sourceSequenceNo: number, userId = 1) {
 const makeEvent = (sequenceNo: number, userId = 1) =>
   new ReleaseLock({ sequenceNo, userId, date: '2024-03-01', payload: new ReleaseLock.Payload() })
 
-/** The logs end with the events 5, 9 and 12; the second driver has a log and an event too. */
+/** The logs end with the events 5, 9 and 12. The second driver also has a log and an event. */
 async function openWithLogs() {
   const db = await openTestDatabase()
   const events = Array.from({ length: 14 }, (_, index) => makeEvent(index + 1))
@@ -27,7 +27,7 @@ async function openWithLogs() {
   return db
 }
 
-test('logs and events come in their order', async () => {
+test('logs are sorted by date, and events by number', async () => {
   const db = await openWithLogs()
   expect(await findIds(db, dailyLogs.getLastDailyLogs(1, 2))).toEqual([1, 3])
   expect(await findIds(db, dailyLogs.getLastDailyLogs(1))).toEqual([2, 1, 3])
@@ -41,7 +41,7 @@ test('logs and events come in their order', async () => {
   )
 })
 
-test('logs are cut back to a sequence number, and the events to what the logs then hold', async () => {
+test('deleting logs after a sequence number also deletes all events after the newest remaining log', async () => {
   const db = await openWithLogs()
   expect(
     await db.dispatch(dailyLogs.deleteDailyLogsAndEventsModifiedSinceSequenceNo(1, 8)),
@@ -82,6 +82,6 @@ test.each([
   () => dailyLogs.deleteDailyLogEventsSinceSequenceNo(1, 3.5),
   () => dailyLogs.deleteDailyLogsModifiedSinceSequenceNo(1, Number.NaN),
   () => dailyLogs.deleteDailyLogsAndEventsModifiedSinceSequenceNo(1, 3.5),
-])('a sequence number is whole', remove => {
+])("logs and events can't be deleted by a sequence number that is not an integer", remove => {
   expect(remove).toThrow('sequenceNo must be an integer')
 })

@@ -19,8 +19,9 @@ export function saveDailyLog(log: DailyLog): StorageOperation<DailyLog> {
 }
 
 /**
- * Stores a driver's logs if they are newer than the stored ones. Returns all of them with their IDs.
- * Only events after the newest stored log are replayed later, so all logs must be up to date with it.
+ * Stores a driver's logs if they are newer than the stored ones. Returns all of them with their
+ * IDs. Only events after the newest stored log are replayed later, so all logs must be up to date
+ * with it.
  */
 export function saveChangedDailyLogs(
   userId: number,
@@ -37,16 +38,16 @@ export function saveChangedDailyLogs(
   }
 }
 
-/** The newest logs, oldest first. Without a count, all of them. */
+/** Returns the newest logs, oldest first. Without a count, returns all of them. */
 export function getLastDailyLogs(userId: number, count?: number): StorageOperation<DailyLog[]> {
   return async tx => (await tx.dispatch(findLastDailyLogs(userId, count))).reverse()
 }
 
-/** The newest logs, newest first. */
+/** Returns the newest logs, newest first. */
 export const findLastDailyLogs = (userId: number, count?: number) =>
   findModels(DailyLog).filter('userId = @userId', [userId]).orderBy('date DESC').limit(count)
 
-/** 0 for a driver without logs. */
+/** Returns 0 for a driver without logs. */
 export function getMaxDailyLogSourceSequenceNo(userId: number): StorageOperation<number> {
   return async tx => {
     const last = await tx.dispatch(
@@ -68,8 +69,8 @@ export function deleteDailyLogsModifiedSinceSequenceNo(userId: number, sequenceN
 }
 
 /**
- * Takes the driver's logs back to a sequence number. The events go back further when no log is left
- * that ends with it.
+ * Deletes a driver's logs that changed after a sequence number, and all events after the newest
+ * remaining log. If no log ends with that number, this includes earlier events.
  */
 export function deleteDailyLogsAndEventsModifiedSinceSequenceNo(
   userId: number,
@@ -106,7 +107,10 @@ export function getDailyLogEventsSinceSequenceNo(userId: number, sequenceNo: num
     .orderBy('sequenceNo ASC')
 }
 
-/** What has not gone up yet, as far as this phone knows. Each event goes with the log of its day. */
+/**
+ * Returns the events that haven't been uploaded, as far as this phone knows. Each event is uploaded
+ * with the log of its day.
+ */
 export const getUnsentDailyLogEvents = (userId: number) =>
   getDailyLogEventsSinceSequenceNo(userId, 0).filter('isSent IS NULL')
 
@@ -123,7 +127,7 @@ export function deleteDailyLogEvents(events: readonly DailyLogEvent[]) {
   return deleteModels(DailyLogEvent).filter('id IN (SELECT value FROM json_each(@ids))', [ids])
 }
 
-/** The last number that was given to one of the driver's events, here or on another phone. */
+/** Returns the last number that was given to an event of the driver, on this or another phone. */
 export function getLastSequenceNo(userId: number): StorageOperation<number> {
   const lastEvent = findModels(DailyLogEvent)
     .onlyFields('sequenceNo')
@@ -148,7 +152,7 @@ export function awaitAllLogs(userId: number): StorageOperation<void> {
   }
 }
 
-/** For a salvaged database, in which logs may be missing. */
+/** Makes the phone wait for the logs of all drivers, because a salvaged database may lack some. */
 export const awaitLogsOfAllDrivers: StorageOperation<void> = async tx => {
   const drivers = await tx.dispatch(findModels(User).onlyFields('id'))
   for (const { id } of drivers) await tx.dispatch(awaitAllLogs(id!))
@@ -162,7 +166,7 @@ export function deleteDailyLogEventsSinceSequenceNo(userId: number, sequenceNo: 
 }
 
 interface CutBack {
-  /** The last event that is left. */
+  /** The last event that remains. */
   maxSequenceNo: number
   dailyLogsAffected: number
   dailyLogEventsAffected: number

@@ -10,8 +10,8 @@ export function findDamaged(Type: StoredType<unknown>): StorageOperation<number[
 }
 
 /**
- * What can still be read of a damaged row: a field that can't has its default, or the given value,
- * and a list what is left of it. Null when the rest makes no record.
+ * Reads what is left of a damaged row. A damaged field gets the given value or its default, and a
+ * damaged list keeps its readable items. Returns null if the rest isn't a valid record.
  */
 export function readPart<T>(
   Type: StoredType<T>,

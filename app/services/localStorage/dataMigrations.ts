@@ -4,7 +4,7 @@ import { getLogger } from 'app/core/logging'
 
 const logger = getLogger('app.services.localStorage.schema')
 
-/** The current driver's logs from before this date are not synchronised any more. */
+/** Sets the first date from which the current driver's logs are still synced. */
 export async function fillMinDailyLogSyncDate(tx: Transaction) {
   const state = await tx.executeSql<{ value: string }>(
     'SELECT value FROM appState WHERE key=@key',
@@ -42,7 +42,7 @@ interface ProfileRow {
   exUs24HourCycleReset: number | null
 }
 
-/** Older releases never sent these fields, so the back-end may hold other values. */
+/** Marks fields that older releases never sent, because the backend may have other values. */
 export async function markUnsentProfileFields(tx: Transaction) {
   const users = await tx.executeSql<ProfileRow>(
     `SELECT id, dirtyFields, savedDevices, exUs30MinuteBreak, exUs24HourCycleReset FROM user
@@ -68,8 +68,9 @@ export async function markUnsentProfileFields(tx: Transaction) {
 }
 
 /**
- * Earlier releases noted for each driver up to which event the back-end had them, with exceptions. What it
- * has got without a log of its day goes up again, together with that.
+ * Marks the events that the backend has. For each driver, earlier releases only stored the last
+ * event that was uploaded, with some exceptions. Events that were uploaded without the log of their
+ * day are uploaded again, together with that log.
  */
 export async function markSentLogEvents(tx: Transaction) {
   for (const { id } of await tx.executeSql<{ id: number }>('SELECT id FROM user')) {
@@ -79,7 +80,7 @@ export async function markSentLogEvents(tx: Transaction) {
       'UPDATE dailyLogEvent SET isSent = 1 WHERE userId = @id AND sequenceNo <= @sentNo',
       [id, sentNo],
     )
-    // The days whose logs had stayed behind when their events went up, with the last event before these.
+    // The days whose events were uploaded without their log, with the last event before these.
     const held = await readAppState(tx, `heldLogs:${id}`)
     for (const [date, firstNo] of Object.entries(held ?? {})) {
       await tx.executeSql(
@@ -88,7 +89,7 @@ export async function markSentLogEvents(tx: Transaction) {
         [id, date, Number(firstNo)],
       )
     }
-    // The last event that the back-end really had, where numbers had been left free after it.
+    // The last event that the backend really had, if numbers were skipped after it.
     const knownNo = await readAppState(tx, `knownLogs:${id}`)
     if (typeof knownNo !== 'number') continue
     await tx.executeSql(

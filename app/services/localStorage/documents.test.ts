@@ -6,7 +6,7 @@ import * as documents from './documents'
 
 const hour = (hours: number) => Temporal.Instant.fromEpochMilliseconds(hours * 3_600_000)
 
-test('document kinds come by title', async () => {
+test('document schemes are sorted by title', async () => {
   const db = await openTestDatabase()
   const schemes = ['Fuel', 'Bill'].map(title => new DocumentScheme({ title, carrierId: 1 }))
   await saveAll(db, schemes.map(documents.saveDocumentScheme))
@@ -16,7 +16,7 @@ test('document kinds come by title', async () => {
   )
 })
 
-test('documents come newest first', async () => {
+test('documents are sorted newest first', async () => {
   const db = await openTestDatabase()
   const saved = [
     new Document({ userId: 1, createdAt: hour(2) }),

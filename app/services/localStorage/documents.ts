@@ -12,7 +12,7 @@ export function getDocumentSchemesByCarrier(carrierId: number) {
     .orderBy('title ASC')
 }
 
-/** A scheme from the back-end takes the place of the one stored under the same back-end id. */
+/** Stores a scheme. One from the backend replaces the stored one with the same backend ID. */
 export function saveDocumentScheme(scheme: DocumentScheme) {
   const { carrierId } = scheme
   assert(carrierId !== null, 'documentScheme.carrierId is required')
@@ -21,7 +21,7 @@ export function saveDocumentScheme(scheme: DocumentScheme) {
   )
 }
 
-/** The newest first; all of them without a count. */
+/** Returns the newest documents, newest first. Without a count, returns all of them. */
 export function getLastDocuments(userId: number, count?: number) {
   return findModels(Document)
     .filter('userId = @userId', [userId])
@@ -36,12 +36,12 @@ export function findDocumentByRemoteId(userId: number, remoteId: string) {
     .oneOrNone()
 }
 
-/** Those that the back-end has, the newest first. */
+/** Returns the documents that the backend has, newest first. */
 export function getSentDocuments(userId: number) {
   return getLastDocuments(userId).filter('remoteId IS NOT NULL')
 }
 
-/** The documents that the back-end does not have yet. */
+/** Returns the documents that the backend doesn't have yet. */
 export function getNewDocuments(userId: number) {
   return findModels(Document).filter('userId = @userId', [userId]).filter('remoteId IS NULL')
 }
@@ -51,7 +51,7 @@ export function saveDocument(document: Document) {
   return saveModel(document)
 }
 
-/** Stores a document as the back-end has it, unless the phone already has this version or a newer one. */
+/** Stores a document from the backend, unless the phone has this version or a newer one. */
 export function saveDownloadedDocument(document: Document): StorageOperation<Document> {
   return async tx => {
     const copy = await tx.dispatch(findCopyOfDocument(document))
@@ -60,7 +60,7 @@ export function saveDownloadedDocument(document: Document): StorageOperation<Doc
   }
 }
 
-/** The phone's copy of a document from the back-end, also when nothing was heard of its upload. */
+/** Finds the phone's copy of a downloaded document, even if the response to its upload was lost. */
 function findCopyOfDocument(document: Document): StorageOperation<Document | null> {
   const { createdAt, remoteId, schemeRemoteId, userId } = document
   return async tx => {

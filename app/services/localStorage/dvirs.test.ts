@@ -33,7 +33,7 @@ async function openWith(...reports: DVIR[]) {
   return db
 }
 
-test('the newest reports of a driver and of a vehicle come oldest first', async () => {
+test('the newest reports of a driver or a vehicle are returned oldest first', async () => {
   const db = await openWith(
     dvir.clone({ inspectedAt: hour(3) }),
     dvir.clone({ inspectedAt: hour(1), remoteId: 'dvir-2' }),
@@ -53,7 +53,7 @@ test('the newest reports of a driver and of a vehicle come oldest first', async 
   for (const [operation, ids] of cases) expect(await findIds(db, operation)).toEqual(ids)
 })
 
-test('a report from the back-end takes the row of the one it replaces', async () => {
+test('a report from the backend replaces the stored one with the same backend ID', async () => {
   const uploaded = dvir.clone({ remoteId: 'dvir-1' })
   const db = await openWith(uploaded)
   const update = uploaded.clone({ status: 'PENDING_SUPPORT_REVIEW' })
@@ -63,14 +63,14 @@ test('a report from the back-end takes the row of the one it replaces', async ()
   expect(await findIds(db, dvirs.getLastDriverDVIRs(1, 9))).toHaveLength(2)
 })
 
-test('of a report that was stored twice the newest copy stays', async () => {
+test('only the newest copy of a report that was stored twice is kept', async () => {
   const copy = dvir.clone({ remoteId: 'dvir-1', version: 1 })
   const db = await openWith(copy, copy.clone({ version: 2, inspectedAt: hour(1) }), copy)
   expect(await findIds(db, dvirs.findDVIRByRemoteId(1, 'dvir-1'))).toBe(2)
   expect(await findIds(db, dvirs.getLastDriverDVIRs(1, 9))).toEqual([2])
 })
 
-test('a download takes the row of its unanswered upload, and never replaces a newer version', async () => {
+test('a downloaded report replaces its unanswered upload, but never a newer version', async () => {
   const vehicle = new DVIRVehicle({ vin: 'A' })
   const db = await openWith(dvir.clone({ vehicle }), dvir.clone({ vehicle, createdAt: hour(1) }))
   const download = (version: number) => {

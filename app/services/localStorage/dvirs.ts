@@ -12,7 +12,7 @@ export function getDVIRById(id: number) {
   return getModel(DVIR, id)
 }
 
-/** Of a report that was stored more than once only the newest copy stays. */
+/** Finds a report. If it was stored more than once, deletes all copies but the newest. */
 export function findDVIRByRemoteId(
   userId: number,
   remoteId: string,
@@ -34,7 +34,7 @@ export function findDVIRByRemoteId(
   }
 }
 
-/** The phone's copy of a report from the back-end, also when nothing was heard of its upload. */
+/** Finds the phone's copy of a downloaded report, even if the response to its upload was lost. */
 function findCopyOfDVIR(dvir: DVIR): StorageOperation<DVIR | null> {
   return async tx => {
     const known = await tx.dispatch(findDVIRByRemoteId(dvir.userId!, dvir.remoteId!))
@@ -44,7 +44,7 @@ function findCopyOfDVIR(dvir: DVIR): StorageOperation<DVIR | null> {
   }
 }
 
-/** Stores a report as the back-end has it, unless the phone already has this version or a newer one. */
+/** Stores a report from the backend, unless the phone has this version or a newer one. */
 export function saveDownloadedDVIR(dvir: DVIR): StorageOperation<DVIR> {
   return async tx => {
     const copy = await tx.dispatch(findCopyOfDVIR(dvir))
@@ -53,7 +53,7 @@ export function saveDownloadedDVIR(dvir: DVIR): StorageOperation<DVIR> {
   }
 }
 
-/** The same for a report that is only stored if the phone has it already. */
+/** Updates the phone's copy of a report from the backend. Without a copy, nothing is stored. */
 export function updateCopyOfDVIR(dvir: DVIR): StorageOperation<DVIR> {
   return async tx => {
     const copy = await tx.dispatch(findCopyOfDVIR(dvir))
@@ -62,7 +62,7 @@ export function updateCopyOfDVIR(dvir: DVIR): StorageOperation<DVIR> {
   }
 }
 
-/** A report from the back-end takes the place of the one stored under the same back-end id. */
+/** Stores a report. One from the backend replaces the stored one with the same backend ID. */
 export function saveDVIR(dvir: DVIR) {
   const { userId } = dvir
   assert(userId !== null, 'dvir.userId is required')
@@ -71,7 +71,7 @@ export function saveDVIR(dvir: DVIR) {
   return saveInPlace(dvir, remoteId => findDVIRByRemoteId(userId, remoteId))
 }
 
-/** The newest reports that the driver signed as the one who reports, oldest first. */
+/** Returns the newest reports that the driver has signed as the reporting driver, oldest first. */
 export function getLastDriverDVIRs(userId: number, count: number) {
   return getNewest(
     findModels(DVIR)
@@ -81,7 +81,7 @@ export function getLastDriverDVIRs(userId: number, count: number) {
   )
 }
 
-/** The driver's newest reports of a vehicle, oldest first. */
+/** Returns the driver's newest reports of a vehicle, oldest first. */
 export function getLastVehicleDVIRs(userId: number, vehicleId: number, count: number) {
   return getNewest(
     findModels(DVIR)
@@ -91,7 +91,7 @@ export function getLastVehicleDVIRs(userId: number, vehicleId: number, count: nu
   )
 }
 
-/** The reports that the back-end does not know yet. */
+/** Returns the reports that the backend doesn't have yet. */
 export function getNewDVIRs(userId: number) {
   return findModels(DVIR).filter('userId = @userId', [userId]).filter('remoteId IS NULL')
 }

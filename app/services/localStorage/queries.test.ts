@@ -18,7 +18,7 @@ async function openWithVehicles(...vins: string[]) {
 
 const vinsOf = async (db: AppDatabase) => (await db.dispatch(vehicles)).map(({ vin }) => vin)
 
-test('conditions are joined by AND and share their parameters', async () => {
+test('the conditions of a query are joined by AND and share their parameters', async () => {
   const db = await openWithVehicles('A', 'B', 'C')
   const query = findModels(Vehicle)
     .filter('vin = @vin OR id = @id', ['A', 2])
@@ -31,7 +31,7 @@ test('conditions are joined by AND and share their parameters', async () => {
   expect(await db.dispatch(query)).toEqual([expect.objectContaining({ id: 2, vin: 'B' })])
 })
 
-test('the calls decide how much comes back', async () => {
+test('the methods of a query decide how many records it returns', async () => {
   const db = await openWithVehicles('A', 'B', 'C')
   const none = vehicles.filter('vin = @vin', ['X'])
   expect(await db.dispatch(vehicles.first())).toMatchObject({ vin: 'A' })
@@ -47,7 +47,7 @@ test('the calls decide how much comes back', async () => {
   )
 })
 
-test('rows can be joined and read in part', async () => {
+test('a query can join tables and read single fields', async () => {
   const db = await openWithVehicles('A', 'A', 'B')
   const joined = findModels(Vehicle)
     .onlyFields('vin', 'hasAutoIdlePD')
@@ -69,14 +69,14 @@ test('a record is inserted once and updated from then on', async () => {
   expect(await vinsOf(db)).toEqual(['A'])
 })
 
-test('a list too long for one statement is inserted whole', async () => {
+test('a list that is too long for one statement is inserted completely', async () => {
   const db = await openTestDatabase()
   const vins = Array.from({ length: 250 }, (_, index) => `${index}`)
   expect(await db.dispatch(insertModels(vins.map(vin => new Vehicle({ vin }))))).toBe(250)
   expect(await vinsOf(db)).toEqual(vins)
 })
 
-test('a failure after an operation undoes what it wrote', async () => {
+test('a failure in a transaction also undoes its earlier changes', async () => {
   const db = await openWithVehicles('A', 'B')
   const failing = db.dispatch(async tx => {
     expect(await tx.dispatch(deleteModels(Vehicle).filter('vin = @vin', ['A']))).toBe(1)
@@ -90,7 +90,7 @@ test('rows in a damaged part of the file leave the others readable', async () =>
   const path = join(nodeDataFolder(), `${crypto.randomUUID()}.db`)
   const before = new AppDatabase(path)
   await before.initialize()
-  // Each fills several pages of 4096 bytes, which begin with the number of the next one.
+  // Each VIN fills several pages of 4096 bytes. A page starts with the number of the next one.
   const vins = ['A', 'B', 'C'].map(letter => letter.repeat(20_000))
   await before.dispatch(insertModels(vins.map(vin => new Vehicle({ vin }))))
   await before.close()

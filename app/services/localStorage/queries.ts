@@ -6,7 +6,7 @@ import type { RecordType, Row } from 'app/models/RecordBase'
 
 type RecordClass<T> = abstract new (values: never) => T
 
-/** A record type with a table. */
+/** A record type that has a table. */
 export type StoredType<T> = RecordClass<T> & {
   readonly tableName: string
   readonly fields: RecordType['fields']
@@ -14,31 +14,32 @@ export type StoredType<T> = RecordClass<T> & {
 }
 
 /**
- * Reads a table. It is an operation itself, and each call gives it with one thing more. A row that
- * can't be read is reported and left out.
+ * Reads a table. A query is a storage operation, and each method returns a new query with one more
+ * clause. Rows that can't be read are logged and left out.
  *
- * Conditions name their parameters "@name"; each passes values for the names that are new in it.
+ * Conditions have parameters such as "@name". Each condition passes the values of those that are
+ * new in it.
  */
 export interface Query<T, Result = T[]> {
   (tx: Transaction): Promise<Result>
   filter(condition: string, args?: SqliteArguments): Query<T, Result>
   join(table: string, condition: string, kind?: string): Query<T, Result>
   orderBy(expression: string): Query<T, Result>
-  /** 0 is no limit. */
+  /** 0 means no limit. */
   limit(count?: number): Query<T, Result>
   first(): Query<T, T | null>
-  /** Fails unless there is exactly one. */
+  /** Rejects unless there is exactly one record. */
   one(): Query<T, T>
-  /** Fails when there are several. */
+  /** Rejects if there are several records. */
   oneOrNone(): Query<T, T | null>
-  /** Reads nothing else, and gives plain objects. */
+  /** Only reads these fields, and returns plain objects. */
   onlyFields<Name extends keyof T & string>(...names: Name[]): Query<Pick<T, Name>>
   /** Also returns the IDs of the rows that can't be read. */
   withDamaged(): Query<T, { records: T[]; damagedIds: number[] }>
   toSql(): string
 }
 
-/** Deletes rows and gives their number. Without a filter it empties the table. */
+/** Deletes rows and returns how many there were. Without a filter, it empties the table. */
 interface Deletion {
   (tx: Transaction): Promise<number>
   filter(condition: string, args?: SqliteArguments): Deletion

@@ -19,7 +19,7 @@ async function openWithRecords() {
   return db
 }
 
-test('records are found by time and row', async () => {
+test('module records are found by time and by ID', async () => {
   const db = await openWithRecords()
   const cases = [
     [rawData.getRawDataByTime(1, minute(1), minute(3)), [2, 3, 4]],
@@ -30,7 +30,7 @@ test('records are found by time and row', async () => {
   for (const [operation, ids] of cases) expect(await findIds(db, operation)).toEqual(ids)
 })
 
-test('a trouble code of four bytes is kept as it is', async () => {
+test('a trouble code of four bytes is stored unchanged', async () => {
   const db = await openWithRecords()
   const dtc = [0x9d0c0f05]
   await db.dispatch(rawData.saveRawData([new RawData({ deviceId: 1, dtc })]))
@@ -47,12 +47,12 @@ test('only records older than both limits are deleted', async () => {
   expect(await findIds(db, rawData.getRawDataRecordsSinceId(1, 0, 9))).toEqual([3, 4])
 })
 
-test('every record belongs to a module', () => {
+test('a record without a module is rejected', () => {
   const records = [new RawData({ deviceId: 1 }), new RawData()]
   expect(() => rawData.saveRawData(records)).toThrow('rawData.deviceId is required')
 })
 
-test('marks that lie behind the last record left are lowered to it, and no others', async () => {
+test('marks after the last remaining record are lowered to it, and others are kept', async () => {
   const db = await openWithRecords()
   await saveAll(db, [
     setAppState('rawDataSync:1', { 1: 9, 2: 3 }),

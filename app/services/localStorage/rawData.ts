@@ -5,7 +5,7 @@ import { RawData, RawDataType } from 'app/models/vehicle/RawData'
 import { deleteModels, findModels } from './queries'
 import { insertModels } from './records'
 
-/** Gives the number of records. */
+/** Returns the number of records. */
 export function saveRawData(records: readonly RawData[]) {
   for (const { deviceId } of records) assert(deviceId !== null, 'rawData.deviceId is required')
   return insertModels(records)
@@ -26,7 +26,7 @@ export function getRawDataByTime(
   return type ? query.filter('type = @type', [type]) : query
 }
 
-/** The first record of a vehicle at rest after its last motion; that of the motion if none follows. */
+/** Returns the first record after the last motion, or the last one in motion if none follows. */
 export function findLastStop(
   deviceId: number,
   from: Temporal.Instant,
@@ -44,7 +44,7 @@ export function findLastStop(
   }
 }
 
-// Some modules tell no speed, but whether the vehicle moves.
+// Some modules don't report a speed, only if the vehicle is moving.
 const isMoving = '(coalesce(speed, 0) <> 0 OR coalesce(inMotion, 0))'
 
 export function getRawDataRecordsSinceId(deviceId: number, id: number, limit: number) {
@@ -54,7 +54,7 @@ export function getRawDataRecordsSinceId(deviceId: number, id: number, limit: nu
     .limit(limit)
 }
 
-/** 0 when there is none. */
+/** Returns 0 if there are no records. */
 export function getLastRawDataId(): StorageOperation<number> {
   return async tx => {
     const result = await tx.executeSql<{ id: number | null }>('SELECT max(id) AS id FROM rawData')
@@ -62,7 +62,7 @@ export function getLastRawDataId(): StorageOperation<number> {
   }
 }
 
-/** Deletes what is older than both, the record of that id and the time, but only so many records. */
+/** Deletes records that are older than both the given ID and the given time, up to the limit. */
 export function deleteRawDataBefore(
   deviceId: number,
   id: number | null,
@@ -77,6 +77,6 @@ export function deleteRawDataBefore(
   ])
 }
 
-// The "+" keeps SQLite from going through all records up to the id instead of the old ones.
+// Without the "+", SQLite would go through all records up to the ID, not only through the old ones.
 const oldIdsSql = `SELECT id FROM rawData
   WHERE deviceId = @deviceId AND +id < @id AND time < @maxTime LIMIT @limit`

@@ -8,8 +8,8 @@ const findKeys =
   "SELECT key FROM appState WHERE key GLOB 'rawDataSync:*' OR key GLOB 'unfinishedHandOver:*'"
 
 /**
- * Where the last records are lost, new ones get their numbers again. They must not count as sent, nor
- * as older than those that a module is handing over.
+ * If the latest records are lost, new ones get the same IDs again. Lowers the marks, so that new
+ * records don't count as sent, or as older than those that a module is transferring.
  */
 export const lowerRawDataMarks: StorageOperation<void> = async tx => {
   const lastId = await tx.dispatch(getLastRawDataId())

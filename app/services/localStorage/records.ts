@@ -11,12 +11,12 @@ interface SharedRecord extends StoredRecord {
   readonly remoteId: string | null
 }
 
-/** Stores the record, in a new row when it has no id, and gives it as stored. */
+/** Stores a record, in a new row if it has no ID. Returns it as stored. */
 export function saveModel<T extends StoredRecord>(record: T): StorageOperation<T> {
   return record.id === null ? insertModel(record) : updateModel(record)
 }
 
-/** A new record from the back-end takes the place of the one that `find` gives, if there is one. */
+/** Stores a record. A new one from the backend replaces the one that `find` returns, if any. */
 export function saveInPlace<T extends SharedRecord>(
   record: T,
   find: (remoteId: string) => StorageOperation<StoredRecord | null>,
@@ -30,8 +30,8 @@ export function saveInPlace<T extends SharedRecord>(
 }
 
 /**
- * Gives the record back, also when its row is gone and nothing was written. Given how it was stored
- * before, it writes only what differs: rows can have long columns.
+ * Returns the record, even if its row no longer exists and nothing was written. With the previous
+ * version in `stored`, only writes what has changed, because rows can have long columns.
  */
 export function updateModel<T extends StoredRecord>(record: T, stored?: T): StorageOperation<T> {
   return async tx => {
@@ -46,7 +46,7 @@ export function updateModel<T extends StoredRecord>(record: T, stored?: T): Stor
   }
 }
 
-/** Inserts new records, all of one type, and gives their number. */
+/** Inserts new records, all of one type, and returns how many there were. */
 export function insertModels(records: readonly StoredRecord[]): StorageOperation<number> {
   return async tx => {
     for (let start = 0; start < records.length; start += maxRowsAtOnce) {
@@ -60,7 +60,7 @@ export function getModel<T>(Type: StoredType<T>, id: number) {
   return findModels(Type).filter('id = @id', [id]).oneOrNone()
 }
 
-/** Gives the number of rows deleted. */
+/** Returns the number of deleted rows. */
 export function deleteModel(record: StoredRecord): StorageOperation<number> {
   return async tx => {
     const { tableName } = Model.getType(record)
@@ -69,7 +69,7 @@ export function deleteModel(record: StoredRecord): StorageOperation<number> {
   }
 }
 
-// SQLite takes 32,766 values in one statement.
+// SQLite accepts up to 32,766 values in one statement.
 const maxRowsAtOnce = 100
 
 function insertModel<T extends StoredRecord>(record: T): StorageOperation<T> {

@@ -3,7 +3,7 @@ import { findIds, openTestDatabase, saveAll } from 'simulation/testing/database'
 import { expect, test } from 'vitest'
 import { getDirtyReports, getReportById, saveReport } from './reports'
 
-test('reports whose files the back-end lacks are found', async () => {
+test('reports with files that the backend does not have are found', async () => {
   const db = await openTestDatabase()
   const createdAt = Temporal.Instant.from('2024-03-02T10:00Z')
   const blank = new Report({ userId: 1, createdAt, minDate: '2024-03-01', maxDate: '2024-03-02' })

@@ -12,7 +12,7 @@ export function saveReport(report: Report) {
   return saveModel(report)
 }
 
-/** The reports with files that the back-end does not have yet. */
+/** Returns the reports with files that the backend doesn't have yet. */
 export function getDirtyReports(userId: number) {
   return findModels(Report)
     .filter("remoteId IS NULL AND outputs <> '[]'")

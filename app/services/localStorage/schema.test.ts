@@ -34,7 +34,7 @@ const layout = async (store: LocalStore) => ({
   ),
 })
 
-test('a new database and one of version 44 end with the same tables', async () => {
+test('a new database and one of version 44 end up with the same tables', async () => {
   const fresh = await openAt(latestVersion)
   const migrated = await migrate(await openAt(44), latestVersion)
   const tables = await query(fresh, "SELECT name FROM sqlite_master WHERE type = 'table'")
@@ -62,7 +62,7 @@ test('a new database and one of version 44 end with the same tables', async () =
   expect(await layout(migrated)).toEqual(await layout(fresh))
 })
 
-test('a column that is there already does not stop a migration', async () => {
+test('a column that already exists does not stop a migration', async () => {
   const store = await openAt(54)
   await query(store, 'ALTER TABLE rawData ADD COLUMN DTC TEXT')
   const migrated = await migrate(store, 55)
@@ -70,7 +70,7 @@ test('a column that is there already does not stop a migration', async () => {
 })
 
 test.each([
-  { state: 'is there already', version: 27, sql: 'CREATE TABLE dvir (id INTEGER PRIMARY KEY)' },
+  { state: 'already exists', version: 27, sql: 'CREATE TABLE dvir (id INTEGER PRIMARY KEY)' },
   { state: 'is missing', version: 31, sql: 'DROP TABLE dvir' },
 ])('a table that $state does not stop a migration', async ({ version, sql }) => {
   const store = await openAt(version)
@@ -79,7 +79,7 @@ test.each([
   expect(await layout(migrated)).toEqual(await layout(await openAt(latestVersion)))
 })
 
-test('only the current driver gets a first date to synchronise', async () => {
+test('only the current driver gets a first date to sync', async () => {
   const store = await openAt(29)
   await query(store, 'INSERT INTO user (id) VALUES (1), (2)')
   await query(store, "INSERT INTO appState VALUES ('currentUser', '2')")
@@ -140,7 +140,7 @@ test('stored records get the values that later releases expect', async () => {
   ])
 })
 
-test('a phone with incomplete logs of an earlier release waits for those of the backend', async () => {
+test("a phone with incomplete logs from an earlier release waits for the backend's logs", async () => {
   const store = await openAt(62)
   await query(store, 'INSERT INTO user (id) VALUES (1), (2)')
   await query(

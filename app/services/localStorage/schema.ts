@@ -75,8 +75,8 @@ addMigration(
   run('UPDATE carrier SET featureFlags=@emptyArray', ['[]']),
 )
 
-// Databases may stand at any of these versions. From 39 two ways lead to 53, one by 44 and one by
-// 50, and both must end with the same tables.
+// Databases may have any of these versions. Two paths lead from 39 to 53, one through 44 and one
+// through 50. Both must end with the same tables.
 const addBuildNumber = addColumn('dailyLogEvent', 'appBuildNumber INTEGER')
 const addLogTimestamps = [
   addColumn('dailyLog', 'createdAt TEXT'),
@@ -140,7 +140,7 @@ addMigration(
   62,
   63,
   addColumn('dailyLog', 'isIncomplete BOOLEAN'),
-  // So earlier releases stored them, for want of the column.
+  // Earlier releases stored incomplete logs this way, because they didn't have the column.
   run("UPDATE dailyLog SET isIncomplete=1 WHERE updatedAt = 'unknown' OR eldEvents IS NULL"),
 )
 addMigration(
@@ -162,7 +162,7 @@ addMigration(
 
 export const schema = builder.toSchema()
 
-/** The changes and the new version are committed together or not at all. */
+/** Adds a migration. Its changes and the new version are committed together or not at all. */
 function addMigration(source: number, target: number, ...changes: StorageOperation<unknown>[]) {
   builder.addMigration(source, target, store =>
     store.dispatch(async tx => {
@@ -176,7 +176,7 @@ function run(sql: string, args?: SqliteArguments): StorageOperation<unknown> {
   return tx => tx.executeSql(sql, args)
 }
 
-/** Some databases in the field have a column already that only a later migration adds. */
+/** Adds a column, unless it exists. Some databases on phones got it before the migration. */
 function addColumn(table: string, column: string): StorageOperation<unknown> {
   const [name] = column.split(' ')
   return async tx => {

@@ -1,5 +1,5 @@
-// The tables as the migrations create them. What a released statement makes never changes: the
-// databases on the drivers' phones were made by it. Some have a table already.
+// The tables as the migrations create them. Never change what a released statement creates, because
+// the databases on the drivers' phones were created by it. Some already have a table.
 
 /** In the order of creation. */
 export const initialTables = [
@@ -104,7 +104,7 @@ export const initialTables = [
     FOREIGN KEY(deviceId) REFERENCES device(id),
     FOREIGN KEY(vehicleId) REFERENCES vehicle(id)
   )`,
-  // The date is kept as text all the same.
+  // The date is stored as text, although its column is an INTEGER.
   `CREATE TABLE IF NOT EXISTS changeRequest (
     id INTEGER PRIMARY KEY,
     remoteId TEXT,
@@ -238,7 +238,7 @@ export const dvirTable = `CREATE TABLE IF NOT EXISTS dvir (
   followupSignature TEXT
 )`
 
-/** Discards the trip workflows that are there. */
+/** Replaces the tables for trip workflows, and deletes what is in them. */
 export const tripWorkflowTables = [
   'DROP INDEX IF EXISTS ix_tripWorkflowEvent_tripWorkflowId',
   'DROP INDEX IF EXISTS uq_tripWorkflowEvent_hash',

@@ -48,7 +48,7 @@ test('a driver has the current workflows and those with events to upload', async
   for (const [operation, ids] of cases) expect(await findIds(db, operation)).toEqual(ids)
 })
 
-test('a workflow stays as long as it has a driver here', async () => {
+test('a workflow is kept as long as one of its drivers is on this phone', async () => {
   const db = await openTestDatabase()
   const saved = await db.dispatch(tripWorkflows.saveTripWorkflow(workflow))
   await db.dispatch(tripWorkflows.saveTripWorkflowEvents([makeEvent('a', 1)]))
@@ -67,7 +67,7 @@ test('a workflow stays as long as it has a driver here', async () => {
   expect(await findIds(db, tripWorkflows.getTripWorkflowEvents(1))).toEqual([])
 })
 
-test('events come oldest first and are deleted by hash', async () => {
+test('the events of a workflow are sorted oldest first and deleted by hash', async () => {
   const db = await openTestDatabase()
   await db.dispatch(tripWorkflows.saveTripWorkflow(workflow))
   const events = [makeEvent('a', 2), makeEvent('b', 1), makeEvent('c', 3), makeEvent('d', 4)]
@@ -89,6 +89,6 @@ test.each([
     () => tripWorkflows.saveTripWorkflowEvents([makeEvent('a', 1).clone({ tripWorkflowId: null })]),
   ],
   ['must defined some hashes', () => tripWorkflows.deleteTripWorkflowEventsWithHashes(1, [])],
-])('%s', (message, make) => {
+])('an invalid call fails with "%s"', (message, make) => {
   expect(make).toThrow(message)
 })

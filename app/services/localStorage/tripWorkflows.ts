@@ -5,7 +5,7 @@ import { TripWorkflowEvent } from 'app/models/tripWorkflow/TripWorkflowEvent'
 import { deleteModels, findModels } from './queries'
 import { insertModels, saveModel, updateModel } from './records'
 
-/** The driver's current workflows, and those with events that the back-end does not have. */
+/** Returns the driver's current workflows, and those with events that the backend doesn't have. */
 export function getTripWorkflowsForUser(userId: number) {
   return findModels(TripWorkflow)
     .join('tripWorkflowUserLink', 'tripWorkflowUserLink.tripWorkflowId=tripWorkflow.id')
@@ -17,7 +17,7 @@ export function getTripWorkflowsForUser(userId: number) {
     .orderBy('shouldStartAt, tripWorkflow.id')
 }
 
-/** Also one whose other values are damaged, so that a new copy takes its place. */
+/** Finds a workflow even if its other values are damaged, so that a new copy can replace it. */
 export function findTripWorkflowByRemoteId(carrierId: number, remoteId: string) {
   return findModels(TripWorkflow)
     .filter('carrierId = @carrierId', [carrierId])
@@ -27,8 +27,8 @@ export function findTripWorkflowByRemoteId(carrierId: number, remoteId: string) 
 }
 
 /**
- * Also links the workflow to those of its drivers who are known here, and to no others. Given how it
- * was stored before, it writes only what differs: a plan can be long.
+ * Stores a workflow, and links it to those of its drivers who are known on this phone. With the
+ * previous version in `stored`, only writes what has changed, because a plan can be long.
  */
 export function saveTripWorkflow(
   workflow: TripWorkflow,
@@ -42,7 +42,7 @@ export function saveTripWorkflow(
   }
 }
 
-/** Gives 1 when the workflow went with its last driver, else 0. */
+/** Returns 1 if the workflow was deleted because this was its last driver, otherwise 0. */
 export function unlinkTripWorkflow(userId: number, workflowId: number): StorageOperation<number> {
   return async tx => {
     await tx.executeSql(
@@ -65,7 +65,7 @@ export function getTripWorkflowEvents(workflowId: number) {
     .orderBy('createdAt ASC')
 }
 
-/** Gives the number of events. */
+/** Returns the number of events. */
 export function saveTripWorkflowEvents(events: readonly TripWorkflowEvent[]) {
   for (const { tripWorkflowId } of events) {
     assert(tripWorkflowId !== null, 'tripWorkflowEvent.tripWorkflowId is required')
@@ -73,7 +73,7 @@ export function saveTripWorkflowEvents(events: readonly TripWorkflowEvent[]) {
   return insertModels(events)
 }
 
-/** Writes an event into the row that it has: the order of the rows tells what happened first. */
+/** Writes an event to its existing row, because the order of the rows shows what happened first. */
 export function changeTripWorkflowEvent(event: TripWorkflowEvent): StorageOperation<void> {
   return async tx => {
     const rows = getTripWorkflowEvents(event.tripWorkflowId!).filter('hash = @hash', [event.hash])

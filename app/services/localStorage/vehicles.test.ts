@@ -6,7 +6,7 @@ import { expect, test } from 'vitest'
 import { saveCarrier } from './accounts'
 import * as vehicles from './vehicles'
 
-test('modules are found by carrier, name and back-end id', async () => {
+test('modules are found by carrier, name and backend ID', async () => {
   const db = await openTestDatabase()
   const uid = { productName: 'PT30', serialNumber: '7' }
   await saveAll(db, [
@@ -26,7 +26,7 @@ test('modules are found by carrier, name and back-end id', async () => {
   for (const [operation, ids] of cases) expect(await findIds(db, operation)).toEqual(ids)
 })
 
-test('a vehicle from the back-end takes the row of the same VIN and carrier', async () => {
+test('a vehicle from the backend replaces the stored one with the same VIN and carrier', async () => {
   const db = await openTestDatabase()
   const typed = new Vehicle({ vin: '-1M8GDMX', carrierId: 1 })
   await db.dispatch(vehicles.saveVehicle(typed))

@@ -16,7 +16,7 @@ export function getVehicleByVin(carrierId: number, vin: string | null) {
     .first()
 }
 
-/** A vehicle from the back-end takes the place of the carrier's vehicle with the same VIN. */
+/** Stores a vehicle. One from the backend replaces the carrier's vehicle with the same VIN. */
 export function saveVehicle(vehicle: Vehicle) {
   const { carrierId, vin } = vehicle
   assert(carrierId !== null, 'vehicle.carrierId is required')
@@ -27,7 +27,7 @@ export function getAllDevicesForCarrier(carrierId: number) {
   return findModels(Device).filter('carrierId = @carrierId', [carrierId])
 }
 
-/** A module that has gone to another carrier has a record for each. */
+/** Finds a carrier's record of a module. If the module changed carriers, each of them has one. */
 export function getDeviceByUID(
   carrierId: number | null,
   { productName, serialNumber }: Pick<Device, 'productName' | 'serialNumber'>,
@@ -45,7 +45,7 @@ export function getDeviceByRemoteId(carrierId: number, remoteId: string) {
   return getAllDevicesForCarrier(carrierId).filter('remoteId = @remoteId', [remoteId]).first()
 }
 
-/** A module that is new here but known to the back-end takes the place of its earlier record. */
+/** Stores a module. A new one that the backend knows replaces its earlier record. */
 export function saveDevice(device: Device) {
   return saveInPlace(device, () => getDeviceByUID(device.carrierId, device))
 }

@@ -2,30 +2,33 @@ import { getHeading, getMiles, getTurn, type Point } from 'app/core/sphere'
 
 export type Fix = Readonly<Point> & { readonly time: number }
 
-/** Nearer positions don't tell where the truck heads, and between farther ones its road may bend. */
+/** Closer positions don't show the truck's heading, and between farther ones the road may bend. */
 const [leastMiles, mostMiles] = [0.1, 1]
-/** Who drives slower may be on a street beside the road, and no truck is faster. */
+/** A slower truck may be on a street beside the road. No truck is faster than the second speed. */
 const [roadMph, mostMph] = [45, 120]
-/** A road bends less from one move to the next. */
+/** From one move to the next, a road bends less than this. */
 const straightDegrees = 25
-/** Who hasn't moved for so long stands. A new watch may begin with a position that is so much older. */
+/**
+ * A truck that hasn't moved for this long is standing still. The first position of a new watch can
+ * be older than the previous one by up to this much.
+ */
 const standingMs = 20_000
 
-/** How a truck moves, as far as its positions tell. */
+/** Estimates a truck's heading from its positions. */
 export class Course {
   private last: Fix | null = null
-  /** Of the last two moves; null for one that wasn't fast. */
+  /** The headings of the last two moves. Null for a move that wasn't fast. */
   private headings: readonly (number | null)[] = []
   private wasSlow = false
 
-  /** Known once the truck has moved on fast and straight twice, so that it must be on a road. */
+  /** Only known after two fast and straight moves, because then the truck must be on a road. */
   get heading() {
     const [before = null, last = null] = this.headings
     if (before === null || last === null) return undefined
     return Math.abs(getTurn(before, last)) <= straightDegrees ? last : undefined
   }
 
-  /** Whether the truck was on a road already when its first position came. */
+  /** True if the truck was already driving on a road at its first position. */
   get isBegunOnRoad() {
     return this.heading !== undefined && !this.wasSlow
   }

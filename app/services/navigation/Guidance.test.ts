@@ -25,10 +25,10 @@ async function plan(...stops: (typeof boston)[]) {
   return { guidance, route: route!, said, positions }
 }
 
-test('a turn is told in time and when it is near, and the arrival once', async () => {
+test('a turn is announced early and again when it is near, and the arrival only once', async () => {
   const { guidance, positions, said } = await plan(boston, hartford)
   for (const [index, position] of positions.entries()) {
-    // In a jam the truck seems to move about.
+    // In a traffic jam, the truck seems to move back and forth.
     for (const step of [0, -1, 1, 0]) guidance.follow(positions[index + step] ?? position, 0)
   }
   guidance.follow(boston, 0)
@@ -45,7 +45,7 @@ test('a turn is told in time and when it is near, and the arrival once', async (
   ])
 })
 
-test('who stands for a minute beyond the last road has arrived, but not in a jam on it', async () => {
+test('a truck that stands for a minute has arrived if it is beyond the last road, but not in a jam on it', async () => {
   const barstow = { latitude: 34.8958, longitude: -117.0173 }
   const fortIrwin = { latitude: 35.2628, longitude: -116.6848 }
   const { guidance, positions, route, said } = await plan(barstow, fortIrwin)

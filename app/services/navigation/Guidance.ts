@@ -6,31 +6,31 @@ import type { RoadNetwork } from './roads/RoadNetwork'
 import type { Route, Turn } from './roads/route'
 import type { Maneuver } from './types'
 
-/** A turn is told when it comes as near as this, in miles; at last without a distance. */
+/** Distances in miles at which a turn is announced. The last announcement has no distance. */
 const announcements = [10, 1, 0.25]
-/** A turn that is nearer is told as the next thing to do. */
+/** A turn that is nearer than this is announced without a distance. */
 const nearMiles = 0.75
-/** A turn is behind the truck only when it is surely taken. */
+/** How far behind the truck a turn has to be before it counts as taken. */
 const turnMiles = 0.1
-/** Who is so near to a stop sees it. */
+/** From this distance, the driver can see the stop. */
 const stopMiles = 0.3
-/** Nobody knows where exactly a ramp leaves its road, or how far a place reaches. */
+/** The map doesn't show exactly where a ramp leaves its road, or how large a stop's yard is. */
 const [rampMiles, yardMiles] = [0.05, 0.2]
-/** A truck that stands so long beyond its last road has found the place by itself. */
+/** A truck that is parked for this long beyond its last road has found the stop without help. */
 const standingMs = 60_000
 
-/** A truck that heads so much elsewhere only crosses the road. */
+/** If a truck's heading differs this much from a road, the truck is only crossing it. */
 const crossingDegrees = 70
 
-/** Leads a truck along its route. */
+/** Guides a truck along its route. */
 export class Guidance {
-  /** At the last stop nothing is left to say, wherever the truck drives then. */
+  /** True after the last stop. From then on, guidance is silent, wherever the truck drives. */
   hasArrived = false
   private readonly progress: Progress
-  /** How many announcements of each turn were made; a jump back repeats none. */
+  /** How many times each turn was announced. If the position jumps back, nothing is repeated. */
   private readonly told = new Map<Turn, number>()
   private leg = 0
-  /** The first turn after the last stop. */
+  /** The index of the first turn after the latest stop. */
   private firstTurn = 0
   private standing: { place: Point | null; since: number } = { place: null, since: 0 }
 
@@ -41,16 +41,16 @@ export class Guidance {
   ) {
     const [start] = route.stops
     this.progress = new Progress(route.segments, network, start!)
-    // Who drives there already needn't be told to take the first road.
+    // A driver who is already on the first road doesn't need to be told to take it.
     this.firstTurn = isOnFirstRoad(route) && !isArrival(route.turns[0]!) ? 1 : 0
   }
 
-  /** Says what to do first, however far that is. */
+  /** Announces the first turn, however far away it is. */
   begin() {
     if (!this.hasArrived && !this.told.has(this.turn)) this.announce(true)
   }
 
-  /** False when the truck has left the route. */
+  /** Takes the truck's next position. Returns false if the truck has left the route. */
   follow(position: Point, time: number) {
     if (this.hasArrived) return true
     const isOnRoute = this.progress.follow(position, this.legEnd)
@@ -62,7 +62,7 @@ export class Guidance {
     return true
   }
 
-  /** Where the truck is drawn; null when it isn't on the roads of its route. */
+  /** Where to draw the truck. Null if it isn't on the roads of its route. */
   get place(): (Point & { heading: number }) | null {
     const { latitude, longitude, heading, segment, milesBeside } = this.progress.place
     const isOnRoad = typeof this.route.segments[segment]?.lane === 'number'
@@ -70,12 +70,11 @@ export class Guidance {
     return { latitude, longitude, heading }
   }
 
-  /** Of the truck; undefined while nobody knows. */
+  /** The truck's heading. Undefined while it is unknown. */
   get heading() {
     return this.progress.heading ?? undefined
   }
 
-  /** The stops that are still ahead. */
   get stopsAhead() {
     return this.route.stops.slice(this.leg + 1)
   }
@@ -92,7 +91,7 @@ export class Guidance {
     }
   }
 
-  /** The next one; at last the arrival. */
+  /** The next turn. After the last one, this is the arrival. */
   get turn() {
     const { turns } = this.route
     const isAhead = ({ miles }: Turn) => miles >= this.progress.place.miles - turnMiles
@@ -101,7 +100,7 @@ export class Guidance {
 
   get maneuver(): Maneuver {
     const { turn } = this
-    // One doesn't drive to the turn that begins the route.
+    // There is no distance to the turn that starts the route.
     const isThere = this.hasArrived || turn.miles === 0
     return {
       guidanceInstruction: turn.instruction,
@@ -120,7 +119,7 @@ export class Guidance {
     return Math.max(0, this.turn.miles - this.progress.place.miles)
   }
 
-  /** Says what is due of the turn ahead. */
+  /** Announces the next turn if an announcement is due. */
   private announce(isAnyDue = false) {
     const { turn, milesToTurn } = this
     if (isArrival(turn)) return
@@ -132,7 +131,10 @@ export class Guidance {
     this.say(distance > 0 ? `In ${distance} ${unit}, ${turn.instruction}` : turn.instruction)
   }
 
-  /** A road can pass the stop long before it is left for it. */
+  /**
+   * Returns true if the truck has reached the next stop. Being near isn't enough, because the route
+   * can pass the stop long before it turns off for it.
+   */
   private isAtStop(position: Point, isStanding: boolean) {
     const { segments, stops } = this.route
     const stop = stops[this.leg + 1]!
@@ -153,7 +155,7 @@ export class Guidance {
     this.firstTurn = arrival + 1
     this.hasArrived = this.leg === legs.length
     const next = turns.slice(this.firstTurn, this.firstTurn + 1).filter(turn => !isArrival(turn))
-    // Said on its own, it would cut off the arrival.
+    // Announce the next turn together with the arrival. On its own, it would interrupt the arrival.
     for (const turn of next) this.told.set(turn, announcements.length)
     this.say([turns[arrival]!, ...next].map(({ instruction }) => instruction).join('. '))
   }

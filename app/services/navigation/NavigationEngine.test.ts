@@ -33,13 +33,13 @@ async function start(towns = noTowns) {
   return { engine, mapping, goTo: (position: Point & { time?: number }) => tell(position) }
 }
 
-test('a start reads no road', async () => {
+test('starting the navigation does not read the road network', async () => {
   const read = vi.spyOn(bundledFiles, 'read')
   await start()
   expect(read).not.toHaveBeenCalled()
 })
 
-test('the map is dark from the first position at night on', async () => {
+test('the map turns dark with the first position if it is night there', async () => {
   const { engine, goTo } = await start()
   const places = [-90, 0, 90, 180].map(longitude => ({ latitude: 40, longitude }))
   goTo(places.find(place => isNight(place, Date.now()))!)
@@ -49,13 +49,16 @@ test('the map is dark from the first position at night on', async () => {
 test.each([
   ['2024-01-15T05:00-06:00', true],
   ['2024-01-15T12:00-06:00', false],
-])('without a position the map is as dark as the country, at %s', async (time, isDark) => {
-  startClock(time)
-  const { engine } = await start()
-  expect(engine.scene.get().isNight).toBe(isDark)
-})
+])(
+  'without a position, the map is dark if it is night in the middle of the country, at %s',
+  async (time, isDark) => {
+    startClock(time)
+    const { engine } = await start()
+    expect(engine.scene.get().isNight).toBe(isDark)
+  },
+)
 
-test('a navigation that was stopped no longer says where the truck is', async () => {
+test('a stopped navigation no longer reports where the truck is', async () => {
   const { mapping, goTo } = await start()
   const latitudes: (number | null)[] = []
   mapping.addListener('mapPositionUpdated', ({ latitude }) => latitudes.push(latitude))
@@ -64,7 +67,7 @@ test('a navigation that was stopped no longer says where the truck is', async ()
   expect(latitudes).toEqual([41.88, null])
 })
 
-test('the next driver may take the toll roads that the last one avoided', async () => {
+test('the next driver may take the toll roads that the previous driver avoided', async () => {
   const { engine, mapping } = await start()
   const chicago = { latitude: 41.85, longitude: -87.65 }
   const cleveland = { latitude: 41.4995, longitude: -81.6954 }
@@ -81,7 +84,7 @@ test('the next driver may take the toll roads that the last one avoided', async 
   expect(await findMiles()).toBeLessThan(350)
 })
 
-test('the next driver sees the truck, and nothing of what the last one has looked for', async () => {
+test('the next driver sees the truck, but no search results of the previous driver', async () => {
   const { engine, mapping, goTo } = await start()
   const [chicago, denver] = [
     { latitude: 41.88, longitude: -87.63 },
@@ -102,7 +105,7 @@ test('the next driver sees the truck, and nothing of what the last one has looke
   })
 })
 
-test('a truck that stands is not turned by an estimate of the way ahead', async () => {
+test('a parked truck keeps its heading when its route is cleared', async () => {
   const { engine, goTo } = await start()
   const besideTheRoad = { latitude: 39.15986, longitude: -94.508 }
   goTo(besideTheRoad)
@@ -135,7 +138,7 @@ async function startGuidance() {
   return { ...phone, getWay, points }
 }
 
-test('a truck that turns round is led to the next exit to turn there', async () => {
+test('a truck that turns back is guided to the next exit to turn around there', async () => {
   const say = vi.spyOn(speech, 'say')
   const { getWay, goTo, points } = await startGuidance()
   const way = getWay()
@@ -152,11 +155,11 @@ test('a truck that turns round is led to the next exit to turn there', async () 
 
 test.each([
   ['after a new plan', 5],
-  ['after a restart, as soon as it is known', 1],
-])('a way that begins while the truck drives begins on its road: %s', async (_, known) => {
+  ['after a restart, as soon as the road is known', 1],
+])('a route that starts while the truck is driving starts on its road: %s', async (_, known) => {
   const { points } = await startGuidance()
   const place = points.findIndex(({ longitude }) => longitude < -71.675)
-  // A mile a minute, between two exits of I-90.
+  // At a mile a minute, between two exits of I-90.
   const positions = points.slice(place, place + 5).map(point => {
     return { ...point, time: Date.now() + 60_000 * getMiles(points[place]!, point) }
   })
@@ -168,7 +171,7 @@ test.each([
   await expect.poll(() => engine.scene.get().ways[0]!.turns[0]!.road).toBe('I-90')
 })
 
-test('after 20 seconds without a position nobody tells the next turn', async () => {
+test('the next turn is no longer shown after 20 seconds without a position', async () => {
   startClock('2024-01-15T12:00-06:00')
   const { engine, goTo } = await startGuidance()
   const told: string[] = []
@@ -180,7 +183,7 @@ test('after 20 seconds without a position nobody tells the next turn', async () 
   expect(told).toEqual(["Looking for the truck's position…", 'Take I-90 West'])
 })
 
-test('where the truck can hardly have come, it is drawn once the next position says so, too', async () => {
+test('the truck is only drawn at a place that it can hardly have reached once the next position confirms it', async () => {
   const { engine, goTo } = await start()
   const places = [boston, hartford, hartford].map(position => {
     goTo(position)
@@ -189,14 +192,14 @@ test('where the truck can hardly have come, it is drawn once the next position s
   expect(places).toMatchObject([boston, boston, hartford])
 })
 
-test('the truck is found though the clock of the phone is minutes ahead of the satellites', async () => {
+test("the truck is found even if the phone's clock is minutes ahead of the satellites", async () => {
   const { engine, goTo } = await start()
   const position = { ...boston, time: Date.now() - 5 * 60_000 }
   goTo(position)
   expect(engine.scene.get().truck).toMatchObject(boston)
 })
 
-test('a truck that stands on its way is drawn once', async () => {
+test('a truck that stands still on its route is drawn once', async () => {
   const { engine, goTo, points } = await startGuidance()
   goTo(points[9]!)
   const { truck } = engine.scene.get()
@@ -210,7 +213,7 @@ test.each([
   ['Washington', 'DC', 'Washington, D.C.'],
   ['De Kalb', 'IL', 'DeKalb'],
   ['Union', 'NJ', 'Union'],
-])('a stop without a position is found by its town: %s, %s', async (city, state, name) => {
+])('a stop without a position is located by its town: %s, %s', async (city, state, name) => {
   const places = openPlaces()
   const { engine } = await start(places)
   const stop = { name: 'Dock', city, state }
@@ -221,7 +224,7 @@ test.each([
   expect(engine.scene.get().ways[0]!.stops[0]).toMatchObject({ latitude, longitude })
 })
 
-test('who waits for a route that is no longer wanted learns it', async () => {
+test('clearing the route rejects a pending calculation', async () => {
   const { engine } = await start()
   await engine.addNewRoute([boston, hartford], 'routePreviewModeNoPreview', true)
   const calculation = engine.calculateRoute()
@@ -230,7 +233,7 @@ test('who waits for a route that is no longer wanted learns it', async () => {
   expect(engine.scene.get().isGuiding).toBe(false)
 })
 
-test('a truck whose position comes while a way is planned is not led back to where it was', async () => {
+test('a position that arrives while a route is planned is not added as another start', async () => {
   const { engine, goTo } = await start(openPlaces())
   const goal = { name: 'Dock', city: 'Hartford', state: 'CT' }
   const planning = engine.addNewRoute([boston, goal], 'routePreviewModeNoPreview', false)

@@ -46,15 +46,15 @@ const lostTruck: Maneuver = {
   ...noGuidance,
   guidanceInstruction: "Looking for the truck's position…",
 }
-/** A shorter way says nothing of where the truck heads. */
+/** A shorter move doesn't show in which direction the truck is heading. */
 const leastMilesMoved = 0.02
-/** After a failure the truck drives so far before another way is looked for. */
+/** How far the truck drives after a new route couldn't be found, before the engine tries again. */
 const retryMiles = 2
 
-/** In the middle of the country. Until the truck's place is known, it is near enough to tell day from night. */
+/** The middle of the country. Used to tell day from night until the truck's position is known. */
 const kansas: Point = { latitude: 39.8, longitude: -98.6 }
 
-/** Finds ways for trucks along main roads, and leads drivers along them. It needs no network. */
+/** Finds truck routes along main roads, and guides drivers along them. Works offline. */
 export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSdk {
   readonly scene = new SceneStore()
   private maps: MapSource = createBundledMaps()
@@ -107,7 +107,7 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     return true
   }
 
-  // Nothing of ours runs without the application.
+  // This engine needs no notification, because it doesn't run without the app.
   async setNotificationChannelId() {}
 
   async setConfigValue({ name, value }: ConfigValue) {
@@ -115,10 +115,10 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
       this.scene.set({ isTruckHidden: value === 'chevronDisplayNone' })
   }
 
-  // The map has none.
+  // The map has no points of interest.
   async setPOIDisplaySetting() {}
 
-  /** For developers, who want to see a phone without maps. */
+  /** Replaces the maps. Developers use this to simulate a phone without maps. */
   takeMaps(maps: MapSource) {
     this.maps = maps
     maps.onStatus = status => {
@@ -191,17 +191,18 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     hasFixedStart: boolean,
   ) {
     this.endRoute()
-    // Who has asked whether it is known gives another start without it: one that comes now is too late.
+    // Read the position now. If it is still unknown, the caller has already added another start, so
+    // a later one would be wrong.
     const { position, course } = this.locator
     const start = hasFixedStart || !position ? null : { ...position, heading: course.heading }
     const isWanted = await this.planner.plan(planned, start)
-    // The caller needn't wait: the ways are told as they are found.
+    // Don't wait for the routes, because events report them.
     if (isWanted && mode !== 'routePreviewModeNoPreview') void this.preview()
   }
 
   async calculateRoute() {
     const [routes, roads] = await Promise.all([this.planner.findPlannedRoutes(1), openRoads()])
-    // Else whoever waits for it would believe that the driver is led.
+    // Otherwise, the caller would think that guidance has started.
     if (!routes) throw new Error('the route is no longer wanted')
     this.guide(routes[0]!, roads)
     this.emit('routeStatus', { type: 'completeRouteCalculation' })
@@ -246,7 +247,7 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     const route = ways.find(({ id }) => id === chosenWay)
     if (!route || this.guidance?.route === route) return
     const roads = await openRoads()
-    // It may have been cleared meanwhile.
+    // The route may have been cleared in the meantime.
     if (this.scene.get().ways.includes(route)) this.guide(route, roads)
   }
 
@@ -299,13 +300,13 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     this.showView(this.viewBefore)
   }
 
-  /** The driver picks one of the ways on the map. */
+  /** Selects the route that the driver has tapped on the map. */
   tapWay(id: string) {
     this.scene.set({ chosenWay: id })
     this.emit('routeStatus', { type: 'alternateRouteSelected', tripId: id })
   }
 
-  /** The driver moves the map. */
+  /** Stops following the truck, because the driver has moved the map. */
   releaseMap() {
     this.scene.set({ camera: 'free' })
   }
@@ -318,7 +319,7 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
   }
 
   private stop() {
-    // The next driver may begin elsewhere, and with another load.
+    // The next driver may start elsewhere, and with a different load.
     this.locator.stop()
     this.planner.profile = {}
     clearInterval(this.timer)
@@ -335,7 +336,7 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     if (guidance && !this.isPaused) {
       const isOnRoute = guidance.follow(position, time)
       if (isOnRoute) this.tellManeuver()
-      // After a restart the way begins before anybody knows on which road the truck drives.
+      // After a restart, the route may start before it is known on which road the truck is driving.
       const isBlind = guidance.route.stops[0]!.heading === undefined
       if (!isOnRoute || (isBlind && this.locator.course.isBegunOnRoad))
         void this.findNewWay(guidance, position)
@@ -347,7 +348,7 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     const { truck } = this.scene.get()
     const place = this.guidance?.place
     if (place) {
-      // One that stands needn't be drawn again.
+      // Don't redraw a truck that is standing still.
       if (!truck || !isSamePlace(truck, place)) this.scene.set({ truck: place })
       return
     }
@@ -391,7 +392,7 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     this.scene.set({ ways: [route], chosenWay: route.id, isGuiding: true })
     const { position } = this.locator
     if (position) {
-      // It may have driven on while the way was looked for.
+      // The truck may have driven on while the route was calculated.
       this.guidance.follow(position, position.time)
       this.moveTruck(position)
     }
@@ -418,7 +419,8 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
     const { truck } = this.scene.get()
     const { position } = this.locator
     if (this.guidance && position && truck) {
-      // On its way it stood on the road, and its next position would seem to be a move from there.
+      // During guidance, the truck was drawn on the road. Put it where it was measured, or its next
+      // position would look like a move.
       const { latitude, longitude } = position
       this.scene.set({ truck: { ...truck, latitude, longitude } })
     }
@@ -433,7 +435,7 @@ export class NavigationEngine extends Emitter<SdkEvents> implements NavigationSd
   private tellManeuver() {
     this.scene.set({ turn: this.guidance?.turn ?? null })
     const { guidance } = this
-    // Who has arrived needs no position.
+    // After the arrival, the position no longer matters.
     const isLost = this.locator.isLost && !guidance?.hasArrived
     const current = isLost ? lostTruck : (guidance?.maneuver ?? noGuidance)
     const names = Object.keys(current) as (keyof Maneuver)[]

@@ -11,57 +11,66 @@ import { findRoadsOff } from './roads/findRoadsOff'
 import type { RoadNetwork } from './roads/RoadNetwork'
 import type { Segment } from './roads/route'
 
-/** Two positions that are nearer or farther apart don't tell where the truck heads. */
+/** Positions that are closer or farther apart than this don't show the truck's heading. */
 const [leastMilesMoved, mostMilesMoved] = [0.03, 1]
-/** After a gap, one position says no more of where the truck is than after so many miles. */
+/** How many miles a single position can count for, even after a gap. */
 const mostMilesCounted = 0.1
-/** Who falls farther behind drives the wrong way; before, a driver may look for a place to park. */
+/**
+ * A truck that is farther back than this is driving the wrong way. Until then, the driver may just
+ * be looking for parking.
+ */
 const maxMilesBehind = 1
-/** In the country, roads are drawn up to so far beside the true ones. */
+/** In the country, roads can be drawn this far from their true position. */
 export const maxMilesBeside = 0.25
-/** Who is farther beside the way isn't on it, even where no other road is known. */
+/** A truck farther from its route than this has left it, even if no other road is known there. */
 const maxMilesAway = 0.5
-/** No position is so wrong. */
+/** No position is off by this much. */
 const surelyAwayMiles = 3
-/** The streets between a stop and its road may lead around so much, and to the road so much farther on. */
+/**
+ * How much longer the streets between a stop and its road can be, and how much farther along the
+ * route they can join the road.
+ */
 const [streetMiles, skippedMiles] = [1, 60]
-/** So long a truck must be beside its way before it has left it. */
+/** How far a truck has to drive beside its route before it counts as having left it. */
 const doubtMiles = 0.2
-/** On another road it must be for longer, or it only seems to have come there. */
+/** How far a truck has to drive along another road. At first, it may only seem to be on it. */
 const otherRoadMiles = 0.35
-/** Other roads are looked for at the junctions that the truck has passed so lately. */
+/** How far back to look for junctions where the truck may have taken another road. */
 const junctionMiles = 1.5
-/** A truck is so near to the road that it follows, and heads so much like it, in degrees. */
+/** How close a truck is to the road that it follows, in miles and in degrees of heading. */
 const [roadMiles, roadDegrees] = [0.1, 45]
-/** The truck is looked for so much farther along its way than it can have come. */
+/** How much farther along the route to look for the truck than it can have driven. */
 const searchMiles = 0.5
-/** Beside a bend, the nearest point of the way can be so much farther on. */
+/** Beside a bend, the nearest point of the route can be this much farther along. */
 const leapMiles = 0.2
-/** Where the way comes by twice, the truck is rather where that leads as it drives, and near its last place. */
+/**
+ * If the route passes the truck twice, these favor the part that leads in the truck's direction,
+ * and the one near its previous place.
+ */
 const [againstMiles, leapFactor] = [0.05, 0.05]
 
-/** The point of the way that is nearest to the truck. */
+/** The point of the route that is nearest to the truck. */
 interface Place extends Point {
-  /** Of the way. */
+  /** The heading of the route at this point. */
   heading: number
   segment: number
-  /** From the start of the way. */
+  /** From the start of the route. */
   miles: number
   milesBeside: number
 }
 
-/** How far a truck has come on its way, and whether it has left it. */
+/** Tracks how far a truck has come along its route, and notices when it leaves the route. */
 export class Progress {
   place: Place
-  /** Of all places, in miles from the start. */
+  /** The farthest place so far, in miles from the start. */
   farthest = 0
-  /** Of the truck; null while nobody knows. */
+  /** The truck's heading. Null while it is unknown. */
   heading: number | null = null
   /** Where the truck was when it had last moved. */
   lastMove: Point | null = null
-  /** From the start of the way to that of each segment and, at last, to its end. */
+  /** Miles from the start of the route to each segment, and to the end of the route. */
   readonly starts: readonly number[]
-  /** The same to the points of the segments, where the truck has come near. */
+  /** Miles from the start of the route to each point of a segment, for segments near the truck. */
   private readonly marks: Float64Array[] = []
   private last: Point | null = null
   private isOnWay = true
@@ -81,7 +90,7 @@ export class Progress {
     this.place = { ...start, heading: 0, segment: 0, miles: 0, milesBeside: 0 }
   }
 
-  /** Looks for the truck no farther than to the next stop. Gives false when it has left its way. */
+  /** Finds the truck on the route, up to the next stop. Returns false if it has left the route. */
   follow(position: Point, nextStop: number) {
     this.lastMove ??= position
     const moved = getMiles(this.lastMove, position)
@@ -91,7 +100,7 @@ export class Progress {
       this.lastMove = position
     }
     const { miles } = this.place
-    // Bends make the way longer.
+    // Because of bends, the route is longer than a straight line.
     const driven = 2 * getMiles(this.last ?? position, position)
     const reach = searchMiles + driven
     this.last = position
@@ -99,7 +108,7 @@ export class Progress {
     const isBeside = !near || near.milesBeside > maxMilesBeside
     this.place = (hasMoved && isBeside && this.findAhead(position, nextStop)) || near || this.place
     const back = miles - this.place.miles
-    // Whoever only seemed to be ahead hasn't driven back from there.
+    // The truck can't have driven back this far, so it only seemed to be ahead.
     if (back > driven + leapMiles) this.farthest -= back
     this.farthest = Math.max(this.farthest, this.place.miles)
     if (hasMoved) this.isOnWay = !this.hasLeft(position, Math.min(moved, mostMilesCounted))
@@ -109,10 +118,12 @@ export class Progress {
   private hasLeft(position: Point, moved: number) {
     const { miles, milesBeside, segment } = this.place
     const current = this.segments[segment]
-    // Where the truck is there already, nothing leads away.
+    // The route is empty because the truck is already at its destination, so it can't have left the
+    // route.
     if (!current) return false
     if (this.farthest - miles > maxMilesBehind) return true
-    // Streets lead there somehow.
+    // The streets to the next road aren't known. A truck that is heading there hasn't left the
+    // route.
     const streetEnd = current.lane === null && this.heading !== null && current.points.at(-1)
     if (streetEnd && this.headsLike(getHeading(position, streetEnd), 90)) return false
     if (milesBeside <= roadMiles) this.others = null
@@ -145,7 +156,7 @@ export class Progress {
     return this.heading === null || Math.abs(getTurn(this.heading, heading)) <= degrees
   }
 
-  /** The roads that the truck may have taken instead of its way. */
+  /** Returns the roads that the truck may have taken instead of its route. */
   private findOthers() {
     const { segment } = this.place
     const isOnStreet = this.segments[segment]!.lane === null
@@ -157,7 +168,10 @@ export class Progress {
     })
   }
 
-  /** Who knew a better way through the streets, or had no position for long, may be back on the road. */
+  /**
+   * Returns the truck's place if it is back on the road farther along. The driver may know a better
+   * way through the streets, or the phone had no position for a while.
+   */
   private findAhead(position: Point, nextStop: number) {
     const end = Math.min(this.place.miles + skippedMiles, nextStop)
     for (let index = this.place.segment; index < this.segments.length; index++) {

@@ -6,12 +6,12 @@ import { planRoutes, type Route, type RouteStop } from './roads/route'
 import { knownTowns, SignTowns } from './roads/SignTowns'
 import type { PlannedStop } from './types'
 
-/** Finds the places of a plan's stops, and the ways through them. */
+/** Locates the stops of a plan, and finds routes through them. */
 export class RoutePlanner {
-  /** What the truck may do, and its driver would rather not. */
+  /** What the truck is allowed to do, and what the driver prefers to avoid. */
   profile: Readonly<Record<string, unknown>> = {}
   private signTowns: SignTowns | null = null
-  /** Replaced with each new plan: what is still being calculated for an older one is dropped. */
+  /** Each plan replaces this array, so that calculations for an older plan are dropped. */
   private stops: readonly RouteStop[] = []
 
   constructor(private readonly towns: Pick<GeoDatabase, 'findTowns' | 'findLargeTowns'>) {}
@@ -20,7 +20,7 @@ export class RoutePlanner {
     this.stops = []
   }
 
-  /** False when there is another plan by now. */
+  /** Resolves to false if a newer plan has replaced this one. */
   async plan(planned: readonly PlannedStop[], start: RouteStop | null) {
     const { stops } = this
     const located = await Promise.all(planned.map(stop => this.locate(stop)))
@@ -29,7 +29,7 @@ export class RoutePlanner {
     return true
   }
 
-  /** The ways of the plan, the quickest first; null when it is no longer wanted. */
+  /** Returns the planned routes, quickest first, or null if they are no longer wanted. */
   async findPlannedRoutes(mostWays?: number): Promise<readonly Route[] | null> {
     const { stops } = this
     try {
@@ -53,7 +53,7 @@ export class RoutePlanner {
     const { latitude, longitude, name, city, state } = stop
     if (latitude !== undefined && longitude !== undefined) return { ...stop, latitude, longitude }
     const towns = city && state ? await this.towns.findTowns(`${city}, ${state}`) : []
-    // Others only begin like it.
+    // The search also returns towns whose names only start with the city's name.
     const town =
       towns.find(found => toSearch(found.name) === toSearch(city!)) ??
       towns.find(found => toShortName(found.name) === toShortName(city!))

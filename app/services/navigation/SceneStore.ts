@@ -2,16 +2,16 @@ import { Emitter, listen } from 'app/core/Emitter'
 import type { Box, Point } from 'app/core/sphere'
 import type { Route, Turn } from './roads/route'
 
-/** What the map is to show. */
+/** What the map shows. */
 export interface Scene {
-  /** Where the truck is drawn: on its route as long as it has one. */
+  /** Where the truck is drawn. During guidance, this is on its route. */
   truck: (Point & { heading: number }) | null
   isTruckHidden: boolean
-  /** To choose from, or the one that is driven. */
+  /** The routes to choose from, or the one that the truck is following. */
   ways: readonly Route[]
   chosenWay: string | null
   isGuiding: boolean
-  /** The next one of the way that is driven. */
+  /** The next turn of the route that the truck is following. */
   turn: Turn | null
   markers: readonly (Point & { id: string })[]
   /** The map follows the truck, shows a frame, or stays where the driver has moved it. */
@@ -19,7 +19,7 @@ export interface Scene {
   isNight: boolean
 }
 
-/** Keeps the scene, and tells the maps when it has changed. */
+/** Keeps the scene, and notifies the maps when it changes. */
 export class SceneStore extends Emitter<{ change: undefined }> {
   private scene: Scene = {
     truck: null,
@@ -45,11 +45,10 @@ export class SceneStore extends Emitter<{ change: undefined }> {
   }
 }
 
-/** All places that they come through. */
 export const getPoints = (ways: Scene['ways']): Point[] =>
   ways.flatMap(({ segments }) => segments.flatMap(({ points }) => points))
 
-/** The smallest frame that holds them all. */
+/** Returns the smallest box that contains all points. */
 export function getFrame(points: readonly Point[]): Box {
   const latitudes = points.map(({ latitude }) => latitude)
   const longitudes = points.map(({ longitude }) => longitude)

@@ -3,38 +3,41 @@ import { getLogger } from 'app/core/logging'
 import { getMiles, type Point } from 'app/core/sphere'
 import { Course, type Fix } from './Course'
 
-/** Tells where the truck is until the result is called. */
+/** Reports where the truck is, until the returned function is called. */
 export type WatchTruck = (listener: {
-  /** The time is that of the satellites, and the phone's clock may be minutes off. */
+  /** The time comes from the satellites. The phone's clock may be minutes off. */
   onPosition(position: Point & { time?: number }): void
   onError(error: Error): void
   isExact: boolean
 }) => () => void
 
 interface Listener {
-  /** What the phone tells, even where the truck can't have come. */
+  /** Gets every position that the phone reports, even if the truck can't be there. */
   onMeasured(position: Point): void
-  /** The phone can't tell. */
+  /** The phone can't determine its position. */
   onUnknown(): void
-  /** Where the truck is. */
+  /** Gets every position that the truck can have reached. */
   onLocated(position: Point, time: number): void
-  /** On its way, nobody has known for a while where the truck is. */
+  /** During guidance, the truck's position has been unknown for a while. */
   onLost(): void
 }
 
 const logger = getLogger('app.services.navigation')
 
-/** Farther than the miles, and faster than any truck: the next position has to confirm it. */
+/**
+ * How far a truck can get: this distance, plus this speed over the time. The next position has to
+ * confirm a longer leap.
+ */
 const [leapMiles, leapMph] = [10, 120]
-/** So long the last position tells well enough where the truck is. */
+/** How long the latest position is good enough for guidance. Then, the truck counts as lost. */
 const lostMs = 20_000
 
-/** Knows where the truck is, as well as the phone can tell. */
+/** Keeps track of where the truck is, as well as the phone can determine it. */
 export class TruckLocator {
   private fix: Fix | null = null
   private isSilent = false
   private lastCourse = new Course()
-  /** The last one, when the truck can't have come there. */
+  /** The latest position, if the truck can't have reached it. */
   private leap: Fix | null = null
   private stopWatching: (() => void) | null = null
   private isExact = false
@@ -72,7 +75,7 @@ export class TruckLocator {
     this.forget()
   }
 
-  /** Satellites cost power, so they are asked on the way alone. */
+  /** Turns exact positions on for guidance only, because the satellites use a lot of power. */
   setExact(isExact: boolean) {
     const hasChanged = isExact !== this.isExact
     this.isExact = isExact
@@ -89,7 +92,10 @@ export class TruckLocator {
     this.listener.onLocated(position, time)
   }
 
-  /** Phones that go by the networks around them are at times in another state for a moment. */
+  /**
+   * Returns false for an unlikely position. Phones that use nearby networks to locate themselves
+   * sometimes jump to another state for a moment.
+   */
   private accept(fix: Fix) {
     const { leap } = this
     const isLikely = !this.fix || canReach(this.fix, fix) || (leap && canReach(leap, fix))
@@ -111,7 +117,10 @@ export class TruckLocator {
     this.listener.onUnknown()
   }
 
-  /** The next turn would soon be told at the wrong place. */
+  /**
+   * Waits for the next position. If none arrives, the next turn would soon be announced in the
+   * wrong place, so the truck counts as lost.
+   */
   private awaitPosition() {
     clearTimeout(this.lostTimer)
     this.isSilent = false

@@ -3,10 +3,10 @@ import { positioning } from 'app/platform/positioning'
 import type { DeviceManager } from '../eld/DeviceManager'
 import type { WatchTruck } from './TruckLocator'
 
-/** After such a silence the simulated truck is gone. */
+/** After this long without a record, the simulated truck is gone. */
 const simulationMs = 10_000
 
-/** The truck is where the phone is; for developers, where the simulated one is while it is connected. */
+/** Uses the phone's position as the truck's, or that of a simulated truck if one is connected. */
 export function createTruckWatch(devices: DeviceManager): WatchTruck {
   let simulatedAt = 0
   const isSimulated = () => Date.now() - simulatedAt < simulationMs

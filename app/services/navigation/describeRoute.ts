@@ -4,7 +4,7 @@ import type { AlternateRoute } from './types'
 export const metersPerMile = 1609.344
 export const toSeconds = (hours: number) => Math.round(hours * 3600)
 
-/** A route as the rest of the application sees it. */
+/** Converts a route to the format that the rest of the app uses. */
 export function describeRoute({ id, miles, hours, turns }: Route): AlternateRoute {
   return {
     id,

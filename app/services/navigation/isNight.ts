@@ -2,10 +2,10 @@ import type { Point } from 'app/core/sphere'
 
 const dayMs = 86_400_000
 const toRadians = Math.PI / 180
-/** Of the sun's centre when its upper edge is at the horizon. */
+/** The altitude of the sun's center when its upper edge is at the horizon, in degrees. */
 const horizon = -0.833
 
-/** Whether the sun is down there. */
+/** Returns true if the sun is below the horizon there. */
 export function isNight({ latitude, longitude }: Point, time: number) {
   const days = time / dayMs - 10_957.5
   const anomaly = (357.53 + 0.9856003 * days) * toRadians

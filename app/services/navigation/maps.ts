@@ -11,7 +11,7 @@ export interface MapSource {
   onStatus: (status: MapDataStatus) => void
 }
 
-/** They come with the application. */
+/** Returns the maps that come with the app, so there is nothing to download. */
 export function createBundledMaps(): MapSource {
   const refuse = () => 'mapDownloadResponseFailurePreinstalled' as const
   return {

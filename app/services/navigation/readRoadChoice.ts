@@ -9,7 +9,10 @@ const tollFactors: Readonly<Record<string, number>> = {
   [TollRoadUsage.UseIfNecessary]: 1.5,
 }
 
-/** What of a routing profile our roads know about. A switch that nobody touched is off. */
+/**
+ * Reads the settings of a routing profile that our road network supports. A switch that was never
+ * touched is off.
+ */
 export function readRoadChoice(profile: Readonly<Record<string, unknown>>): RoadChoice {
   const { tollRoadUsage, hazmatType, ferriesDiscouraged, internationalBordersOpen } = profile
   const { governorSpeedLimit, metric } = profile

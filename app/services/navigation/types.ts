@@ -36,10 +36,10 @@ export interface SearchAnswer {
   error: 'singleSearchOK' | 'singleSearchFailureInit' | 'singleSearchFailureDataNotAvailable'
 }
 
-/** Where a route is to lead. Without a position its town tells where that is. */
+/** A stop to plan a route to. Without a position, its town is used to locate it. */
 export type PlannedStop = Partial<Point> & Omit<RouteStop, keyof Point>
 
-/** In seconds and metres. */
+/** In seconds and meters. */
 export interface RouteLeg {
   time: number
   distance: number
@@ -48,27 +48,27 @@ export interface RouteLeg {
 /** A turn as the navigation describes it. */
 export interface Maneuver {
   guidanceInstruction: string
-  /** Ready to be shown; empty when the truck is there. */
+  /** Formatted for the screen. Empty if the truck is already there. */
   distanceToNextTurn: string
   streetNameForNextTurn: string
   exitRoadName: string
   turnIconForNextTurn: string
 }
 
-/** One of the turns of a way that isn't driven yet. */
+/** A turn of a route that the driver hasn't started yet. */
 export interface ListedManeuver extends Maneuver {
-  /** To the next turn, in metres and seconds. */
+  /** To the next turn, in meters. The time is in seconds. */
   distance: number
   time: number
   nextRoadName: string
 }
 
-/** One of the ways to choose from. */
+/** One of the routes to choose from. */
 export interface AlternateRoute {
   id: string
   /** In seconds. */
   travelTime: number
-  /** In metres. */
+  /** In meters. */
   length: number
   maneuvers: readonly ListedManeuver[]
 }
@@ -87,7 +87,7 @@ export type RouteStatus =
   | { type: 'completeRouteCalculation' }
   | { type: 'routeCalculation'; alternateRouteInfo: AlternateRoute | null }
   | { type: 'alternateRouteSelected'; tripId: string }
-  /** Unreachable is where no road for trucks is known near the destination. */
+  /** `isUnreachable` is true if no road for trucks is known near the destination. */
   | { type: 'failedRouteCalculation'; isUnreachable: boolean }
 
 export interface NavigationStatus {
@@ -110,7 +110,7 @@ export type UiStatus =
   | { type: 'leaveNavigationScreen' }
 
 export interface SdkEvents {
-  /** As measured, wherever the truck is drawn. */
+  /** As measured. The map may show the truck elsewhere, on its route. */
   positionUpdated: Point
   positionLost: undefined
   routeStatus: RouteStatus
@@ -125,8 +125,8 @@ export interface ConfigValue {
 }
 
 /**
- * What the application asks of a navigation. Ours is `NavigationEngine`; a commercial one can take
- * its place.
+ * What the app needs from a navigation SDK. `NavigationEngine` is ours, and a commercial one could
+ * replace it.
  */
 export interface NavigationSdk extends Listenable<SdkEvents> {
   initMaps(): Promise<void>
@@ -146,12 +146,12 @@ export interface NavigationSdk extends Listenable<SdkEvents> {
 
   singleSearchInit(): Promise<void>
   singleSearch(text: string): Promise<SearchAnswer>
-  /** Gives the id of each stop's marker. */
+  /** Returns the ID of each stop's marker. */
   addImageSet(stops: readonly Point[], icon: string): Promise<readonly string[]>
   clearImageSets(): Promise<void>
 
   setRoutingProfile(name: string, profile: Readonly<Record<string, unknown>>): Promise<void>
-  /** With a fixed start the first stop is that, else the truck. */
+  /** With `hasFixedStart`, the route starts at the first stop, otherwise at the truck. */
   addNewRoute(
     stops: readonly PlannedStop[],
     mode: RoutePreviewMode,
@@ -166,9 +166,9 @@ export interface NavigationSdk extends Listenable<SdkEvents> {
   showNavigationView(): Promise<void>
   pauseNavigation(): Promise<void>
   resumeNavigation(): Promise<void>
-  /** In metres and seconds. */
+  /** In meters and seconds. */
   getNavigationInfo(): Promise<{ distanceToDest?: number; timeToDest?: number }>
-  /** Whether the map follows the truck from now on. */
+  /** Makes the map follow the truck. Resolves to false if the truck's position is unknown. */
   lockToChevron(): Promise<boolean>
   setMapFrame(south: number, west: number, north: number, east: number): Promise<void>
   getMapMode(): Promise<MapMode>
@@ -176,9 +176,9 @@ export interface NavigationSdk extends Listenable<SdkEvents> {
   getVoiceMuted(): Promise<boolean>
   setVoiceMuted(isMuted: boolean): Promise<void>
 
-  /** What its map view draws and reports. */
+  /** What the SDK's map view draws. */
   readonly scene: SceneStore
-  /** For the names on the map, the largest first. */
+  /** Returns towns for the labels on the map, largest first. */
   findLargeTowns(count: number, area?: Box): Promise<readonly Town[]>
   showView(view: MapViewType): void
   leaveItinerary(): void

@@ -8,7 +8,7 @@ import type { AppInstall, UserPassword } from '../types'
 
 const logger = getLogger('app.services.backend.http')
 
-/** Something has to be asked of every operation. */
+/** GraphQL requires at least one field in each response. */
 const nothing = optional({ client_mutation_id: text })
 
 export const accountOperations = {
@@ -22,7 +22,7 @@ export const accountOperations = {
     },
   ),
 
-  /** Without a token nothing is pushed any more. */
+  /** Without a token, push messages are turned off. */
   setFcmToken: mutation(
     'update_app_install',
     'UpdateAppInstallInput',
@@ -48,7 +48,7 @@ export const accountOperations = {
     },
   ),
 
-  /** The access token is what all operations of the driver start with. */
+  /** Returns the access token that the driver's other operations need. */
   login: mutation(
     'login',
     'UserLoginInput',
@@ -74,7 +74,7 @@ export const accountOperations = {
     },
   ),
 
-  /** By the code that the driver was sent, or by the old password. */
+  /** Requires the code that was sent to the driver, or the old password. */
   resetPassword: mutation(
     'reset_password',
     'ResetPasswordInput',
@@ -125,7 +125,7 @@ export const accountOperations = {
     },
   ),
 
-  /** Gives the access token of the chat service. */
+  /** Returns the access token of the chat service. */
   renewTwilioAccessToken: mutation(
     'renew_twilio_access_token',
     'RenewTwilioAccessTokenInput',

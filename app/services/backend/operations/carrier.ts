@@ -33,7 +33,7 @@ export const carrierFields = {
   ...optional({ feature_flags: texts }),
 }
 
-/** For `Carrier.fromBackend`. */
+/** The input of `Carrier.fromBackend`. */
 export type CarrierNode = Answer<typeof carrierFields>
 
 interface CarrierInvitation {
@@ -42,11 +42,11 @@ interface CarrierInvitation {
   status: string
 }
 
-/** Holds only what there is. */
+/** Fields without a value are missing. */
 interface InvitationStatus {
-  /** By the driver. */
+  /** From the driver. */
   join_request?: CarrierInvitation
-  /** By carriers. */
+  /** From carriers. */
   invitations?: CarrierInvitation[]
   /** The carrier that the driver belongs to. */
   carrier_id?: string
@@ -71,7 +71,7 @@ export const carrierOperations = {
     },
   ),
 
-  /** Null when the carrier is not newer than `sourceVersion`. */
+  /** Returns null if the carrier isn't newer than `sourceVersion`. */
   getCarrierForUser: query(
     '$carrier_id: ID!, $source_version: Int',
     optional({
@@ -114,7 +114,7 @@ export const carrierOperations = {
     },
   ),
 
-  /** A driver has one such request at most, so the back-end is not told which. */
+  /** The backend doesn't need the carrier's ID, because a driver has at most one such request. */
   cancelRequestJoinCarrier: mutation(
     'cancel_request_to_join_carrier',
     'CancelRequestToJoinCarrierInput',

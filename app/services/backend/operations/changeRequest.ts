@@ -29,7 +29,7 @@ const actorFields = optional({
   email: text,
 })
 
-/** For `ChangeRequestUser.fromBackend`. */
+/** The input of `ChangeRequestUser.fromBackend`. */
 export type ChangeRequestActor = Answer<typeof actorFields>
 
 export type PendingChangeRequest = Awaited<
@@ -37,7 +37,7 @@ export type PendingChangeRequest = Awaited<
 >[number]
 
 export const changeRequestOperations = {
-  /** Those for the day and later ones. */
+  /** Returns the requests for this day and later ones. */
   getPendingChangeRequests: query(
     '$min_date: String!',
     {
@@ -61,7 +61,7 @@ export const changeRequestOperations = {
         ...describe(request),
         requestedByUser: request.requested_by_actor,
         comment: request.request_comment,
-        /** By type. */
+        /** The format depends on the type. */
         payload: request.payload as unknown,
       }))
     },
@@ -100,7 +100,7 @@ export const changeRequestOperations = {
     },
   ),
 
-  /** Takes the form that `CoDriverDrivingTimeRequest.toBackend` gives. */
+  /** `input` is the result of `CoDriverDrivingTimeRequest.toBackend`. */
   assignDrivingTimeToCoDriver: mutation(
     'assign_driving_time_to_co_driver',
     'AssignDrivingTimeToCoDriverInput',
@@ -114,7 +114,7 @@ export const changeRequestOperations = {
 
 const describe = (request: Answer<typeof requestFields>) => ({
   id: request.id,
-  /** The first day that it affects. */
+  /** The first day that the request affects. */
   date: request.min_date,
   type: request.type,
   createdAt: request.created_at,
@@ -125,7 +125,7 @@ const describe = (request: Answer<typeof requestFields>) => ({
 const describeFollowed = (request: Answer<typeof followedFields>) => ({
   ...describe(request),
   openedSequenceNo: request.opened_sequence_no,
-  /** Present once it is closed. */
+  /** Only set once the request is closed. */
   closedSequenceNo: request.closed_sequence_no,
 })
 

@@ -5,7 +5,7 @@ import { mutation, query } from '../operation'
 import { array, isRecord, json, list, object, on, optional, text } from '../selection'
 
 export const dailyLogOperations = {
-  /** The last so many logs, of those changed after the sequence number; for `DailyLog.fromBackend`. */
+  /** Returns the latest logs changed after the sequence number, for `DailyLog.fromBackend`. */
   getDailyLogs: query(
     '$last: Int, $since_sequence_no: Int',
     {
@@ -14,7 +14,7 @@ export const dailyLogOperations = {
         id: text,
         ...optional({ locked_to_app_install: object({ install_id: text }) }),
         daily_logs: object(
-          // Whoever reads them sees to those that make no sense: none may go unnoticed.
+          // Don't leave out invalid logs, because the caller has to notice and handle them.
           { nodes: { ...list({ id: text, date: text, payload: json }), ...array } },
           'daily_logs(last: $last, since_sequence_no: $since_sequence_no)',
         ),
@@ -22,7 +22,7 @@ export const dailyLogOperations = {
     },
     async (ask, accessToken: string, last?: number | null, sinceSequenceNo?: number | null) => {
       const variables = { last: last ?? undefined, since_sequence_no: sinceSequenceNo ?? undefined }
-      // Whole logs of two weeks are more than a megabyte.
+      // The complete logs of two weeks are more than a megabyte.
       const answerTimeout = sinceSequenceNo ? undefined : FILE_TIMEOUT
       const { app_install, viewer } = await ask(accessToken, variables, { answerTimeout })
       const holder = viewer.locked_to_app_install?.install_id
@@ -33,7 +33,7 @@ export const dailyLogOperations = {
     },
   ),
 
-  /** Fails with StaleOperation when it is based on logs that changed meanwhile. */
+  /** Fails with StaleOperation if the logs on the backend have changed in the meantime. */
   updateDailyLogs: mutation(
     'update_daily_logs',
     'UpdateDailyLogsInput',
@@ -51,7 +51,7 @@ export const dailyLogOperations = {
   ),
 }
 
-/** A log that makes no sense has its day all the same. */
+/** Returns the payload of a log. Keeps the date even if the rest is invalid. */
 function readPayload(node: unknown): { date?: unknown } {
   if (!isRecord(node)) return {}
   const payload = isRecord(node.payload) ? node.payload : {}

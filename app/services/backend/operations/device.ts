@@ -2,9 +2,9 @@ import type { Device } from 'app/models/vehicle/Device'
 import { mutation, query } from '../operation'
 import { integer, object, optional, text } from '../selection'
 
-/** Those on ELD modules, which the back-end calls loggers. */
+/** Operations for ELD modules, which the backend calls loggers. */
 export const deviceOperations = {
-  /** The answer is for `Device.fromBackend`. */
+  /** Returns the input of `Device.fromBackend`. */
   getDeviceByNameAndSerial: query(
     '$product_name: String!, $serial_number: String!',
     optional({

@@ -23,7 +23,7 @@ const schemeSummaryFields = optional({
   icon: text,
 })
 
-/** For `DocumentScheme.fromBackend`. */
+/** The input of `DocumentScheme.fromBackend`. */
 const schemeFields = {
   id: text,
   ...optional({ created_at: text, updated_at: text }),
@@ -33,7 +33,7 @@ const schemeFields = {
     requires_vehicle: flag,
     is_archived: flag,
     default_sort_field: text,
-    // Checked by their reader, who asks again for a scheme that makes no sense.
+    // These are checked later. If a scheme is invalid, it is requested again.
     sortable_fields: json,
     fields: json,
     template: text,
@@ -56,7 +56,7 @@ const documentFields = {
 }
 
 export const documentOperations = {
-  /** One page of them. After the first page archived ones come too. */
+  /** Returns one page of document schemes. After the first page, it includes archived ones. */
   getDocumentSchemes: query(
     '$carrier_id: ID!, $after: String, $include_archived: Boolean',
     {
@@ -74,13 +74,13 @@ export const documentOperations = {
       const { node } = await ask(accessToken, {
         carrier_id: carrierId,
         after,
-        // Whoever has seen the earlier ones must learn that one was archived.
+        // The phone already has earlier schemes, and must notice if one was archived.
         include_archived: after !== null,
       })
       const { nodes, page_info } = node.document_schemes
       return {
         documentSchemes: nodes,
-        /** To go on after; the given one when the page is empty. */
+        /** Where the next page starts. If this page is empty, the cursor stays the same. */
         cursor: nodes.length ? page_info.end_cursor : after,
         hasMorePages: page_info.has_next_page,
       }
@@ -119,8 +119,8 @@ export const documentOperations = {
   ),
 
   /**
-   * Takes the form that `Document.toBackendCreate` gives. The files are local paths by the place in
-   * `responses` that they belong to, such as "2.value".
+   * `input` is the result of `Document.toBackendCreate`. `files` has local paths, by their place in
+   * `responses`, such as "2.value".
    */
   createDocument: mutation(
     'create_document',
@@ -136,12 +136,12 @@ export const documentOperations = {
     },
   ),
 
-  /** Gives a temporary file. */
+  /** Downloads the image to a temporary file. */
   getDocumentImage: (client: HttpClient, accessToken: string, fileId: string) =>
     client.getImage(accessToken, 'files', fileId),
 }
 
-/** For `Document.fromBackend`. */
+/** Returns the input of `Document.fromBackend`. */
 function toResult({ scheme, logger, vehicle, ...own }: Answer<typeof documentFields>) {
   const { id, ...summary } = scheme
   return {

@@ -46,7 +46,7 @@ const driverFields = {
   }),
 }
 
-/** For `User.fromBackend`. */
+/** The input of `User.fromBackend`. */
 export type DriverNode = Answer<typeof driverFields>
 
 export const driverSummaryFields = {
@@ -56,7 +56,7 @@ export const driverSummaryFields = {
 
 interface DriverInfoRequest {
   driverId: string
-  /** Only what is newer than these versions comes back. */
+  /** Only data that is newer than these versions is returned. */
   driverVersion?: number | null
   carrierId?: string | null
   carrierVersion?: number | null
@@ -64,7 +64,7 @@ interface DriverInfoRequest {
 
 interface DriverInfo {
   driver: DriverNode | null
-  /** The one that the driver has moved to, or the known one if it is newer. */
+  /** The driver's new carrier, or a newer version of the known one. */
   carrier?: CarrierNode | null
 }
 
@@ -107,7 +107,7 @@ const getDriverAndCarrier = query(
 )
 
 export const driverOperations = {
-  /** Only the installation that holds the lock may change the driver's records. */
+  /** Only the installation that has the lock may change the driver's records. */
   lockDriverToAppInstall: mutation(
     'lock_driver_to_app_install',
     'LockDriverToAppInstallInput',
@@ -133,14 +133,14 @@ export const driverOperations = {
       try {
         return await getDriverAndCarrier(client, accessToken, request)
       } catch (error) {
-        // The carrier that the phone knows may be gone; the driver is still there.
+        // The carrier that the phone knows may no longer exist, but the driver still does.
         if (!BackendError.matchesCode(error, BackendError.NodeNotFound)) throw error
       }
     }
     return getDriver(client, accessToken, request)
   },
 
-  /** `fields` are those of `User.toBackend`, and `avatar`: the file of a new picture, or null. */
+  /** `fields` come from `User.toBackend`. `avatar` is the path of a new picture, or null. */
   updateDriverInfo: mutation(
     'update_driver',
     'UpdateDriverInput',
@@ -165,7 +165,7 @@ export const driverOperations = {
     return client.getImage(accessToken, 'avatars', avatarId)
   },
 
-  /** Looks among the drivers of the carrier. */
+  /** Searches the drivers of the carrier. */
   driverSearch: query(
     '$carrier_id: ID!, $query: String!',
     {

@@ -4,9 +4,9 @@ import { vehicleFields } from './vehicle'
 
 const dvirFields = { id: text, payload: record }
 
-/** What they give is for `DVIR.fromBackend`. */
+/** The reports that these operations return are the input of `DVIR.fromBackend`. */
 export const dvirOperations = {
-  /** The driver's last so many reports, and their vehicles, each once. */
+  /** Returns the driver's latest reports, and each of their vehicles once. */
   getDVIRsByUser: query(
     '$user_id: ID!, $last_n: Int!',
     {
@@ -44,7 +44,7 @@ export const dvirOperations = {
     },
   ),
 
-  /** Takes the form that `DVIR.toBackendCreate` gives. */
+  /** `input` is the result of `DVIR.toBackendCreate`. */
   createDVIR: mutation(
     'create_dvir',
     'CreateDVIRInput',
@@ -55,7 +55,7 @@ export const dvirOperations = {
     },
   ),
 
-  /** Takes the form that `DVIR.toBackendUpdate` gives. */
+  /** `input` is the result of `DVIR.toBackendUpdate`. */
   updateDVIR: mutation(
     'update_dvir',
     'UpdateDVIRInput',

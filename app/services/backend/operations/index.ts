@@ -11,7 +11,7 @@ import { reportOperations } from './report'
 import { tripWorkflowOperations } from './tripWorkflow'
 import { vehicleOperations } from './vehicle'
 
-/** All that the back-end can be asked to do, each a function of the client and its arguments. */
+/** All operations of the backend. Each one takes the client, then its own arguments. */
 export const operations = {
   ...accountOperations,
   ...driverOperations,
@@ -28,7 +28,7 @@ export const operations = {
 
 type All = typeof operations
 
-/** As their callers see them, without the client. */
+/** The operations as their callers see them, without the client. */
 export type Operations = {
   [K in keyof All]: All[K] extends (client: HttpClient, ...args: infer A) => infer R
     ? (...args: A) => R

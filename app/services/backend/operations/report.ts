@@ -12,7 +12,7 @@ export interface ClientDiagnostics {
   logs: readonly string[]
 }
 
-/** Neither waits its turn nor causes events; gives the id of the diagnostics. */
+/** Doesn't wait its turn or notify listeners. Returns the ID of the diagnostics. */
 const saveDiagnostics = mutation(
   'save_client_diagnostics',
   'SaveClientDiagnosticsInput',
@@ -29,11 +29,11 @@ const saveDiagnostics = mutation(
 )
 
 export const reportOperations = {
-  /** Gives the file's id. */
+  /** Returns the ID of the file. */
   uploadFileAtPath: (client: HttpClient, accessToken: string, path: string) =>
     client.uploadFile(accessToken, path),
 
-  /** Takes the form that `Report.toBackend` gives; gives the report's id. */
+  /** `input` is the result of `Report.toBackend`. Returns the ID of the report. */
   createReport: mutation(
     'create_report',
     'CreateReportInput',
@@ -44,7 +44,7 @@ export const reportOperations = {
     },
   ),
 
-  /** Gives the id of the transaction, if there is one. */
+  /** Returns the ID of the transaction, or null if there is none. */
   sendReportToFMCSA: mutation(
     'send_report',
     'SendReportInput',

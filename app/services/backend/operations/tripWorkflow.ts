@@ -139,7 +139,7 @@ export const tripWorkflowOperations = {
     { includeEvents = true }: EventOptions = {},
   ) => (includeEvents ? getSummaryWithEvents : getSummary)(client, accessToken, workflowId),
 
-  /** The events are those after the one with the hash. */
+  /** Returns the events after the one with the hash. */
   getTripWorkflowChangesById: (
     client: HttpClient,
     accessToken: string,
@@ -149,7 +149,7 @@ export const tripWorkflowOperations = {
   ) =>
     (includeEvents ? getChangesWithEvents : getChanges)(client, accessToken, workflowId, sinceHash),
 
-  /** Parents come before children; gives the status of the workflow. */
+  /** `events` must have parents before their children. Returns the status of the workflow. */
   saveTripWorkflowEvents: mutation(
     'save_trip_workflow_events',
     'SaveTripWorkflowEventsInput',

@@ -27,11 +27,11 @@ export const vehicleFields = {
   }),
 }
 
-/** For `Vehicle.fromBackend`. */
+/** The input of `Vehicle.fromBackend`. */
 export type VehicleNode = Answer<typeof vehicleFields>
 
 export const vehicleOperations = {
-  /** Looks among the vehicles of the driver's carrier. */
+  /** Searches the vehicles of the driver's carrier. */
   getVehicleByVin: query(
     '$vin: String!',
     {
@@ -52,7 +52,7 @@ export const vehicleOperations = {
     },
   ),
 
-  /** Null when the vehicle is not newer than `sourceVersion`. */
+  /** Returns null if the vehicle isn't newer than `sourceVersion`. */
   getVehicleById: query(
     '$vehicle_id: ID!, $source_version: Int',
     optional({
@@ -84,7 +84,7 @@ export const vehicleOperations = {
     },
   ),
 
-  /** Sends only the quirks. */
+  /** Only sends the quirks. */
   updateVehicle: mutation(
     'update_vehicle',
     'UpdateVehicleInput',

@@ -6,7 +6,7 @@ import { ChatRequests } from './ChatRequests'
 import { NewsReader } from './NewsReader'
 import { type ChatOperations, TYPING_TIME } from './protocol'
 
-/** To the chat that the back-end runs itself. */
+/** Connects to the backend's own chat. */
 export const openClient: OpenClient = ({ token, listener, connection }) => {
   const requests = new ChatRequests(connection, token)
   return new BackendChatClient(requests, new NewsReader(requests, listener))
@@ -18,7 +18,7 @@ const page = object({ items: list(messageFields), hasEarlier: flag, hasLater: fl
 
 class BackendChatClient implements ChatClient {
   private readonly end = new AbortController()
-  /** On a slow line, one for each key press would hold up the message itself. */
+  /** The latest typing sign. If each key sent one, a slow connection would delay the message. */
   private lastSign: { channel: string | null; time: number } = { channel: null, time: 0 }
 
   constructor(

@@ -8,10 +8,10 @@ import type { ChatOperations } from './protocol'
 
 const logger = getLogger('app.services.chat')
 
-/** In milliseconds, for what is answered at once. */
+/** In milliseconds, for requests that the server doesn't hold open. */
 const ANSWER_LIMIT = 15_000
 
-/** Asks the chat server in the name of one log-in. Every failure is a `ChatError`. */
+/** Sends requests to the chat server for one login. Every failure is a `ChatError`. */
 export class ChatRequests {
   constructor(
     private readonly connection: BackendConnection,
@@ -55,7 +55,7 @@ const refusals: Readonly<Record<number, string>> = {
 
 function getCode(error: unknown) {
   const response = error instanceof BackendError && (error.response as HttpResponse | undefined)
-  // Whoever gives the request no id is not the back-end, but perhaps a Wi-Fi that wants a log-in.
+  // A response without a request ID isn't from the backend, but maybe a Wi-Fi network's login page.
   const refusal = response && response.xrid !== '-' && refusals[response.status]
   return refusal || ChatError.ConnectionFailed
 }

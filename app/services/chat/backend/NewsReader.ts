@@ -7,13 +7,13 @@ import type { ChatRequests } from './ChatRequests'
 import { HOLDING_TIME, type News } from './protocol'
 import { TokenReporter } from './TokenReporter'
 
-/** In milliseconds, after each failure in a row. */
+/** The pauses after several failures in a row, in milliseconds. */
 const PAUSES = [1000, 2000, 5000, 10_000, 20_000, 40_000, 60_000]
 
-/** In milliseconds: no more often is a server asked that has nothing new to say. */
+/** The shortest time between requests to a server without news, in milliseconds. */
 const SHORTEST_TURN = 1000
 
-/** Of the events, `ChatService` looks at the values. */
+/** `ChatService` checks the values of the events. */
 const newsFields = object({
   cursor: text,
   isAnew: flag,
@@ -21,17 +21,20 @@ const newsFields = object({
   tokenExpiresIn: decimal,
 })
 
-/** Has a request for news under way all the time, and tells what comes. */
+/** Always keeps a request for news open, and reports the news. */
 export class NewsReader {
   private readonly token: TokenReporter
   private readonly stopListening: () => void
   private cursor: string | null = null
-  /** The ids of all that the driver has been in. */
+  /** The IDs of all channels that the driver has been in. */
   private readonly channels = new Set<string>()
   private isClosed = false
-  /** Breaks off the request or the pause of the moment. */
+  /** Aborts the current request or pause. */
   private turn = new AbortController()
-  /** The last answer was right, and nothing has changed since: the next request may be held. */
+  /**
+   * True if the last response was valid and nothing has changed since. The server may then hold the
+   * next request open.
+   */
   private isSound = false
   private failures = 0
 
@@ -40,7 +43,7 @@ export class NewsReader {
     private readonly listener: ChatListener,
   ) {
     this.token = new TokenReporter(listener)
-    // Phones report the same again and again.
+    // A phone can report the same state several times.
     let wasOnline: boolean | undefined
     this.stopListening = connectivity.listen(isOnline => {
       if (isOnline === wasOnline) return
@@ -79,7 +82,7 @@ export class NewsReader {
     }
   }
 
-  /** Gives the pause before the next request. */
+  /** Returns the pause before the next request, in milliseconds. */
   private async read(signal: AbortSignal) {
     const { cursor, isSound: mayBeHeld } = this
     const shortestTurn = sleep(SHORTEST_TURN, signal)
@@ -93,7 +96,7 @@ export class NewsReader {
     this.cursor = news.cursor
     this.listener.setConnectionState('connected')
     this.token.accept(news.tokenExpiresIn)
-    // An answer that came twice leads nowhere.
+    // Ignore a response that has arrived before.
     const isNew = news.cursor !== cursor
     if (isNew) this.tell(news)
     const isAsExpected = isNew && (cursor === null || !news.isAnew)
@@ -110,22 +113,22 @@ export class NewsReader {
       }
       this.listener.emit(event, value)
     }
-    // Whoever loads such a channel learns whether it is gone.
+    // Channels that weren't listed may be gone. Loading them shows if they are.
     for (const sid of unnamed) this.listener.emit('channelJoined', { sid })
   }
 
-  /** Gives the pause before the next request. */
+  /** Returns the pause before the next request, in milliseconds. */
   private takeFailure(error: unknown) {
     const wasSound = this.isSound
     this.isSound = false
     const isRefused = ChatError.matchesCode(error, ChatError.TokenRefused)
-    // Held requests are cut now and then, by whatever stands between phone and server.
+    // Proxies between the phone and the server sometimes cut off requests that are held open.
     if (wasSound && !isRefused) return SHORTEST_TURN
     this.listener.setConnectionState(isRefused ? 'denied' : 'disconnected')
     if (isRefused) this.token.refuse()
     else this.token.fail()
     const pause = PAUSES[Math.min(this.failures++, PAUSES.length - 1)]!
-    // Not all phones at once when the server is back.
+    // Vary the pause, so that the phones don't all reconnect at once when the server is back.
     return pause * (0.5 + Math.random() / 2)
   }
 }

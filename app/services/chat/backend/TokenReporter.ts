@@ -1,13 +1,13 @@
 import type { ChatListener } from '../types'
 
-/** In seconds: long enough to fetch the next token in several tries. */
+/** In seconds. Long enough to fetch the next token, even if it takes several tries. */
 const RENEWAL_TIME = 180
 
-/** Tells what becomes of the log-in and of each new token, and when the next one is due. */
+/** Reports the outcome of the login and of each new token, and when the next token is due. */
 export class TokenReporter {
   private awaited: 'login' | 'tokenUpdate' | null = 'login'
   private hasLoginFailed = false
-  /** In seconds, as it was when the token was new. */
+  /** How long the token was valid when it was new, in seconds. */
   private lifetime: number | null = null
   private isNextDue = false
 
@@ -40,14 +40,14 @@ export class TokenReporter {
     }
   }
 
-  /** The server can't be reached. A log-in that has failed can still succeed. */
+  /** Reports that the server can't be reached. The login can still succeed later. */
   fail() {
     if (this.awaited !== 'login' || this.hasLoginFailed) return
     this.hasLoginFailed = true
     this.listener.emit('loginFailure', undefined)
   }
 
-  /** Once for each token: whoever fetches the next one tries again by himself. */
+  /** Requests the next token, once per token. The code that fetches it retries automatically. */
   private askForNext() {
     if (this.isNextDue) return
     this.isNextDue = true

@@ -16,12 +16,12 @@ afterEach(() => {
 const news = { cursor: 'a', isAnew: false, events: [], tokenExpiresIn: 9 }
 let count = 0
 test.each<[string, () => object | Promise<never>]>([
-  ['refuses', () => Promise.reject(new BackendError(BackendError.ConnectionFailed))],
-  ['talks nonsense', () => [news]],
-  ['says the same again and again', () => ({ ...news, events: [{ event: 'x', value: {} }] })],
-  ['has always just begun', () => ({ ...news, cursor: String(count), isAnew: true })],
+  ["can't be reached", () => Promise.reject(new BackendError(BackendError.ConnectionFailed))],
+  ['sends an invalid response', () => [news]],
+  ['always sends the same response', () => ({ ...news, events: [{ event: 'x', value: {} }] })],
+  ['always starts over', () => ({ ...news, cursor: String(count), isAnew: true })],
   [
-    'is quiet while the clock is set back',
+    'has no news while the clock is set back',
     () => {
       vi.setSystemTime(Date.now() - 86_400_000)
       return news
@@ -60,7 +60,7 @@ test('a server that was out of reach is asked as soon as the phone is online aga
   await chat.logout()
 })
 
-test('a server that never answers fails each call', async () => {
+test('a call fails if the server never responds', async () => {
   const chat = new ChatService(createBackend({ post: () => new Promise(() => {}) }))
   await chat.login(new User({ id: 1 }), 'korvanta-chat:1')
   const sending = chat.sendMessage('1', 'Hi', {}).catch(error => error.code)

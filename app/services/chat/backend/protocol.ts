@@ -7,32 +7,32 @@ import type {
 } from 'app/models/messaging/Messaging'
 import type { ChatEvents, MessageRange } from '../types'
 
-// The chat that the back-end runs itself: a POST to `/v1/chat/<operation>`, JSON both ways, the
-// token as the bearer's (`Authorization: Bearer <token>`). Times are ISO 8601 texts.
+// The protocol of the backend's own chat. Each operation is a POST to `/v1/chat/<operation>`, with
+// JSON in both directions and the header `Authorization: Bearer <token>`. Times are ISO 8601 text.
 //
-// Refusals that another try would only repeat:
+// If a request is rejected with one of these statuses, a retry would be rejected, too:
 //   401 the token is unknown or has expired
-//   404 the channel is gone or not the caller's, or there is no such user
-//   413 text and attributes of a message take more than `MESSAGE_LIMIT`
-//   422 the input is none that the operation knows, such as a message without text
-// After any other failure the same request may be sent again.
+//   404 the channel is gone or isn't the caller's, or there is no such user
+//   413 the text and attributes of a message are larger than `MESSAGE_LIMIT`
+//   422 the input is invalid, for example a message without text
+// After any other failure, the same request may be sent again.
 
-/** What tokens of this chat begin with. */
+/** All tokens for this chat start with this. */
 export const TOKEN_PREFIX = 'korvanta-chat:'
 
-/** In milliseconds: how long a request for news is held open when there are none. */
+/** How long a request for news is held open if there are none, in milliseconds. */
 export const HOLDING_TIME = 25_000
 
-/** In bytes of UTF-8: the text and the JSON of the attributes together. */
+/** The limit for a message's text and the JSON of its attributes together, in bytes of UTF-8. */
 export const MESSAGE_LIMIT = 32_000
 
-/** In milliseconds: a typing sign that isn't repeated ends by itself. */
+/** How long a typing sign lasts unless it is repeated, in milliseconds. */
 export const TYPING_TIME = 5000
 
 export interface ChatOperations {
   /**
-   * News after those that the cursor stands for. If it may be held, the request waits until there are
-   * some; else the answer, which also proves the line and the token, comes at once.
+   * Returns the news after the cursor. With `mayBeHeld`, the request waits until there are some.
+   * Otherwise, it is answered at once, which also proves that the connection and the token work.
    */
   news: [input: { cursor: string | null; mayBeHeld: boolean }, output: News]
   join: [input: InChannel, output: object]
@@ -40,21 +40,21 @@ export interface ChatOperations {
   members: [input: InChannel, output: { members: { member: TwilioMember; user: TwilioUser }[] }]
   user: [input: { identity: string }, output: TwilioUser]
   messages: [input: InChannel & MessageRange, output: WrittenPage]
-  /** A message whose `message_id` has arrived before isn't taken again; its index comes back. */
+  /** A message whose `message_id` has arrived before isn't stored again. Its index is returned. */
   send: [
     input: InChannel & { text: string; attributes: ChatMessageAttributes },
     output: { index: number },
   ]
   type: [input: InChannel & { isTyping: boolean }, output: object]
-  /** "all" is up to the newest one. */
+  /** "all" marks everything up to the newest message. */
   read: [input: InChannel & { index: number | null | 'all' }, output: object]
 }
 
 export interface News {
   cursor: string
   /**
-   * The cursor was none, or too old to go on from: the events have a "channelJoined" for each
-   * channel, and channels that are not among them are gone.
+   * True if there was no cursor, or if it was too old. The events then have a "channelJoined" for
+   * each channel, and all other channels are gone.
    */
   isAnew: boolean
   events: readonly NewsEvent[]
@@ -76,7 +76,7 @@ interface WrittenPage {
   hasLater: boolean
 }
 
-/** As JSON has it. */
+/** The type of a value in JSON, where dates are text. */
 export type Written<T> = T extends Date
   ? string
   : T extends object

@@ -5,7 +5,7 @@ import { expect, test, vi } from 'vitest'
 import type { ChatListener } from '../types'
 import { TwilioChatClient } from './TwilioChatClient'
 
-// Stand-ins with the names and types of the provider's package.
+// Simulated objects with the names and types of the provider's package.
 
 const dateCreated = new Date('2024-03-10T12:00:00Z')
 
@@ -22,7 +22,7 @@ function createMessage(index: number) {
   return message as Message
 }
 
-/** Its client remembers the messages up to `known`, and has to ask for others. */
+/** Its client has cached the messages up to `known`, and has to request others. */
 function createConversation({ count = 0, known = count - 1, ...fields }: Settings = {}) {
   const all = Array.from({ length: count }, (_, index) => createMessage(index))
   const getMessages = (size = 30, anchor = known): ReturnType<Conversation['getMessages']> => {
@@ -96,7 +96,7 @@ const channel = {
 }
 const member = { sid: 'MB9', identity: '9', channel: { sid: 'CH1' }, lastConsumedMessageIndex: 3 }
 
-test('what the provider tells comes under the names of the chat', () => {
+test('events of the provider are converted to the names that the chat uses', () => {
   const { client, heard } = open()
   const conversation = createConversation()
   client.emit('conversationJoined', conversation)
@@ -129,7 +129,7 @@ test('what the provider tells comes under the names of the chat', () => {
   ])
 })
 
-test('the driver is online once logged in, and joins the channels anew when the line is back', () => {
+test('the driver is online after the login, and joins the channels again after a lost connection', () => {
   const { client, heard } = open()
   client.emit('connectionStateChanged', 'connected')
   client.emit('initialized')
@@ -148,7 +148,7 @@ test('the driver is online once logged in, and joins the channels anew when the 
   ])
 })
 
-test('a client that failed after it had connected is replaced', () => {
+test('a client that fails after it has connected is replaced', () => {
   const { chat, client, heard } = open()
   client.emit('connectionStateChanged', 'connected')
   client.emit('initFailed', { error: { terminal: true, message: 'No configuration' } })
@@ -156,7 +156,7 @@ test('a client that failed after it had connected is replaced', () => {
   expect(chat.retry('b')).toBe(false)
 })
 
-test('tells what becomes of a new token', async () => {
+test('the outcome of a token update is reported', async () => {
   const { chat, socket, heard } = open()
   chat.updateToken('b')
   await expect.poll(() => heard).toEqual(['tokenUpdateSuccess'])
@@ -165,7 +165,7 @@ test('tells what becomes of a new token', async () => {
   await expect.poll(() => heard).toEqual(['tokenUpdateSuccess', 'tokenUpdateFailure'])
 })
 
-test('closes a socket that does not obey at once', async () => {
+test('a socket that ignores the first disconnect is still closed', async () => {
   const { chat, socket } = open()
   const { disconnect } = socket
   socket.disconnect = vi.fn(disconnect).mockResolvedValueOnce()
@@ -175,11 +175,11 @@ test('closes a socket that does not obey at once', async () => {
 
 test.each([
   ['the newest', { count: 3 }, [47, 49], true, false],
-  ['up to one', { count: 30, upTo: 40 }, [11, 40], true, true],
+  ['those up to an index', { count: 30, upTo: 40 }, [11, 40], true, true],
   ['the first', { count: 30, upTo: 9 }, [0, 9], false, true],
-  ['from one on', { count: 4, from: 5 }, [5, 8], true, true],
-  ['what lies between', { count: 30, from: 40, upTo: 44 }, [40, 44], true, true],
-])('gives %s of 50 messages, though it remembers only 41', async (_, range, ends, ...more) => {
+  ['those from an index on', { count: 4, from: 5 }, [5, 8], true, true],
+  ['those in a range', { count: 30, from: 40, upTo: 44 }, [40, 44], true, true],
+])('a client that has cached 41 of 50 messages returns %s', async (_, range, ends, ...more) => {
   const { chat } = open(createConversation({ count: 50, known: 40 }))
   const { items, hasEarlier, hasLater } = await chat.getMessages('CH1', range)
   expect([items[0]?.index, items.at(-1)?.index]).toEqual(ends)
@@ -193,7 +193,7 @@ test.each([
   [{ status: 429 }, ChatError.ConnectionFailed],
   [{ status: 503 }, ChatError.ConnectionFailed],
   [{}, ChatError.ConnectionFailed],
-])('a message that fails with %j is a matter of %s', async (fields, code) => {
+])('a message that fails with %j is reported as %s', async (fields, code) => {
   const failure = Object.assign(new Error('Bad'), fields)
   const { chat } = open(createConversation({ sendMessage: () => Promise.reject(failure) }))
   await expect(chat.sendMessage('CH1', 'Hi', {})).rejects.toMatchObject({ code })

@@ -21,9 +21,9 @@ import { toChatError } from './toChatError'
 
 export const openClient: OpenClient = ({ token, listener }) => {
   const options: ClientOptions = {
-    // With its own copy of the options the client would keep its socket to itself.
+    // Without this, the client copies the options, and its socket can't be reached through them.
     disableDeepClone: true,
-    // A browser would still have the channels after the log-out, and show them as they were.
+    // Otherwise, a browser would keep the channels after the logout, and later show stale ones.
     Sync: { enableSessionStorage: false },
   }
   const client = new Client(token, options)
@@ -36,15 +36,15 @@ type Socket = Pick<
   'state' | 'disconnect' | 'updateToken'
 >
 
-/** In milliseconds; the client itself gives up after 30 seconds, but doesn't always say so. */
+/** In milliseconds. The client itself gives up after 30 seconds, but doesn't always report it. */
 const TOKEN_LIMIT = 35_000
 
-/** The chat of the provider, whose client connects again by itself whenever the line is lost. */
+/** The provider's chat. Its client reconnects automatically if the connection is lost. */
 export class TwilioChatClient implements ChatClient {
   private readonly joined = new Map<string, Conversation>()
   private hasConnected = false
   private isReady = false
-  /** Whoever logs in hasn't heard yet what became of it. */
+  /** True until the outcome of the login has been reported. */
   private isAwaited = true
 
   constructor(
@@ -58,14 +58,15 @@ export class TwilioChatClient implements ChatClient {
   }
 
   retry(token: string) {
-    // A client that fails once it's connected doesn't try again.
+    // A client that fails once it's connected doesn't retry.
     if (this.hasConnected || this.socket.state === 'disconnected') return false
     this.isAwaited = true
     this.socket.updateToken(token).catch(() => {})
     return true
   }
 
-  // Not by the client's own operation: it waits for the log-in first, and would open a closed socket.
+  // Don't use the client's own method. It waits for the login first, and would open a closed
+  // socket.
   updateToken(token: string) {
     limitTime(this.socket.updateToken(token), TOKEN_LIMIT).then(
       () => this.listener.emit('tokenUpdateSuccess', undefined),
@@ -73,11 +74,12 @@ export class TwilioChatClient implements ChatClient {
     )
   }
 
-  // The client's `shutdown` waits for the log-in, which may never end, and connects again afterwards.
+  // Don't use the client's `shutdown`. It waits for the login, which may never end, and then
+  // reconnects.
   async close() {
     this.client.removeAllListeners()
     do {
-      // Right after a refusal the socket ignores this, so it's told until it has obeyed.
+      // Right after a rejection, the socket ignores this. Repeat it until the socket is closed.
       this.socket.disconnect().catch(() => {})
       await sleep(1)
     } while (this.socket.state !== 'disconnected')
@@ -119,7 +121,7 @@ export class TwilioChatClient implements ChatClient {
     )
   }
 
-  /** A typing sign ends by itself. */
+  /** Only sends the start of typing, because the sign ends automatically. */
   async setTyping(channelSid: string, isTyping: boolean) {
     if (isTyping) await this.in(channelSid, conversation => conversation.typing())
   }
@@ -213,12 +215,12 @@ export class TwilioChatClient implements ChatClient {
     const isBack = state === 'connected' && this.isReady
     if (state === 'connected') this.hasConnected = true
     this.tellState(state)
-    // What came meanwhile is to be asked for.
+    // The driver may have missed events, so announce the channels again to load them.
     if (isBack)
       for (const it of this.joined.values()) this.listener.emit('channelJoined', toChannel(it))
   }
 
-  /** Messages can only be sent after the log-in, which takes longer than to connect. */
+  /** Messages can only be sent after the login, which takes longer than connecting. */
   private tellState(state: ConnectionState) {
     const isLoggingIn = state === 'connected' && !this.isReady
     this.listener.setConnectionState(isLoggingIn ? 'connecting' : connectionStates[state])

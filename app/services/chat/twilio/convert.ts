@@ -19,7 +19,7 @@ export function toChannel(conversation: Conversation): TwilioChannel {
   }
 }
 
-/** None for somebody who takes part by text message or e-mail: those have no identity. */
+/** Returns null for people who take part by text message or email, as they have no identity. */
 export function toMember(participant: Participant): TwilioMember | null {
   const { sid, identity, conversation, lastReadMessageIndex } = participant
   if (!identity) return null
@@ -48,7 +48,7 @@ export function toMessage(message: Message): TwilioMessage {
   }
 }
 
-/** The reasons of an update under the names that the chat knows. */
+/** Converts the reasons of an update to the names that the chat uses. */
 export function toReasons(reasons: readonly string[]) {
   return reasons.map(reason => reasonNames.get(reason) ?? reason)
 }
@@ -58,7 +58,7 @@ const reasonNames = new Map([
   ['reachabilityOnline', 'online'],
 ])
 
-/** Attributes can be any JSON. */
+/** Returns null if the attributes aren't an object, because they can be any JSON. */
 function toFields(attributes: JSONValue) {
   const hasFields = typeof attributes === 'object' && !Array.isArray(attributes)
   return hasFields ? attributes : null

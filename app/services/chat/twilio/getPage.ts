@@ -16,7 +16,7 @@ export async function getPage(
   if (from === undefined) {
     return { items: items.map(toMessage), hasEarlier: page.hasPrevPage, hasLater }
   }
-  // Read forwards, the client's memory may have holes.
+  // Read backward, because the client's cache can have gaps when it is read forward.
   while (page.hasPrevPage && (page.items[0]?.index ?? from) > from) {
     page = await page.prevPage()
     items = [...page.items, ...items]
@@ -30,8 +30,8 @@ export async function getPage(
 }
 
 /**
- * Asked for the newest messages, the client answers from its memory, which is behind when the line
- * was lost. For an index that it can't know it asks the provider.
+ * Returns the newest messages. Without an index, the client reads them from its cache, which is
+ * stale after a lost connection. For an index that it can't know, it asks the provider.
  */
 async function getNewest(conversation: Conversation, count: number) {
   try {

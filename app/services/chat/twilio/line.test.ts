@@ -7,7 +7,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type WebSocket, WebSocketServer } from 'ws'
 import { ChatService } from '../ChatService'
 
-// The provider's own client, which here knows no other address than that of the test.
+// The provider's own client, which can only connect to the server of this test.
 const address = vi.hoisted(() => ({ uri: '' }))
 vi.mock(import('@twilio/conversations'), async importOriginal => {
   const original = await importOriginal()
@@ -26,11 +26,11 @@ const refuse = (status: number) => (socket: WebSocket, id: string) => {
 
 let server: WebSocketServer
 let answer: (socket: WebSocket, id: string) => void
-/** The tokens of all log-ins. */
+/** The tokens of all logins. */
 let tokens: string[]
 
 beforeEach(async () => {
-  // Only the client's own waiting is shortened, never that for the socket.
+  // Only shorten the client's own timers, not the time for the socket.
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
   tokens = []
   server = new WebSocketServer({ port: 0, host: '127.0.0.1' })
@@ -65,9 +65,9 @@ const driver = new User({ id: 1, remoteId: '7' })
 test.each([
   ['stays silent', silent],
   ['hangs up', hangUp],
-  ['refuses the token', refuse(401)],
+  ['rejects the token', refuse(401)],
   ['fails', refuse(500)],
-])('after the log-out nothing is left of a log-in at a provider that %s', async (_, behaviour) => {
+])('after the logout, nothing is left of a login at a provider that %s', async (_, behaviour) => {
   answer = behaviour
   const { chat, heard } = openChat()
   await chat.login(driver, 'a')
@@ -83,9 +83,9 @@ test.each([
 })
 
 test.each([
-  ['a bad line', hangUp],
-  ['a refused token', refuse(401)],
-])('another try after %s makes no second connection', async (_, behaviour) => {
+  ['a lost connection', hangUp],
+  ['a rejected token', refuse(401)],
+])('a new login after %s opens no second connection', async (_, behaviour) => {
   answer = behaviour
   const { chat, heard } = openChat()
   await chat.login(driver, 'a')

@@ -1,6 +1,6 @@
 import { ChatError } from 'app/models/ChatError'
 
-/** What the provider has refused carries the HTTP status; everything else is a matter of the line. */
+/** Converts a provider's error. Without an HTTP status, it is a problem with the connection. */
 export function toChatError(error: unknown) {
   const status = getStatus(error)
   if (status === 404 || status === 410) return new ChatError(ChatError.ChannelNotFound)
@@ -8,7 +8,7 @@ export function toChatError(error: unknown) {
   return new ChatError(isFinal ? ChatError.MessageRefused : ChatError.ConnectionFailed)
 }
 
-/** An expired token, a timeout, a conflict, too many requests. */
+/** A retry may succeed after an expired token, a timeout, a conflict or too many requests. */
 const passing = [401, 408, 409, 425, 429]
 
 function getStatus(error: unknown) {

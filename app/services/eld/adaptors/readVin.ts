@@ -1,6 +1,9 @@
 import { VIN } from 'app/models/vehicle/VIN'
 
-/** Empty without a VIN; `hadError` tells that the module has one with a fault. */
+/**
+ * Reads the VIN that a module reports, and corrects a wrong check digit. `vin` is empty if there is
+ * no valid VIN. `hadError` is true if the module has one, but with an error.
+ */
 export function readVin(text: string) {
   if (text === '' || text === '0'.repeat(17)) return { vin: '', hadError: false }
   const vin = new VIN(text)

@@ -18,23 +18,26 @@ const xt = new XtModule(new Truck(legs, Date.now()))
 
 beforeEach(() => startClock('2024-01-15T14:00:00Z'))
 
-test.each(['PT30', 'PT40'] as const)('a %s tells a drive in packets', async model => {
-  const { records, device } = await connectOverBluetooth(new PtRadio(createPt(model)))
-  await pass({ minutes: 14 })
-  expect(device).toMatchObject({
-    uid: `${model} 123456`,
-    vin: '1M8GDM9AXKP042788',
-    firmwareVersion: '86,1,4 / 3,2',
-  })
-  const events = records.filter(({ type }) => type !== 'partial')
-  expect(events.map(({ type, time }) => `${type} ${time}`)).toEqual([
-    'motionstart 2024-01-15T14:02:00Z',
-    'motionstop 2024-01-15T14:12:00Z',
-  ])
-  expect(records.length).toBeGreaterThan(800)
-})
+test.each(['PT30', 'PT40'] as const)(
+  'a %s sends the records of a drive in packets',
+  async model => {
+    const { records, device } = await connectOverBluetooth(new PtRadio(createPt(model)))
+    await pass({ minutes: 14 })
+    expect(device).toMatchObject({
+      uid: `${model} 123456`,
+      vin: '1M8GDM9AXKP042788',
+      firmwareVersion: '86,1,4 / 3,2',
+    })
+    const events = records.filter(({ type }) => type !== 'partial')
+    expect(events.map(({ type, time }) => `${type} ${time}`)).toEqual([
+      'motionstart 2024-01-15T14:02:00Z',
+      'motionstop 2024-01-15T14:12:00Z',
+    ])
+    expect(records.length).toBeGreaterThan(800)
+  },
+)
 
-test('a scan that was asked for begins when the adapter is on', async () => {
+test('a scan that was requested starts when Bluetooth is switched on', async () => {
   const { central, devices } = createBluetoothDevices(xt)
   central.setState('PoweredOff')
   const finding = findModule(devices)
@@ -48,7 +51,7 @@ test('a scan that was asked for begins when the adapter is on', async () => {
   expect(await passUntil(finding)).toMatchObject({ uid: 'XT6300 123456' })
 })
 
-test('a module is found after a long break, too', async () => {
+test('a scan still finds a module that was out of reach for 45 minutes', async () => {
   const module = new XtModule(new Truck(legs, Date.now()))
   const { devices } = createBluetoothDevices(module)
   module.loseLink(45 * 60_000)
@@ -57,7 +60,7 @@ test('a module is found after a long break, too', async () => {
   expect(await passUntil(finding)).toMatchObject({ uid: 'XT6300 123456' })
 })
 
-test('a scan that fails is tried again', async () => {
+test('a scan that fails is retried until the search ends', async () => {
   const { central, devices } = createBluetoothDevices(xt)
   central.faults.set('scan', 'fails')
   const finding = findModule(devices)
@@ -73,7 +76,7 @@ test('a scan that fails is tried again', async () => {
   expect(vi.getTimerCount()).toBe(0)
 })
 
-test('a module that does not tell its serial number is asked again after a while', async () => {
+test('a module that does not report its serial number is asked again later', async () => {
   const { central, devices } = createBluetoothDevices(pt)
   central.faults.set('connect', 'fails')
   const finding = findModule(devices)
@@ -87,12 +90,12 @@ test('a module that does not tell its serial number is asked again after a while
 })
 
 test.each<[string, Radio, string, Fault]>([
-  ['refuses', pt, 'connect', 'fails'],
+  ['refuses the connection', pt, 'connect', 'fails'],
   ['never answers the phone', pt, 'connect', 'hangs'],
-  ['takes no commands', pt, `write ${getPtId(2)}`, 'fails'],
-  ['drives off meanwhile', pt, `write ${getPtId(2)}`, 'cuts'],
-  ['drives off at the last moment', xt, `write ${xt.getId('driverId')}`, 'cuts'],
-  ['lacks a value that is needed', xt, `read ${xt.getId('driverId')}`, 'fails'],
+  ['rejects commands', pt, `write ${getPtId(2)}`, 'fails'],
+  ['drives off during the connect', pt, `write ${getPtId(2)}`, 'cuts'],
+  ['drives off at the end of the connect', xt, `write ${xt.getId('driverId')}`, 'cuts'],
+  ['lacks a required value', xt, `read ${xt.getId('driverId')}`, 'fails'],
 ])('a module that %s can be found and connected again', async (_, radio, operation, fault) => {
   const { central, devices } = createBluetoothDevices(radio)
   const found = await passUntil(findModule(devices))
@@ -109,7 +112,7 @@ test.each<[string, Radio, string, Fault]>([
   expect(central.connected).toEqual([radio.name])
 })
 
-test('a scan leaves the link to the connected module alone, and shows its signal', async () => {
+test('a scan keeps the connected module connected, and updates its signal strength', async () => {
   const { central, devices, records } = await connectOverBluetooth(pt)
   const signals: unknown[] = []
   listen(devices, 'adaptorPropertyChanged', ({ change }) => {
@@ -125,7 +128,7 @@ test('a scan leaves the link to the connected module alone, and shows its signal
   expect(signals).toEqual([-75])
 })
 
-test('a connect waits for the question after the serial number', async () => {
+test('connecting to a module waits until the request for its serial number has ended', async () => {
   const { central, devices, device } = await connectOverBluetooth(pt)
   await devices.disconnect(device)
   devices.beginEnumeration()
@@ -135,29 +138,32 @@ test('a connect waits for the question after the serial number', async () => {
   expect(central.connected).toEqual([pt.name])
 })
 
-test.each([100, 400, 1000])('after %d ms the driver picks another module', async milliseconds => {
-  const { central, devices } = createBluetoothDevices(pt, xt)
-  // It answers a command too late, so that it is still being configured.
-  central.faults.set(`write ${getPtId(2)}`, 'slow')
-  const found = new Map<string, Device>()
-  listen(devices, 'foundDevice', device => found.set(device.productName!, device))
-  devices.beginEnumeration()
-  await pass({ seconds: 10 })
-  const first = devices.connect(found.get('PT30')!).catch(() => 'failed')
-  await pass({ milliseconds })
-  await devices.disconnect(found.get('PT30')!)
-  const other = await passUntil(devices.connect(found.get('XT6300')!))
-  expect(await passUntil(first)).toBe('failed')
-  await pass({ seconds: 10 })
-  expect(central.connected).toEqual([xt.name])
-  expect(other).toMatchObject({ uid: 'XT6300 123456', firmwareVersion: 'not available' })
-})
+test.each([100, 400, 1000])(
+  'the driver can pick another module %d ms after the first',
+  async milliseconds => {
+    const { central, devices } = createBluetoothDevices(pt, xt)
+    // The module answers a command too late, so it is still being configured.
+    central.faults.set(`write ${getPtId(2)}`, 'slow')
+    const found = new Map<string, Device>()
+    listen(devices, 'foundDevice', device => found.set(device.productName!, device))
+    devices.beginEnumeration()
+    await pass({ seconds: 10 })
+    const first = devices.connect(found.get('PT30')!).catch(() => 'failed')
+    await pass({ milliseconds })
+    await devices.disconnect(found.get('PT30')!)
+    const other = await passUntil(devices.connect(found.get('XT6300')!))
+    expect(await passUntil(first)).toBe('failed')
+    await pass({ seconds: 10 })
+    expect(central.connected).toEqual([xt.name])
+    expect(other).toMatchObject({ uid: 'XT6300 123456', firmwareVersion: 'not available' })
+  },
+)
 
 test.each<[string, (central: Central, module: PtModule) => void]>([
   ['the driver switches Bluetooth off', central => central.setState('PoweredOff')],
   ['the module is out of reach', (_, module) => module.loseLink(10_000)],
   ['the module falls silent', (_, module) => module.fallSilent(60_000)],
-])('%s: the module is lost once', async (_, lose) => {
+])('%s, and the module is reported lost once', async (_, lose) => {
   const module = createPt()
   const { central, devices, device } = await connectOverBluetooth(new PtRadio(module))
   const lost: string[] = []
@@ -168,7 +174,7 @@ test.each<[string, (central: Central, module: PtModule) => void]>([
   expect(central.connected).toEqual([])
 })
 
-test('a link that ends just as its stream begins leaves the next one whole', async () => {
+test('a stream that starts during a disconnect does not hold back records on the next connection', async () => {
   const module = createPt()
   const { devices, device } = await connectOverBluetooth(new PtRadio(module))
   const leaving = devices.disconnect(device)
@@ -185,7 +191,7 @@ test('a link that ends just as its stream begins leaves the next one whole', asy
   expect(stored.length).toBeGreaterThan(0)
 })
 
-test('a phone that sleeps while it waits for a link has to find the module again', async () => {
+test('a phone that sleeps while it is connecting has to find the module again', async () => {
   const { central, devices } = createBluetoothDevices(pt)
   const found = await passUntil(findModule(devices))
   const connecting = devices.connect(found)
@@ -196,7 +202,7 @@ test('a phone that sleeps while it waits for a link has to find the module again
   expect(central.connected).toEqual([])
 })
 
-test('a lost module that has a link again, but says nothing, is not back', async () => {
+test('a lost module that connects again but says nothing does not count as back', async () => {
   const module = createPt()
   const { central, devices, device } = await connectOverBluetooth(new PtRadio(module))
   module.loseLink(20_000)
@@ -208,7 +214,7 @@ test('a lost module that has a link again, but says nothing, is not back', async
   expect(central.connected).toEqual([])
 })
 
-test('a module that the application leaves is not lost', async () => {
+test('a module that the app disconnects from is not reported lost', async () => {
   const { central, devices, device } = await connectOverBluetooth(pt)
   const lost: unknown[] = []
   listen(devices, 'disconnected', () => lost.push(1))
@@ -218,7 +224,7 @@ test('a module that the application leaves is not lost', async () => {
   expect(lost).toEqual([])
 })
 
-test('a file goes to its own characteristic', async () => {
+test('a firmware file is written to its own characteristic', async () => {
   const module = createPt()
   const { devices, device } = await connectOverBluetooth(new PtRadio(module))
   const adaptor = devices.getAdaptor(device) as PtAdaptor

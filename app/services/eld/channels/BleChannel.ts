@@ -18,47 +18,50 @@ import { DeviceChannel, describeModule } from './DeviceChannel'
 const logger = getLogger('app.services.eld.channels.ble')
 
 const connectTimeoutMs = 15_000
-/** Reading the signal, writing and closing the link take milliseconds, unless the module is gone. */
+/** Reading the signal, writing and disconnecting take milliseconds, unless the module is gone. */
 const operationTimeoutMs = 5000
 const scanDelayMs = 100
-/** After ten minutes Android tells nothing more of a scan. */
+/** Android stops reporting results after ten minutes, so the scan is restarted before that. */
 const scanPeriodMs = 9 * 60_000
-/** Android refuses the sixth scan within half a minute. */
+/** Android rejects the sixth scan within 30 seconds. */
 const scanRetryMs = 35_000
 const resultIntervalMs = 1000
 const queryTimeoutMs = 18_000
 const queryRetryMs = 18_000
 const rssiIntervalMs = 1800
 
-/** What is known of the peripherals met since the search began, by their ids. */
+/** What is known about the peripherals found since the search started, by their IDs. */
 interface ScanRun {
   lastProcessed: Map<string, number>
-  /** Those that were asked for their serial number. */
+  /** Peripherals that were asked for their serial number. */
   asked: Set<string>
-  /** Those that have told it. */
+  /** Peripherals that have reported their serial number. */
   known: Map<string, DeviceAdaptor>
   hasResult: boolean
 }
 
-/** A module that the phone was asked to link as soon as it is near. */
+/** A module that the phone should connect to as soon as it is in range. */
 interface Recall {
   readonly adaptor: DeviceAdaptor
-  /** Null until the link is there. */
+  /** Null until the phone has connected. */
   services: readonly Service[] | null
 }
 
-/** Reaches the modules over the phone's Bluetooth. */
+/** Connects to modules over the phone's Bluetooth. */
 export class BleChannel extends DeviceChannel implements AdaptorChannel {
   private isReady = false
   private isEnumerating = false
-  /** The connect that is under way, until a disconnect takes it back. */
+  /** The connection attempt in progress. A disconnect cancels it by setting this to null. */
   private attempt: { adaptor: DeviceAdaptor } | null = null
   private bleState: AdapterState | null = null
   private subscriptions: (() => void)[] = []
   private scanTimer: ReturnType<typeof setTimeout> | undefined
   private isRefreshingRssi = false
   private recalled: Recall | null = null
-  /** By the peripherals' ids: work that closes the link at its end. It would cut off anybody else. */
+  /**
+   * Operations that close the connection when they end, by peripheral ID. Anything else that uses
+   * the peripheral has to wait, because its connection would be closed, too.
+   */
   private readonly heldLinks = new Map<string, Promise<void>>()
 
   constructor(private readonly bluetooth: Bluetooth = phoneBluetooth) {
@@ -103,15 +106,17 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
         const begin = Date.now()
         services = await limitTime(peripheral.connect(), connectTimeoutMs)
         checkIsWanted()
-        // No timer runs while a phone sleeps. Its module may have been away for hours.
+        // Timers don't run while the phone sleeps, so the timeout may be hours late. The module may
+        // have been away in the meantime.
         if (Date.now() - begin > connectTimeoutMs) throw new Error('the phone slept meanwhile')
       }
       await this.configure(adaptor, peripheral, services)
       checkIsWanted()
-      // One that a scan has found has answered before; a silent one is not back.
+      // A module found by a scan has answered before. One that `recall` connected to isn't back
+      // until it answers.
       if (adaptor.firmwareVersion === null) throw new Error('the module does not answer')
     } catch (error) {
-      // With the link left open the module could not be found again.
+      // If the connection stayed open, a scan couldn't find the module again.
       if (this.attempt === attempt) await this.disconnect(adaptor).catch(() => {})
       throw error
     }
@@ -127,7 +132,7 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
   async recall(lost: DeviceAdaptor) {
     const peripheral = getPeripheral(lost)
     if (this.heldLinks.has(peripheral.id)) throw new Error('its link is still being closed')
-    // A new one: what the old one was told may hold no more.
+    // Create a new adaptor, because what the old one knows about the module may be out of date.
     const recall: Recall = {
       adaptor: identify(peripheral, this, lost.serialNumber)!,
       services: null,
@@ -156,13 +161,15 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
       await adaptor.closeDevice()
       if (!isLinkGone) await limitTime(peripheral.cancelConnection(), operationTimeoutMs)
     } finally {
-      // Until now nothing took the adaptor's place, so that its loss is still understood.
+      // Keep the adaptor until now. If a scan replaced it earlier, the loss of its connection would
+      // be ignored.
       if (this.isConnectedAdaptor(adaptor)) this.connectedAdaptor = null
     }
   }
 
   async onDeviceDisconnected(error: Error | null, adaptor: DeviceAdaptor, force = false) {
-    // The phone can tell of one loss twice, or of a disconnect that was asked for.
+    // The phone can report the same lost connection twice, and also a disconnect that the app
+    // requested.
     if (this.subscriptions.length === 0) return
     logger.debug(`lost the connection, error=${error?.message ?? null}`)
     await this.disconnect(adaptor, !force).catch(() => {})
@@ -188,7 +195,10 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
     await limitTime(isWritten, operationTimeoutMs)
   }
 
-  /** Gives what the link offers that a recall has brought; any other recall ends. */
+  /**
+   * Returns the services that `recall` has found, if it has connected to this module. Otherwise,
+   * cancels any recall and returns null.
+   */
   private takeRecalled(adaptor: DeviceAdaptor) {
     const { recalled } = this
     if (recalled?.adaptor !== adaptor || !recalled.services) {
@@ -199,7 +209,7 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
     return recalled.services
   }
 
-  /** Keeps everybody else off the peripheral until the work has ended, in whatever way. */
+  /** Keeps other code from using the peripheral until the work has succeeded or failed. */
   private async holdLink(id: string, work: Promise<unknown>) {
     const end = work.then(
       () => {},
@@ -263,7 +273,7 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
       onError: error => {
         logger.info(`ble deviceScan error ${error.message}`)
         if (this.isEnumerating) {
-          // Nobody else asks again while the driver is under way.
+          // Retry, because nothing else restarts the scan while the driver is on the road.
           clearTimeout(this.scanTimer)
           this.scanTimer = setTimeout(() => this.beginEnumeration(), scanRetryMs)
         }
@@ -287,7 +297,8 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
     if (now - (run.lastProcessed.get(id) ?? 0) < resultIntervalMs) return
     run.lastProcessed.set(id, now)
 
-    // A second link, to ask for the serial number, would cut the live one, or end the recall.
+    // Don't ask these modules for their serial number. The second connection would cut off the
+    // current one, or end the recall.
     const linked = [this.connectedAdaptor, this.recalled?.adaptor]
     const known = linked.find(adaptor => adaptor?.channelId === id) ?? run.known.get(id)
     if (known) {
@@ -304,13 +315,13 @@ export class BleChannel extends DeviceChannel implements AdaptorChannel {
 
   private async askSerialNumber(adaptor: DeviceAdaptor, id: string, run: ScanRun) {
     run.asked.add(id)
-    // The adaptor has logged a failure, and the module is asked again.
+    // The adaptor logs a failure, and the module is asked again later.
     await this.holdLink(id, limitTime(adaptor.querySerialNumber!(), queryTimeoutMs))
     if (adaptor.serialNumber) run.known.set(id, adaptor)
     else setTimeout(() => run.asked.delete(id), queryRetryMs)
   }
 
-  /** While the driver looks at the modules around, the connected one shows its signal, too. */
+  /** Updates the connected module's signal strength while the driver looks at nearby modules. */
   private async refreshRssi() {
     if (this.isRefreshingRssi) return
     this.isRefreshingRssi = true
@@ -350,5 +361,5 @@ function getPeripheral({ obj }: DeviceAdaptor) {
   return obj as Peripheral
 }
 
-/** With 127 and more an adapter says that it couldn't measure. */
+/** A Bluetooth adapter reports 127 or more if it couldn't measure the signal. */
 const isReading = (rssi: number | null): rssi is number => rssi !== null && rssi < 127

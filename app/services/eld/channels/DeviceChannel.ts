@@ -3,7 +3,7 @@ import { Device } from 'app/models/ModelRegistry'
 import type { ChannelEvents, DeviceAdaptor, PropertyChange } from '../types'
 import { EarlyRecords } from './EarlyRecords'
 
-/** A way to reach ELD modules. It finds many and is connected to one at a time. */
+/** Finds ELD modules over one kind of connection, and connects to one module at a time. */
 export abstract class DeviceChannel extends Emitter<ChannelEvents> {
   connectedAdaptor: DeviceAdaptor | null = null
   private stopForwarding: (() => void) | null = null
@@ -11,26 +11,26 @@ export abstract class DeviceChannel extends Emitter<ChannelEvents> {
 
   abstract beginEnumeration(): void
   abstract endEnumeration(): void
-  /** Ends with the module configured. */
+  /** Resolves when the module is configured. */
   abstract connect(adaptor: DeviceAdaptor): Promise<void>
   abstract disconnect(adaptor: DeviceAdaptor, isLinkGone?: boolean): Promise<void>
   /**
-   * Asks for a module whose link was lost. Ends when it is linked, however long that takes, and
-   * `connect` then goes on over this link.
+   * Waits for a module whose connection was lost. Resolves when it is connected again, however long
+   * that takes. `connect` then continues with this connection.
    */
   recall(_lost: DeviceAdaptor): Promise<ChannelEvents['foundDevice']> {
     return new Promise(() => {})
   }
 
-  /** Takes that back, and closes a link that no connect has used. */
+  /** Cancels `recall`, and closes its connection unless `connect` has used it. */
   async endRecall() {}
 
-  /** For developers: a command as the module understands it. */
+  /** Sends a raw command to the module, for developers. */
   abstract DEBUGsendCmd(text: string): Promise<void>
 
   /**
-   * Starts passing the records of the connected module on. What it has told before comes together with
-   * the next one: by then everybody listens.
+   * Starts forwarding records of the connected module. Earlier records are sent together with the
+   * next one, when all listeners are ready.
    */
   beginStream() {
     if (!this.connectedAdaptor || this.isStreaming) return
@@ -52,15 +52,15 @@ export abstract class DeviceChannel extends Emitter<ChannelEvents> {
     return this.getConnectedAdaptor(4).ackStoredRecord?.(seqGen, seqNo)
   }
 
-  /** Announces a module. */
   protected foundDevice(adaptor: DeviceAdaptor) {
     this.emit('foundDevice', describeModule(adaptor))
   }
 
-  /** Passes on what the connected module tells of itself, and its records once they are wanted. */
+  /** Forwards property changes of the connected module, and records once the stream has started. */
   protected forward(adaptor: DeviceAdaptor) {
     this.endForwarding()
-    // One that began just as the last link ended would keep this module from hearing of its own.
+    // A stream may have started just as the previous connection ended. If it stayed on, this module
+    // would never be notified that its own stream starts.
     this.endStream()
     const early = new EarlyRecords()
     const stops = [
@@ -89,7 +89,7 @@ export abstract class DeviceChannel extends Emitter<ChannelEvents> {
     if (adaptor) this.emit('adaptorPropertyChanged', { adaptor, change })
   }
 
-  /** `place` tells in the log which operation found no module. */
+  /** `place` shows in the error message which operation failed. */
   protected getConnectedAdaptor(place?: number): DeviceAdaptor {
     if (this.connectedAdaptor) return this.connectedAdaptor
     throw new Error(place ? `device not connected ${place}` : 'device not connected')

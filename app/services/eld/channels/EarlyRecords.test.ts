@@ -14,7 +14,7 @@ import { EarlyRecords } from './EarlyRecords'
 
 const second = 1 / 60
 
-/** With a traffic light at which it only slows to a halt, and one at which it waits. */
+/** The truck stops for two seconds at one traffic light, and for thirty at another. */
 const legs = [
   { minutes: 10, isEngineRunning: false },
   { minutes: 10 },
@@ -29,7 +29,7 @@ const legs = [
 test.each([
   ['PT30', () => new PtRadio(new PtModule(new Truck(legs, Date.now())))],
   ['XT6300', () => new XtModule(new Truck(legs, Date.now()))],
-])('a %s tells first what its truck has done before', async (_, createRadio) => {
+])('the stream of a %s starts with what the truck did before', async (_, createRadio) => {
   startClock('2024-01-15T14:00:00Z')
   const radio = createRadio()
   const { channel, devices } = createBluetoothDevices(radio)
@@ -49,7 +49,7 @@ test.each([
   expect(passedOn.length).toBeLessThan(130)
 })
 
-test('what a module has told on an earlier connection is forgotten', async () => {
+test('records from an earlier connection are dropped', async () => {
   startClock('2024-01-15T14:00:00Z')
   const { devices } = createBluetoothDevices(new XtModule(new Truck(legs, Date.now())))
   const found = await passUntil(findModule(devices))
@@ -65,7 +65,7 @@ test('what a module has told on an earlier connection is forgotten', async () =>
   expect(Math.min(...times)).toBeGreaterThanOrEqual(reconnectedAt - 1000)
 })
 
-test('one garbled time keeps nothing back of what comes after it', () => {
+test('a corrupted time in one record does not hold back the records after it', () => {
   const early = new EarlyRecords()
   const start = Temporal.Instant.from('2024-01-15T14:00:00Z')
   for (let minutes = 0; minutes < 60; minutes++) {
@@ -76,7 +76,7 @@ test('one garbled time keeps nothing back of what comes after it', () => {
   expect(early.take()).toHaveLength(60)
 })
 
-/** When the truck began to move or stood, and its engine started or stopped. */
+/** Returns when the truck started to move or stopped, and when its engine started or stopped. */
 function findChanges(records: readonly RawData[]) {
   let motion: Motion = { isMoving: null, stoppedSince: null }
   let last = ''

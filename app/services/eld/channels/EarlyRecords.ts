@@ -3,12 +3,12 @@ import type { RawData } from 'app/models/ModelRegistry'
 import { findMotion, type Motion } from 'app/models/vehicle/motion'
 import { RawDataType } from 'app/models/vehicle/RawData'
 
-/** So often a record is kept that tells nothing new. */
+/** How often to keep a record that contains nothing new. */
 const intervalMs = 60_000
 
 /**
- * What a module streams before it is known which truck it is in. The driver may take hours to say, so
- * only what changes the motion or the engine is kept in full: the log comes out the same.
+ * Keeps what a module streams until the driver has said which truck it is in. That can take hours,
+ * so only changes of the motion or the engine are kept in full. The log comes out the same.
  */
 export class EarlyRecords {
   private records: RawData[] = []
@@ -27,7 +27,7 @@ export class EarlyRecords {
     if (isNews || getTime(record) - getTime(last) >= intervalMs) this.records.push(record)
   }
 
-  /** Gives them once, the oldest first. */
+  /** Returns the records, oldest first, and removes them. */
   take() {
     const { records } = this
     this.records = []

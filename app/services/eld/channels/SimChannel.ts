@@ -12,19 +12,19 @@ const logger = getLogger('app.services.eld.channels.sim')
 const defaultPort = 1939
 const pingMs = 1000
 const connectTimeoutMs = 15_000
-/** After so long a simulator that has gone is looked for again. */
+/** How long to wait before looking for a lost simulator again. */
 const reopenMs = 5000
 
 type Message = Readonly<Record<string, unknown>>
 
-/** For developers: reaches the modules that a program on the network simulates. */
+/** Connects to modules that a program on the network simulates, for developers. */
 export class SimChannel extends DeviceChannel implements AdaptorChannel {
-  /** A name or an address; a port may follow. */
+  /** A host name or an IP address. A port may follow. */
   wsHost = 'localhost'
   private isEnumerating = false
   private enumWS: Socket | null = null
   private isConnecting = false
-  /** To the module that is connected, or about to be. */
+  /** The connection to the module that is connected or being connected. */
   private link: { adaptor: DeviceAdaptor; socket: Socket } | null = null
   private pingTimer: ReturnType<typeof setInterval> | undefined
 
@@ -53,7 +53,7 @@ export class SimChannel extends DeviceChannel implements AdaptorChannel {
       await adaptor.configureDevice([])
     } catch (error) {
       logger.debug(`error during connect: ${toError(error).message}`)
-      // With the socket left open the module would stay taken.
+      // If the socket stayed open, the simulator would still treat the module as connected.
       await this.disconnect(adaptor)
       throw error
     } finally {
@@ -109,7 +109,7 @@ export class SimChannel extends DeviceChannel implements AdaptorChannel {
       })
       this.enumWS = socket
     } catch (error) {
-      // The host is whatever a developer has typed.
+      // A developer has typed the host, so it may be invalid.
       logger.warn(`enumWS.onerror: ${toError(error).message}`)
     }
   }
@@ -123,7 +123,7 @@ export class SimChannel extends DeviceChannel implements AdaptorChannel {
     this.foundDevice(new PtAdaptor(handle, this, `${serial}`))
   }
 
-  /** Ends when the simulator has accepted the connection to the module. */
+  /** Resolves when the simulator has accepted the connection to the module. */
   private async openLink(adaptor: DeviceAdaptor) {
     const answer = createDeferred()
     const timer = setTimeout(() => answer.reject(new Error('timeout')), connectTimeoutMs)
@@ -173,7 +173,7 @@ export class SimChannel extends DeviceChannel implements AdaptorChannel {
   }
 }
 
-/** Null for a text that is no object. */
+/** Returns null if the text is not a JSON object. */
 function readObject(text: string, place: string): Message | null {
   try {
     const value = JSON.parse(text)

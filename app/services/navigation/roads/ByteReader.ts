@@ -8,7 +8,7 @@ export class ByteReader {
     public offset = 0,
   ) {}
 
-  /** A whole number from 0: seven bits a byte; the highest tells that more follow. */
+  /** Reads an integer from 0 up, with seven bits per byte. The highest bit says if more follow. */
   read() {
     const { bytes } = this
     let byte = bytes[this.offset++]!
@@ -25,7 +25,7 @@ export class ByteReader {
     return value & 1 ? -((value + 1) >> 1) : value >> 1
   }
 
-  /** Fills a part of a column. A phone's engine calls functions so slowly that this one calls none. */
+  /** Fills a part of a column. Calls no function, because that is slow on the phones' engine. */
   fill(column: Column, start: number, end: number) {
     const { bytes } = this
     let { offset } = this

@@ -1,38 +1,38 @@
 import { getMiles, type Point } from 'app/core/sphere'
 import { blockSize } from './RoadNetwork'
 
-/** Of a degree, in which the lines are stored. */
+/** The unit of stored coordinates, in degrees. */
 const unit = 1e-3
-/** Some shores are drawn so far beside the true ones, over the middle of a town. */
+/** How far from their true position shores can be drawn. Some cross the middle of a town. */
 const shoreMiles = 2
 
 export interface Shores {
   xs: Int32Array
   ys: Int32Array
-  /** Where a line begins, none leads from the point before. */
+  /** 1 for the first point of a line, which isn't connected to the point before it. */
   isStart: Uint8Array
-  /** The shores of lakes follow. */
+  /** The shores of lakes start here. */
   landEnd: number
-  /** The border of the United States follows. */
+  /** The border of the United States starts here. */
   lakesEnd: number
-  /** Around the lines of each block: south, west, north, east. */
+  /** The box around the lines of each block: south, west, north, east. */
   boxes: Int32Array
 }
 
 type Area = 'land' | 'lakes' | 'unitedStates'
 
-/** The shores of land and lakes, to tell how much water lies between two places, and the border. */
+/** Measures how much water lies between two places, and knows the border of the United States. */
 export class Coast {
   constructor(private readonly shores: Shores) {}
 
-  /** False also for the few places there that only Canadian roads reach. */
+  /** Also returns false for the few US places that only Canadian roads lead to. */
   isInUnitedStates({ latitude, longitude }: Point) {
     return this.countAreas(longitude / unit, latitude / unit).unitedStates > 0
   }
 
   /**
-   * Gives a function that tells how many miles of water lie between the place and another one. A place
-   * that seems to be in the water near a shore stands on it.
+   * Returns a function that measures how many miles of water lie between this place and another
+   * one. A place that seems to be in the water near a shore counts as on land.
    */
   measureFrom(from: Point) {
     const [x, y] = [from.longitude / unit, from.latitude / unit]
@@ -53,7 +53,7 @@ export class Coast {
     }
   }
 
-  /** Calls back with the number of each line's end in the blocks that touch the box. */
+  /** Calls `onLine` with the index of each line's end, for all blocks that touch the box. */
   private visit(
     south: number,
     west: number,
@@ -75,7 +75,7 @@ export class Coast {
     return line < landEnd ? 'land' : line < lakesEnd ? 'lakes' : 'unitedStates'
   }
 
-  /** How many areas of each kind hold the point; every line has them on its left. */
+  /** Counts the areas of each kind that contain the point. Every line has its area on the left. */
   private countAreas(x: number, y: number) {
     const { xs, ys } = this.shores
     const areas: Record<Area, number> = { land: 0, lakes: 0, unitedStates: 0 }

@@ -1,4 +1,4 @@
-/** Gives lanes in the order of their weight, the lightest first. */
+/** Sorts lanes by weight, and returns the lightest first. */
 export class LaneHeap {
   private readonly weights: number[] = []
   private readonly lanes: number[] = []

@@ -1,8 +1,8 @@
 import type { RoadNetwork } from './RoadNetwork'
 
-/** What the truck may do, and what its driver would rather not. */
+/** What the truck is allowed to do, and what its driver prefers to avoid. */
 export interface RoadChoice {
-  /** How many times longer a stretch with a toll may seem. */
+  /** How many times longer a toll road seems, so that it is avoided. */
   tollFactor: number
   hasHazmat: boolean
   bordersOpen: boolean
@@ -15,5 +15,5 @@ export const isUsable = (network: RoadNetwork, lane: number, { hasHazmat }: Road
   !network.is('noTrucks', lane) && !(hasHazmat && network.is('noHazmat', lane))
 
 export const getMph = (network: RoadNetwork, lane: number, { maxMph }: RoadChoice) =>
-  // No governor slows a ferry.
+  // A governor doesn't slow down a ferry.
   network.is('ferry', lane) ? network.getMph(lane) : Math.min(network.getMph(lane), maxMph)

@@ -2,7 +2,7 @@ import type { Box, Point } from 'app/core/sphere'
 import { ByteReader, decodeText } from './ByteReader'
 import type { Coast } from './Coast'
 
-/** Stretches of the same rank follow on each other, the most important first. */
+/** The ranks of roads, most important first. The network's stretches are sorted by them. */
 export const rankNames = [
   'interstate',
   'freeway',
@@ -13,9 +13,9 @@ export const rankNames = [
 ] as const
 export type Rank = (typeof rankNames)[number]
 
-/** As many stretches have a box around them. */
+/** How many stretches share a bounding box. */
 export const blockSize = 64
-/** Of a degree, in which places are stored. */
+/** The unit of stored coordinates, in degrees. */
 export const unit = 1e-4
 
 export const compass = ['', 'North', 'East', 'South', 'West'] as const
@@ -28,37 +28,37 @@ export const roadFlags = {
   canada: 16,
   ferry: 32,
   ramp: 64,
-  /** Leads to a town or over a bridge; like a ramp it has no name. */
+  /** Leads to a town or over a bridge. Like a ramp, it has no name. */
   street: 128,
   nameless: 64 | 128,
 }
 export type RoadFlag = keyof typeof roadFlags
 
-/** What a sign above the road says of it. */
+/** What the signs above a road say about it. */
 export interface RoadSign {
-  /** Such as "I-80" or "New Jersey Turnpike". */
+  /** For example, "I-80" or "New Jersey Turnpike". */
   name: string
-  /** The compass word, which beltways don't have. */
+  /** The compass direction on the signs. Empty for beltways, which have none. */
   direction: (typeof compass)[number]
 }
 
 export interface Exit {
-  /** Empty where it has none. */
+  /** Empty if the exit has none. */
   number: string
   /** From the start of the lane. */
   miles: number
 }
 
-/** Typed arrays, because as objects the network would take ten times the memory. */
+/** The network as typed arrays, because objects would take ten times the memory. */
 export interface RoadColumns {
   latitudes: Int32Array
   longitudes: Int32Array
-  /** Where the stretches of a rank end. */
+  /** The end of each rank's stretches. */
   rankEnds: readonly number[]
   flags: Uint8Array
   mph: Uint8Array
   reach: Uint8Array
-  /** The junction where each lane begins. */
+  /** The junction where each lane starts. */
   ends: Uint32Array
   hundredths: Uint16Array
   detailOffsets: Uint32Array
@@ -70,16 +70,16 @@ export interface RoadColumns {
   nameOffsets: Uint32Array
   names: Uint8Array
   states: Uint8Array
-  /** Several where a stretch crosses a border. */
+  /** The states of a stretch. There are several if it crosses a border. */
   stateGroups: readonly (readonly string[])[]
   exitOffsets: Uint32Array
   exits: Uint32Array
 }
 
 /**
- * The highways as junctions and the stretches between them, all told by their numbers.
+ * The highways, as junctions and the stretches between them. Both are identified by numbers.
  *
- * A lane is a stretch driven in one direction: `2 * stretch` or, the other way, `2 * stretch + 1`.
+ * A lane is one direction of a stretch: `2 * stretch`, or `2 * stretch + 1` for the opposite one.
  */
 export class RoadNetwork {
   readonly count: number
@@ -91,12 +91,12 @@ export class RoadNetwork {
     this.count = columns.flags.length
   }
 
-  /** The junction where a lane begins. */
+  /** Returns the junction where a lane starts. */
   getStart(lane: number) {
     return this.columns.ends[lane]!
   }
 
-  /** The junction that a lane leads to. */
+  /** Returns the junction that a lane leads to. */
   getEnd(lane: number) {
     return this.columns.ends[lane ^ 1]!
   }
@@ -106,7 +106,7 @@ export class RoadNetwork {
     return { latitude: latitudes[junction]! * unit, longitude: longitudes[junction]! * unit }
   }
 
-  /** The lanes that lead away from a junction. */
+  /** Returns the lanes that lead away from a junction. */
   getLanes(junction: number) {
     const { exits, exitOffsets } = this.columns
     return exits.subarray(exitOffsets[junction], exitOffsets[junction + 1])
@@ -116,12 +116,12 @@ export class RoadNetwork {
     return this.columns.hundredths[lane >> 1]! / 100
   }
 
-  /** What a truck averages there; for a ferry with the wait. */
+  /** Returns the average speed of a truck. For a ferry, it includes the wait. */
   getMph(lane: number) {
     return this.columns.mph[lane >> 1]!
   }
 
-  /** Such as "NY". Where a stretch crosses a border, that is taken to be half-way. */
+  /** Returns a state such as "NY". A border is assumed to be halfway along its stretch. */
   getState(stretch: number, milesAlong: number) {
     const { states, stateGroups, hundredths } = this.columns
     const group = stateGroups[states[stretch]!]!
@@ -137,7 +137,7 @@ export class RoadNetwork {
     return rankNames[this.columns.rankEnds.findIndex(end => stretch < end)]!
   }
 
-  /** Whether two lanes have the same rank and, before all others, the same name. */
+  /** Returns true if two lanes have the same rank and the same main name. */
   isSameRoad(lane: number, other: number) {
     return (
       this.findMainName(lane) === this.findMainName(other) &&
@@ -150,7 +150,7 @@ export class RoadNetwork {
     return groups[lane >> 1] === groups[other >> 1]
   }
 
-  /** Whether two lanes are, by one of their names, the same road. */
+  /** Returns true if two lanes have a name in common. */
   sharesName(lane: number, other: number) {
     const { groups, signOffsets, signs } = this.columns
     const group = groups[lane >> 1]!
@@ -166,7 +166,7 @@ export class RoadNetwork {
     return false
   }
 
-  /** All names of a road, the most important first; none for ramps and streets. */
+  /** Returns all names of a road, most important first. Ramps and streets have none. */
   readSigns(lane: number): readonly RoadSign[] {
     const { groups, signOffsets, signs } = this.columns
     const group = groups[lane >> 1]!
@@ -179,7 +179,7 @@ export class RoadNetwork {
     })
   }
 
-  /** The line of a lane with both its ends. */
+  /** Returns the line of a lane, including both ends. */
   readShape(lane: number): Point[] {
     const { columns } = this
     const start = lane & ~1
@@ -197,7 +197,7 @@ export class RoadNetwork {
     return lane & 1 ? points.reverse() : points
   }
 
-  /** Where a freeway can be entered and left, those at its two ends included. */
+  /** Returns where a freeway can be entered and left, including the exits at both ends. */
   readExits(lane: number): Exit[] {
     const reader = this.openDetails(lane)
     if (!reader) return []
@@ -212,7 +212,7 @@ export class RoadNetwork {
     return lane & 1 ? exits.reverse() : exits
   }
 
-  /** The stretches whose neighbourhood touches the box, down to the given rank. */
+  /** Returns the stretches in all blocks that touch the box, down to the given rank. */
   *findIn({ south, west, north, east }: Box, lowest: Rank = 'local') {
     const { boxes, rankEnds } = this.columns
     const end = rankEnds[rankNames.indexOf(lowest)]!

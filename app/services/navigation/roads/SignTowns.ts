@@ -2,28 +2,28 @@ import { getMiles, type Point } from 'app/core/sphere'
 import { findCountry } from 'app/models/profile/ProfileOptions'
 import type { Town } from '../../GeoDatabase'
 
-/** The largest cities stand on the signs above the roads, but none so near to a larger one. */
+/** How many of the largest cities are on road signs, and how far apart they have to be. */
 const [citiesOnSigns, milesApart] = [200, 18]
-/** A town so near to one of them is told by its name. Others may lie on the far shore of a sound. */
+/** A town this close to such a city is announced as the city. Others may be across a sound. */
 const suburbMiles = 13
-/** A road that passes a suburb leads to the city only if it comes so near. */
+/** How close a road through a suburb has to pass the city to count as leading there. */
 const cityMiles = 8
-/** The others are named where a road ends. */
+/** How many towns are known. Those not on signs are only named where the route leaves a road. */
 export const knownTowns = 2500
-/** A town is at a road that passes it so near. */
+/** A road leads to a town if it passes within this distance. */
 export const townMiles = 7
-/** Of a degree; a town belongs to its own field and to those around it. */
+/** How finely the map is divided into fields. A town is in its own field and in those around it. */
 const fieldsPerDegree = 2
 
 type Country = 'US' | 'CA'
 
-/** The towns that the signs above the roads of each country tell. */
+/** Finds the towns that are named on the signs above the roads of each country. */
 export class SignTowns {
   private readonly fields = { US: new Map<number, Town[]>(), CA: new Map<number, Town[]>() }
-  /** Of each town that is one of them, or a suburb. */
+  /** The city on the signs, for each town that is one or is a suburb of one. */
   private readonly cities = new Map<Town, Town>()
 
-  /** The largest come first. */
+  /** `towns` has to start with the largest. */
   constructor(towns: readonly Town[]) {
     let free = citiesOnSigns
     for (const town of towns) {
@@ -38,7 +38,7 @@ export class SignTowns {
     }
   }
 
-  /** The largest town that a road passes there; with `isOnSign` only one that all signs tell. */
+  /** Returns the largest town that a road passes there, with `isOnSign` only if it's on signs. */
   find(place: Point, country: Country, isOnSign: boolean) {
     const town = this.getTowns(place, country).find(
       town => getMiles(place, town) <= townMiles && (!isOnSign || this.leadsToCity(place, town)),

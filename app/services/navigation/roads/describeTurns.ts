@@ -15,25 +15,25 @@ export type TurnIcon =
   | 'turnIconSharpRight'
   | 'turnIconIntermediateStopFlag'
   | 'turnIconEndPointFlag'
-  /** Nobody knows to which side a ramp leads. */
+  /** It isn't known to which side a ramp leads. */
   | 'turnIconUnknown'
 
-/** What is to be said before a part of the way. */
+/** An instruction before a part of the route. */
 export interface RoadTurn {
-  /** The part's place in the way, or the number of parts at its end. */
+  /** The index of the part, or the number of parts at the end of the route. */
   index: number
   instruction: string
   road: string
   icon: TurnIcon
 }
 
-/** What one is in already says nothing. */
+/** A city that is nearer than this isn't announced, because the truck is already in it. */
 const nearMiles = 15
-/** Who leaves the road for less sees where to go. */
+/** If a stop is closer to its road than this, the driver can see where to go. */
 const leavingMiles = 0.5
-/** Who has to go farther wants to know it. */
+/** If a stop is farther from its road than this, the instruction includes the distance. */
 const farMiles = 10
-/** So far from the crossing the direction of a road is taken. */
+/** How far from a junction to measure the direction of a road. */
 const headingMiles = 0.1
 /** How many miles of a beltway decide its compass direction. */
 const beltwayMiles = 4
@@ -47,21 +47,21 @@ const headings = [
   'west',
   'northwest',
 ] as const
-/** A road that bends less goes straight on, and one that bends more than the second turns off. */
+/** A road that bends less than the first angle goes straight on. Above the second, it turns off. */
 const [straightDegrees, slightDegrees] = [20, 55]
 
-/** The turns of a way, told like the signs above the road tell them. */
+/** Returns the turns of a route, described like on the signs above the road. */
 export function describeTurns(
   network: RoadNetwork,
   way: Way,
   towns: SignTowns,
-  /** What the way leads to, and the town where that is. */
+  /** The name of the destination, and the town where it is. */
   goal: string,
   goalTown: string,
 ) {
   const { parts } = way
   const turns: RoadTurn[] = []
-  /** The road that the driver was told last, and the last part with a name. */
+  /** The road that was announced last, and the index of the last part with a name. */
   let said = ''
   let last = -1
   for (const [index, { lane }] of parts.entries()) {
@@ -70,7 +70,7 @@ export function describeTurns(
     const isTurned = before?.lane === (lane ^ 1)
     const sign =
       before && !isTurned ? findNewSign(network, before.lane, lane, said) : getFirst(network, lane)
-    // Ramps and streets in between belong to the turn.
+    // Ramps and streets in between are part of the turn.
     const start = last + 1
     last = index
     if (!sign) continue
@@ -149,7 +149,10 @@ function findHeading(
   return headings[Math.round(getHeading(points[0]!, points.at(-1)!) / 45) % headings.length]
 }
 
-/** The next city, else the town where the road is left; what the truck is in already says nothing. */
+/**
+ * Returns the next city, or the town where the route leaves the road. It never returns the town
+ * that the truck is already in.
+ */
 function findTown(
   network: RoadNetwork,
   parts: readonly Part[],
@@ -165,7 +168,7 @@ function findTown(
   for (let index = first; index < parts.length; index++) {
     const { lane, start, end } = parts[index]!
     const before = parts[index - 1]?.lane
-    // A truck that turns round there comes to no town ahead.
+    // The truck turns around there, so it doesn't reach a town ahead.
     if (index > first && lane === (before! ^ 1)) return ''
     const isSame =
       index === first ||
@@ -194,7 +197,7 @@ function describeTurn(
   start: number,
   index: number,
   road: string,
-  /** Another road leaves, and the driver goes on. */
+  /** True if the driver stays on the road, and another road leaves it. */
   isSame: boolean,
 ): Pick<RoadTurn, 'instruction' | 'icon'> {
   const next = parts[index]!.lane
@@ -232,7 +235,10 @@ function describeTurn(
   return { instruction, icon: size < 120 ? `turnIconTurn${side}` : `turnIconSharp${side}` }
 }
 
-/** Whether the way goes on along its freeway, though that changes its name: the exit is for the others. */
+/**
+ * Returns true if the route continues on its freeway, even if that changes its name. The exit is
+ * for other drivers.
+ */
 function isLeftByOthers(network: RoadNetwork, lane: number, next: number, degrees: number) {
   if (!network.is('freeway', next)) return false
   const isToll = network.is('toll', lane) && network.is('toll', next)
@@ -240,16 +246,19 @@ function isLeftByOthers(network: RoadNetwork, lane: number, next: number, degree
   const others = network
     .getLanes(network.getEnd(lane))
     .filter(other => other !== (lane ^ 1) && other !== next)
-  // A toll road goes on where the tolls do.
+  // A toll road continues where the tolls do.
   const goesOn = (other: number) =>
     network.is('freeway', other) && (!isToll || network.is('toll', other))
   if (others.some(goesOn)) return isToll && isSameRoad && degrees < straightDegrees
-  // A road that ran along leaves, however the freeway bends there.
+  // A second road that shared the freeway leaves it here, however the freeway bends.
   if (isSameRoad && others.some(other => network.sharesName(lane, other))) return true
   return degrees < slightDegrees
 }
 
-/** Returns the freeways that continue the exit numbers of a lane. A toll road continues where the tolls do. */
+/**
+ * Returns the freeways that continue the exit numbers of a lane. A toll road continues where the
+ * tolls do.
+ */
 function findContinuations(network: RoadNetwork, lane: number) {
   const findLastExit = (lane: number) =>
     findExitNumber(network, { lane, start: 0, end: network.getMiles(lane) })
@@ -267,13 +276,16 @@ const leavesTollRoad = (network: RoadNetwork, lane: number, next: number) =>
   !network.is('toll', next) &&
   findContinuations(network, lane).some(other => network.is('toll', other))
 
-/** Of the exit where a part of a freeway is left; empty without one. */
+/** Returns the exit number where the route leaves a freeway, or an empty text. */
 function findExitNumber(network: RoadNetwork, { lane, end }: Part) {
   const exit = network.readExits(lane).findLast(({ miles }) => Math.abs(miles - end) < 0.01)
   return exit?.number ?? ''
 }
 
-/** Where the way leaves its last road for the stop; none when the stop lies at it. */
+/**
+ * Returns where the route leaves its last road for the stop. A stop right beside the road needs no
+ * instruction.
+ */
 function describeLeaving(
   network: RoadNetwork,
   { parts, to }: Way,
@@ -295,7 +307,7 @@ function describeLeaving(
   return [{ index: last + 1, instruction, road: '', icon: 'turnIconUnknown' }]
 }
 
-/** To the right above 0. */
+/** Returns the angle of a turn. It is above 0 for a turn to the right. */
 function getAngle(before: readonly Point[], after: readonly Point[]) {
   const [from, to] = [before, after].map(line => getHeading(line[0]!, line.at(-1)!))
   return getTurn(from!, to!)

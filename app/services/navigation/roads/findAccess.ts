@@ -5,33 +5,39 @@ import { isUsable, type RoadChoice } from './RoadChoice'
 import type { RoadNetwork } from './RoadNetwork'
 import { cutLane } from './shapes'
 
-/** Where a truck gets on or off the roads. */
+/** A point where a truck can get on or off the roads. */
 export interface Access {
   stretch: number
   /** From the start of the stretch. */
   milesAlong: number
   point: Point
-  /** To the place that it belongs to, by streets that aren't known. */
+  /** The distance to the place itself, on streets that aren't known. */
   miles: number
-  /** The only lane that the truck can take, because it drives there. */
+  /** The lane that the truck is already driving on. Null if it can take either one. */
   lane: number | null
 }
 
-/** Without any road so near, no way leads there for a truck. */
+/** If a place has no road within this distance, trucks can't reach it. */
 const maxMiles = 60
 const searchMiles = [nearMiles, 8, 20, maxMiles]
-/** The nearest road may lead the wrong way, so others up to twice as far are tried, too, within limits. */
+/**
+ * The nearest road may lead in the wrong direction, so roads up to twice as far away are tried,
+ * too. These are the least and the most extra miles.
+ */
 const [leastExtraMiles, mostExtraMiles] = [0.75, 4]
-/** Streets are so much longer than the crow flies. */
+/** How many times longer streets are than a straight line. */
 export const streetFactor = 1.25
-/** Between two states there is often a river, so that a road of the own one may be so much farther. */
+/** Two states often have a river between them, so another state's roads count as farther away. */
 const otherStateMiles = 3
-/** With more of it in between, a road lies on another shore. */
+/** If there is more water than this in between, the road is on another shore. */
 const maxWaterMiles = 0.5
-/** A truck that drives is so near to its road, and follows it so well. */
+/** How close a moving truck is to its road, in miles and in degrees of heading. */
 const [drivingMiles, drivingDegrees] = [0.3, 50]
 
-/** The accesses of a place in its own country, the nearest first. */
+/**
+ * Returns where a truck can get on or off near a place, nearest first. All roads are in the same
+ * country as the place.
+ */
 export async function findAccesses(
   network: RoadNetwork,
   place: Point & { state?: string | null },
@@ -47,7 +53,7 @@ export async function findAccesses(
       isUsable(network, lane, choice) &&
       !network.is('ferry', lane) &&
       !network.is('ramp', lane) &&
-      // Those that are no freeways lead over bridges and through tunnels.
+      // Toll roads that aren't freeways are bridges and tunnels.
       (!network.is('toll', lane) || network.is('freeway', lane)) &&
       isInCountry(stretch)
     )
@@ -82,7 +88,7 @@ export async function findAccesses(
   return []
 }
 
-/** The road that a truck drives on at the moment; null when it seems to be on none. */
+/** Returns the road that a truck is driving on, or null if it doesn't seem to be on one. */
 export function findDriven(network: RoadNetwork, place: Point, heading: number): Access | null {
   for (const { stretch, milesAlong, milesBeside } of findNearby(network, place, drivingMiles)) {
     const point = getPlace(network, stretch, milesAlong)
@@ -96,7 +102,10 @@ export function findDriven(network: RoadNetwork, place: Point, heading: number):
   return null
 }
 
-/** Returns the nearest point of a road. Freeways are only accessible at exits that lead to a street. */
+/**
+ * Returns where a truck can get on or off a road: at its nearest point, or on a freeway at all
+ * exits that lead to a street.
+ */
 function getAccesses(network: RoadNetwork, place: Point, { stretch, milesAlong }: Spot) {
   const places = network.is('freeway', 2 * stretch) ? findExits(network, 2 * stretch) : [milesAlong]
   return places.map((milesAlong): Access => {
@@ -106,7 +115,7 @@ function getAccesses(network: RoadNetwork, place: Point, { stretch, milesAlong }
   })
 }
 
-/** Returns the exits of a freeway in miles from its start, without the interchanges with other freeways. */
+/** Returns a freeway's exits in miles from its start, without interchanges with other freeways. */
 function findExits(network: RoadNetwork, lane: number) {
   const length = network.getMiles(lane)
   const [startsAtStreet, endsAtStreet] = [lane, lane ^ 1].map(lane =>
@@ -118,7 +127,10 @@ function findExits(network: RoadNetwork, lane: number) {
     .filter(miles => (miles > 0 || startsAtStreet) && (miles < length || endsAtStreet))
 }
 
-/** Returns false if the junction only connects freeways. If just one freeway passes it, its exit is for a street. */
+/**
+ * Returns false if the junction only connects freeways. If just one freeway passes it, its exit is
+ * for a street.
+ */
 function hasStreet(network: RoadNetwork, junction: number) {
   const lanes = network.getLanes(junction)
   return lanes.length <= 2 || lanes.some(lane => !network.is('freeway', lane))
@@ -127,7 +139,7 @@ function hasStreet(network: RoadNetwork, junction: number) {
 const getPlace = (network: RoadNetwork, stretch: number, miles: number) =>
   cutLane(network, 2 * stretch, miles, miles)[0]!
 
-/** That of the nearest road in the country; none where it is far. */
+/** Returns the state of the nearest road in the country, unless that road is far away. */
 function findState(network: RoadNetwork, place: Point, isInCountry: (stretch: number) => boolean) {
   const nearest = findNearby(network, place, nearMiles).find(({ stretch }) => isInCountry(stretch))
   return nearest && network.getState(nearest.stretch, nearest.milesAlong)

@@ -1,20 +1,20 @@
 import { getMiles, getMilesBeside, type Point, project } from 'app/core/sphere'
 import type { RoadNetwork } from './RoadNetwork'
 
-/** A point of a stretch. */
+/** A point on a stretch. */
 export interface Spot {
   stretch: number
-  /** How far that is from the point asked for. */
+  /** The distance from the point that was asked for. */
   milesBeside: number
-  /** From the start of the stretch, along it. */
+  /** The distance from the start of the stretch, along the road. */
   milesAlong: number
 }
 
 const milesPerDegree = 69
-/** Most places have a road so near. */
+/** Most places have a road within this distance. */
 export const nearMiles = 3
 
-/** Each stretch that comes so near, with its nearest point; the nearest first. */
+/** Returns the nearest point of each stretch within the distance, nearest first. */
 export function findNearby(network: RoadNetwork, point: Point, maxMiles: number) {
   const spots: Spot[] = []
   for (const stretch of network.findIn(getBoxAround(point, maxMiles))) {
@@ -24,7 +24,7 @@ export function findNearby(network: RoadNetwork, point: Point, maxMiles: number)
   return spots.sort((a, b) => a.milesBeside - b.milesBeside)
 }
 
-/** The nearest point of a stretch; null when it is farther than that. */
+/** Returns the nearest point of a stretch, or null if it is farther away than `maxMiles`. */
 export function findSpot(
   network: RoadNetwork,
   stretch: number,
@@ -46,7 +46,7 @@ export function findSpot(
     if (index === nearest) before = length + miles * project(point, from, to)
     length += miles
   }
-  // Signs and maps tell a little more than the simplified line.
+  // According to signs and maps, the road is a little longer than its simplified line.
   const milesAlong = length && (before / length) * network.getMiles(2 * stretch)
   return { stretch, milesBeside, milesAlong }
 }

@@ -2,12 +2,12 @@ import { getMiles } from 'app/core/sphere'
 import type { RoadNetwork } from './RoadNetwork'
 import type { Segment } from './route'
 
-/** A segment that ends farther from the next junction ends on its road, at an exit or a crossing. */
+/** A segment that ends farther from a junction than this ends at an exit or a crossing. */
 const junctionMiles = 0.02
 
 /**
- * The lanes on which a truck goes on that doesn't turn with its way, where that comes from one segment to
- * the next, begins or ends.
+ * Returns the lanes that a truck takes if it misses the turn from one segment to the next. Also
+ * works at the start and the end of a route.
  */
 export function findRoadsOff(
   network: RoadNetwork,

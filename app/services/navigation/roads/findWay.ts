@@ -5,7 +5,7 @@ import { LaneHeap } from './LaneHeap'
 import { getMph, type RoadChoice } from './RoadChoice'
 import { type RoadNetwork, roadFlags, unit } from './RoadNetwork'
 
-/** A lane, or the part of it between two points told in miles from its start. */
+/** A lane, or a part of it. Both ends are in miles from the start of the lane. */
 export interface Part {
   lane: number
   start: number
@@ -23,52 +23,54 @@ export interface WayEnd {
   accesses: readonly Access[]
 }
 
-/** Every change of road weighs so much, else the way would zigzag between parallel ones. */
+/** How much time a change of road counts for. Prevents zigzags between parallel roads. */
 const changeHours = 1.5 / 60
 const freewayChangeHours = 0.6 / 60
-/** Only who drives the wrong way turns round. */
+/** Turning around counts for this much, so that only trucks driving the wrong way do it. */
 const turnHours = 5 / 60
-/** At an open border a truck waits so long. */
+/** How long a truck waits at an open border. */
 const customsHours = 0.5
-/** A closed border is crossed, and an unwanted ferry taken, where no other way leads there. */
+/** How much time a closed border or an unwanted ferry counts for, so that it is a last resort. */
 const lastResortHours = 24
-/** Another way avoids the roads of those found before. */
+/** Roads of earlier routes seem this much longer, so that an alternative avoids them. */
 const reuseFactor = 1.4
 
-/** Of the way between a place and the next road. */
+/** The speed between a place and the nearest road. */
 export const localMph = 35
-/** From one place to another, as the crow flies, hardly any way is quicker. */
+/** Measured in a straight line, hardly any route is quicker than this. */
 const fastestMph = 55
 const diameterInMiles = 2 * 3959
 
 /**
- * In hours, by the number that the network has for a stretch: farther than that from both its ends no
- * good way used it. A third more holds for trucks that avoid something, too.
+ * In hours, by the reach that the network has for a stretch. No good route uses a stretch that is
+ * farther than this from both ends of the route. A third is added for trucks that avoid some roads.
  */
 const reaches = [0, 0.25, 0.5, 1, 2, 4, 8, 16, Number.POSITIVE_INFINITY].map(
   hours => (4 / 3) * hours + 0.15,
 )
 
-/** So many lanes are looked at before the clock is asked. */
+/** How many lanes to look at before checking the time. */
 const stepSize = 16
 
-/** How a way begins. */
+/** A possible start of the route. */
 interface Seed extends Part {
   access: Access
-  /** What is driven before, by a truck that turns round. */
+  /** The part before it, if the truck has to turn around first. */
   approach?: Part
 }
 
-/** How a way ends; `last` is the lane before, or the seed. */
+/** A possible end of the route. `last` is the lane before it, or the seed. */
 interface Arrival extends Part {
   access: Access
   last: number
 }
 
 /**
- * The quickest way, which avoids `used` stretches if that costs little; null without any. It goes from
- * lane to lane and not from junction to junction: so a change of road costs time, and nobody turns
- * round on a freeway.
+ * Returns the quickest route, or null if there is none. Avoids `used` stretches if that costs
+ * little time.
+ *
+ * The search goes from lane to lane, not from junction to junction. This way, a change of road
+ * costs time, and no truck turns around on a freeway.
  */
 export async function findWay(
   network: RoadNetwork,
@@ -87,10 +89,10 @@ export async function findWay(
   const forbidden = roadFlags.noTrucks | (choice.hasHazmat ? roadFlags.noHazmat : 0)
   const lastStretches = new Set(to.accesses.map(({ stretch }) => stretch))
 
-  /** At the end of each lane, with all that makes the way there seem longer. */
+  /** The hours to the end of each lane, plus everything that makes the route seem longer. */
   const weights = new Float32Array(count).fill(Number.POSITIVE_INFINITY)
   const hours = new Float32Array(count)
-  /** The lane before, or the seed as a number below 0. */
+  /** The lane before each lane. A number below 0 stands for a seed. */
   const previous = new Int32Array(count)
   const isDone = new Uint8Array(count)
   const seeds: Seed[] = []
@@ -114,7 +116,7 @@ export async function findWay(
     hoursBefore: number,
   ) => {
     const stretch = lane >> 1
-    // In hours a mile, as they seem.
+    // In hours per mile, including what makes the road seem longer.
     let pace = 1 / getMph(network, lane, choice)
     if (flags[stretch]! & roadFlags.toll) pace *= choice.tollFactor
     if (used[stretch]) pace *= reuseFactor
@@ -137,7 +139,7 @@ export async function findWay(
       const seed = { lane, start, end: network.getMiles(lane), access }
       seeds.push(seed)
       enter(lane, start, -seeds.length, before, before)
-      // Nobody is told to turn round on a road that is closed to the truck.
+      // Don't let a truck turn around on a road that is closed to it.
       if (access.lane === null || flags[access.stretch]! & forbidden) continue
       // The next exit may come before the next junction.
       const exit = network.readExits(lane).find(({ miles }) => miles > start && miles < seed.end)
@@ -165,7 +167,7 @@ export async function findWay(
       const marks = flags[nextStretch]!
       if (isDone[next] || marks & forbidden) continue
       const limit = skipsFarRoads ? reaches[reach[nextStretch]!]! : Number.POSITIVE_INFINITY
-      // The way may end long before the last stretch does.
+      // The route may end long before the end of the last stretch, so never skip that one.
       const isFar = hoursBefore > limit && estimate(ends[next ^ 1]!) > limit
       if (isFar && !lastStretches.has(nextStretch)) continue
       let change = 0
@@ -185,7 +187,7 @@ export async function findWay(
   return null
 }
 
-/** Where an access lies on a lane, in miles from its start. */
+/** Returns where an access is on a lane, in miles from the start of the lane. */
 const toLane = (network: RoadNetwork, { milesAlong }: Access, lane: number) =>
   lane & 1 ? network.getMiles(lane) - milesAlong : milesAlong
 
@@ -205,7 +207,7 @@ function unwind(
   return { from, to, parts: parts.reverse().filter(part => part.end > part.start) }
 }
 
-/** Tells for each junction how many hours at least the way from there takes. */
+/** Returns a function that estimates the fewest hours from a junction to the destination. */
 function createEstimate(network: RoadNetwork, { latitude, longitude }: Point, speed: number) {
   const { latitudes, longitudes } = network.columns
   const known = new Float32Array(latitudes.length).fill(-1)

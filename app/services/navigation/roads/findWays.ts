@@ -3,15 +3,15 @@ import { findWay, type Part, type Way, type WayEnd } from './findWay'
 import { getMph, type RoadChoice } from './RoadChoice'
 import type { RoadNetwork } from './RoadNetwork'
 
-/** Nobody wants to take so much longer. */
+/** An alternative can take this many times as long as the quickest route. */
 const maxDetour = 1.35
-/** With more in common it is the same way. */
+/** Routes that share more than this are treated as the same. */
 const maxShared = 0.8
 
 export const getHours = (network: RoadNetwork, { lane, start, end }: Part, choice: RoadChoice) =>
   (end - start) / getMph(network, lane, choice)
 
-/** The quickest way, then others that differ from it; none when the roads don't meet. */
+/** Returns the quickest route, then different ones. Returns none if the roads don't connect. */
 export async function findWays(
   network: RoadNetwork,
   from: WayEnd,
@@ -26,11 +26,11 @@ export async function findWays(
     if (slices.isOver) await slices.rest()
     const search = (skipsFarRoads: boolean) =>
       findWay(network, from, to, choice, slices, used, skipsFarRoads)
-    // Where much is forbidden, only an odd way may be left.
+    // If many roads are forbidden, the only route may use roads that are usually skipped.
     const way = (await search(true)) ?? (attempt === 0 ? await search(false) : null)
     if (!way) break
     if (ways.every(other => isOther(network, way, other, choice))) ways.push(way)
-    // Both ends are at the same place.
+    // Both ends are at the same place, so there are no alternatives.
     if (way.parts.length === 0) break
     for (const { lane } of way.parts) used[lane >> 1] = 1
   }

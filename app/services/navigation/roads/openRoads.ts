@@ -4,13 +4,16 @@ import { readNetwork } from './readNetwork'
 
 let roads: Promise<RoadNetwork> | undefined
 
-/** The highways. A cheap phone reads them for a second, so only who shows a map or wants a way asks. */
+/**
+ * Returns the highways. Only call this to show a map or find a route, because a cheap phone needs a
+ * second to read them.
+ */
 export async function openRoads() {
   roads ??= load()
   try {
     return await roads
   } catch (error) {
-    // The next one tries again.
+    // The next call tries again.
     roads = undefined
     throw error
   }

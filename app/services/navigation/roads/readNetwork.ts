@@ -3,10 +3,10 @@ import { ByteReader, type Column } from './ByteReader'
 import { Coast } from './Coast'
 import { blockSize, compass, type RoadColumns, RoadNetwork, rankNames } from './RoadNetwork'
 
-/** So many numbers are read before the clock is asked. */
+/** How many numbers to read before checking the time. */
 const stepSize = 1000
 
-/** Opens the file that `tools/roads/makeRoads.mjs` makes. */
+/** Reads the file that `tools/roads/makeRoads.mjs` creates. */
 export async function readNetwork(bytes: Uint8Array) {
   const reader = new ByteReader(bytes)
   const slices = new Slices()
@@ -20,7 +20,7 @@ export async function readNetwork(bytes: Uint8Array) {
     await inSteps(column.length, (start, end) => reader.fill(column, start, end))
     return column
   }
-  /** Each is told as the difference to the one so far before. */
+  /** Reads numbers that are stored as the difference to the number `distance` places before. */
   const readSteps = async (column: Int32Array, distance = 1) => {
     await inSteps(column.length, (start, end) => {
       reader.fill(column, start, end)
@@ -32,7 +32,7 @@ export async function readNetwork(bytes: Uint8Array) {
     })
     return column
   }
-  /** From lengths to where each part begins; one more for the end of the last. */
+  /** Turns lengths into the offset where each part starts, and adds the end of the last part. */
   const addUp = async (offsets: Uint32Array) => {
     await inSteps(offsets.length - 1, (start, end) => {
       for (let index = start; index < end; index++) offsets[index + 1]! += offsets[index]!
@@ -44,7 +44,7 @@ export async function readNetwork(bytes: Uint8Array) {
     await readColumn(offsets.subarray(1))
     return addUp(offsets)
   }
-  /** Each is told by its age: 0 is a new one. */
+  /** Reads numbers that are stored by their age. 0 is a new one, and 1 is the newest so far. */
   const readAges = async <C extends Uint16Array | Uint32Array>(column: C, radix = 1) => {
     let newest = 0
     await inSteps(column.length, (start, end) => {

@@ -38,12 +38,12 @@ async function plan(from: string, to: string, choice: Partial<RoadChoice> = {}) 
 const isOn = ({ segments }: Route, flag: RoadFlag) =>
   segments.some(({ lane }) => lane !== null && network.is(flag, lane))
 
-/** Whether they are Canada. */
+/** Returns true for Canada and false for the United States. */
 const getCountries = ({ segments }: Route) => [
   ...new Set(segments.flatMap(({ lane }) => (lane === null ? [] : network.is('canada', lane)))),
 ]
 
-test('ways are as long as people know them', { timeout: 300_000 }, async () => {
+test('routes are as long as the known distances', { timeout: 300_000 }, async () => {
   const trips = readFileSync('tools/roads/trips.txt', 'utf8').trim().split('\n')
   const errors: number[] = []
   for (const trip of trips) {
@@ -64,7 +64,7 @@ test.each([
   ['Tacoma, WA', 'Bremerton, WA', 33],
   ['Syracuse, NY', 'Massena, NY', 160],
   ['Toronto, ON', 'Amherstburg, ON', 245],
-])('from %s to %s a truck stays in its country and on land', async (from, to, miles) => {
+])('a truck from %s to %s stays in its country and on land', async (from, to, miles) => {
   const [route] = await plan(from, to, { bordersOpen: true })
   expect(Math.abs(route!.miles / miles - 1)).toBeLessThan(0.06)
   expect(getCountries(route!)).toEqual([to.endsWith('ON')])
@@ -72,17 +72,20 @@ test.each([
 
 test.each<[RoadFlag, string, string, Partial<RoadChoice>]>([
   ['noHazmat', 'Denver, CO', 'Grand Junction, CO', { hasHazmat: true }],
-  // It begins there.
+  // This route starts on a closed road.
   ['noHazmat', 'Santa Ynez, CA', 'Santa Barbara, CA', { hasHazmat: true }],
   ['toll', 'Chicago, IL', 'Cleveland, OH', { tollFactor: 3 }],
   ['ferry', 'Baie-Comeau, QC', 'Québec, QC', { ferriesDiscouraged: true }],
-])('a road with "%s" from %s to %s is avoided if need be', async (flag, from, to, choice) => {
-  const [usual] = await plan(from, to)
-  const [careful] = await plan(from, to, choice)
-  expect([usual, careful].map(route => isOn(route!, flag))).toEqual([true, false])
-})
+])(
+  'a "%s" road from %s to %s is only taken by trucks that don\'t avoid it',
+  async (flag, from, to, choice) => {
+    const [usual] = await plan(from, to)
+    const [careful] = await plan(from, to, choice)
+    expect([usual, careful].map(route => isOn(route!, flag))).toEqual([true, false])
+  },
+)
 
-test('a border is crossed on a bridge, and where nothing else leads', async () => {
+test('a closed border is only crossed if no other route leads there, and then on a bridge', async () => {
   const [toWindsor] = await plan('Detroit, MI', 'Windsor, ON')
   expect(toWindsor!.turns.map(({ road }) => road)).toContain('Ambassador Bridge')
   const [around] = await plan('Detroit, MI', 'Buffalo, NY')
@@ -91,7 +94,7 @@ test('a border is crossed on a bridge, and where nothing else leads', async () =
 })
 
 test.each([
-  // Towns and roads of the other country are nearer, or as near.
+  // Towns and roads in the other country are nearer, or just as near.
   ['Windsor, ON', 42.317, -83.034, 'London, ON', 'ON-401'],
   ['Sault Ste. Marie, ON', 46.51, -84.335, 'Sudbury, ON', 'ON-17'],
   ['Buffalo, NY', 42.906, -78.903, 'Rochester, NY', 'I-190'],
@@ -101,7 +104,7 @@ test.each([
   // Only Canadian roads lead there.
   ['Point Roberts, WA', 48.985, -123.06, 'Vancouver, BC', 'BC-17'],
 ])(
-  'at the border in %s, a truck gets on and off on its own side',
+  'at the border in %s, a truck gets on and off the road on its own side',
   async (_, latitude, longitude, other, road) => {
     const stops = [{ latitude, longitude }, await findStop(other)]
     const [from] = await planRoutes(network, stops, anyRoad, signTowns)
@@ -136,7 +139,7 @@ test.each<[string, string, ...string[]]>([
     'Arrive at Fort Irwin, CA',
   ],
   [
-    // Around Atlanta, whose suburbs nobody knows.
+    // Around Atlanta. Few drivers know its suburbs.
     'Chattanooga, TN',
     'Macon, GA',
     'Take US-27 South',
@@ -149,7 +152,7 @@ test.each<[string, string, ...string[]]>([
     'Arrive at Macon, GA',
   ],
   [
-    // Past White Plains, a suburb of Stamford, where the road doesn't lead.
+    // Past White Plains, a suburb of Stamford. The road doesn't lead to Stamford.
     'New York City, NY',
     'Albany, NY',
     'Take I-278 East',
@@ -159,7 +162,7 @@ test.each<[string, string, ...string[]]>([
     'Arrive at Albany, NY',
   ],
   [
-    // Along the other shore of the sound, where Stamford lies.
+    // Stamford is near, but on the other shore of the sound.
     'New York City, NY',
     'Riverhead, NY',
     'Take I-278 East',
@@ -168,7 +171,7 @@ test.each<[string, string, ...string[]]>([
     'Arrive at Riverhead, NY',
   ],
   [
-    // Detroit is larger, and as near.
+    // Detroit is larger, and just as near.
     'London, ON',
     'Windsor, ON',
     'Take ON-401 West toward Windsor',
@@ -185,13 +188,13 @@ test.each<[string, string, ...string[]]>([
     'Leave BC-17 for Victoria, BC',
     'Arrive at Victoria, BC',
   ],
-])('from %s to %s the turns read like the signs', async (from, to, ...instructions) => {
+])('the turns from %s to %s read like the signs', async (from, to, ...instructions) => {
   const [route] = await plan(from, to, { ferriesDiscouraged: true })
   expect(route!.turns.map(({ instruction }) => instruction)).toEqual(instructions)
 })
 
 test.each([
-  // I-95 leaves the turnpike, and others the toll road.
+  // I-95 leaves the turnpike, and other roads leave the toll road.
   ['New Haven, CT', 'Baltimore, MD', 'Continue on New Jersey Turnpike South toward Wilmington'],
   ['Toledo, OH', 'Pittsburgh, PA', 'Continue on I-76 East toward Cranberry Township'],
   ['South Bend, IN', 'Chicago, IL', 'Continue on I-90 West toward Chicago'],
@@ -210,25 +213,28 @@ test.each([
   // The road keeps its number where it leaves the turnpike.
   ['Toledo, OH', 'Scranton, PA', 'Exit 218 to I-80 East toward Hazleton'],
   ['Pittsburgh, PA', 'Philadelphia, PA', 'Exit 326 to I-76 East toward Philadelphia'],
-])('from %s to %s an exit is told only to those who take it: %s', async (from, to, expected) => {
-  const [route] = await plan(from, to)
-  expect(route!.turns.map(({ instruction }) => instruction)).toContain(expected)
-})
+])(
+  'from %s to %s, an exit is only announced to drivers who take it: %s',
+  async (from, to, expected) => {
+    const [route] = await plan(from, to)
+    expect(route!.turns.map(({ instruction }) => instruction)).toContain(expected)
+  },
+)
 
 test.each<[string, string, number, number, string, string, number]>([
-  // Built into the sea.
+  // This port is built into the sea.
   ['Deltaport', 'BC', 49.0175, -123.155, 'Vancouver, BC', 'Exit 7 for Deltaport', 23],
   // The lake is drawn over this part of Kelowna.
   ['College', 'BC', 49.8625, -119.4785, 'Kamloops, BC', 'Leave BC-97 for College', 106],
-  // Roads on the other side of the river are as near.
+  // Roads on the other side of the river are just as near.
   ['Howland Hook', 'NY', 40.6425, -74.185, 'Philadelphia, PA', 'Exit 3 for Howland Hook', 80],
   ['Broadway Terminal', 'NJ', 39.921, -75.129, 'Trenton, NJ', 'Exit 4 for Broadway Terminal', 36],
-  // The shortest way leads over a few stretches of more than a hundred miles.
+  // The shortest route has several stretches of more than a hundred miles.
   ['Port of Alaska', 'AK', 61.24, -149.887, 'Fairbanks, AK', 'Leave AK-1 for Port of Alaska', 361],
-  // It is a little quicker through Canada, but for the customs.
+  // The route through Canada would be a little quicker without customs.
   ['Seaway Bridge', 'NY', 44.99, -74.739, 'Syracuse, NY', 'Leave NY-37 for Seaway Bridge', 168],
 ])(
-  'to %s, %s, a truck comes by the road that leads there',
+  'a truck to %s, %s arrives by the road that leads there',
   async (name, state, latitude, longitude, from, last, miles) => {
     const stop = { name, state, latitude, longitude }
     const choice = { ...anyRoad, bordersOpen: true }
@@ -239,12 +245,12 @@ test.each<[string, string, number, number, string, string, number]>([
 )
 
 test.each([
-  // It turns round there.
+  // The truck turns around there.
   ['New Jersey Turnpike North', 39.954, -74.9255, 30, 'Wilmington, DE'],
-  // It passed the town miles before, where the stretch begins.
+  // The truck has already passed the town, at the start of the stretch.
   ['Audubon Parkway West', 37.798, -87.508, 290, 'Evansville, IN'],
 ])(
-  'a truck on a long stretch is not told a town where it does not come: %s',
+  'a truck on a long stretch is not told a town that it does not reach: %s',
   async (road, latitude, longitude, heading, to) => {
     const truck = { latitude, longitude, heading }
     const [route] = await planRoutes(network, [truck, await findStop(to)], anyRoad, signTowns)
@@ -257,23 +263,23 @@ test.each([
   ['Richmond, VA', 'Bethesda, MD', 'Exit 170 to I-495 heading northwest'],
   ['Chattanooga, TN', 'Decatur, GA', 'Exit 259 to I-285 heading northeast'],
 ])(
-  'from %s to %s the driver hears which way to take the beltway: %s',
+  'from %s to %s, the driver hears in which direction to take the beltway: %s',
   async (from, to, expected) => {
     const [route] = await plan(from, to)
     expect(route!.turns.map(({ instruction }) => instruction)).toContain(expected)
   },
 )
 
-test('the last exit leads to a street, and not only to another freeway', async () => {
+test('the last exit leads to a street, not only to another freeway', async () => {
   const [route] = await plan('Tampa, FL', 'Atlanta, GA')
   expect(route!.turns.at(-2)!.instruction).toBe('Exit 246A for Atlanta, GA')
 })
 
-test('there is no way to an island without a bridge', async () => {
+test('no route leads to an island without a bridge', async () => {
   await expect(plan('Los Angeles, CA', 'Avalon, CA')).rejects.toThrow('no road near')
 })
 
-test('a truck that drives the wrong way turns round at the next exit', async () => {
+test('a truck that drives the wrong way turns around at the next exit', async () => {
   // On I-70 in the middle of Kansas, driving west.
   const truck = { latitude: 38.849, longitude: -98.3, heading: 270 }
   const salina = await findStop('Salina, KS')
@@ -282,14 +288,14 @@ test('a truck that drives the wrong way turns round at the next exit', async () 
   expect(route!.turns[1]!.miles).toBeLessThan(15)
 })
 
-test('a truck that has strayed on a parkway gets off it, though that leads only to others', async () => {
+test('a truck that strayed onto a parkway gets off it, even if that only leads to other parkways', async () => {
   const truck = { latitude: 40.91, longitude: -73.8875, heading: 20 }
   const albany = await findStop('Albany, NY')
   const [route] = await planRoutes(network, [truck, albany], anyRoad, signTowns)
   expect(isOn(route!, 'noTrucks')).toBe(false)
 })
 
-test('where the truck is already, nobody leads it to the next road and back', async () => {
+test('a route to the town where the truck already is has no roads', async () => {
   const routes = await plan('Kansas City, MO', 'Kansas City, MO')
   expect(routes.map(({ turns, miles }) => [turns.length, miles])).toEqual([[1, 0]])
 })

@@ -13,15 +13,15 @@ export interface RouteStop extends Point {
   name?: string | null
   city?: string | null
   state?: string | null
-  /** Where the truck drives to; then the way begins on its road, in this direction. */
+  /** The direction in which the truck is driving. If set, the route starts on its current road. */
   heading?: number
 }
 
-/** A piece of the way. */
+/** A part of a route. */
 export interface Segment {
-  /** The one of the road network that is driven; null between a stop and the next road. */
+  /** The lane that the truck takes. Null between a stop and the nearest road. */
   lane: number | null
-  /** The line of it, both ends included. */
+  /** The line of the segment, including both ends. */
   points: readonly Point[]
   miles: number
   hours: number
@@ -31,9 +31,9 @@ export interface Turn extends Point {
   /** From the start of the route. */
   miles: number
   hours: number
-  /** Such as "Exit 48 to I-91 North toward Hartford". */
+  /** For example, "Exit 48 to I-91 North toward Hartford". */
   instruction: string
-  /** The road that it leads to. */
+  /** The road that the turn leads to. */
   road: string
   icon: TurnIcon
 }
@@ -47,30 +47,33 @@ export interface Route {
   id: string
   segments: readonly Segment[]
   turns: readonly Turn[]
-  /** One to each stop after the start. */
+  /** One for each stop after the start. */
   legs: readonly Leg[]
   stops: readonly RouteStop[]
   miles: number
   hours: number
 }
 
-/** No road is known from where a truck could reach the stop. */
+/** No road is known from which a truck could reach the stop. */
 export class NoRoadError extends Error {
   constructor(
     stop: RouteStop,
-    /** The stop's place among those asked for. */
+    /** The index of the stop in the request. */
     readonly index: number,
   ) {
     super(`no road near ${stop.latitude}, ${stop.longitude}`)
   }
 }
 
-/** So near to its road, a stop lies at it. */
+/** A stop that is closer to its road than this is right beside it. */
 const atRoadMiles = 0.05
 
 let lastId = 0
 
-/** The ways through all stops, the quickest first; only to a single one there are others. */
+/**
+ * Returns the routes through all stops, quickest first. There are only alternatives if the route
+ * has a single destination.
+ */
 export async function planRoutes(
   network: RoadNetwork,
   stops: readonly RouteStop[],
@@ -97,9 +100,9 @@ export async function planRoutes(
   for (const [index, to] of ends.slice(1).entries()) {
     const find = (from: WayEnd) => findWays(network, from, to, choice, slices, maxWays)
     let ways = await find(ends[index]!)
-    // It drives on a road that is closed to trucks, and that only closed ones go on from.
+    // The truck is on a road that is closed to trucks, and that only leads to other closed ones.
     const hasStrayed = ways.length === 0 && stops[index]!.heading !== undefined
-    // So it leaves by the streets, like a truck that stands there.
+    // Let it leave by the streets, like a truck that is parked there.
     if (hasStrayed) ways = await find(await findEnd(index))
     if (ways.length === 0) throw new Error('no way leads there')
     legs.push(ways)
@@ -138,7 +141,7 @@ async function createRoute(
   for (const [index, way] of ways.entries()) {
     const [start, end] = [stops[index]!, stops[index + 1]!]
     const [before, beforeHours] = [miles, hours]
-    // Both stops have the same place at the road, so nobody has to drive there.
+    // Both stops are at the same place beside the road, so the truck doesn't have to take it.
     const isNextDoor = way.parts.length === 0
     if (isNextDoor) addLocal(streetFactor * getMiles(start, end), start, end)
     else if (way.from.lane === null) addLocal(way.from.miles, start, way.from.point)

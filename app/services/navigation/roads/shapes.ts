@@ -1,7 +1,7 @@
 import { getMiles, interpolate, type Point } from 'app/core/sphere'
 import type { RoadNetwork } from './RoadNetwork'
 
-/** The line of a lane between two points of it, told in miles from its start. */
+/** Returns the line of a lane between two points, given in miles from the start of the lane. */
 export function cutLane(network: RoadNetwork, lane: number, start: number, end: number) {
   const line = network.readShape(lane)
   const miles = network.getMiles(lane)

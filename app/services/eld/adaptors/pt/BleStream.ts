@@ -5,7 +5,7 @@ import { MessageBuffer } from './MessageBuffer'
 
 const packetLength = 20
 
-/** Carries commands and firmware files to a module, and its messages back, in pieces of bytes. */
+/** Sends commands and firmware files to a module in packets, and assembles its messages. */
 export class BleStream {
   private readonly buffer = new MessageBuffer()
   private controlWrite: Characteristic | null = null
@@ -30,12 +30,12 @@ export class BleStream {
     this.buffer.clear()
   }
 
-  /** Gives the message that the bytes complete. */
+  /** Returns the message that the bytes complete, or null if it is still incomplete. */
   receive(bytes: Uint8Array) {
     return this.buffer.add(bytes)
   }
 
-  /** What comes while another command is written follows it: their packets must not mix. */
+  /** Sends a command as soon as the previous one is written, because their packets must not mix. */
   send(command: string): Promise<void> {
     const bytes = Uint8Array.from(`$${command}\r`, letter => letter.charCodeAt(0))
     const writing = this.lastWrite.then(async () => {

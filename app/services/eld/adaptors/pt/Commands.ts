@@ -3,13 +3,13 @@ import { getLogger } from 'app/core/logging'
 
 const logger = getLogger('app.services.eld.adaptors.pt')
 
-/** Waits for the answers to commands. An answer counts for all commands of its name. */
+/** Sends commands and waits for answers. An answer completes all waiting commands of its name. */
 export class Commands {
   private readonly waiting = new Map<string, Set<Deferred>>()
 
   constructor(readonly send: (text: string) => Promise<void>) {}
 
-  /** Ends with whether the module answered in time; fails instead when asked to. */
+  /** Resolves to false on a timeout, or rejects if `failOnTimeout` is set. */
   async run(text: string, timeoutMs: number, failOnTimeout = false): Promise<boolean> {
     const name = text.split('&')[0]
     const reply = createDeferred()
@@ -39,7 +39,7 @@ export class Commands {
     return !!this.waiting.get(name)?.size
   }
 
-  /** Ends all waits once the module is gone. */
+  /** Rejects all waiting commands, because the module is gone. */
   cancel() {
     for (const replies of this.waiting.values())
       for (const reply of replies) reply.reject(new Error('lost connection'))

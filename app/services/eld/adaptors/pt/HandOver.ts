@@ -8,9 +8,9 @@ import type { PtMessage } from './messages'
 
 const logger = getLogger('app.services.eld.adaptors.pt')
 
-/** After so long without a record or an answer, the module may have no more. */
+/** How long the module can be quiet before it counts as having no more records. */
 const idleMs = 6000
-/** So often the module is asked again for records that it counts but doesn't send. */
+/** How many times to ask again for records that the module counts but doesn't send. */
 const maxChecks = 3
 
 interface Receiver {
@@ -19,23 +19,23 @@ interface Receiver {
 }
 
 /**
- * The way of a module's stored records to the phone. It begins when the application has asked for
- * them and listens; what comes earlier waits.
+ * Transfers a module's stored records to the phone. The transfer starts once the app has requested
+ * it and is listening. Records that arrive earlier are queued.
  */
 export class HandOver {
-  /** With this method the module counts its records, and sends them only when asked. */
+  /** True if the module counts its records, and only sends them on request. */
   hasNewMethod = false
   private isRequested = false
   private isStreaming = false
   private hasBegun = false
   private queue: RawData[] = []
   private lastText: string | null = null
-  /** The record that the module has not been thanked for yet. */
+  /** The latest record from the module, until it is acknowledged. */
   private unthanked: RawData | null = null
-  /** The last record had come before, although the module was thanked for it. */
+  /** True if the module has sent the latest record again, although it was acknowledged. */
   private isRepeated = false
   private lastActivity = 0
-  /** What the module still holds, if it has said so, and the most that it held. */
+  /** How many records the module still has, or null if unknown. `total` is the most it has had. */
   private count: number | null = null
   private total = 0
   private checks = 0
@@ -56,7 +56,7 @@ export class HandOver {
     this.maybeBegin()
   }
 
-  /** On the next connection the module begins with the record that it was not thanked for. */
+  /** Prepares for the next connection, which starts with the record that wasn't acknowledged. */
   reset() {
     this.isRequested = false
     this.isStreaming = false
@@ -69,14 +69,17 @@ export class HandOver {
     this.checks = 0
   }
 
-  /** Asks for the records, if there are any. */
+  /** Asks for the module's stored records, if any. Older modules send them without a request. */
   async find() {
     if (!this.hasNewMethod) return
     await this.commands.run('REN', 2000)
     if (this.count !== 0) await this.commands.run('RER', 300)
   }
 
-  /** Until it is acknowledged, a record may come repeatedly. With the newer method it comes as RES. */
+  /**
+   * Returns false for a copy of a record that isn't acknowledged yet. With the newer method, stored
+   * records come as RES, so a stored REV is ignored.
+   */
   expects({ name, text }: PtMessage) {
     const isKnown = this.unthanked && text === this.lastText
     return !isKnown && !(this.hasNewMethod && name === 'REV')
@@ -99,9 +102,10 @@ export class HandOver {
   }
 
   async acknowledge(seqGen: number, seqNo: number) {
-    // The next record can arrive before the command has ended.
+    // Reset this first, because the next record can arrive before the command has ended.
     this.unthanked = null
-    // A module that can't delete a record would send it for ever.
+    // A repeated record doesn't count as activity. A module that can't delete a record would send
+    // it forever.
     if (!this.isRepeated) this.lastActivity = Date.now()
     const name = this.hasNewMethod ? 'SES' : 'SEV'
     try {
@@ -114,7 +118,9 @@ export class HandOver {
     }
   }
 
-  /** Asking makes a module that has gone quiet look for its records again. */
+  /**
+   * Returns true during the transfer. If a module has gone quiet, asks for its remaining records.
+   */
   checkIsActive() {
     if (!this.hasBegun || this.unthanked) return true
     if (Date.now() - this.lastActivity < idleMs) return this.count !== 0
@@ -127,7 +133,10 @@ export class HandOver {
     return true
   }
 
-  /** The application had no use for the last record yet. The module may not send it again by itself. */
+  /**
+   * Delivers the latest record again, because the app couldn't use it before. The module may not
+   * send it again automatically.
+   */
   private repeat() {
     if (!this.unthanked) return
     this.lastActivity = Date.now()

@@ -1,10 +1,10 @@
-/** The last beginning of a message in its line. */
+/** Matches the last start of a message in its line. */
 const beginning = /\$[A-Z]{3}&(?!.*\$[A-Z]{3}&)/
 
-/** More than any message is long. */
+/** Longer than any message. */
 const maxLength = 4096
 
-/** Puts the messages of a module together, which arrive in pieces between "$" and a carriage return. */
+/** Puts a module's messages together. They arrive in pieces, between "$" and a carriage return. */
 export class MessageBuffer {
   private text = ''
 
@@ -12,7 +12,7 @@ export class MessageBuffer {
     this.text = ''
   }
 
-  /** Gives the first complete message. What stands behind it waits for the next bytes. */
+  /** Returns the first complete message. The text after it waits for the next bytes. */
   add(bytes: Uint8Array): string | null {
     this.text += String.fromCharCode(...bytes)
     const end = this.text.indexOf('\r')

@@ -11,7 +11,7 @@ import { expect, test, vi } from 'vitest'
 import { SimChannel } from '../../channels/SimChannel'
 import { PtAdaptor } from './PtAdaptor'
 
-/** A module that has stored half an hour of driving, and its channel. */
+/** Creates a module that has stored half an hour of driving, and its channel. */
 function open(options: ConstructorParameters<typeof PtModule>[1] = {}) {
   startClock('2024-01-15T14:30:05Z')
   const truck = new Truck([{ minutes: 1, speed: 88 }], Date.parse('2024-01-15T14:00:00Z'))
@@ -39,7 +39,10 @@ function open(options: ConstructorParameters<typeof PtModule>[1] = {}) {
   return { module, channel, adaptor, commands, live, stored, losses, acknowledge, connect }
 }
 
-/** Lets a minute pass, in which the application asks every second whether the hand-over goes on. */
+/**
+ * Checks every second, for up to a minute, whether the transfer is still running. Returns how many
+ * seconds it took.
+ */
 async function follow(adaptor: PtAdaptor) {
   let seconds = 0
   while (adaptor.isSyncing && seconds < 60) {
@@ -55,23 +58,26 @@ test.each([
   ['PT30', '85,1', ['RDG', 'SEV']],
   ['PT30', '86,1', ['RDG', 'REN', 'RER', 'SES']],
   ['PT40', '10,1', ['RDG', 'REN', 'RER', 'SES']],
-] as const)('a %s with the firmware %s hands its records over', async (model, firmware, names) => {
-  const { adaptor, channel, commands, stored, acknowledge, connect } = open({ model, firmware })
-  listen(channel, 'newStoredRecord', ({ record }) => void acknowledge(record))
-  await connect()
-  expect(await follow(adaptor)).toBeLessThan(9)
-  expect(adaptor.vin).toBe('1M8GDM9AXKP042788')
-  expect(stored.map(({ type }) => type)).toEqual([
-    'engineon',
-    'motionstart',
-    ...Array(7).fill('partial'),
-    'connect',
-  ])
-  const sent = new Set(commands.map(command => command.slice(0, 3)))
-  expect(['RDG', 'REN', 'RER', 'SES', 'SEV'].filter(name => sent.has(name))).toEqual(names)
-})
+] as const)(
+  'a %s with firmware %s transfers its stored records',
+  async (model, firmware, names) => {
+    const { adaptor, channel, commands, stored, acknowledge, connect } = open({ model, firmware })
+    listen(channel, 'newStoredRecord', ({ record }) => void acknowledge(record))
+    await connect()
+    expect(await follow(adaptor)).toBeLessThan(9)
+    expect(adaptor.vin).toBe('1M8GDM9AXKP042788')
+    expect(stored.map(({ type }) => type)).toEqual([
+      'engineon',
+      'motionstart',
+      ...Array(7).fill('partial'),
+      'connect',
+    ])
+    const sent = new Set(commands.map(command => command.slice(0, 3)))
+    expect(['RDG', 'REN', 'RER', 'SES', 'SEV'].filter(name => sent.has(name))).toEqual(names)
+  },
+)
 
-test('a record that nobody had a use for yet comes again at once when it is asked for', async () => {
+test('a record that the app could not use yet is delivered again as soon as it is requested', async () => {
   const { adaptor, stored, connect } = open({ firmware: '85,1' })
   await connect()
   await pass({ seconds: 6 })
@@ -79,7 +85,7 @@ test('a record that nobody had a use for yet comes again at once when it is aske
   expect(stored.map(({ seqNo }) => seqNo)).toEqual([1, 1])
 })
 
-test('a lost link costs no record', async () => {
+test('no stored record is lost with the connection', async () => {
   const { adaptor, module, stored, losses, acknowledge, connect } = open()
   await connect()
   await pass({ seconds: 1 })
@@ -95,7 +101,7 @@ test('a lost link costs no record', async () => {
   expect(stored.map(({ seqNo }) => seqNo)).toEqual([1, 2, 2])
 })
 
-test('a module that counts records but sends none does not hold up the hand-over', async () => {
+test('the transfer ends if the module counts records but sends none', async () => {
   const { adaptor, module, commands, connect } = open()
   const send = vi.spyOn(module as unknown as { handOver(): void }, 'handOver')
   send.mockImplementation(() => {})
@@ -106,7 +112,7 @@ test('a module that counts records but sends none does not hold up the hand-over
 })
 
 test.each(['85,1', '86,1'])(
-  'a record that the module %s repeats for ever does not hold up the hand-over',
+  'the transfer ends if a module with firmware %s repeats a record forever',
   async firmware => {
     const { adaptor, channel, module, stored, acknowledge, connect } = open({ firmware })
     vi.spyOn(module as unknown as { forget(): void }, 'forget').mockImplementation(() => {})
@@ -117,7 +123,7 @@ test.each(['85,1', '86,1'])(
   },
 )
 
-test('a silent module is given up after half a minute', async () => {
+test('a silent module is disconnected after half a minute', async () => {
   const { adaptor, module, channel, live, losses, connect } = open()
   await connect()
   await pass({ minutes: 5 })
@@ -135,7 +141,7 @@ test('a silent module is given up after half a minute', async () => {
   expect(live.length).toBeGreaterThan(count + 55)
 })
 
-test('the VIN comes with the engine', async () => {
+test('the VIN is read when the engine starts', async () => {
   const truck = { odometer: 0, engineHours: 0 }
   const { adaptor, module, channel, connect } = open({ vin: '0'.repeat(17) })
   module.enter(
@@ -155,7 +161,7 @@ test('the VIN comes with the engine', async () => {
   ])
 })
 
-test.each([1, 2, 3])('every event of a drive arrives once, seed %d', async seed => {
+test.each([1, 2, 3])('every event of a drive arrives exactly once (seed %d)', async seed => {
   const random = createRandom(seed)
   const { adaptor, module, channel, live, stored, acknowledge, connect } = open()
   const legs: Leg[] = Array.from({ length: 60 }, (_, index) => ({
@@ -169,7 +175,7 @@ test.each([1, 2, 3])('every event of a drive arrives once, seed %d', async seed 
     await sleep(random.number(1, 500))
     if (channel.connectedAdaptor) await acknowledge(record)
   })
-  // What the module streams before the application listens is lost.
+  // Records that the module streams while the app isn't listening are lost.
   const deafTimes: { from: number; to: number }[] = []
   const reconnect = async () => {
     const from = Date.now()
@@ -188,7 +194,7 @@ test.each([1, 2, 3])('every event of a drive arrives once, seed %d', async seed 
   await reconnect()
   await follow(adaptor)
 
-  // One whose thanks got lost comes again, with the same number.
+  // A record arrives again, with the same number, if its acknowledgment got lost.
   const records = new Map([...live, ...stored].map(record => [record.seqNo, record]))
   const heard = [...records.values()].map(({ type, time }) => `${time!.epochMilliseconds} ${type}`)
   const missed = truck.getEvents(truck.startTime - 1, Date.now()).filter(({ kind, time }) => {

@@ -28,7 +28,7 @@ import { isLiveRecord, readRecord } from './readRecord'
 const logger = getLogger('app.services.eld.adaptors.pt')
 
 const silenceCheckMs = 11_110
-/** After a longer pause between two checks it was the phone that slept. */
+/** A longer pause between two checks means that the phone was asleep. */
 const longestCheckMs = 16_665
 const longestSilenceMs = 31_000
 const troubleCodePollMs = 300_000
@@ -36,7 +36,7 @@ const connectTimeoutMs = 10_000
 
 type Reply = PtMessage['values']
 
-/** Speaks with the modules PT30 and PT40, which take commands and send records as lines of text. */
+/** Controls PT30 and PT40 modules, which take commands and send records as lines of text. */
 export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
   readonly productName: string
   readonly keepsRecords = true
@@ -46,7 +46,7 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
   vin: string | null = null
   engineConnected: boolean | null = null
   engineRunning: boolean | null = null
-  /** Placed here by a firmware transfer, which then gets the module's next answer of the kind. */
+  /** A firmware transfer sets these to get the module's next SFS and RFE messages. */
   SFSdeferred: Deferred<Reply> | null = null
   RFEdeferred: Deferred<Reply> | null = null
 
@@ -77,7 +77,7 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
     this.stream = new BleStream(channel)
   }
 
-  /** Null for a peripheral of another kind. */
+  /** Returns null if the peripheral isn't a PT30 or PT40. */
   static identify(
     peripheral: PeripheralHandle,
     channel: AdaptorChannel,
@@ -140,7 +140,7 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
     if (message !== null) this.parseMessage(message)
   }
 
-  /** Takes one message; one that can't be read costs only itself. */
+  /** Handles one message. If it can't be read, it is skipped and doesn't affect the others. */
   parseMessage(text: string) {
     logger.debug(`received ${text}`)
     const message = readMessage(text)
@@ -198,7 +198,7 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
     else await this.stream.send(text)
   }
 
-  /** Ends with whether the module answered in time; fails instead when asked to. */
+  /** Resolves to false on a timeout, or rejects if `failOnTimeout` is set. */
   doCommand(text: string, timeoutMs: number, failOnTimeout?: boolean) {
     return this.commands.run(text, timeoutMs, failOnTimeout)
   }
@@ -233,7 +233,7 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
     this.lastTimeoutCheck = now
     if (sinceCheck > longestCheckMs) {
       logger.debug('skipping timeout check due to high latency')
-      // What the module told meanwhile may have gone unheard.
+      // The phone may have missed records while it was asleep.
       this.lastRevTime = now
       return
     }
@@ -314,7 +314,8 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
   private refuse(message: PtMessage, reason: string) {
     logger.warn(`malformed message (${reason})`)
     if (isLiveRecord(message) || !this.handOver.expects(message)) return
-    // Else the module would repeat it for ever, and keep the records behind it.
+    // Acknowledge the record. Otherwise, the module would repeat it forever, and hold back the ones
+    // after it.
     const [seqGen, seqNo] = ['D', 'N'].map(key => readNumber(message.values.get(key)))
     if (seqGen !== null && seqNo !== null) void this.ackStoredRecord(seqGen, seqNo)
   }
@@ -331,7 +332,7 @@ export class PtAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
   private followEngine(isConnected: boolean) {
     if (isConnected === this.engineConnected) return
     if (isConnected && this.engineConnected !== null && this.hasNoVin) {
-      // The engine has woken up, and with it comes the VIN.
+      // The engine has just woken up, so the module can now read the VIN.
       if (this.isRefreshingVin) return
       logger.debug('re-querying for vin')
       this.isRefreshingVin = true

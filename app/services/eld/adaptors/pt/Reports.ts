@@ -11,10 +11,13 @@ interface Timed<T> {
   time: number
 }
 
-/** What a module tells between its records, and its live records then carry for a while. */
+/**
+ * Keeps the trouble codes and fuel levels that a module reports between its records. Live records
+ * include them for a while.
+ */
 export class Reports {
   private troubleCodes: Timed<TroubleCodes> | null = null
-  /** In percent, by the parameter that holds them. */
+  /** In percent, by the number of the parameter that reports them. */
   private readonly fuelLevels = new Map<string, Timed<number>>()
 
   takeTroubleCodes(list: string) {

@@ -5,14 +5,14 @@ import { correctRollover, readTroubleCodes } from './conversions'
 const parseDate = (date: string) => toInstant(Date.parse(`${date}T12:00:00Z`))
 
 test.each([
-  // Received, as the module says, in truth.
+  // The date of receipt, the date that the module reports, and the correct date.
   ['2024-01-15', '2043-03-16', '2043-03-16'],
   ['2024-01-15', '2043-03-17', '2023-08-01'],
   ['2024-01-15', '2062-10-31', '2023-08-01'],
   ['2024-01-15', '2004-11-15', '2004-11-15'],
   ['2024-01-15', '2004-11-14', '2024-06-30'],
   ['2037-01-15', '2016-11-14', '2016-11-14'],
-])('received on %s, %s means %s', (now, told, corrected) => {
+])('on %s, the module date %s means %s', (now, told, corrected) => {
   expect(correctRollover(parseDate(told), parseDate(now))).toEqual(parseDate(corrected))
 })
 
@@ -23,6 +23,6 @@ test.each([
   ['0,1,1,2,P0420', null],
   ['1,0,4,0', null],
   ['0,0,4', null],
-])('the trouble codes %s', (list, codes) => {
+])('the list of trouble codes "%s" is decoded, or rejected if it is invalid', (list, codes) => {
   expect(readTroubleCodes(list)).toEqual(codes)
 })

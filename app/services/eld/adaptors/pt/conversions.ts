@@ -2,16 +2,16 @@ import { parseInstant } from 'app/core/time/instant'
 import { ObdDtc } from 'app/models/vehicle/ObdDtc'
 
 const dayMs = 24 * 60 * 60 * 1000
-/** GPS receivers count 1024 weeks, then begin anew. */
+/** GPS receivers count 1024 weeks, then start again at zero. */
 const rolloverDays = 7168
 
-/** A text that is no number counts as absent. */
+/** Returns null if the text isn't a number. */
 export function readNumber(text: string | undefined): number | null {
   const value = text?.trim() ? Number(text) : Number.NaN
   return Number.isFinite(value) ? value : null
 }
 
-/** The time of a date such as "20240115" and a time such as "143005". */
+/** Reads a UTC date such as "20240115" and a time such as "143005". */
 export function readTime(date: string, time: string): Temporal.Instant {
   const [, year, month, day] = date.match(/^(\d{4})(\d\d)(\d\d)$/) ?? []
   const [, hour, minute, second] = time.match(/^(\d\d)(\d\d)(\d\d)$/) ?? []
@@ -22,7 +22,7 @@ export function readTime(date: string, time: string): Temporal.Instant {
   }
 }
 
-/** Mends the time of a module whose GPS clock has begun anew. */
+/** Corrects the time of a module whose GPS week counter has started again. */
 export function correctRollover(time: Temporal.Instant, now: Temporal.Instant): Temporal.Instant {
   const getLead = (corrected: Temporal.Instant) =>
     Math.trunc((corrected.epochMilliseconds - now.epochMilliseconds) / dayMs)
@@ -33,7 +33,7 @@ export function correctRollover(time: Temporal.Instant, now: Temporal.Instant): 
 }
 
 export interface TroubleCodes {
-  /** The malfunction indicator lamp is on. */
+  /** True if the malfunction indicator lamp is on. */
   mil: boolean
   dtcType: string
   dtc: number[]
@@ -45,7 +45,7 @@ const buses = new Map([
   ['4', 'J1939'],
 ])
 
-/** Null for a list that is not valid. */
+/** Returns null if the list is invalid. */
 export function readTroubleCodes(list: string): TroubleCodes | null {
   const items = list.split(',')
   const [status, mil, bus, count, ...codes] = items
@@ -66,7 +66,7 @@ interface GpsReading {
   gpsDOP: number | null
 }
 
-/** Null when items are missing. */
+/** Returns null if the list is incomplete. */
 export function readGps(list: string): GpsReading | null {
   const items = list.split(',')
   if (items.length < 7) return null

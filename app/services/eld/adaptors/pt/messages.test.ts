@@ -23,7 +23,7 @@ class TestChannel extends Emitter<ChannelEvents> implements AdaptorChannel {
   async onDeviceDisconnected() {}
 }
 
-/** An adaptor with its hand-over begun; the test says what the module sends. */
+/** Creates an adaptor that is ready for stored records. The test sends the module's messages. */
 function open(name = 'PT30_3456') {
   startClock('2024-01-15T14:30:07Z')
   const warnings: string[] = []
@@ -45,7 +45,7 @@ function open(name = 'PT30_3456') {
   return { adaptor, channel, records, warnings, receive }
 }
 
-test('notifications of 20 bytes make a record', () => {
+test('notifications of 20 bytes are put together to a record', () => {
   const { records, receive } = open()
   const notifications = `$${live}\r`.match(/[\s\S]{1,20}/g)!
   expect(notifications).toHaveLength(6)
@@ -85,7 +85,7 @@ test('notifications of 20 bytes make a record', () => {
   expect(records[1]).toMatchObject({ fuelLevel1: 100, fuelLevel2: null })
 })
 
-test('a stored record of a GPS clock that began anew is acknowledged by its own date', async () => {
+test("a stored record is acknowledged with the module's own date, even if its GPS clock has started again", async () => {
   const { adaptor, channel, records, receive } = open()
   receive(`$${stored}\r`)
   receive(`$${stored}\r`)
@@ -94,7 +94,7 @@ test('a stored record of a GPS clock that began anew is acknowledged by its own 
   expect({ type, seqGen, isLive }).toEqual({ type: 'motionstop', seqGen: 20040531, isLive: false })
   expect(formatInstant(time!)).toBe('2024-01-15T14:30:05.000Z')
 
-  // Written at the same time, the packets of two commands must not mix.
+  // The packets of two commands that are sent at the same time must not mix.
   await Promise.all([adaptor.ackStoredRecord(seqGen!, seqNo!), adaptor.sendCommand('RDG')])
   expect(channel.written.join(' ')).toContain(
     '2453455326533D30264E3D313226443D32303034 303533310D 245244470D',
@@ -105,19 +105,18 @@ test('a stored record of a GPS clock that began anew is acknowledged by its own 
 
 test.each([
   ['noise before it', `x\x00$RE$${live}\r`, 1],
-  ['another one behind it', `$${live}\r$${live}\r`, 1],
-  ['the end of another before it', `&V=0\n$${live}\r`, 1],
-  ['no beginning', `${live}\r`, 0],
-])('a message with %s', (_, text, count) => {
+  ['another one after it', `$${live}\r$${live}\r`, 1],
+  ['the end of another one before it', `&V=0\n$${live}\r`, 1],
+  ['no start', `${live}\r`, 0],
+])('a message with %s does not affect the next one', (_, text, count) => {
   const { records, receive } = open()
   receive(text)
   expect(records).toHaveLength(count)
-  // What was left over doesn't spoil what follows.
   receive(`$${live}\r`)
   expect(records).toHaveLength(count + 1)
 })
 
-test('4 kB without an end are dropped', () => {
+test('4 kB without the end of a message are dropped', () => {
   const { records, receive } = open()
   receive('$REV&D='.padEnd(5000, '9'))
   receive(`$${live}\r`)
@@ -132,7 +131,7 @@ test.each([
   ['SEN&S=0', 'missing key h'],
   ['constructor&l=0', null],
   ['', null],
-])('%s costs only itself', (text, reason) => {
+])('the unreadable message "%s" is skipped', (text, reason) => {
   const { records, warnings, receive } = open()
   receive(`$${text}\r`)
   expect(records).toEqual([])
@@ -141,7 +140,7 @@ test.each([
   )
 })
 
-test('values that are no numbers are absent', () => {
+test('values that are not numbers count as missing', () => {
   const { records, receive } = open()
   receive(`$${live.replace('V=88', 'V=').replace('41.87811', 'x').replace('5012.35', 'NaN')}\r`)
   expect(records).toMatchObject([{ speed: null, engineHours: null, gpsLat: null, gpsLon: null }])
@@ -149,24 +148,27 @@ test('values that are no numbers are absent', () => {
   expect(records[1]).toMatchObject({ rpm: null, engineRunning: null, speed: 88 })
 })
 
-test('a stored record that can not be read does not hold up the others', async () => {
+test("a stored record that can't be read is acknowledged, so that it does not hold up the others", async () => {
   const { channel, receive } = open()
   receive(`$${stored.replace('T=143005', 'T=x')}\r`)
   await expect.poll(() => channel.written).toContain('303533310D')
 })
 
 test.each([
-  // Text, engine running, engine connected.
+  // Values, engine running, engine connected.
   ['V=8&R=0&O=1&H=1', null, true],
   ['V=7&R=0&O=1&H=1', false, true],
   ['V=0&R=50&O=1&H=1', true, true],
   ['V=70&R=1300&O=1&H=1&a=16', false, true],
   ['V=0&R=0&O=0&H=1', false, false],
   ['V=0&R=0&O=0&H=1&a=15', false, true],
-])('without a VIN, %s', (values, engineRunning, engineConnected) => {
-  const { adaptor, records, receive } = open()
-  receive('$SIF&S=0&M=86,1,4&B=3,2&L=123456&P=4030&v=*00000000000000000\r')
-  receive(`$REV&D=20240115&T=143005&N=1&E=PER&G=1,9,41.9,-87.6,0,0,0.9,0&${values}\r`)
-  expect(adaptor).toMatchObject({ vin: '', engineRunning, engineConnected })
-  expect(records).toMatchObject([{ odometer: engineConnected ? expect.any(Number) : null }])
-})
+])(
+  'without a VIN, the engine state is read from "%s"',
+  (values, engineRunning, engineConnected) => {
+    const { adaptor, records, receive } = open()
+    receive('$SIF&S=0&M=86,1,4&B=3,2&L=123456&P=4030&v=*00000000000000000\r')
+    receive(`$REV&D=20240115&T=143005&N=1&E=PER&G=1,9,41.9,-87.6,0,0,0.9,0&${values}\r`)
+    expect(adaptor).toMatchObject({ vin: '', engineRunning, engineConnected })
+    expect(records).toMatchObject([{ odometer: engineConnected ? expect.any(Number) : null }])
+  },
+)

@@ -1,6 +1,6 @@
 import { RawDataType } from 'app/models/vehicle/RawData'
 
-/** What a module says: a name of three letters, and values by their keys. */
+/** A message from a module. It has a name of three letters, and values by their keys. */
 export interface PtMessage {
   readonly name: string
   readonly text: string
@@ -16,7 +16,7 @@ export function readMessage(text: string): PtMessage {
   return { name, text, values: new Map(values) }
 }
 
-/** The first key that a message of the model lacks. */
+/** Returns the first required key that the message lacks. The keys depend on the module's model. */
 export function findMissingKey({ name, values }: PtMessage, productName: string) {
   const keys = (productName === 'PT40' && pt40Keys.get(name)) || requiredKeys.get(name) || ''
   return [...keys].find(key => !values.has(key))
@@ -35,7 +35,7 @@ const requiredKeys = new Map([
   ['RFE', 'Iu'],
 ])
 
-/** Where a PT40 differs. */
+/** Keys of messages that are different on a PT40. */
 const pt40Keys = new Map([
   ['SIF', 'BLMPS'],
   ['SVI', 'QSbv'],
@@ -53,10 +53,10 @@ export const recordTypes: ReadonlyMap<string, string> = new Map([
   ['PW1', RawDataType.PowerOn],
 ])
 
-/** These say nothing that the application needs. */
+/** Codes of events that the app doesn't need. */
 export const codesWithoutType = ['PW0', 'IG0', 'IG1', 'BU0', 'BUO', 'BU1', 'ACC', 'BRK', 'COR']
 
-/** How each model is set up after a connect, in this order. */
+/** The settings that each model gets after connecting, in this order. */
 export const settings: Readonly<Record<string, readonly string[]>> = {
   PT30: ['PE&Y=5', 'SS&Y=9', 'TS&Y=1', 'SE&Y=1', 'TE&Y=3', 'PN&Y=5'].map(toSettingCommand),
   PT40: ['HUC&Y=5', 'HUN&Y=5', 'TSS&Y=9', 'TST&Y=1', 'TES&Y=1', 'TET&Y=3'].map(toSettingCommand),
@@ -66,7 +66,7 @@ function toSettingCommand(setting: string) {
   return `RSV&X=${setting}`
 }
 
-/** Asks for the fuel levels, which the module then reports by itself. */
+/** Commands that subscribe to the fuel levels. The module then reports them automatically. */
 export const fuelSubscriptions = [
   'RSS&n=0&s=96,0,30,0,65276,255,2,0,8',
   'RSS&n=1&s=38,0,30,0,65276,255,7,0,8',

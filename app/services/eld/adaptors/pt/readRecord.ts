@@ -4,27 +4,30 @@ import { correctRollover, readGps, readNumber, readTime } from './conversions'
 import type { PtMessage } from './messages'
 import type { Reports } from './Reports'
 
-/** Engine values older than this many seconds say nothing of the moment. */
+/** Engine values that are older than this many seconds are out of date. */
 const maxValueAge = 15
-/** A clock that was never set counts from before. */
+/** An earlier date means that the module's clock was never set. */
 const firstDate = '20170101'
 
-/** What is known of the module when a record arrives. */
+/** What is known about the module when a record arrives. */
 interface ModuleState {
   productName: string
   firmwareVersion: string | null
-  /** The vehicle told no VIN, and no faulty one either. */
+  /** True if the truck has reported no VIN, not even one with an error. */
   hasNoVin: boolean
   reports: Reports
 }
 
-/** A record that says nothing of its age is live, unless its message brings stored ones. */
+/** Returns true for a live record. A record that doesn't say is live, unless it comes as RES. */
 export function isLiveRecord({ name, values }: PtMessage) {
   const live = values.get('l')
   return live === undefined ? name !== 'RES' : live === '1'
 }
 
-/** Reads a record, and whether the module then heard from the engine. Throws when it can't be read. */
+/**
+ * Reads a record, and whether the module was connected to the engine at the time. Throws an error
+ * if the record can't be read.
+ */
 export function readRecord(message: PtMessage, type: string, state: ModuleState) {
   const get = (key: string) => message.values.get(key) ?? ''
   const gps = readGps(get('G'))
@@ -62,7 +65,10 @@ export function readRecord(message: PtMessage, type: string, state: ModuleState)
   return { record, engineConnected }
 }
 
-/** A truck that rolls without engine speed doesn't report it: that says nothing. */
+/**
+ * Returns null if the truck doesn't report its engine speed. This includes an engine speed of 0
+ * while the truck is moving.
+ */
 function isEngineRunning(rpm: number | null, speed: number | null) {
   if (rpm === null || (rpm === 0 && (speed ?? 0) >= 8)) return null
   return rpm >= 50

@@ -1,4 +1,4 @@
-/** Runs a task again and again, with a pause after each run. */
+/** Runs a task repeatedly, with a pause after each run. */
 export class Repeater {
   private timer: ReturnType<typeof setTimeout> | undefined
 
@@ -11,7 +11,7 @@ export class Repeater {
     this.stop()
     const timer = setTimeout(async () => {
       await this.run()
-      // Unless it was stopped or started anew meanwhile.
+      // Don't continue if the task was stopped or restarted during the run.
       if (this.timer === timer) this.start()
     }, delayMs)
     this.timer = timer

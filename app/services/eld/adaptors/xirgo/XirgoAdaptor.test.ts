@@ -8,7 +8,7 @@ import { expect, test, vi } from 'vitest'
 
 const fromHex = (hex: string) => Uint8Array.from(Buffer.from(hex, 'hex'))
 
-/** A module in a truck that sets out now. */
+/** Creates a module in a truck that starts driving now. */
 function createModule(
   layout: 'A' | 'B',
   answers: Partial<Record<XtAnswers, string>> = {},
@@ -23,7 +23,7 @@ function createModule(
 test.each([
   { layout: 'A', driving: { speed: 88, inMotion: null, rpm: 1354, fuelLevel1: 62.5 } },
   { layout: 'B', driving: { speed: null, inMotion: true, rpm: null, fuelLevel1: null } },
-] as const)('layout $layout tells a drive', async ({ layout, driving }) => {
+] as const)('a module with layout $layout reports a drive', async ({ layout, driving }) => {
   startClock('2024-01-15T14:00:00Z')
   const legs = [{ minutes: 2 }, { minutes: 30, speed: 88 }, { minutes: 2 }]
   const truckOff = { minutes: 1, isEngineRunning: false }
@@ -48,7 +48,8 @@ test.each([
   expect(parked).toMatchObject({ engineRunning: true, odometer: 201_278.5, odometerFromMIL: false })
   expect(parked.engineHours).toBeCloseTo(5012.4 + 33.8 / 60, 2)
   expect(at('2024-01-15T14:36:00Z')).toMatchObject({ engineRunning: false })
-  // One every 4 seconds, and layout B tells at once of the start, the stop and the engine's end.
+  // The app gets a record every 4 seconds. With layout B, it also gets one as soon as the truck
+  // starts or stops moving, or the engine stops.
   expect(records.length).toBeGreaterThan(520)
   expect(records.map(({ seqNo }) => seqNo)).toEqual(
     records.map((_, index) => records[0].seqNo! + index),
@@ -57,7 +58,7 @@ test.each([
 
 test.each([
   {
-    name: 'a position, and a speed in tenths',
+    name: 'a position is read, and a speed in tenths of km/h is converted',
     layout: 'A',
     answers: { gps: '6D41A5655E027F0218E0C6FA588C0A09000903', speed: '700301' },
     expected: {
@@ -71,25 +72,25 @@ test.each([
     },
   },
   {
-    name: 'a lock that is none',
+    name: 'a position without a GPS lock is ignored',
     layout: 'A',
     answers: { gps: '6D41A5655E027F0218E0C6FA588C0A09000901' },
     expected: { gpsLat: null, gpsLon: null, gpsSpeed: null, gpsHeading: null, gpsNumSats: 9 },
   },
   {
-    name: 'only the distance worked out by the module',
+    name: 'the odometer falls back to the distance that the module has calculated',
     layout: 'A',
     answers: { trueOdo: '0000000001', derivedOdo: 'D4650C0001' },
     expected: { odometer: 812.5, odometerFromMIL: true },
   },
   {
-    name: 'a clock that was never set, but a position with a time',
+    name: "the GPS time is used if the module's clock was never set",
     layout: 'A',
     answers: { time: '80562F59', gps: '6D41A5655E027F0218E0C6FA588C0A09000903' },
     expected: { time: Temporal.Instant.from('2024-01-15T14:30:05Z'), isTimedByPhone: false },
   },
   {
-    name: 'values cut short, which are none',
+    name: 'truncated values count as missing',
     layout: 'B',
     answers: { gps: '6D41A565', time: 'E8070F', trueOdo: '' },
     expected: {
@@ -108,7 +109,7 @@ test.each([
   expect(records[0]).toMatchObject(expected)
 })
 
-test('a clock that stands still gives one record', async () => {
+test('a module clock that has stopped produces only one record', async () => {
   startClock('2024-01-15T14:30:00Z')
   const module = createModule('A')
   const { records } = await connectOverBluetooth(module)
@@ -121,7 +122,7 @@ test('a clock that stands still gives one record', async () => {
   expect(records.length).toBeLessThan(5)
 })
 
-test('a change of the ignition is told at once, the next record 4 seconds later', async () => {
+test('an ignition change is reported at once, and the next record follows 4 seconds later', async () => {
   startClock('2024-01-15T14:30:00Z')
   const off = { minutes: 1, isEngineRunning: false }
   const { devices } = await connectOverBluetooth(createModule('B', {}, [off, { minutes: 1 }]))
@@ -135,7 +136,7 @@ test('a change of the ignition is told at once, the next record 4 seconds later'
 })
 
 test.each(['says that there is none', 'does not answer'])(
-  'the engine bus: the module %s',
+  'the VIN and the engine bus are found later if the module %s at first',
   async how => {
     startClock('2024-01-15T14:30:00Z')
     const module = createModule('A', { protocol: '00', vin: '00' })
@@ -163,7 +164,7 @@ test.each([
   [41, '0000002A00000000'],
   [2_147_483_645, '000000FEFFFF7F00'],
   [2_147_483_646, '0000000200000000'],
-])('after the driver id %d comes %s', async (driverId, written) => {
+])('the driver id after %d is written as %s', async (driverId, written) => {
   startClock('2024-01-15T14:30:00Z')
   const module = createModule('A')
   new DataView(module.driverId.buffer).setUint32(3, driverId, true)

@@ -22,11 +22,11 @@ const logger = getLogger('app.services.eld.adaptors.xirgo')
 
 const namePrefix = 'XT6300'
 const readTimeoutMs = 5000
-/** So often the module gets the next driver id. */
+/** How often the module gets the next driver ID. */
 const driverIdIntervalMs = 238_500
 const maxDriverId = 2_147_483_646
 
-/** Reads the module XT6300, which has no messages but a characteristic for each value. */
+/** Reads XT6300 modules. They send no messages, but have a characteristic for each value. */
 export class XirgoAdaptor extends Emitter<AdaptorEvents> implements DeviceAdaptor {
   readonly productName = 'XT6300'
   readonly serialNumber: string
@@ -63,7 +63,7 @@ export class XirgoAdaptor extends Emitter<AdaptorEvents> implements DeviceAdapto
     this.serialNumber = obj.name?.slice(namePrefix.length) ?? ''
   }
 
-  /** Null for a peripheral of another kind. */
+  /** Returns null if the peripheral isn't an XT6300. */
   static identify(peripheral: PeripheralHandle, channel: AdaptorChannel) {
     const svc = [XirgoServiceA, XirgoServiceB].find(({ SERVICE_UUID }) =>
       peripheral.serviceIds?.includes(SERVICE_UUID),
@@ -100,7 +100,7 @@ export class XirgoAdaptor extends Emitter<AdaptorEvents> implements DeviceAdapto
     const { fastest, fast, slow, record } = this.repeaters
     slow.start(100)
     fast.start(700)
-    // The other layout has nothing to read so often.
+    // Only layout B has values that need to be read this often.
     if (this.found.has('moving')) fastest.start(1300)
     record.start()
   }
@@ -140,7 +140,7 @@ export class XirgoAdaptor extends Emitter<AdaptorEvents> implements DeviceAdapto
     return value
   }
 
-  /** Ends with whether the value could be read. */
+  /** Resolves to false if the value couldn't be read. */
   private async tryUpdate(name: ValueName) {
     try {
       await this.updateItem(name)
@@ -156,7 +156,7 @@ export class XirgoAdaptor extends Emitter<AdaptorEvents> implements DeviceAdapto
     if (this.vin !== null) this.values.vin = readVin(this.vin).vin
   }
 
-  /** Only one layout tells whether the module has found it. */
+  /** Returns true if the module has found the engine bus. Layout B doesn't say, so it's assumed. */
   private async hasEngineBus() {
     if (this.svc === XirgoServiceB) return true
     return (await this.tryUpdate('protocol')) && this.values.protocol !== 'NONE'
@@ -168,7 +168,7 @@ export class XirgoAdaptor extends Emitter<AdaptorEvents> implements DeviceAdapto
     this.emit('propertyChanged', { name: 'engineConnected', value })
   }
 
-  /** Follows the id that was in force. */
+  /** Gives the module the driver ID that follows the previous one. */
   private async setDriverId(previous: number) {
     this.driverId = previous >= 2 && previous < maxDriverId ? previous + 1 : 2
     this.driverIdTime = Date.now()
@@ -216,7 +216,7 @@ export class XirgoAdaptor extends Emitter<AdaptorEvents> implements DeviceAdapto
     this.setEngineConnected(true)
   }
 
-  /** Reads the values of a class, and tells them for the log. */
+  /** Reads all values of a poll class, and returns them as text for the log. */
   private async poll(pollClass: PollClass) {
     let line = ''
     for (const [name, { entry }] of this.found) {

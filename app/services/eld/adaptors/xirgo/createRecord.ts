@@ -3,9 +3,9 @@ import { RawData } from 'app/models/ModelRegistry'
 import { RawDataType } from 'app/models/vehicle/RawData'
 import type { XirgoValues } from './services'
 
-/** A clock that was never set shows a time before. */
+/** An earlier time means that the clock was never set. */
 const firstTime = Temporal.Instant.from('2018-01-01T00:00:00Z')
-/** With less the receiver has no position. */
+/** If the GPS lock is lower than this, the receiver has no position. */
 const positionLock = 2
 
 export type HeldValues = { [N in keyof XirgoValues]?: XirgoValues[N] | null }
@@ -16,7 +16,7 @@ function findOwnTime({ time, gps }: HeldValues) {
   return [time, gps?.time].find(isSet)
 }
 
-/** A record of what the module has told so far; some values are newer than others. */
+/** Creates a record from the module's latest values. Some of them are newer than others. */
 export function createRecord(values: HeldValues, engineConnected: boolean | null) {
   const { gps, moving, trueOdo = null, derivedOdo = null, engHoursSec } = values
   const { speed = null, rpm = null, engIgn = null, fuel = null } = values

@@ -1,6 +1,6 @@
 import { toInstant } from 'app/core/time/instant'
 
-/** Reads the value of a characteristic. All numbers in it begin with their lowest byte. */
+/** Reads the value of a characteristic. Numbers start with their lowest byte. */
 export type Decoder<T> = (bytes: Uint8Array) => T
 
 export interface GpsFix {
@@ -17,7 +17,7 @@ export interface GpsFix {
 export const timedec: Decoder<Temporal.Instant> = bytes =>
   toInstant(toView(bytes).getUint32(0, true) * 1000)
 
-/** The date and time of the Bluetooth standard; the module's clock shows UTC. */
+/** Decodes the standard date and time of Bluetooth. The module's clock is set to UTC. */
 export const gatttimedec: Decoder<Temporal.Instant> = bytes => {
   const view = toView(bytes)
   const [month, day, hour, minute, second] = [2, 3, 4, 5, 6].map(index => view.getUint8(index))
@@ -27,11 +27,11 @@ export const gatttimedec: Decoder<Temporal.Instant> = bytes => {
 }
 
 interface IntegerForm {
-  /** Unless given, all bytes belong to the number. */
+  /** How many bytes belong to the number. By default, all of them do. */
   length?: number
-  /** The last byte is a flag. */
+  /** True if the last byte is a flag. */
   updateFlag?: boolean
-  /** So many make one of the unit in which we count. */
+  /** How many of the module's units make one of ours. */
   perUnit?: number
 }
 
@@ -61,7 +61,7 @@ export const gpsdec: Decoder<GpsFix> = bytes => {
 
 export const booldec: Decoder<boolean> = bytes => toView(bytes).getUint8(0) !== 0
 
-/** Null for a value that came after ours. */
+/** Decodes to null if the value isn't listed, because newer modules may have more values. */
 export const enumdec =
   <T extends string>(...values: T[]): Decoder<T | null> =>
   bytes =>
@@ -69,6 +69,6 @@ export const enumdec =
 
 export const stringdec: Decoder<string> = bytes => String.fromCharCode(...bytes).split('\0')[0]
 
-/** Reading past its end fails, so that a value cut short is none. */
+/** Reading past the end throws an error, so a truncated value counts as missing. */
 const toView = ({ buffer, byteOffset, length }: Uint8Array) =>
   new DataView(buffer, byteOffset, length)

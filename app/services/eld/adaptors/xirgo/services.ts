@@ -10,7 +10,7 @@ import {
   timedec,
 } from './decoders'
 
-/** What the module tells, by the names under which the adaptor keeps it. */
+/** The module's values, by the names that the adaptor uses. */
 export interface XirgoValues {
   time: Temporal.Instant
   gps: GpsFix
@@ -30,7 +30,7 @@ export interface XirgoValues {
   fuel: number
   engHoursSec: number
   driverId: number
-  // These are for the log alone.
+  // The app only logs the values below.
   engHours: number
   engRunTime: number
   stTime: Temporal.Instant
@@ -43,17 +43,17 @@ export type PollClass = 'fastest' | 'fast' | 'slow'
 interface Entry<N extends ValueName> {
   name: N
   decode: Decoder<XirgoValues[N]>
-  /** Without one it is read only when needed. */
+  /** If missing, the value is only read when it is needed. */
   poll?: PollClass
 }
 
 export type CharacteristicEntry = { [N in ValueName]: Entry<N> }[ValueName]
 
-/** A layout of the module's service, with its characteristics by their ids. */
+/** A layout of the module's service, with its characteristics by their IDs. */
 export interface XirgoService {
   SERVICE_UUID: string
   CHARMAP: Readonly<Record<string, CharacteristicEntry>>
-  /** Known, but of no use here. */
+  /** The IDs of known characteristics that the app doesn't need. */
   unread: readonly string[]
 }
 
