@@ -49,7 +49,9 @@ const field = (value: unknown, more = {}): FieldBinding => ({
   ...more,
 })
 
-/** Presses the controls with these texts one after the other, and lets modals come and go. */
+/**
+ * Presses the controls with these texts one after another, and waits for modals to open and close.
+ */
 async function press(...texts: string[]) {
   for (const text of texts) {
     const controls = [...document.querySelectorAll<HTMLElement>('button, [role=radio]')]

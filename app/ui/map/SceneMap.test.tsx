@@ -66,7 +66,7 @@ test('a map that is made anew begins where it was dragged, until it follows the 
   const center: [number, number] = [-105, 39.7]
   await act(async () => {
     scene.set({ camera: 'free' })
-    // Tilted, it sees further ahead than back.
+    // A tilted map shows more of the area ahead than of the area behind.
     canvas.onArea({ south: 39.6, west: -106, north: 41, east: -104, zoom: 9, center, bearing: 20 })
   })
   expect(canvas.start).toMatchObject({ center, zoom: 9, bearing: 20, pitch: 50 })

@@ -15,7 +15,7 @@ const situation = {
   covered,
 }
 
-/** Where a map that looks north from straight above draws a place. */
+/** Returns where a map that faces north without a tilt draws a place. */
 function project(look: ReturnType<typeof getLook>, latitude: number, longitude: number) {
   const { center, zoom, padding } = look
   const { top, left, right, bottom } = padding!

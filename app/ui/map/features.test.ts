@@ -50,7 +50,7 @@ test('each way to choose from is drawn, dashed beside the roads, with a label of
     ['5h 54min\n300 mi', false],
     ['6h 3min\n300 mi', true],
   ])
-  // Not on what both have in common.
+  // The labels avoid the section that both routes share.
   expect(labels.map(({ geometry }) => geometry)).toEqual(
     [sanAntonio, victoria].map(({ latitude, longitude }) => ({
       type: 'Point',
@@ -104,7 +104,10 @@ test.each([
   expect(found?.properties?.kind).toBe(kind)
 })
 
-/** An area holds what a line to the east leaves an odd number of times. */
+/**
+ * Returns true if the area contains the point. A line to the east then crosses its border an odd
+ * number of times.
+ */
 function holds(ring: number[][], x: number, y: number) {
   const crossings = ring.slice(1).filter(([toX, toY], index) => {
     const [fromX, fromY] = ring[index] as [number, number]

@@ -3,7 +3,7 @@ import type { Feature, FeatureCollection, LineString } from 'geojson'
 import { expect, test } from 'vitest'
 import { writeRoads } from './writeRoads'
 
-/** About as much as a phone shows. */
+/** Writes the roads of an area that is about as large as a phone shows. */
 async function draw(latitude: number, longitude: number, zoom: number) {
   const [height, width] = [250 / 2 ** zoom, 200 / 2 ** zoom]
   const area = {
@@ -64,6 +64,6 @@ test('a road is one line as far as it has one name, without jumps', async () => 
     return Math.hypot(x! - lastX!, y! - lastY!)
   })
   expect(Math.max(...steps)).toBeLessThan(0.5)
-  // What the map's thread has to read.
+  // The map's thread has to read all of this text.
   expect(text.length).toBeLessThan(500_000)
 })

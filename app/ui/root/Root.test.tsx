@@ -25,13 +25,13 @@ async function openWindow() {
   closeWindow = () => act(async () => window.unmount())
 }
 
-/** As Android does it, while the application goes on. */
+/** Replaces the window, as Android does while the app keeps running. */
 async function makeWindowAnew() {
   await closeWindow()
   await openWindow()
 }
 
-/** Without its numbers: the hours of a log go on. */
+/** Returns the text on screen without its numbers, because the hours of a log keep changing. */
 const getShown = () =>
   [...document.querySelectorAll('[role=main]')].at(-1)!.textContent.replace(/\d+/g, '0')
 

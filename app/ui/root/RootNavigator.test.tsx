@@ -20,7 +20,7 @@ import { drawScreen, findShown, press } from 'simulation/testing/screen'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { RootNavigator } from './RootNavigator'
 
-// The real routes, each with a screen that only shows its component's name and a button for each exit.
+// Uses the real routes. Their screens only show the component's name and a button for each exit.
 vi.mock('app/ui/navigation/connectScreen', () => ({
   connectScreen: (getScreen: () => FunctionComponent, exits = {}, wizards = []) => {
     const NamedScreen = (props: object) => <SimpleScreen {...props} name={getScreen().name} />
@@ -53,7 +53,7 @@ beforeEach(() => {
   store = createAppStore({} as Services)
 })
 
-/** Dispatches them in one go, so that React draws only the result. */
+/** Dispatches all actions at once, so that React only renders the result. */
 const dispatch = (...actions: unknown[]) =>
   act(async () => {
     for (const action of actions) store.dispatch(action as never)

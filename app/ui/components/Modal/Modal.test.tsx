@@ -23,10 +23,10 @@ const draw = (content: ReactNode) =>
   act(() => root.render(<ModalProvider>{content}</ModalProvider>))
 const getShown = () => document.body.textContent
 
-/** What is drawn just before each of these moments, and at it. */
+/** Returns the text on screen 1 ms before each of these moments, and at the moment itself. */
 function record(from: number, ...moments: number[]) {
   let now = from
-  // React takes in what a timer did only between two steps.
+  // React only processes the effects of a timer between two steps.
   const waitUntil = (time: number) => {
     for (; now < time; now += 1) act(() => vi.advanceTimersByTime(1))
     return getShown()

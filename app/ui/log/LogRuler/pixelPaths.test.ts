@@ -7,7 +7,7 @@ afterEach(() => vi.restoreAllMocks())
 const solid = { strokeColor: 'green', strokeWidth: 2, dashPattern: [] }
 const dashed = { ...solid, strokeColor: 'blue', dashPattern: [2, 1.5] }
 
-/** The rectangles of a path as left, top, right and bottom. */
+/** Returns the rectangles of a path as left, top, right and bottom. */
 const read = (path: string) =>
   [...path.matchAll(/M(\S+) (\S+)h(\S+)v(\S+)h/g)].map(([, ...numbers]) => {
     const [x, y, width, height] = numbers.map(Number)
@@ -16,7 +16,7 @@ const read = (path: string) =>
 
 test.each([1, 1.5, 2, 3])('at %d pixels to the point every edge lies between two pixels', ratio => {
   vi.spyOn(PixelRatio, 'get').mockReturnValue(ratio)
-  // An hour takes 14.5.
+  // An hour is 14.5 points wide.
   const area = { width: 348, height: 60, scale: 1 }
   const lines = [
     { x1: 0, y1: 0.125, x2: 7 / 24, y2: 0.125, ...solid },

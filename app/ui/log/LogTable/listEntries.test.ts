@@ -5,7 +5,7 @@ import { listEntries } from './listEntries'
 const at = (hour: number) => Temporal.Instant.from('2024-05-14T00:00Z').add({ hours: hour })
 const day = { logStartTime: at(0), logEndTime: at(24) }
 
-/** "3 driving" with more, such as a time of its own. */
+/** Creates a log entry, which is on duty unless `more` says otherwise. */
 const entry = (sequenceNo: number, hour: number, more: Partial<DutyStatusEvent> = {}) =>
   ({ sequenceNo, time: at(hour), dutyStatus: 'onDuty', ...more }) as DutyStatusEvent
 
