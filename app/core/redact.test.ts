@@ -59,7 +59,7 @@ test('masks by key in objects, however deep, and leaves the original alone', () 
   expect(user.accessToken).toBe('t')
 })
 
-// A pattern that looks ahead without a limit takes minutes for this.
+// A pattern that looks ahead without a limit would take minutes for this.
 test('a megabyte of one word does not hold up the application', () => {
   const image = `image=${'tokenpassw'.repeat(100_000)}`
   expect(redact(image)).toBe(image)

@@ -36,7 +36,7 @@ const readTrips: StorageOperation<Trip[]> = async tx =>
 
 const trips = Array.from({ length: 200 }, (_, index) => ({
   no: index + 1,
-  // One fills several pages of its own.
+  // This one fills several pages.
   note: `trip ${1000 + index}.`.padEnd(index === 120 ? 20_000 : 80, '-'),
 }))
 const lastTrip = { no: 201, note: 'after the damage' }
@@ -51,7 +51,7 @@ async function makeFile(change: (bytes: Buffer) => Buffer) {
   return path
 }
 
-/** Zeroes the page that holds the text. */
+/** Zeroes the page that contains the text. */
 const wipe = (text: string) => (bytes: Buffer) => {
   const start = bytes.indexOf(text) & ~4095
   return bytes.fill(0, start, start + 4096)

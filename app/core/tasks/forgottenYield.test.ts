@@ -30,7 +30,7 @@ import { expect, test } from 'vitest'
 
 const A = actionType('A')
 
-// Where the linter reports nothing it calls the suppression needless, which fails the test.
+// If the linter reports nothing, it calls the suppression unnecessary, which fails the test.
 test('the linter reports every operation without `yield*`', () => {
   const noop = () => {}
   const task = {} as TaskHandle

@@ -35,7 +35,7 @@ beforeEach(() => {
   runner = createTestRunner()
 })
 
-/** Works without end on something that never settles, and cleans up in two steps. */
+/** Works on something that never settles, and cleans up in two steps. */
 function* work(name: string) {
   try {
     yield* call(never)
@@ -128,7 +128,7 @@ test('a shield holds the signal up, also for tasks started inside, and throws it
     const task = yield* thread(function* () {
       yield* take(GO)
       yield* put({ type: INTERRUPT_ME })
-      // The signal is here by now: entering must not throw it.
+      // The signal has already arrived. Entering the shield must not throw it.
       yield* shield(function* () {
         const child = yield* thread(cleanUp)
         yield* all([call(cleanUp), join(child)])
@@ -182,7 +182,7 @@ test('killing inside a nested body: its clean-up completes, its caller does not 
         yield* work('inner')
         log.push('went on')
       } catch {
-        // Even a body that swallows the kill gets no further than its next wait.
+        // Even a body that catches the kill only continues to its next wait.
         yield* call(never)
         log.push('went on')
       }

@@ -192,7 +192,7 @@ test('an event channel gives each event once and unsubscribes with the task that
   await task.done
   expect(unsubscribe).toHaveBeenCalledOnce()
 
-  // What was left can still be taken; then a wait would never end.
+  // The remaining item can still be taken. After that, waiting for another one would never end.
   const reader = runner.run(function* () {
     log.push(`${yield* take(opened!)}`)
     yield* take(opened!)

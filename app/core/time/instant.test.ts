@@ -8,7 +8,7 @@ test.each(['2024-02-29T23:59:59.999Z', '2023-12-31T00:00:00.000Z', '2024-04-30T1
   },
 )
 
-// The engines make a later date of some of these.
+// JavaScript engines turn some of these into a later date.
 test.each([
   '2024-13-01T00:00:00.000Z',
   '2024-00-01T00:00:00.000Z',

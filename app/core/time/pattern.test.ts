@@ -32,7 +32,7 @@ test.each([
   ['2021-03-05', utcPattern, '2021-03-05 00:00:00-06:00'],
   ['2021-02-31 9:5', utcPattern, '2021-02-28 09:05:00-06:00'],
   ['12:30 pm, Mar 5 2021', 'h:mm a, MMM D YYYY', '2021-03-05 12:30:00-06:00'],
-  // The clocks go forward at 2:00, so there is no 2:30; 1:30 comes twice in November.
+  // The clocks change from 2:00 to 3:00, so 2:30 doesn't exist. In November, 1:30 occurs twice.
   ['2021-03-14 02:30', utcPattern, '2021-03-14 03:30:00-05:00'],
   ['2021-11-07 01:30', utcPattern, '2021-11-07 01:30:00-05:00'],
   ['soon', utcPattern, null],

@@ -4,7 +4,7 @@ import { idleTimer } from './index.native'
 
 const phone = vi.hoisted(() => ({ isActivated: false, staysOn: false }))
 
-// Android's part of it tells only the first of several activations to the window.
+// Android's part of this package only passes the first of several activations on to the window.
 vi.mock('expo-keep-awake', () => ({
   async activateKeepAwakeAsync() {
     if (!phone.isActivated) phone.staysOn = true

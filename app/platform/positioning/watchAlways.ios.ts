@@ -16,7 +16,7 @@ let watch: Parameters<typeof watchPositionAsync> | null = null
 let endedAt = 0
 let lastChange: Promise<unknown> = Promise.resolve()
 
-// Only such a task hears of positions while the application is in the background.
+// Only such a task receives positions while the app is in the background.
 defineTask<{ locations: LocationObject[] }>(task, async ({ data, error }) => {
   // The task outlives an app that was killed, and guidance that ended behind another app.
   if (!watch) return change().catch(() => {})
@@ -38,7 +38,10 @@ export const watchAlways: typeof watchPositionAsync = async (...next) => {
   }
 }
 
-/** One at a time: the phone carries out overlapping calls in any order. */
+/**
+ * Starts or stops locating the phone. Makes one call at a time, because the phone processes
+ * overlapping calls in any order.
+ */
 function change() {
   const result = lastChange.then(() => {
     if (!watch) return isPausing(endedAt) ? undefined : stopLocationUpdatesAsync(task)

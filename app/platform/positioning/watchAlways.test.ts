@@ -40,7 +40,7 @@ vi.mock('expo-location', () => ({
 
 afterEach(() => show('visible'))
 
-/** Android pauses the watches that there are until the application is in front again. */
+/** Brings the app to the front or to the background, where Android pauses all existing watches. */
 async function show(visibility: DocumentVisibilityState) {
   for (const watch of phone.watches) watch.isPaused = visibility === 'hidden'
   vi.spyOn(document, 'visibilityState', 'get').mockReturnValue(visibility)
@@ -50,7 +50,7 @@ async function show(visibility: DocumentVisibilityState) {
   })
 }
 
-/** The driver allows the location only while the application is in use. */
+/** Reports a position. The driver only allows this while the app is in use. */
 function moveTo(timestamp: number) {
   if (document.visibilityState === 'hidden' && !phone.hasService) return
   for (const { isPaused, tell } of phone.watches) if (!isPaused) tell({ timestamp })

@@ -1,5 +1,5 @@
 // @vitest-environment node
-// The phones' engine would run this with the file for Node in place of the tested one.
+// The phones' engine would use the file for Node instead of the one that is tested here.
 import { expect, test, vi } from 'vitest'
 import { push } from './index.native'
 
@@ -21,7 +21,10 @@ vi.mock('expo-task-manager', () => ({
   defineTask: (name: string, run: Listener) => phone.tasks.set(name, run),
 }))
 
-/** Android's part of the packages tells listeners only while the application is in front. */
+/**
+ * Delivers a message. Android's part of the packages only calls listeners while the app is in
+ * front.
+ */
 function deliver(remoteMessage: object, isInFront: boolean) {
   const notification = { request: { trigger: { type: 'push', remoteMessage } } }
   if (isInFront) for (const listener of phone.listeners) listener(notification)
