@@ -35,7 +35,7 @@ beforeAll(async () => {
 
 afterAll(() => rm(folder, { recursive: true, force: true }))
 
-test('Android lets the application do what it needs, and nothing else', () => {
+test('the app gets the Android permissions and services that it needs, and nothing else', () => {
   const permissions = ['uses-permission', 'uses-permission-sdk-23'].flatMap(findInManifests)
   const names = permissions.map(permission => permission.getAttribute('android:name'))
   expect([...new Set(names)].sort()).toEqual([
@@ -74,7 +74,7 @@ test('Android lets the application do what it needs, and nothing else', () => {
   expect(queries).toContain('android.intent.action.VIEW')
 })
 
-test('iOS lets the application do what it needs, and nothing else', () => {
+test('the app gets the iOS permissions that it needs, and nothing else', () => {
   const info = readProperties('Info.plist')
   expect(info.UIBackgroundModes).toEqual([
     'audio',
@@ -101,12 +101,12 @@ test('iOS lets the application do what it needs, and nothing else', () => {
 })
 
 // Without this, an app that is built with the current tools ends when it is opened.
-test('iOS gives the application its window as a scene', () => {
+test('iOS gives the app its window as a scene', () => {
   const manifest = readProperties('Info.plist').UIApplicationSceneManifest.join()
   expect(manifest).toContain('EXExpoAppSceneDelegate')
 })
 
-test("Android builds a voice that doesn't end with the window", async () => {
+test("Android's build includes speech that doesn't end with the window", async () => {
   const args = ['node_modules/expo-modules-autolinking/bin/expo-modules-autolinking.js', 'resolve']
   const resolving = run(process.execPath, [...args, '--platform', 'android', '--json'])
   const { configuration, modules } = JSON.parse((await resolving).stdout)
@@ -116,11 +116,11 @@ test("Android builds a voice that doesn't end with the window", async () => {
   expect(readFileSync(join(source, 'SpeechModule.kt'), 'utf8')).not.toContain('OnActivityDestroys')
 })
 
-test("Android finds Google's file for push messages", () => {
+test("Android's build finds Google's file for push messages", () => {
   expect(existsSync(join(folder, 'android/app/google-services.json'))).toBe(true)
 })
 
-test('the icons have the sizes that the phones want', () => {
+test('the icons have the sizes that phones require', () => {
   // The store rejects transparent icons.
   const ios = 'ios/Korvanta/Images.xcassets/AppIcon.appiconset/App-Icon-1024x1024@1x.png'
   expect(measure(ios)).toEqual({ width: 1024, height: 1024, isTransparent: false })

@@ -4,7 +4,7 @@ import { BackHandler } from 'react-native'
 import { expect, test, vi } from 'vitest'
 import { backKey } from './index.native'
 
-test('back leaves the application only where there is nothing to go back to', () => {
+test('the back key only leaves the app if there is nothing to go back to', () => {
   const listeners: Parameters<typeof BackHandler.addEventListener>[1][] = []
   vi.spyOn(BackHandler, 'addEventListener').mockImplementation((_, listener) => {
     listeners.push(listener)

@@ -12,7 +12,7 @@ const cancelled = 2
 const notConnected = 205
 
 test.each(['android', 'ios'] as const)(
-  'on %s a cancel ends a connect that just began',
+  'on %s, canceling ends a connection attempt that has just started',
   async os => {
     Platform.OS = os
     const attempts = standInForPhone()
@@ -27,7 +27,7 @@ test.each(['android', 'ios'] as const)(
   },
 )
 
-test('whoever refuses the permission is not asked again at once', async () => {
+test("a driver who denies the permission isn't asked again right away", async () => {
   standInForPhone()
   const { bluetooth } = await import('./index.native')
   const tellState = vi.fn()

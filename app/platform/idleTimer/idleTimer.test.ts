@@ -16,7 +16,7 @@ vi.mock('expo-keep-awake', () => ({
   },
 }))
 
-test('the screen stays on in a window that is made anew', async () => {
+test('the screen stays on after the phone has replaced the window', async () => {
   const openWindow = () => {
     phone.staysOn = false
     document.dispatchEvent(new Event('visibilitychange'))

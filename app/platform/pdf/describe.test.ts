@@ -31,7 +31,7 @@ const day: PrintedDay = {
   signature: { statement: 'I certify', image: 'data:image/png;base64,AA==', caption: 'Lee' },
 }
 
-test("the phones' own printing says what the other PDFs say", () => {
+test("the phones' own printing has the same content as the other PDFs", () => {
   const html = describeHtml([day]).replace(/<style>.*<\/style>/s, '')
   const printed = html.split(/(<svg.*?<\/svg>)|<img[^>]* src="([^"]*)">|<[^>]*>/s).map(decode)
   expect(tidy(printed)).toEqual(tidy(listTexts(describePages([day]).content)))

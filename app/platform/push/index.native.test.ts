@@ -31,7 +31,7 @@ function deliver(remoteMessage: object, isInFront: boolean) {
   for (const name of phone.registered) phone.tasks.get(name)!({ data: remoteMessage })
 }
 
-test.each([true, false])('Android hands over a message once; in front: %s', isInFront => {
+test.each([true, false])('Android delivers each message once (in front: %s)', isInFront => {
   phone.registered.length = 0
   const onMessage = vi.fn()
   push.listen({ onToken() {}, onMessage })

@@ -34,7 +34,7 @@ const drawMap = (sdk: Partial<NavigationSdk>) =>
     />,
   )
 
-test('a map that was hidden shows at once what has changed meanwhile', async () => {
+test('a map that was hidden shows the latest changes as soon as it is visible again', async () => {
   const scene = new SceneStore()
   const hide = await drawMap({ scene })
   const getColors = () => document.querySelector('[style*=background]')!.getAttribute('style')
@@ -45,7 +45,7 @@ test('a map that was hidden shows at once what has changed meanwhile', async () 
   expect(getColors()).not.toBe(day)
 })
 
-test('the first map says that it loads, until it has its roads or does without them', async () => {
+test("the first map shows a loading message until its roads are there or can't be loaded", async () => {
   let fail = () => {}
   const findLargeTowns = () =>
     new Promise<never>((_, reject) => {
@@ -59,7 +59,7 @@ test('the first map says that it loads, until it has its roads or does without t
   expect(isLoading()).toBe(false)
 })
 
-test('a map that is made anew begins where it was dragged, until it follows the truck again', async () => {
+test('a recreated map starts where the driver had dragged it, until it follows the truck again', async () => {
   const scene = new SceneStore()
   scene.set({ truck: { latitude: 39.1, longitude: -94.58, heading: 0 } })
   await drawMap({ scene, findLargeTowns: async () => [] })

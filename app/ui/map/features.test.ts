@@ -35,7 +35,7 @@ const scene = {
 const describe = ({ features }: { features: Feature[] }) =>
   features.map(({ properties }) => `${properties!.way} ${properties!.kind}`)
 
-test('each way to choose from is drawn, dashed beside the roads, with a label of its own', () => {
+test('each route to choose from has its own label, and is dashed where it leaves the roads', () => {
   const { features } = describeWays(scene)
   expect(describe({ features })).toEqual([
     'a road',
@@ -60,7 +60,7 @@ test('each way to choose from is drawn, dashed beside the roads, with a label of
   expect(describe(describeWays({ ...scene, isGuiding: true }))).not.toContain('a label')
 })
 
-test('suburbs stand back on the map, and so does Mexico', () => {
+test('suburbs and Mexican cities have a lower rank on the map', () => {
   const towns = [
     { name: 'Juárez', state: 'CI', latitude: 31.72, longitude: -106.46, population: 1_321_004 },
     { name: 'El Paso', state: 'TX', latitude: 31.76, longitude: -106.49, population: 681_124 },
@@ -80,7 +80,7 @@ test('suburbs stand back on the map, and so does Mexico', () => {
   ])
 })
 
-test('the first search result lies on top', () => {
+test('the first search result is drawn on top of the others', () => {
   const markers = ['1', '2', '3'].map(id => ({ id, ...laredo }))
   const { features } = describeMarks({ ...scene, ways: [], markers })
   expect(features.at(-1)!.properties).toEqual({ kind: 'pin', text: '1' })

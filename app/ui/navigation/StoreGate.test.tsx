@@ -20,7 +20,7 @@ function CarrierName() {
   return <Text>{name}</Text>
 }
 
-test('a screen that was hidden shows at once what has changed meanwhile', async () => {
+test('a screen that was hidden shows the latest state as soon as it is visible again', async () => {
   const store = createAppStore({} as Services)
   const hide = await drawHideable(
     store,
