@@ -6,7 +6,8 @@ type Zone = string | number | Absent
 
 const CARDINALS = 'N NNE NE ENE E ESE SE SSE S SSW SW WSW W WNW NW NNW'.split(' ')
 
-// Fields of ELD reports. They are empty if the value is missing, and null if it can't be written.
+// The functions below format fields of ELD reports. They return an empty text for a missing value,
+// and null for a value that can't be written.
 
 /** Converts "2024-03-10" to "031024". */
 export function formatDay(date: string | Absent) {

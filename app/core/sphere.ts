@@ -47,7 +47,9 @@ export function project(point: Point, a: Point, b: Point) {
   return length === 0 ? 0 : Math.min(1, Math.max(0, (x * width + y * height) / length))
 }
 
-/** Returns the distance between the point and the line from `a` to `b`, as on a flat map. */
+/**
+ * Returns the distance in miles between the point and the line from `a` to `b`, as on a flat map.
+ */
 export function getMilesBeside(point: Point, a: Point, b: Point) {
   const share = project(point, a, b)
   const north = a.latitude + (b.latitude - a.latitude) * share - point.latitude

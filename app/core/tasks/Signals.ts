@@ -21,7 +21,7 @@ interface Signal {
 
 /** Errors to throw when a task waits: interrupts, kills, and failures of its children. */
 export class Signals {
-  /** A kill stays here and is thrown at every wait. */
+  /** Holds a kill permanently, because every wait throws it. An interrupt is only thrown once. */
   private ending: Signal | null = null
   private failures: Signal[] = []
 

@@ -42,8 +42,7 @@ export function join(tasks: TaskHandle | readonly TaskHandle[]): Operation<unkno
 }
 
 /**
- * Waits for the first of several operations and stops the others. The winner's name holds the
- * result.
+ * Waits for the first of several operations and stops the others. The result has the winner's name.
  */
 export function race<B extends Branches>(branches: B): Operation<Winner<B>> {
   return wait(waiter => {

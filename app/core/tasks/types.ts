@@ -26,7 +26,7 @@ export type Matching<P> =
         ? A
         : Action
 
-/** An action that the store's other middleware runs. */
+/** A function that is dispatched like an action. The store's other middleware runs it. */
 export type FunctionAction<R = unknown> = (context: never) => R
 
 /** Receives an error that a child task didn't handle. Returns true if it has handled the error. */

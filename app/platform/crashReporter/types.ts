@@ -39,7 +39,7 @@ export interface CrashReporter {
   addBreadcrumb(breadcrumb: Breadcrumb): void
   /** Adds a tag to every report from now on. Null removes the tag. */
   setTag(name: string, value: string | null): void
-  /** Sets the driver's ID from the backend. Null if nobody is logged in. */
+  /** Sets the driver's ID from the backend. Null if no driver is logged in. */
   setUser(id: string | null): void
   /** Ends the app like a crash in its native code. Fails if there is no native code. */
   crashNatively(): Promise<void>

@@ -109,7 +109,7 @@ export async function drawMap(
       // If names faded in, the whole map would be drawn many times.
       fadeDuration: 0,
       attributionControl: false,
-      // While the map is out of the page, it would get a size of 0.
+      // Otherwise, a map that is kept outside the page would be resized to 0.
       trackResize: false,
       dragRotate: false,
       touchPitch: false,
@@ -175,7 +175,7 @@ export function showFeatures(map: DrawnMap, features: DrawnMap['features']) {
 }
 
 /**
- * Returns features in a form that the map's own thread can read. It fetches a text soon after this.
+ * Returns the features, or the address of their text. The map's own thread fetches the text soon.
  */
 function toSource(data: MapFeatures) {
   if (typeof data === 'string' || 'type' in data) return data

@@ -30,7 +30,7 @@ export function MapCanvas({ ref, layers, features, ...props }: MapCanvasProps) {
       return
     }
     signal.addEventListener('abort', () => keepMap(opened))
-    // If the map is visible again in its old place, it notices a new size by itself.
+    // If the map is visible again in its old place, it adapts to a new size automatically.
     if (opened !== map) fitMap(opened)
     opened.listener = { onTap: tellTap, onDrag: tellDrag, onArea: tellArea }
     setMap(opened)

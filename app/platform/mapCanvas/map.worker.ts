@@ -18,7 +18,7 @@ for (const name of ['blob:http', 'blob:https'])
     return { data: await file.json() }
   })
 
-// For the same reason, don't send the data back to the page.
+// Don't send the data back to the page either, which would freeze it, too.
 const send = worker.postMessage.bind(worker)
 worker.postMessage = (message, transfer) => {
   if (message.data?.data) message.data.data = undefined

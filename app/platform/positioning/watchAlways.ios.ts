@@ -12,7 +12,7 @@ import { isPausing } from './isPausing'
 const task = 'watchAlways'
 
 let watch: Parameters<typeof watchPositionAsync> | null = null
-/** When the latest watch ended, in milliseconds. */
+/** When the latest watch ended, in ms since the epoch. */
 let endedAt = 0
 let lastChange: Promise<unknown> = Promise.resolve()
 

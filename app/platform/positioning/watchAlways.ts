@@ -11,7 +11,7 @@ import { isPausing } from './isPausing'
 const service = 'guidance'
 
 const watches = new Set<unknown>()
-/** When the latest watch ended, in milliseconds. */
+/** When the latest watch ended, in ms since the epoch. */
 let endedAt = 0
 
 // The service reports positions, too, but as jobs. Android may delay them until it is too late for

@@ -26,7 +26,7 @@ interface NavigationMapProps {
    * it.
    */
   navPanelOffset?: number
-  /** The height that those controls need. */
+  /** Height of the parent's controls on the left. */
   navPanelClearance?: number
   /** How much the parent covers at the lower edge. */
   coveredBelow?: number

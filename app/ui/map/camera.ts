@@ -58,7 +58,7 @@ export function getLook(situation: Situation): MapLook {
   const width = shift * Math.max(0, size.width - left - right) * Math.sin(ahead)
   return {
     center: [truck.longitude, truck.latitude],
-    // A tilted map appears farther away.
+    // A tilted map appears farther away, so zoom in.
     zoom: getFollowZoom(truck, turn, Math.hypot(width, height)) + (is3D ? 0.5 : 0),
     bearing: turns ? truck.heading : 0,
     pitch,

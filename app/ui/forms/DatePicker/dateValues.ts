@@ -9,8 +9,8 @@ export function readDate(value: DateValue, format: string): Temporal.PlainDateTi
 }
 
 /**
- * Returns the time at which an empty field's picker opens: now, or a time near the bound that now
- * is beyond.
+ * Returns the time at which an empty field's picker opens. This is now, or a time near the bound if
+ * now is out of bounds.
  */
 export function getEmptyStart(
   now: Temporal.PlainDateTime,
