@@ -4,6 +4,6 @@ export interface SystemConsole {
   write(level: string, line: string): void
   /** Writes to standard error, or to the closest equivalent. */
   writeError(line: string): void
-  /** Hides messages that start like this from the overlay in development builds. */
+  /** Hides messages with these prefixes from the overlay in development builds. */
   muteNotices(prefixes: string[]): void
 }
